@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QRect>
+#include <QWidget>
+
+class MainMenuBar;
+
+// The client's classroom area: the widget in which shared windows live, and what surrounds it.
+class ClassroomInterface : public QWidget
+{
+    Q_OBJECT
+
+public:
+    using QWidget::QWidget;
+
+    // Where windows may be, in the coordinates of their parent.
+    virtual QRect boundingRect() const = 0;
+    virtual bool isSeatAreaVisible() const = 0;
+    virtual MainMenuBar *mainMenuBar() const = 0;
+
+    // The restore button shows only with circle bar and region B, and never while a screen is shared.
+    virtual bool isCircleBarShown() const = 0;
+    virtual bool isRegionBVisible() const = 0;
+    virtual bool isScreenSharing() const = 0;
+
+signals:
+    void regionBStateChanged(bool visible);
+    void screenshareStateChanged(bool sharing);
+    void resized();
+};

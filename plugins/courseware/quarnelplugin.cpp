@@ -1,0 +1,6 @@
+#include "quarnelplugin.h"
+
+bool QuarnelPlugin::load()
+{
+    return true;
+}
