@@ -10,11 +10,23 @@
 namespace MOLE {
 
 enum MoleType {
-    Palette = 0,    // window status
-    Footpath = 1,   // board strokes
-    AntMove = 2,    // ant moves
+    Palette = 0, // window status
+    Footpath = 1, // board strokes
+    AntMove = 2, // live edits of an editor window
+};
+
+struct SharingMsg
+{
+    QString moleName;
+    MoleType moleType = Palette;
+    QByteArray data; // empty: the others close the window
+    quint16 reserved = 0;
+    quint64 uid = 0; // handed to the engine as it is, with window status only
+    QMap<int, QVariant> extra; // key 0, with strokes only: 1 when the window closes
+    bool isLocalDeliver = false; // without a server the manager delivers the message to itself
 };
 
 } // namespace MOLE
 
 Q_DECLARE_METATYPE(MOLE::MoleType)
+Q_DECLARE_METATYPE(MOLE::SharingMsg)

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+#include <QtEndian>
+
+// Writes the fields of a status: little-endian numbers, UTF-8 texts with a zero byte at the end.
+class StatusWriter final
+{
+public:
+    StatusWriter &int32(qint32 value) { return number(value); }
+    StatusWriter &uint32(quint32 value) { return number(value); }
+    StatusWriter &int64(qint64 value) { return number(value); }
+    StatusWriter &uint64(quint64 value) { return number(value); }
+    StatusWriter &uint8(quint8 value) { return number(value); }
+    StatusWriter &boolean(bool value) { return number<quint8>(value ? 1 : 0); }
+    StatusWriter &text(const QString &value);
+    StatusWriter &bytes(const QByteArray &value); // preceded by their number, an int32
+
+    const QByteArray &data() const { return m_data; }
+
+private:
+    template <class T>
+    StatusWriter &number(T value)
+    {
+        const T little = qToLittleEndian(value);
+        m_data.append(reinterpret_cast<const char *>(&little), sizeof little);
+        return *this;
+    }
+
+    QByteArray m_data;
+};
+
+// Reads them back. Bytes come from other members: nothing is ever read past the end. After the first field
+// that does not fit, ok() is false and every further field reads as zero or empty. Read all fields, test
+// ok(), then apply.
+class StatusReader final
+{
+public:
+    explicit StatusReader(const QByteArray &data);
+
+    qint32 int32() { return number<qint32>(); }
+    quint32 uint32() { return number<quint32>(); }
+    qint64 int64() { return number<qint64>(); }
+    quint64 uint64() { return number<quint64>(); }
+    quint8 uint8() { return number<quint8>(); }
+    bool boolean() { return number<quint8>() == 1; }
+    QString text(); // needs its zero byte
+    QByteArray bytes();
+
+    bool ok() const { return m_ok; }
+    bool atEnd() const { return m_position == m_data.size(); }
+    QByteArray rest() const { return m_data.mid(m_position); }
+
+private:
+    template <class T>
+    T number()
+    {
+        if (!take(sizeof(T)))
+            return 0;
+        return qFromLittleEndian<T>(m_data.constData() + m_position - sizeof(T));
+    }
+
+    bool take(int size);
+
+    const QByteArray m_data;
+    int m_position = 0;
+    bool m_ok = true;
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <KvoUtils/filepreviewparampod.h>
+
+#include <QPointer>
+#include <QSharedPointer>
+#include <QString>
+#include <QWidget>
+
+// Names one opened file, from the open request to the window that shows it.
+struct FileKey
+{
+    // How the file was named.
+    enum Kind {
+        CloudFile = 0,
+        SharedFile = 1,
+        HomeworkFile = 2,
+        JsonVideo = 3,
+        AppendixFile = 4, // named by sourceId
+        LocalBoard = 5,
+        LocalFile = 6, // named by sourceId
+    };
+
+    explicit FileKey(qint32 kind = CloudFile, quint64 userFileId = 0, quint64 ownerUid = 0,
+        quint64 fileOwnerUid = 0, bool allowOperate = true, bool isClassFile = false, quint64 courseId = 0,
+        qint32 sourceKind = 0, QWidget *parentWidget = nullptr, bool homeworkFlag = false,
+        qint32 shareFlag = 0, qint32 createEppt = 0, quint64 sourceId = 0, qint32 fileSize = 0,
+        const QString &extraText1 = QString(""), const QString &extraText2 = QString(""),
+        const QString &fileName = QString(""), const QString &fileType = QString(""),
+        QSharedPointer<FilePreviewParamPod> previewParams = {});
+
+    // Orders by what names the file: kind, id and owner. Keys that differ in the rest only are equal.
+    bool operator<(const FileKey &other) const;
+
+    // The file is named by sourceId, not by userFileId.
+    bool isSourceForm() const;
+
+    qint32 kind;
+    quint64 userFileId;
+    quint64 ownerUid;
+    quint64 fileOwnerUid; // as the opener knows it
+    bool allowOperate;
+    bool isClassFile;
+    quint64 courseId;
+    qint32 sourceKind;
+    QPointer<QWidget> parentWidget; // asked for the file
+    bool homeworkFlag;
+    qint32 shareFlag;
+    qint32 createEppt;
+    quint64 sourceId; // the underlying cloud file
+    qint32 fileSize;
+    QString extraText1;
+    QString extraText2;
+    QString fileName;
+    QString fileType; // such as "kvo-pdf"; empty until the cloud told it
+    bool isExpansionScreen = false;
+    qint32 expansionScreenNo = 1;
+    QSharedPointer<FilePreviewParamPod> previewParams;
+    QString extraText3 = QString("");
+};
+
+Q_DECLARE_METATYPE(FileKey)

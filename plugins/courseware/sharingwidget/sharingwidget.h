@@ -1,0 +1,377 @@
+#pragma once
+
+#include "filekey.h"
+
+#include <mole/mole.h>
+
+#include <QJsonObject>
+#include <QMargins>
+#include <QPixmap>
+#include <QPointer>
+#include <QSharedPointer>
+#include <QVariant>
+#include <QWidget>
+
+class DragTooTip;
+class ElidedLabel;
+class OpaqueCommonPod;
+class QGraphicsOpacityEffect;
+class QPropertyAnimation;
+class QTimer;
+class QToolButton;
+class QVBoxLayout;
+class ResizeHandler;
+class SharingWidgetMgr;
+class SharingWidgetTool;
+namespace KvoPainterBase {
+class KvoPainter;
+}
+
+// Base of every window that a class shares: its frame, its place, who may operate it, and the status bytes
+// with which it keeps in step with the same window of the other members.
+//
+// A window kind puts its form into containerLayout, writes its own fields behind those of
+// saveStatusToByteArray() and reads them back in restoreStatusFromByteArray(). After a local change it calls
+// sendSharingInfo(MOLE::Palette, false, false, false).
+//
+// The manager creates windows, keeps them in its list and deletes them after widgetClose().
+class SharingWidget : public QWidget
+{
+    Q_OBJECT
+    Q_PROPERTY(QString fileId READ fileId WRITE setFileId)
+    Q_PROPERTY(uint zIndex READ zIndex WRITE setZIndex NOTIFY zIndexChanged)
+    Q_PROPERTY(QRect area READ area WRITE setArea NOTIFY areaChanged)
+    Q_PROPERTY(QMargins windowMargin READ windowMargin WRITE setWindowMargin)
+    Q_PROPERTY(QRect preferredClientGeometry READ geometry WRITE setExcludeShadowGeometry)
+
+public:
+    // First field of every window status.
+    enum WidgetType {
+        H5Ppt = 1,
+        Video = 2,
+        Audio = 3,
+        Pdf = 4,
+        CodeEditor = 5,
+        Eda = 6,
+        PptV10 = 7,
+        Edurl = 8,
+        WebShare = 10,
+        Vnc = 11,
+        StudyActivityHomework = 12,
+        HomeworkImageEditor = 14,
+        Mirror = 15,
+        ImageShare = 16,
+        Excel = 17,
+        KvoMirror = 18,
+        ExamShare = 19,
+        ExamResource = 20,
+        TestPaperResource = 22,
+        DocumentEditor = 23,
+        Ippt = 24,
+        ExamImageEditor = 25,
+        Eppt = 26,
+        StudyActivity = 27,
+        MultWebShare = 28,
+        SubStudyActivity = 29,
+        StudyRoom = 30,
+    };
+    Q_ENUM(WidgetType)
+
+    SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar);
+    ~SharingWidget() override;
+
+    // --- Identity
+
+    QString fileId() const { return objectName(); }
+    void setFileId(const QString &id); // only the first id counts
+    WidgetType getWidgetType() const { return m_widgetType; }
+    bool isSlideKind() const;
+    FileKey getFileKey() const { return m_fileKey; }
+    void setFileKey(const FileKey &key) { m_fileKey = key; }
+    virtual void setFilename(QString name);
+    void setCreateClientID(uchar id) { m_createClientID = id; }
+    uchar getCreateClientID() const { return m_createClientID; }
+    int getWebShowType() const { return m_webShowType; }
+    void setCbkey(const QString &key) { m_cbKey = key; }
+    QString getCbKey() const { return m_cbKey; }
+    bool isExpansionScreen() const { return m_fileKey.isExpansionScreen; }
+    int getExpansionScreenIndex() const { return m_expansionScreenIndex; }
+    void setExpansionScreenIndex(int index) { m_expansionScreenIndex = index; }
+
+    // By the extension of the file name, exactly as written.
+    bool isPptType() const;
+    bool isPdfType() const;
+    bool isEpubType() const;
+    bool isWordType() const;
+    bool isAudioType() const;
+    bool isVideoType() const;
+    bool isDocumentType() const; // by the kind of window
+    bool isCoursewareType() const;
+
+    // --- Keeping in step
+
+    virtual QByteArray saveStatusToByteArray(MOLE::MoleType type);
+    // Takes what it read from the front of data. False: the message moved or restacked the window.
+    virtual bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type);
+    virtual bool restoreStatusFromByteArray(QByteArray &data); // the text form, "…*…*file name"
+    virtual QByteArray saveExtensionStatusToByteArray(); // whether the window is minimised
+    virtual bool restoreExtensionStatusFromByteArray(QByteArray &data, bool silent);
+    virtual QString getMoleName(MOLE::MoleType type);
+    static QString peekFileId(const QByteArray &status);
+    static WidgetType peekWidgetType(const QByteArray &status); // 0 when there is none
+
+    void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
+    void sendSharingExtensionInfo(bool close);
+    qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
+
+    // --- Who may operate, who opened, closing
+
+    virtual void setAuthority(bool authority);
+    virtual bool getAuthority() const { return m_authority; }
+    void initOpenerUid();
+    bool isMyOpen() const;
+    bool isMyClient() const;
+    bool canMeUseWebPageReloadBtn() const;
+    void clearRemoteBlackboardData();
+    virtual void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> context);
+    virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
+    virtual bool isNoticeExamImageEditor(bool raised);
+    virtual void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod> context);
+
+    void sendFileViewOperationTrack(int operation); // 0 opened, 1 closed
+    virtual QMap<QString, QVariant> trackInfo();
+
+    // --- Place. An area is the content's rectangle in units of a classroom 1280 wide.
+
+    QRect area() const { return m_area; }
+    void setArea(const QRect &area);
+    QRect validArea() const { return m_validArea; } // classroom pixels
+    virtual void setValidArea(QRect area);
+    uint zIndex() const { return m_zIndex; }
+    void setZIndex(uint zIndex) { m_zIndex = zIndex; }
+    QMargins windowMargin() const; // pixels
+    void setWindowMargin(const QMargins &margin); // reference units
+    QMargins shadowMargin() const { return m_shadowMargin; }
+    virtual int bottomControlHeight() const;
+    void setOriginalSize(const QSize &size) { m_originalSize = size; }
+    void setWidgetMinimumSize(const QSize &contentSize);
+    void setWidgetMinimumSize();
+    virtual QRect widgetContentArea(QWidget *widget, QSize contentSize);
+    QRect getContainerGeometry() const;
+    void setExcludeShadowGeometry(const QRect &geometry);
+
+    virtual void setMaximum(bool maximum);
+    virtual bool isMaximum() const;
+    void setMinimum(bool minimum);
+    bool getMinimum() const { return m_minimum; }
+    void stopMoveStateForce() { m_moveState = Idle; }
+    QPropertyAnimation *geometryAnimation() const { return m_geometryAnimation; }
+
+    virtual void beforeClassroomSizeChanged() { }
+    virtual void ZIndexChangeWithFullScreen() { }
+
+    // --- Frame
+
+    virtual void setAsActiveWidget(bool active);
+    void setVisiableMaxAndMinButton(bool visible);
+    void setEnableCloseBtn(bool enabled);
+    bool getEnableCloseBtn() const;
+    void showDragTips();
+    virtual QPixmap captureContent();
+    virtual void setThumbnail(const QPixmap &thumbnail);
+    virtual QPixmap getThumbnail() const { return m_thumbnail; }
+    QString getDockItemId() const;
+    virtual QString getDockItemName() const { return m_filename; }
+    virtual void loadDockBtn() { }
+    QString getTypeIconPath() const;
+
+    // --- Board over the content
+
+    virtual KvoPainterBase::KvoPainter *getWhiteBoard() const;
+    bool getWhiteBoardEnabled() const { return m_whiteBoardEnabled; }
+    void setWhiteBoardEnabled(bool enabled);
+    void regWhiteBoard();
+    void unRegWhiteBoard();
+    void clearWhiteBoard();
+
+    // --- Presenter pen, keyboard and assistant
+
+    virtual void onPenPageUpButtonClicked() { }
+    virtual void onPenPageUpButtonDblClicked() { }
+    virtual void onPenPageDownButtonClicked() { }
+    virtual void onPenPageDownButtonDblClicked() { }
+    virtual bool isSupportPageOperation(int &pageCount);
+    virtual void onTurnToPage(int page); // from 0
+    virtual bool isSupportPreview() { return false; }
+    virtual void onShowPreview(bool show);
+    virtual void onWatchedKeysReleased(QKeyEvent *event);
+    virtual void onWatchedKeysPressed(QKeyEvent *event);
+
+public slots:
+    QString filename() const { return m_filename; }
+    virtual void onResolutionChanged(QRect newRect, QRect oldRect);
+    virtual void onFullScreenTriggered();
+    virtual void onMinimizeTriggered();
+    virtual void onClassroomSizeChanged() { }
+    virtual void onBasicBreakDown();
+    virtual void deinit();
+    virtual void onCloseTriggered();
+    virtual bool canOperationWidget() { return true; }
+    QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
+    {
+        return m_closeTriggeredRetValue;
+    }
+    virtual void setCurrentIndex() { }
+    void onActivateWidget();
+    virtual void onMoveFinished();
+    virtual void onSeatAreaVisibleChanged(int seatAreaHeight, bool visible);
+    void adjustDragWidget();
+    void onScaleAboutToStart();
+    void onScalePanned(QPoint delta);
+    void onScaleUpdated(double scaleH, double scaleV);
+    void onScaleEnded();
+
+signals:
+    void zIndexChanged();
+    void areaChanged();
+    void widgetCreated(SharingWidget *pWidget);
+    void widgetClose(SharingWidget *pWidget);
+    void unmaximize();
+    void maximize();
+    void activateWidget(SharingWidget *pWidget);
+    void sendSharingMsg(MOLE::SharingMsg &msg);
+    void sendExtendSharingMsg(QString fileID, bool isMin);
+    void horizontalScrolled(int delta, bool isBegin, QPointF startPost = QPointF());
+    void verticalScrolled(int delta, bool isBegin, QPointF startPost = QPointF());
+    void scrollFinished(bool isHorizantal);
+    void doubleClicked();
+    void isMoving(bool shiftPressedOrMultiPoint);
+    void dragWidgetRaised();
+    void isPressing();
+    void minimize(SharingWidget *pWidget, bool bMin);
+    void ResolutionChanged(bool isGesture);
+    void signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod> pod);
+    void sigFreeReadChanged(bool free);
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void leaveEvent(QEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+    virtual bool canClose();
+    bool isFirstClientAuthorized() const; // of all members this one broadcasts
+    void makeCloseTriggeredRetValue(bool value);
+    void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
+    void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;
+
+    void loadFileFinished(bool ok, int thumbnailDelayMs);
+    void createWhiteBoard(QWidget *parent);
+    void updatePainterInfo();
+    void setDblClickTargetForFullScreen(QWidget *target);
+    void generateMinSize(int width, int height);
+    QRect correctMinSize(QRect rect) const;
+    bool canMeUseScaleWebPage() const;
+
+    // Keeps the new area and tells the others when it really differs.
+    void commitArea(const QRect &area);
+    // A window whose content is not ready keeps its place to itself.
+    virtual bool maySendMovedArea() const { return true; }
+
+    enum MoveState { Idle, Dragging, PressedOnFrame };
+
+    bool m_sharingEnabled = true; // false: the window never sends anything
+    bool m_canSendStatus = true; // false while the content is not ready
+    bool m_closeSent = false;
+    int m_pageCount = 0; // for usage events
+    int m_fileLength = 0;
+    int m_webShowType = 0;
+    QPointer<SharingWidgetMgr> m_widgetMgr;
+    QSize m_originalSize; // the content's own
+    QSize m_minimumContentSize; // reference units
+    bool m_resizable = true;
+    bool m_isTeacher = false;
+    bool m_isTeacherAssistant = false;
+    bool m_isFirstClient = false;
+    QString m_uiLanguage;
+    bool m_authority = false;
+    quint64 m_openerUid = 0;
+    uchar m_createClientID = 0;
+    WidgetType m_widgetType;
+    FileKey m_fileKey;
+    QString m_filename;
+
+    int m_titleBarHeight = 24;
+    int m_bottomBarHeight = 25;
+    int m_borderWidth = 1;
+    QToolButton *m_closeButton;
+    QToolButton *m_maximizeButton;
+    QToolButton *m_minimizeButton;
+    QWidget *m_titleBar;
+    QWidget *m_container;
+    QVBoxLayout *m_containerLayout;
+
+    // Electronic classroom only, else null.
+    QWidget *m_topSpacer = nullptr;
+    QWidget *m_bottomSpacer = nullptr;
+    QPointer<QWidget> m_dragWidget;
+    QPointer<QWidget> m_controlWidget;
+    SharingWidgetTool *m_widgetTool = nullptr;
+    QMargins m_controlMargins;
+    QMargins m_controlMaximizedMargins;
+    bool m_dragAutoHide = false;
+
+    QPointer<KvoPainterBase::KvoPainter> m_whiteBoard;
+    bool m_whiteBoardEnabled = false;
+    QString m_whiteBoardName;
+
+private:
+    // Constructor steps.
+    void setTitleBar();
+    void initDragWidget(bool compactDragBar);
+    void setClassroomMode(bool eClassroom);
+    void initScaleGesture();
+    void initTitleBarClicks();
+
+    void setTitleText(const QString &text);
+    void showTitle3S();
+    void onTouchPressed(QWindow *window);
+    void closeOwnBoard();
+    void clearPptBoardMoleDataFromRemote();
+
+    bool checkAreaChange(const QRect &area);
+    bool checkZIndexChange(uint zIndex);
+    void updateResizeEnabled();
+    QRect getValidScaleArea() const;
+
+    QPropertyAnimation *m_geometryAnimation;
+    ResizeHandler *m_resizeHandler;
+    ElidedLabel *m_titleLabel;
+    ElidedLabel *m_floatingTitleLabel;
+    QTimer *m_titleHideTimer = nullptr;
+    QPointer<DragTooTip> m_dragTips;
+    QPixmap m_thumbnail;
+    QSharedPointer<OpaqueCommonPod> m_closeTriggeredRetValue;
+
+    QRect m_area = QRect(0, 0, 0, 0);
+    QRect m_validArea;
+    uint m_zIndex = 0;
+    QMargins m_windowMargin;
+    QMargins m_shadowMargin;
+    int m_gripWidth = 1;
+    MoveState m_moveState = Idle;
+    QPoint m_pressPos;
+    QRect m_scaleStartGeometry; // null: no pinch may run
+    bool m_doubleClicked = false;
+    bool m_minimum = false;
+    qint64 m_sendSharingTimestamp = 0;
+    int m_expansionScreenIndex = -1;
+    QString m_cbKey;
+};
