@@ -6,14 +6,16 @@
 #include <QString>
 #include <QWidget>
 
-// The values of an open request that travel with a file beside its key. Shared: a write is seen by every holder.
+// The values of an open request that travel with a file beside its key. Shared: a write is seen by every
+// holder.
 struct FilePreviewParamPod
 {
     FilePreviewParamPod(bool useWindowOptions = false, bool modal = false, QWidget *widget = nullptr,
-        const QString &epptVersion = QString(), int addRecent = 0, int referenceType = 0, quint64 classroomId = 0,
-        quint64 folderId = 0, const QString &text = QString(), int startFolderId = 0, int sid = 0, int type = 0,
-        bool lmsPage = false, bool rectangleStyle = false, quint64 organizationDiskId = 0, quint64 orgAuthInfo = 0,
-        int from = 0, int initialPage = 0, int startPosition = 0)
+        const QString &epptVersion = QString(), int addRecent = 0, int referenceType = 0,
+        quint64 classroomId = 0, quint64 folderId = 0, const QString &text = QString(), int startFolderId = 0,
+        int sid = 0, int type = 0, bool lmsPage = false, bool rectangleStyle = false,
+        quint64 organizationDiskId = 0, quint64 orgAuthInfo = 0, int from = 0, int initialPage = 0,
+        int startPosition = 0)
         : useWindowOptions(useWindowOptions)
         , modal(modal)
         , widget(widget)
@@ -33,8 +35,7 @@ struct FilePreviewParamPod
         , from(from)
         , initialPage(initialPage)
         , startPosition(startPosition)
-    {
-    }
+    { }
 
     bool useWindowOptions;
     bool modal;
@@ -48,10 +49,10 @@ struct FilePreviewParamPod
     int startFolderId;
     int sid;
     int type;
-    bool lmsPage;   // a homework file opened from an LMS page
+    bool lmsPage; // a homework file opened from an LMS page
     bool rectangleStyle;
     quint64 organizationDiskId;
-    quint64 orgAuthInfo;   // permission bits of an organisation's disk
+    quint64 orgAuthInfo; // permission bits of an organisation's disk
     int from;
     int initialPage;
     int startPosition;

@@ -11,8 +11,8 @@ class ButtonRestoreCourseware;
 class ClassroomInterface;
 class OpaqueCommonPod;
 
-// The client's way to everything that is open in a class. The plugin's window manager implements it; the client
-// finds that manager in the object pool. The order of the operations is part of the interface.
+// The client's way to everything that is open in a class. The plugin's window manager implements it; the
+// client finds that manager in the object pool. The order of the operations is part of the interface.
 class IPptMgr : public QTabWidget
 {
     Q_OBJECT
@@ -28,14 +28,16 @@ public:
     virtual void connectMoleInform() = 0;
     virtual void clearPptMgr() = 0;
     virtual void clearCourseWare() = 0;
-    virtual void createBtnRestoreShareWidget(ClassroomInterface *classroom, ButtonRestoreCourseware *button) = 0;
+    virtual void createBtnRestoreShareWidget(ClassroomInterface *classroom, ButtonRestoreCourseware *button)
+        = 0;
 
     virtual void openEmptyCodeEditor() = 0;
     virtual void openEmptyDocumentEditor() = 0;
     virtual void openVncWindow(QString server, ushort port, QString password) = 0;
     virtual void openWebShare(QString url, bool flag, WebShowType type, bool closeBefore) = 0;
     virtual void openTitledWebShare(
-        const QString &url, const QString &title, const QImage &icon, const QString &iconUrl) = 0;
+        const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
+        = 0;
     virtual void openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey) = 0;
     virtual void closeSyncSubWindow(QString cbKey) = 0;
     virtual void openMultWebShare(QString url, bool flag, WebShowType type) = 0;
@@ -46,12 +48,14 @@ public:
 
     virtual void openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
         const int &fileSize, const QString &transitionFiles, const QString &transitionData,
-        QSharedPointer<FilePreviewParamPod> params) = 0;
+        QSharedPointer<FilePreviewParamPod> params)
+        = 0;
     virtual void viewFileList(QString filesJson, int index, QWidget *parent, int openMode) = 0;
     virtual void previewFile(quint64 userFileId, quint64 ownerUid, const QString &fileName, int allowOperate,
         int fileSource, int createEppt, quint64 fileId, int fileSize, QString keyFileName, int addRecent,
         int referenceType, quint64 folderId, int startFolderId, int schoolUid, int type, int openMode,
-        QString epptVersion, quint64 orgDiskId, quint64 auth, int from, QWidget *parent) = 0;
+        QString epptVersion, quint64 orgDiskId, quint64 auth, int from, QWidget *parent)
+        = 0;
 
     virtual void openExamShare(ExamShreMode mode, QString url) = 0;
     virtual void openTestResourceShare(TestResourceType type, QString request) = 0;

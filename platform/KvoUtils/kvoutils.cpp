@@ -1,0 +1,96 @@
+#include "kvoutils.h"
+
+#include <QFileInfo>
+
+#include <algorithm>
+#include <memory>
+
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/rsa.h>
+
+namespace {
+
+constexpr int RsaBits = 2048;
+
+struct OpenSslFree
+{
+    void operator()(EVP_PKEY *key) const { EVP_PKEY_free(key); }
+    void operator()(BIO *bio) const { BIO_free(bio); }
+};
+using Key = std::unique_ptr<EVP_PKEY, OpenSslFree>;
+using Buffer = std::unique_ptr<BIO, OpenSslFree>;
+
+QByteArray contents(const Buffer &buffer)
+{
+    char *data = nullptr;
+    const long size = BIO_get_mem_data(buffer.get(), &data);
+    return QByteArray(data, static_cast<int>(size));
+}
+
+} // namespace
+
+bool KvoUtils::isHavePermission(quint64 permissions, OrgFileAuthInfo permission)
+{
+    return (permissions & permission) != 0;
+}
+
+bool KvoUtils::generalRSAPair(QByteArray &publicKey, QByteArray &privateKey)
+{
+    publicKey.clear();
+    privateKey.clear();
+
+    const Key key(EVP_RSA_gen(RsaBits));
+    const Buffer publicPem(BIO_new(BIO_s_mem()));
+    const Buffer privatePem(BIO_new(BIO_s_mem()));
+    if (!key || !publicPem || !privatePem || !PEM_write_bio_PUBKEY(publicPem.get(), key.get())
+        || !PEM_write_bio_PrivateKey(privatePem.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr))
+        return false;
+
+    publicKey = contents(publicPem);
+    privateKey = contents(privatePem);
+    return true;
+}
+
+bool KvoUtils::isNumber(const QString &text)
+{
+    return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+}
+
+QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)
+{
+    switch (icon) {
+    case QMessageBox::Question:
+        return qtTrId("ID_Question");
+    case QMessageBox::Warning:
+    case QMessageBox::Critical:
+        return qtTrId("ID_Warning");
+    default:
+        return qtTrId("ID_Information");
+    }
+}
+
+QString KvoUtils::toPathEscaped(const QString &name)
+{
+    static const QString forbidden = QStringLiteral("/\\:*?\"<>|");
+
+    QString escaped = name.trimmed();
+    for (QChar &c : escaped) {
+        if (c.category() == QChar::Other_Control || forbidden.contains(c))
+            c = QLatin1Char('_');
+    }
+    const bool onlyDots
+        = std::all_of(escaped.begin(), escaped.end(), [](QChar c) { return c == QLatin1Char('.'); });
+    return onlyDots ? QStringLiteral("_") : escaped;
+}
+
+QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
+{
+    const QFileInfo wanted(path);
+    const QString suffix = wanted.suffix().isEmpty() ? QString() : QLatin1Char('.') + wanted.suffix();
+    QString free = path;
+    for (int number = 1; QFileInfo::exists(free); ++number) {
+        free = QStringLiteral("%1/%2(%3)").arg(wanted.path(), wanted.completeBaseName()).arg(number) + suffix;
+    }
+    return onlyName ? QFileInfo(free).fileName() : free;
+}
