@@ -2,6 +2,8 @@
 
 #include "coursewarelistitem.h"
 
+#include <QDebug>
+
 #include <algorithm>
 
 CoursewareListModel::CoursewareListModel(QObject *parent)

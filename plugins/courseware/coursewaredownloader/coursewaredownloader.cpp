@@ -217,7 +217,7 @@ bool CoursewareDownloader::mayReplace(const QString &path)
     QWidget *owner = qobject_cast<QWidget *>(parent());
     const auto answer = ThemeMessageBox<1>::question(owner ? owner->window() : nullptr,
         KvoUtils::getMessageBoxTitle(QMessageBox::Question),
-        trId("ID_ReplaceFile").arg(QFileInfo(path).fileName()), KvoMessageBox::Yes | KvoMessageBox::No,
-        KvoMessageBox::Yes);
-    return self && answer == KvoMessageBox::Yes;
+        trId("ID_ReplaceFile").arg(QFileInfo(path).fileName()), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::Yes);
+    return self && answer == QMessageBox::Yes;
 }
