@@ -3,27 +3,15 @@
 #include <QSize>
 #include <QString>
 
-// Conventions of the client's lessons.
+// Rules of this client's product.
 namespace BizUtils {
 
-// File id of the variant of a window that this member keeps to himself.
-inline QString formatNotShareOverMoleFileId(const QString &fileId)
-{
-    return fileId + QStringLiteral("-PC");
-}
+// The id of a window's twin that is not shared with the other members.
+QString formatNotShareOverMoleFileId(const QString &fileId);
 
-// First content sizes, in units of a classroom 1280 wide.
-inline QSize getInRoomLMSWindowInitialSize()
-{
-    return {740, 540};
-}
-inline QSize getInRoomLMSWindowMinimalSize()
-{
-    return {480, 320};
-}
-inline QSize getInRoomCloudDiskShiTiShiJuanInitialSize()
-{
-    return {740, 540};
-}
+// In a classroom 1280 wide.
+QSize getInRoomLMSWindowInitialSize();
+QSize getInRoomLMSWindowMinimalSize();
+QSize getInRoomCloudDiskShiTiShiJuanInitialSize();
 
 } // namespace BizUtils
