@@ -2,7 +2,11 @@
 
 #include <ExtensionHost/iplugin.h>
 
-// What the client loads: publishes the plugin's services in the object pool.
+class CoursewarePreviewMgr;
+class SharingWidgetMgr;
+
+// What the client loads: publishes the plugin's services in the object pool. They live as long as the
+// process.
 class QuarnelPlugin : public IPlugin
 {
     Q_OBJECT
@@ -12,4 +16,8 @@ public:
     QuarnelPlugin() = default;
 
     bool load() override;
+
+private:
+    SharingWidgetMgr *m_sharingWidgetMgr = nullptr;
+    CoursewarePreviewMgr *m_previewMgr = nullptr;
 };

@@ -7,8 +7,8 @@
 
 class QObject;
 
-// The web applications that courseware may open, as described by two files in the client's data folder. They are
-// read when they are first needed, and again as long as nothing came of it.
+// The web applications that courseware may open, as described by two files in the client's data folder. They
+// are read when they are first needed, and again as long as nothing came of it.
 class WebApps final
 {
 public:
@@ -16,7 +16,7 @@ public:
     {
         QString name;
         QString path;
-        QString windowsize;   // "W*H"
+        QString windowsize; // "W*H"
     };
     struct Page
     {

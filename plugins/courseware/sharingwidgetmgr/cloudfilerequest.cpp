@@ -14,12 +14,14 @@ class Entry final
 public:
     explicit Entry(const QJsonObject &object)
         : m_object(object)
-    {
-    }
+    { }
 
     bool has(const char *key) const { return m_object.contains(QLatin1String(key)); }
     QString text(const char *key) const { return m_object.value(QLatin1String(key)).toString(); }
-    quint64 number(const char *key) const { return m_object.value(QLatin1String(key)).toVariant().toULongLong(); }
+    quint64 number(const char *key) const
+    {
+        return m_object.value(QLatin1String(key)).toVariant().toULongLong();
+    }
 
     template <class T>
     void read(const char *key, T &value) const
@@ -107,9 +109,9 @@ FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
     key.fileSize = fileSize;
     key.fileName = keyFileName;
     key.isExpansionScreen = isForExtendedScreen();
-    key.previewParams = QSharedPointer<FilePreviewParamPod>::create(false, false, nullptr, epptVersion, addRecent,
-        referenceType, classroomId, folderId, QString(), startFolderId, schoolUid, type, false, false, orgDiskId, auth,
-        from);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create(false, false, nullptr, epptVersion,
+        addRecent, referenceType, classroomId, folderId, QString(), startFolderId, schoolUid, type, false,
+        false, orgDiskId, auth, from);
     return key;
 }
 

@@ -72,7 +72,7 @@ void WebApps::loadFile(const QString &relativePath, Apps &apps)
 void checkWebAppIsLegal(QObject *guard, quint64 ownerUid, const QString &edaId, const QString &checkSum,
     std::function<void(bool legal)> answer)
 {
-    const QMap<QString, QVariant> params {
+    const QMap<QString, QVariant> params{
         {QStringLiteral("UID"), QString::number(ownerUid)},
         {QStringLiteral("edaId"), edaId},
         {QStringLiteral("checkSum"), checkSum},

@@ -15,7 +15,8 @@ struct CloudFileRequest
 
     bool isForExtendedScreen() const { return openMode == 4; }
     bool fitsExtendedScreen() const;
-    // Boards and pictures open on the classroom's own board, edt and edv files with the client: none takes a window.
+    // Boards and pictures open on the classroom's own board, edt and edv files with the client: none takes a
+    // window.
     bool takesWindow() const;
     bool hasSuffix(const char *suffix) const;
 
@@ -29,7 +30,7 @@ struct CloudFileRequest
     int fileSize = 0;
     QString keyFileName;
     int addRecent = 1;
-    int referenceType = 1;   // of a reference: where the file it points to comes from
+    int referenceType = 1; // of a reference: where the file it points to comes from
     quint64 folderId = 0;
     int startFolderId = 0;
     int schoolUid = 0;
