@@ -7,6 +7,7 @@
 #include <KvoWidgets/balloontipinroom.h>
 #include <LinkEngine/model.h>
 
+#include <QEvent>
 #include <QFileInfo>
 #include <QPainter>
 #include <QSvgRenderer>
@@ -19,7 +20,7 @@ constexpr int LongTitleBytes = 11;
 constexpr int ShortTitleLength = 8;
 constexpr int BarMargin = 76; // that the tab bar leaves free above and below itself
 
-QIcon tabIcon(const QString &svgPath, double deviceRatio)
+QIcon iconForTab(const QString &svgPath, double deviceRatio)
 {
     QPixmap upright(QSize(17, 20) * deviceRatio);
     upright.fill(Qt::transparent);
@@ -120,7 +121,7 @@ QString SharingWidgetMgr::getTabShowName(const QString &name) const
 
 void SharingWidgetMgr::setTabImage(int index, const QString &svgPath)
 {
-    setTabIcon(index, tabIcon(svgPath, devicePixelRatioF()));
+    setTabIcon(index, iconForTab(svgPath, devicePixelRatioF()));
 }
 
 void SharingWidgetMgr::updateTabWidgetText(SharingWidget *window)
