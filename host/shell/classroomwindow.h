@@ -30,6 +30,8 @@ public:
     void setFiles(const QJsonArray &files); // of the user's cloud disk
     void openFile(int index, CoursewareHost::Place place);
 
+    void showNotice(const QString &text);
+
     void joinClass();
     void leaveClass();
     bool isInClass() const { return m_classRoomMgr.isClassroomOpened(); }

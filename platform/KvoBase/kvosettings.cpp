@@ -31,7 +31,7 @@ KvoSettings *KvoSettings::instance(const QString &group)
 KvoSettings::KvoSettings(const QString &file, const QString &group)
     : m_settings(file, QSettings::IniFormat)
 {
-    if (m_settings.status() != QSettings::NoError)
+    if (isDamaged())
         qWarning() << "The settings file" << file
                    << "is damaged or unreadable: defaults replace what is missing";
     m_settings.beginGroup(group);
