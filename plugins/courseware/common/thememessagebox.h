@@ -8,14 +8,14 @@
 //
 // information(), question() and warning() serve other events while the box is open: afterwards the caller's
 // own window may be gone.
-template <int Theme>
+template <int N>
 class ThemeMessageBox final : public KvoMessageBox
 {
 public:
     ThemeMessageBox(QWidget *parent, const QString &title, const QString &text, StandardButtons buttons,
         StandardButton defaultButton, const QSharedPointer<CustomMessageBoxPod> &content = {})
         : KvoMessageBox(
-            parent, static_cast<KvoMessageBox::Theme>(Theme), title, text, buttons, defaultButton, content)
+            parent, static_cast<KvoMessageBox::Theme>(N), title, text, buttons, defaultButton, content)
     {
         qInfo() << "message box:" << title << text;
     }
