@@ -71,6 +71,11 @@ ClassroomWindow::~ClassroomWindow()
     m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
 }
 
+const QJsonArray &ClassroomWindow::files() const
+{
+    return m_cloudDisk->files();
+}
+
 void ClassroomWindow::setFiles(const QJsonArray &files)
 {
     m_cloudDisk->setFiles(files);
