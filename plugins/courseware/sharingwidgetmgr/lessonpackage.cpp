@@ -1,24 +1,12 @@
 #include "lessonpackage.h"
 
 #include "common/statusbytes.h"
-
-namespace {
-
-constexpr int NumbersBeforeTexts = 8; // type, z-index, area, content size
-
-} // namespace
+#include "statushead.h"
 
 QByteArray LessonPackage::withOpener(const QByteArray &status, quint64 openerUid)
 {
-    StatusReader reader(status);
-    for (int i = 0; i < NumbersBeforeTexts; ++i)
-        reader.int32();
-    reader.text(); // file id
-    reader.text(); // file name
-    const int openerAt = status.size() - reader.rest().size();
-    reader.uint64();
-    if (!reader.ok())
+    const int offset = openerOffset(status);
+    if (offset < 0)
         return {};
-
-    return status.left(openerAt) + StatusWriter().uint64(openerUid).data() + reader.rest();
+    return QByteArray(status).replace(offset, sizeof openerUid, StatusWriter().uint64(openerUid).data());
 }

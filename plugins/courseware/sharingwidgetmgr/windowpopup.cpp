@@ -1,5 +1,8 @@
 #include "windowpopup.h"
 
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/kvocolor.h>
+
 #include <QListView>
 #include <QVBoxLayout>
 
@@ -8,6 +11,13 @@ WindowPopup::WindowPopup()
 {
     setWindowFlags(Qt::Popup);
     setFixedSize(230, 260);
+    setStyleSheet(
+        QStringLiteral("QWidget { background: #1AFFFFFF; }"
+                       "QListView { background: transparent; border: none; }"
+                       "QListView::item { padding-left: 16px; padding-right: 16px; height: 34px;"
+                       " background: transparent; color: %1; font-size: 12px; }"
+                       "QListView::item:selected { border: none; background: #1AFFFFFF; color: #F5F5F5;}")
+            .arg(KvoColor::toString(KvoColor::textColor(0))));
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(0);
@@ -19,6 +29,7 @@ WindowPopup::WindowPopup()
     m_view->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_view->setFocusPolicy(Qt::NoFocus);
     m_view->setModel(&m_model);
+    KvoGesture::grabScrollAreaScroller(m_view);
     connect(
         m_view, &QListView::clicked, this, [this](const QModelIndex &index) { emit clicked(index.row()); });
 }
