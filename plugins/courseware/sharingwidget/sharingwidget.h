@@ -30,9 +30,10 @@ class KvoPainter;
 // Base of every window that a class shares: its frame, its place, who may operate it, and the status bytes
 // with which it keeps in step with the same window of the other members.
 //
-// A window kind puts its form into containerLayout, writes its own fields behind those of
-// saveStatusToByteArray() and reads them back in restoreStatusFromByteArray(). After a local change it calls
-// sendSharingInfo(MOLE::Palette, false, false, false).
+// A window kind puts m_titleBar and then its form into m_containerLayout, writes its own fields behind those
+// of saveStatusToByteArray() and reads them back in restoreStatusFromByteArray(). After a local change it
+// calls sendSharingInfo(MOLE::Palette, false, false, false). An override of one restoreStatusFromByteArray()
+// hides the other: add a using.
 //
 // The manager creates windows, keeps them in its list and deletes them after widgetClose().
 class SharingWidget : public QWidget
@@ -284,6 +285,9 @@ protected:
     void commitArea(const QRect &area);
     // A window whose content is not ready keeps its place to itself.
     virtual bool maySendMovedArea() const { return true; }
+    bool checkZIndexChange(uint zIndex); // applies a received one; false: it is the same
+
+    void setTitleText(const QString &text);
 
     enum MoveState { Idle, Dragging, PressedOnFrame };
 
@@ -297,6 +301,8 @@ protected:
     QSize m_originalSize; // the content's own
     QSize m_minimumContentSize; // reference units
     bool m_resizable = true;
+    ResizeHandler *m_resizeHandler;
+    MoveState m_moveState = Idle;
     bool m_isTeacher = false;
     bool m_isTeacherAssistant = false;
     bool m_isFirstClient = false;
@@ -315,6 +321,8 @@ protected:
     QToolButton *m_maximizeButton;
     QToolButton *m_minimizeButton;
     QWidget *m_titleBar;
+    ElidedLabel *m_titleLabel; // in the title bar
+    ElidedLabel *m_floatingTitleLabel; // over the window, for moments in the electronic classroom
     QWidget *m_container;
     QVBoxLayout *m_containerLayout;
 
@@ -326,7 +334,6 @@ protected:
     SharingWidgetTool *m_widgetTool = nullptr;
     QMargins m_controlMargins;
     QMargins m_controlMaximizedMargins;
-    bool m_dragAutoHide = false;
 
     QPointer<KvoPainterBase::KvoPainter> m_whiteBoard;
     bool m_whiteBoardEnabled = false;
@@ -340,21 +347,16 @@ private:
     void initScaleGesture();
     void initTitleBarClicks();
 
-    void setTitleText(const QString &text);
     void showTitle3S();
     void onTouchPressed(QWindow *window);
     void closeOwnBoard();
     void clearPptBoardMoleDataFromRemote();
 
     bool checkAreaChange(const QRect &area);
-    bool checkZIndexChange(uint zIndex);
     void updateResizeEnabled();
     QRect getValidScaleArea() const;
 
     QPropertyAnimation *m_geometryAnimation;
-    ResizeHandler *m_resizeHandler;
-    ElidedLabel *m_titleLabel;
-    ElidedLabel *m_floatingTitleLabel;
     QTimer *m_titleHideTimer = nullptr;
     QPointer<DragTooTip> m_dragTips;
     QPixmap m_thumbnail;
@@ -366,7 +368,6 @@ private:
     QMargins m_windowMargin;
     QMargins m_shadowMargin;
     int m_gripWidth = 1;
-    MoveState m_moveState = Idle;
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run
     bool m_doubleClicked = false;
