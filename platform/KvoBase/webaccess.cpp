@@ -24,6 +24,8 @@ QNetworkRequest WebAccess::request(const QUrl &url)
 {
     QNetworkRequest request(url);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(
+        KvoSettings::instance()->getSetting(QStringLiteral("Network/TimeoutMs"), 30000).toInt());
     return request;
 }
 
@@ -41,7 +43,8 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
             reply->deleteLater();
-            const QByteArray answer = reply->readAll();
+            const bool isTimedOut = !reply->isOpen();
+            const QByteArray answer = isTimedOut ? QByteArray() : reply->readAll();
             done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
         });
     };

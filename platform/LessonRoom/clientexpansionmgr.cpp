@@ -16,7 +16,7 @@ void ClientExpansionMgr::expansionCreate(
         return;
 
     m_windows.insert(fileId, window);
-    emit expansionCreated(fileId, fileName, window);
+    emit expansionCreated(fileId, fileName);
 }
 
 void ClientExpansionMgr::expansionClose(const QString &fileId, bool destroyed)

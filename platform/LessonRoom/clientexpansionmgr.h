@@ -59,7 +59,7 @@ signals:
     void sigExpansionPptVoiceChanged(QWidget *window, bool on);
     void sigRestoreKejie(std::shared_ptr<KejieInfo> info);
 
-    void expansionCreated(QString fileId, QString fileName, QWidget *window);
+    void expansionCreated(QString fileId, QString fileName);
     void expansionClosed(QString fileId);
     void expansionContentChanged(QString fileId);
 

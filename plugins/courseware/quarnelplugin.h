@@ -10,7 +10,7 @@ class SharingWidgetMgr;
 class QuarnelPlugin : public IPlugin
 {
     Q_OBJECT
-    Q_PLUGIN_METADATA(IID "com.kvo.zembra.plugin" FILE "quarnelplugin.json")
+    Q_PLUGIN_METADATA(IID IPlugin_iid FILE "quarnelplugin.json")
 
 public:
     QuarnelPlugin() = default;

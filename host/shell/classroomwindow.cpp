@@ -1,0 +1,210 @@
+#include "classroomwindow.h"
+
+#include "boardpalette.h"
+#include "classboard.h"
+#include "classroomarea.h"
+#include "clouddiskpanel.h"
+#include "extendedscreen.h"
+#include "leftpage.h"
+#include "mainmenubar.h"
+#include "seatstrip.h"
+#include "toast.h"
+
+#include <ExtensionHost/extension.h>
+#include <LinkEngine/model.h>
+
+#include <QMenu>
+
+ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
+    : m_session(session)
+    , m_area(new ClassroomArea(this))
+    , m_board(new ClassBoard(m_area))
+    , m_palette(new BoardPalette(m_area))
+    , m_cloudDisk(new CloudDiskPanel(m_area))
+    , m_leftPage(new LeftPage(this))
+    , m_toast(new Toast(this))
+    , m_courseware(std::make_unique<CoursewareHost>(m_area))
+{
+    Extension::instance()->addObject(&m_classRoomMgr);
+    setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
+    setWindowIcon(QIcon(QStringLiteral(":/desktop/images/logo.svg")));
+    setMinimumSize(640, 480);
+
+    m_area->setBoard(m_board);
+    m_area->addBar(m_palette);
+    m_area->addBar(m_cloudDisk);
+    m_cloudDisk->hide();
+
+    MainMenuBar *menuBar = m_area->mainMenuBar();
+    connect(menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
+    connect(menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
+    connect(menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
+    connect(menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
+    connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
+    connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
+    connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
+    connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
+
+    const auto closeCloudDisk = [this, menuBar] {
+        m_cloudDisk->hide();
+        menuBar->setCloudDiskOpen(false);
+    };
+    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
+    connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
+        openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
+    });
+
+    if (IPptMgr *manager = m_courseware->manager()) {
+        m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, menuBar,
+            &MainMenuBar::setExtendedScreenOpen);
+    }
+}
+
+ClassroomWindow::~ClassroomWindow()
+{
+    leaveClass();
+    Extension::instance()->removeObject(&m_classRoomMgr);
+    m_extendedScreen.reset();
+    m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
+}
+
+const QJsonArray &ClassroomWindow::files() const
+{
+    return m_cloudDisk->files();
+}
+
+void ClassroomWindow::setFiles(const QJsonArray &files)
+{
+    m_cloudDisk->setFiles(files);
+}
+
+void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
+{
+    if (place == CoursewareHost::OnExtendedScreen)
+        toggleExtendedScreen(true);
+    m_courseware->open(m_cloudDisk->files(), index, place);
+}
+
+void ClassroomWindow::showNotice(const QString &text)
+{
+    m_toast->showText(text);
+}
+
+void ClassroomWindow::joinClass()
+{
+    if (isInClass())
+        return;
+
+    Model::join(m_session);
+    m_classRoomMgr.setClassroomOpened(true);
+    followClass();
+    m_courseware->enterClass();
+    m_board->enterClass();
+
+    const bool isTeacher = Model::getInstance()->isTeacherLike(0);
+    m_area->mainMenuBar()->setClass(m_session.classroomName, isTeacher);
+    if (m_extendedScreen)
+        m_extendedScreen->setClass(m_session.classroomName, isTeacher);
+    m_area->seatStrip()->refresh();
+    updateAuthority();
+    m_area->show();
+    m_area->setFocus();
+    m_leftPage->hide();
+}
+
+void ClassroomWindow::leaveClass()
+{
+    if (!isInClass())
+        return;
+
+    if (m_extendedScreen)
+        m_extendedScreen->hide();
+    m_courseware->leaveClass();
+    m_board->leaveClass();
+    m_classRoomMgr.setClassroomOpened(false);
+    Model::leave();
+
+    m_leftPage->setClassName(m_session.classroomName);
+    m_leftPage->show();
+    m_area->hide();
+}
+
+void ClassroomWindow::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    m_area->setGeometry(rect());
+    m_leftPage->setGeometry(rect());
+}
+
+void ClassroomWindow::closeEvent(QCloseEvent *event)
+{
+    QWidget::closeEvent(event);
+    emit closed();
+}
+
+void ClassroomWindow::followClass()
+{
+    const QPointer<Model> model = Model::getInstance();
+    connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
+    connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+        &ClassroomWindow::updateAuthority);
+}
+
+void ClassroomWindow::updateAuthority()
+{
+    const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
+    if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
+        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+    m_authority = authority;
+
+    m_courseware->setAuthority(authority);
+    m_board->setEditable(authority);
+    m_palette->setVisible(authority);
+    if (!authority)
+        m_palette->putDown();
+    m_area->seatStrip()->refresh();
+}
+
+void ClassroomWindow::arrangePanels()
+{
+    const QRect room = m_area->boundingRect();
+    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - 16);
+    m_cloudDisk->setGeometry(
+        room.right() - m_cloudDisk->width() - 11, room.top() + 12, m_cloudDisk->width(), room.height() - 24);
+}
+
+void ClassroomWindow::toggleExtendedScreen(bool open)
+{
+    if (!m_extendedScreen)
+        return;
+    if (open)
+        m_extendedScreen->showBeside(this);
+    else
+        m_extendedScreen->hide();
+}
+
+void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
+{
+    QMenu menu;
+    QAction *classBoard = menu.addAction(qtTrId("ID_Desktop_ClassBoard"), m_board, &ClassBoard::clear);
+    classBoard->setEnabled(!m_board->isEmpty());
+
+    if (IPptMgr *manager = m_courseware->manager()) {
+        const QList<ClearBoardItemData> boards = manager->getClearBoardData();
+        for (const ClearBoardItemData &board : boards) {
+            QAction *action = menu.addAction(QIcon(board.thumbnail), board.fileName, manager,
+                [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
+            action->setEnabled(!board.boardEmpty);
+        }
+        const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
+        if (extended) {
+            QAction *action = menu.addAction(QIcon(extended->thumbnail), extended->fileName, manager,
+                [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
+            action->setEnabled(!extended->boardEmpty);
+        }
+    }
+    menu.exec(globalPos - QPoint(0, menu.sizeHint().height() + 8));
+}
