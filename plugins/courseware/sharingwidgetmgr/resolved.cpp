@@ -9,6 +9,7 @@
 #include "windowfileid.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/webproxyerror.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
@@ -53,7 +54,7 @@ bool mayEditBoard(const FileKey &key)
 }
 
 // Where the board of this class was opened from: it is offered for saving there again.
-void rememberBoardFolder(const FileKey &key, const QString &fileName, const Model &model)
+void rememberBoardFolder(const FileKey &key, const QString &fileName, Model &model)
 {
     const auto *classroom = model.getCommandClassroomState();
     if (!classroom || !comesFrom(key, OwnDisk))
