@@ -42,7 +42,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
-    connect(m_board, &ClassBoard::failed, m_toast, &Toast::showText);
+    connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
     const auto closeCloudDisk = [this, menuBar] {
@@ -51,7 +51,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     };
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::notice, m_toast, &Toast::showText);
+    connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
     });
@@ -71,6 +71,11 @@ ClassroomWindow::~ClassroomWindow()
     m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
 }
 
+const QJsonArray &ClassroomWindow::files() const
+{
+    return m_cloudDisk->files();
+}
+
 void ClassroomWindow::setFiles(const QJsonArray &files)
 {
     m_cloudDisk->setFiles(files);
@@ -81,6 +86,11 @@ void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
     if (place == CoursewareHost::OnExtendedScreen)
         toggleExtendedScreen(true);
     m_courseware->open(m_cloudDisk->files(), index, place);
+}
+
+void ClassroomWindow::showNotice(const QString &text)
+{
+    m_toast->showText(text);
 }
 
 void ClassroomWindow::joinClass()
@@ -147,8 +157,7 @@ void ClassroomWindow::updateAuthority()
 {
     const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
     if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
-        m_toast->showText(
-            authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     m_authority = authority;
 
     m_courseware->setAuthority(authority);

@@ -34,7 +34,7 @@ KvoSettings::KvoSettings(const QString &file, const QString &group)
     : m_settings(file, QSettings::IniFormat)
 {
     m_settings.allKeys(); // the status is that of what has been read so far
-    if (m_settings.status() != QSettings::NoError)
+    if (isDamaged())
         qWarning() << "The settings file" << file
                    << "is damaged or unreadable: defaults replace what is missing";
     m_settings.beginGroup(group);

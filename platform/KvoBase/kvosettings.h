@@ -26,6 +26,8 @@ public:
 
     KvoSettings(const QString &file, const QString &group);
 
+    bool isDamaged() const { return m_settings.status() != QSettings::NoError; }
+
     QVariant getSetting(const QString &key, const QVariant &defaultValue) const;
     // Written at once, or kept for this run of the program only.
     void setSetting(const QString &key, const QVariant &value, bool save);

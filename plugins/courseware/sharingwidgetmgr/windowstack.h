@@ -9,7 +9,8 @@ class SharingWidget;
 class WindowStack final
 {
 public:
-    const QList<SharingWidget *> &windows() const { return m_windows; }
+    // A copy: windows may close while it is walked.
+    const QList<SharingWidget *> windows() const { return m_windows; }
     bool isEmpty() const { return m_windows.isEmpty(); }
     int size() const { return m_windows.size(); }
 
