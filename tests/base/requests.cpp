@@ -123,8 +123,8 @@ void RequestsTest::answersOnce()
     KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), 300, false);
 
     QStringList results;
-    const auto add = [&results](const char *way, int networkError, int errorNo) {
-        QCOMPARE(QThread::currentThread(), qApp->thread());
+    const auto add = [&results, this](const char *way, int networkError, int errorNo) {
+        QCOMPARE(QThread::currentThread(), thread());
         results += QStringLiteral("%1 %2 %3").arg(QLatin1String(way)).arg(networkError).arg(errorNo);
     };
     const auto context = QSharedPointer<CommonPostParamPod>::create(0, this);

@@ -4,6 +4,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <LinkEngine/model.h>
 #include <shell/classroomarea.h>
 #include <shell/classroommgr.h>
@@ -15,6 +16,7 @@ class Classroom final
 public:
     explicit Classroom(const QSize &size = QSize(1280, 900), const ClassroomSession &session = localSession())
     {
+        KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, {}});
         Model::join(session);
         m_mgr.setClassroomOpened(true);
         Extension::instance()->addObject(&m_mgr);

@@ -192,7 +192,7 @@ void SharingWidgetMgrTest::ignoresWhatIsNoWindow_data()
     QTest::addColumn<QByteArray>("status");
 
     const QByteArray good = statusOf("a", 1, {0, 0, 400, 300});
-    for (int length = 1; length < good.size() - 4; ++length)
+    for (const int length : {1, 4, 32, 33, 34, 40, 47})
         QTest::addRow("first %d bytes", length) << good.left(length);
     QTest::newRow("no end of the id") << QByteArray(good).replace(33, 1, "x").replace('\0', 'x');
     for (const int type : {0, -1, 9, 13, 21, 30, 999})

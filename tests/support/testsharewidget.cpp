@@ -12,22 +12,18 @@ namespace {
 
 constexpr int PageCount = 5;
 
-template <int Type>
-SharingWidget *make(const WindowFactory::Received &window)
-{
-    return new TestShareWidget(FileKey(), window.manager, SharingWidget::WidgetType(Type));
-}
-
-const bool registered = WindowFactory::add(TestShareWidget::Type, make<TestShareWidget::Type>);
+const bool registered = WindowFactory::add(TestShareWidget::Type,
+    [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
 
 } // namespace
 
-TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type)
-    : SharingWidget(type, key, parent, false)
+TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent)
+    : SharingWidget(Type, key, parent, false)
     , m_label(new QLabel(this))
 {
     m_label->setAlignment(Qt::AlignCenter);
-    m_containerLayout->addWidget(m_label);
+    m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(m_label, 1);
     setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
     showPage(0);
 }

@@ -11,9 +11,9 @@ class TestShareWidget final : public SharingWidget
     Q_OBJECT
 
 public:
-    static constexpr auto Type = WidgetType(100);
+    static constexpr auto Type = Excel;
 
-    TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type = Type);
+    TestShareWidget(const FileKey &key, QWidget *parent);
 
     // As the client opens a window of his own: the others see it too. An empty area: the first free place.
     static TestShareWidget *open(SharingWidgetMgr *manager, const QString &fileId, const QString &fileName,

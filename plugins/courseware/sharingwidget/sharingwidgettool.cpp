@@ -53,13 +53,6 @@ void SharingWidgetTool::setMinMaxVisible(bool visible)
     ui->toolButtonMin->setVisible(visible);
 }
 
-void SharingWidgetTool::setToolEnabled(bool enabled)
-{
-    ui->toolButtonListWidget->setEnabled(enabled);
-    ui->toolButtonMin->setEnabled(enabled);
-    ui->toolButtonFull->setEnabled(enabled);
-}
-
 void SharingWidgetTool::setCloseEnabled(bool enabled)
 {
     ui->toolButtonClose->setEnabled(enabled);

@@ -1,6 +1,5 @@
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
-#include "statushead.h"
 #include "windowfactory.h"
 
 #include <KvoUtils/buttonrestorecourseware.h>
@@ -19,7 +18,7 @@ constexpr int OldExamType = 21; // of members whose client is older than this on
 // A new window takes its file id from the status: it has to be the one that the message names.
 bool describesWindow(const QByteArray &status, const QString &fileId)
 {
-    if (openerOffset(status) >= 0 && SharingWidget::peekFileId(status) == fileId)
+    if (SharingWidget::isValidStatus(status) && SharingWidget::peekFileId(status) == fileId)
         return true;
     qWarning() << "no window status for" << fileId << "in" << status.size() << "bytes";
     return false;
