@@ -47,7 +47,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     layout->addSpacing(8);
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
     leave->setObjectName(QStringLiteral("leaveButton"));
-    leave->setFocusPolicy(Qt::TabFocus);
+    leave->setFocusPolicy(Qt::NoFocus);
     layout->addWidget(leave);
 
     connect(m_cloudDisk, &QToolButton::clicked, this, &MainMenuBar::cloudDiskToggled);

@@ -60,7 +60,7 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
     button->setIcon(icon);
     button->setToolTip(toolTip);
     button->setAccessibleName(toolTip);
-    button->setFocusPolicy(Qt::TabFocus);
+    button->setFocusPolicy(Qt::NoFocus); // keys belong to the shared windows
     layout->addWidget(button);
     return button;
 }
