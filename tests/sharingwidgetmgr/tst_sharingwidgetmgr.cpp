@@ -563,4 +563,4 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
 }
 
 QTEST_MAIN(SharingWidgetMgrTest)
-#include "sharingwidgetmgr_test.moc"
+#include "tst_sharingwidgetmgr.moc"
