@@ -67,17 +67,5 @@
         <source></source>
         <translation>Files of this type can't be opened in class.</translation>
     </message>
-    <message id="ID_Information">
-        <source></source>
-        <translation>Notice</translation>
-    </message>
-    <message id="ID_Question">
-        <source></source>
-        <translation>Question</translation>
-    </message>
-    <message id="ID_Warning">
-        <source></source>
-        <translation>Warning</translation>
-    </message>
 </context>
 </TS>
