@@ -27,15 +27,19 @@ public:
     explicit ClassroomWindow(const ClassroomSession &session);
     ~ClassroomWindow() override;
 
-    void setFiles(const QJsonArray &files); // of the user's cloud disk
+    const QJsonArray &files() const; // of the user's cloud disk
+    void setFiles(const QJsonArray &files);
     void openFile(int index, CoursewareHost::Place place);
+
+    void showNotice(const QString &text);
 
     void joinClass();
     void leaveClass();
     bool isInClass() const { return m_classRoomMgr.isClassroomOpened(); }
 
     ClassroomArea *area() const { return m_area; }
-    IPptMgr *manager() const { return m_courseware->manager(); }
+    CoursewareHost &courseware() const { return *m_courseware; }
+    IPptMgr *manager() const { return m_courseware->manager(); } // null without courseware
     ExtendedScreen *extendedScreen() const { return m_extendedScreen.get(); }
 
 signals:
@@ -50,6 +54,7 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerBoardsToClear(const QPoint &globalPos);
 

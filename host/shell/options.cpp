@@ -1,6 +1,6 @@
 #include "options.h"
 
-#include <shell/pluginhost.h>
+#include "pluginhost.h"
 
 #include <QCommandLineParser>
 
@@ -40,6 +40,11 @@ Options Options::fromCommandLine()
         QStringLiteral("1"));
     const QCommandLineOption plugin(QStringLiteral("plugin"), QStringLiteral("The courseware plugin."),
         QStringLiteral("file"), PluginHost::defaultPath());
+    const QCommandLineOption cloud(QStringLiteral("cloud"),
+        QStringLiteral("Use the cloud at this address, in place of an own one."), QStringLiteral("address"));
+    const QCommandLineOption port(QStringLiteral("cloud-port"),
+        QStringLiteral("Port of the own cloud; 0 for any free one."), QStringLiteral("port"),
+        QStringLiteral("0"));
     const QCommandLineOption picture(QStringLiteral("picture"),
         QStringLiteral("Save a picture of the screen once everybody is there, and end."),
         QStringLiteral("file"));
@@ -47,7 +52,7 @@ Options Options::fromCommandLine()
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
-    parser.addOptions({room, name, seat, students, plugin, picture});
+    parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
     parser.process(*QCoreApplication::instance());
 
     const auto number = [&parser](const QCommandLineOption &option, int highest) {
@@ -63,6 +68,8 @@ Options Options::fromCommandLine()
     options.seat = number(seat, 99);
     options.students = number(students, 8);
     options.pluginPath = parser.value(plugin);
+    options.cloudAddress = parser.value(cloud);
+    options.cloudPort = quint16(number(port, 65535));
     options.picturePath = parser.value(picture);
 
     ClassroomSession &session = options.session;
@@ -83,8 +90,8 @@ Options Options::fromCommandLine()
     return options;
 }
 
-QStringList Options::forStudent(int number) const
+QStringList Options::forStudent(int number, const QString &cloudAddress) const
 {
     return {QStringLiteral("--student"), QString::number(number), QStringLiteral("--room=") + session.room,
-        QStringLiteral("--plugin=") + pluginPath};
+        QStringLiteral("--plugin=") + pluginPath, QStringLiteral("--cloud=") + cloudAddress};
 }
