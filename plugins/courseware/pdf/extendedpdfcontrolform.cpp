@@ -23,11 +23,13 @@ ExtendedPdfControlForm::ExtendedPdfControlForm(QWidget *parent)
     ui->setupUi(this);
     ui->titleWidget->setVisible(!m_follows);
 
+    m_pageSwitch->setObjectName("pageSwitch");
     m_pageSwitch->setMinPage(1);
     connect(m_pageSwitch, &ExtenedPageSwitch::prePageBtn, this, &PdfFormBase::onPrevPageClicked);
     connect(m_pageSwitch, &ExtenedPageSwitch::nextPageBtn, this, &PdfFormBase::onNextPageClicked);
     if (m_follows) {
         m_pageNumber = new ExtenedPageSwitchUnable(parent);
+        m_pageNumber->setObjectName("pageNumber");
         m_pageNumber->setMinPage(1);
         m_pageNumber->setFixedSize(96, 36);
         m_pageSwitch->hide();
