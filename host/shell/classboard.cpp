@@ -64,7 +64,7 @@ void ClassBoard::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     painter.fillRect(rect(), QColor(0x1A1E26));
-    painter.setPen(QColor(0x2A303C));
+    painter.setPen(QColor(0x343B49));
     constexpr int Grid = 32;
     for (int x = Grid; x < width(); x += Grid) {
         for (int y = Grid; y < height(); y += Grid)

@@ -8,6 +8,7 @@
 #include "leftpage.h"
 #include "mainmenubar.h"
 #include "seatstrip.h"
+#include "shellstyle.h"
 #include "toast.h"
 
 #include <ExtensionHost/extension.h>
@@ -27,7 +28,6 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setWindowIcon(QIcon(QStringLiteral(":/desktop/images/logo.svg")));
     setMinimumSize(640, 480);
 
     m_area->setBoard(m_board);
@@ -45,12 +45,8 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
-    const auto closeCloudDisk = [this, menuBar] {
-        m_cloudDisk->hide();
-        menuBar->setCloudDiskOpen(false);
-    };
-    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, closeCloudDisk);
+    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
@@ -163,8 +159,11 @@ void ClassroomWindow::updateAuthority()
     m_courseware->setAuthority(authority);
     m_board->setEditable(authority);
     m_palette->setVisible(authority);
-    if (!authority)
+    m_area->mainMenuBar()->setCloudDiskAvailable(authority && m_courseware->manager());
+    if (!authority) {
         m_palette->putDown();
+        closeCloudDisk();
+    }
     m_area->seatStrip()->refresh();
 }
 
@@ -172,8 +171,15 @@ void ClassroomWindow::arrangePanels()
 {
     const QRect room = m_area->boundingRect();
     m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - 16);
-    m_cloudDisk->setGeometry(
-        room.right() - m_cloudDisk->width() - 11, room.top() + 12, m_cloudDisk->width(), room.height() - 24);
+    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
+    m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
+        m_cloudDisk->width(), besidePalette.height());
+}
+
+void ClassroomWindow::closeCloudDisk()
+{
+    m_cloudDisk->hide();
+    m_area->mainMenuBar()->setCloudDiskOpen(false);
 }
 
 void ClassroomWindow::toggleExtendedScreen(bool open)
@@ -189,6 +195,7 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
+    ShellStyle::apply(&menu);
     QAction *classBoard = menu.addAction(qtTrId("ID_Desktop_ClassBoard"), m_board, &ClassBoard::clear);
     classBoard->setEnabled(!m_board->isEmpty());
 

@@ -54,6 +54,7 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerBoardsToClear(const QPoint &globalPos);
 

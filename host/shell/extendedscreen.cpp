@@ -125,10 +125,17 @@ void ExtendedScreen::showBeside(const QWidget *window)
         showFullScreen();
         return;
     }
+    // The free corner beside the window, where it covers least.
     const QRect room = window->screen()->availableGeometry();
-    QRect place(window->geometry().topLeft() + QPoint(72, 96), size().boundedTo(room.size()));
-    place.moveRight(qMin(place.right(), room.right()));
-    place.moveBottom(qMin(place.bottom(), room.bottom()));
+    const bool onTheRight = window->geometry().center().x() < room.center().x();
+    const int beside = onTheRight ? room.right() - window->geometry().right() : window->x() - room.left();
+    QRect place(QPoint(0, 0), QSize(qBound(640, beside - 8, 960), 0));
+    place.setHeight(place.width() * 5 / 8);
+    place.moveBottom(room.bottom());
+    if (onTheRight)
+        place.moveRight(room.right());
+    else
+        place.moveLeft(room.left());
     setGeometry(place);
     show();
 }

@@ -99,7 +99,7 @@ private:
         button->setCheckable(true);
         button->setChecked(m_authorized);
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !mayChange);
-        button->setFocusPolicy(mayChange ? Qt::TabFocus : Qt::NoFocus);
+        button->setFocusPolicy(Qt::NoFocus);
         button->setToolTip(
             (m_authorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
                 .arg(m_name));

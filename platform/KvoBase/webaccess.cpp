@@ -43,9 +43,8 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
             reply->deleteLater();
-            const bool isTimedOut = !reply->isOpen();
-            const QByteArray answer = isTimedOut ? QByteArray() : reply->readAll();
-            done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
+            const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
+            done(ResponsePod(errorOf(*reply), reply->errorString(), answer));
         });
     };
     QMetaObject::invokeMethod(qApp, send);
@@ -67,15 +66,9 @@ QByteArray WebAccess::formBody(const QMap<QString, QVariant> &fields)
     return parts.join('&');
 }
 
-int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
+int WebAccess::errorOf(const QNetworkReply &reply)
 {
     // Nobody cancels a request but its own time limit.
-    if (reply.error() == QNetworkReply::OperationCanceledError)
-        return QNetworkReply::TimeoutError;
-    if (reply.error() != QNetworkReply::NoError)
-        return reply.error();
-
-    const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
-    const bool isWhole = !length.isValid() || received == length.toLongLong();
-    return isWhole ? QNetworkReply::NoError : QNetworkReply::RemoteHostClosedError;
+    const bool isTimedOut = reply.error() == QNetworkReply::OperationCanceledError;
+    return isTimedOut ? QNetworkReply::TimeoutError : reply.error();
 }

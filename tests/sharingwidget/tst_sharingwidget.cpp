@@ -1,4 +1,5 @@
 #include "hostresources.h"
+#include "sharingwidget/sharingwidgettool.h"
 #include "testwindow.h"
 #include "twofingers.h"
 
@@ -77,6 +78,7 @@ private slots:
     void closesForEverybody();
     void closesOnRightClickOnlyWhereTheButtonDoes();
     void survivesBeingDeletedByItsClose();
+    void asksTheHostBeforeItLeavesAnExtendedScreen();
     void knowsFilesByTheirSuffix_data();
     void knowsFilesByTheirSuffix();
 
@@ -89,11 +91,14 @@ private slots:
     void hasAMinimumSize();
     void followsTheSeats();
     void scalesByTwoFingers();
+    void takesAPlaceFromOutside();
     void togglesFullScreenByDoubleClick();
+    void reportsPressesOnItsContent();
 
     void shortensLongTitles();
     void floatsItsTitleInTheElectronicClassroom();
     void keepsTheDragBarVisible();
+    void listsTheOpenWindows();
 
     void namesItsBoard_data();
     void namesItsBoard();
@@ -424,6 +429,26 @@ void TestSharingWidget::survivesBeingDeletedByItsClose()
     QVERIFY(!window);
 }
 
+void TestSharingWidget::asksTheHostBeforeItLeavesAnExtendedScreen()
+{
+    TestClassroom classroom;
+    FileKey key;
+    key.isExpansionScreen = true;
+    QPointer<TestWindow> window = classroom.window(SharingWidget::H5Ppt, key);
+    QSignalSpy asked(classroom.operator->(), &IPptMgr::extendSharingClose);
+
+    QCloseEvent bySystem;
+    QSpontaneKeyEvent::setSpontaneous(&bySystem);
+    qApp->notify(window, &bySystem);
+    QVERIFY(!bySystem.isAccepted());
+    QTRY_COMPARE(asked.size(), 1);
+    QVERIFY(window);
+
+    window->close();
+    QTRY_VERIFY(!window);
+    QCOMPARE(asked.size(), 1);
+}
+
 void TestSharingWidget::knowsFilesByTheirSuffix_data()
 {
     QTest::addColumn<QString>("name");
@@ -637,6 +662,32 @@ void TestSharingWidget::scalesByTwoFingers()
     QCOMPARE(sent.size(), 1);
 }
 
+void TestSharingWidget::takesAPlaceFromOutside()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    SentMessages sent(window);
+    window->setProperty("preferredClientGeometry", QRect(50, 60, 402, 326));
+    QCOMPARE(window->area(), QRect(51, 85, 400, 300)); // without its title bar and border
+    QCOMPARE(sent.size(), 1);
+    QCOMPARE(window->geometry(), QRect(50, 60, 402, 326).marginsAdded(window->shadowMargin()));
+}
+
+void TestSharingWidget::reportsPressesOnItsContent()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area));
+    QSignalSpy pressed(window, &SharingWidget::isPressing);
+    const auto click = [&](const QPoint &pos) {
+        QTest::mouseClick(handleOf(window), Qt::LeftButton, {}, window->mapTo(&classroom.area, pos));
+    };
+    click({5, 5}); // its shadow
+    QCOMPARE(pressed.size(), 0);
+    click(window->rect().center());
+    QCOMPARE(pressed.size(), 1);
+}
+
 void TestSharingWidget::togglesFullScreenByDoubleClick()
 {
     TestClassroom classroom;
@@ -708,6 +759,29 @@ void TestSharingWidget::keepsTheDragBarVisible()
     window->findChild<QToolButton *>("toolButtonFull")->click();
     QVERIFY(classroom->getFullScreen());
     classroom->setAllFullScreen(false);
+}
+
+void TestSharingWidget::listsTheOpenWindows()
+{
+    QWidget window;
+    QWidget list(nullptr, Qt::Popup);
+    auto *tool = new SharingWidgetTool(&window);
+    tool->setPopupWidget(&list);
+    tool->move(300, 400);
+    window.resize(600, 500);
+    window.show();
+    auto *button = tool->findChild<QToolButton *>("toolButtonList");
+    QVERIFY(!button->isVisible());
+    tool->setMaximised(true);
+    QVERIFY(button->isVisible());
+
+    button->click();
+    QVERIFY(list.isVisible());
+    const QPoint middle = button->mapToGlobal(button->rect().center());
+    QVERIFY(qAbs(list.geometry().center().x() - middle.x()) <= 1);
+    QVERIFY(list.geometry().bottom() < middle.y());
+    tool->hide();
+    QVERIFY(!list.isVisible());
 }
 
 // --- Board

@@ -78,7 +78,7 @@ bool isCutOff(const QWidget *widget)
         return textWidth > button->width();
     }
     const auto *label = qobject_cast<const QLabel *>(widget);
-    if (!label || label->text().isEmpty())
+    if (!label || label->text().isEmpty() || label->inherits("ElidedLabel"))
         return false;
     if (label->wordWrap())
         return label->heightForWidth(label->width()) > label->height();
