@@ -44,7 +44,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
             reply->deleteLater();
             const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
-            done(ResponsePod(errorOf(*reply), reply->errorString(), answer));
+            done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
         });
     };
     QMetaObject::invokeMethod(qApp, send);
@@ -66,9 +66,16 @@ QByteArray WebAccess::formBody(const QMap<QString, QVariant> &fields)
     return parts.join('&');
 }
 
-int WebAccess::errorOf(const QNetworkReply &reply)
+int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
 {
     // Nobody cancels a request but its own time limit.
-    const bool isTimedOut = reply.error() == QNetworkReply::OperationCanceledError;
-    return isTimedOut ? QNetworkReply::TimeoutError : reply.error();
+    if (reply.error() == QNetworkReply::OperationCanceledError)
+        return QNetworkReply::TimeoutError;
+    if (reply.error() != QNetworkReply::NoError)
+        return reply.error();
+
+    // Qt does not always notice that the connection broke off.
+    const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
+    const bool isWhole = !length.isValid() || received == length.toLongLong();
+    return isWhole ? QNetworkReply::NoError : QNetworkReply::RemoteHostClosedError;
 }

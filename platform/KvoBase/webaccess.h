@@ -26,7 +26,8 @@ void post(const QNetworkRequest &request, const QByteArray &body,
 QNetworkRequest formRequest(const QUrl &url);
 QByteArray formBody(const QMap<QString, QVariant> &fields);
 
-// A QNetworkReply::NetworkError for a reply that has finished, 0 when it is whole.
-int errorOf(const QNetworkReply &reply);
+// A QNetworkReply::NetworkError for a reply that has finished with so many bytes of its body, 0 when it is
+// whole.
+int errorOf(const QNetworkReply &reply, qint64 received);
 
 } // namespace WebAccess

@@ -77,7 +77,7 @@ void FileDownloader::onReadyRead()
 
 void FileDownloader::onFinished()
 {
-    const int code = WebAccess::errorOf(*m_reply);
+    const int code = WebAccess::errorOf(*m_reply, m_received);
     if (code != QNetworkReply::NoError) {
         m_data.clear();
         fail(code, WebProxyError::convertGeneralError(code, 0));
