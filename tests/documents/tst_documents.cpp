@@ -127,7 +127,10 @@ void TestDocuments::extendedScreenFollows()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
 
-    teacher.scrollTo(900);
+    teacher.scrollTo(2000);
+    QTest::qWait(1500);
+    teacherMember.ask("picture", {{"file", "/tmp/pics/ext.png"}});
+    qInfo() << teacherMember.ask("document", {{"window", teacher.id()}}) << teacherMember.ask("windows");
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
 }
