@@ -47,7 +47,7 @@ public:
         , m_authorized(model.getCommandUserSettings()->isAuthorized(uid))
     {
         setObjectName(QStringLiteral("seat"));
-        setFixedSize(146, 82);
+        setScale(1);
         setToolTip(m_name);
 
         const bool mayChange = model.isTeacherLike(0) && !model.isTeacherLike(uid);
@@ -55,18 +55,27 @@ public:
             addAuthorityButton(uid, mayChange);
     }
 
+    void setScale(double scale)
+    {
+        m_scale = scale;
+        setFixedSize(Size * scale);
+        if (m_authorityButton)
+            m_authorityButton->setGeometry(width() - 32, int(6 * scale), 26, 26);
+    }
+
 protected:
     void paintEvent(QPaintEvent *) override
     {
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
+        painter.scale(m_scale, m_scale);
         QPainterPath frame;
-        frame.addRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 8, 8);
+        frame.addRoundedRect(QRectF(QPointF(), Size).adjusted(1, 1, -1, -1), 8, 8);
         painter.fillPath(frame, QColor::fromHsv(m_hue, 60, 52));
         painter.setPen(QPen(m_isLocal ? QColor(0x3F7CFF) : QColor(0x343B49), m_isLocal ? 1.6 : 1));
         painter.drawPath(frame);
 
-        const QRectF face(width() / 2. - 19, 9, 38, 38);
+        const QRectF face(Size.width() / 2. - 19, 9, 38, 38);
         painter.setPen(Qt::NoPen);
         painter.setBrush(QColor::fromHsv(m_hue, 130, 175));
         painter.drawEllipse(face);
@@ -80,14 +89,14 @@ protected:
         font.setPixelSize(12);
         font.setWeight(QFont::Medium);
         painter.setFont(font);
-        const QRect nameLine(8, 49, width() - 16, 15);
+        const QRect nameLine(8, 49, Size.width() - 16, 15);
         painter.drawText(nameLine, Qt::AlignCenter,
             painter.fontMetrics().elidedText(m_name, Qt::ElideRight, nameLine.width()));
         font.setPixelSize(10);
         font.setWeight(QFont::Normal);
         painter.setFont(font);
         painter.setPen(QColor(0xA8B1C1));
-        painter.drawText(QRect(8, 63, width() - 16, 13), Qt::AlignCenter, m_role);
+        painter.drawText(QRect(8, 63, Size.width() - 16, 13), Qt::AlignCenter, m_role);
     }
 
 private:
@@ -103,13 +112,17 @@ private:
         button->setToolTip(
             (m_authorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
                 .arg(m_name));
-        button->setGeometry(width() - 32, 6, 26, 26);
+        m_authorityButton = button;
         QObject::connect(button, &QToolButton::clicked, button, [uid](bool authorized) {
             if (const QPointer<Model> model = Model::getInstance())
                 model->getCommandUserSettings()->setAuthorized(uid, authorized);
         });
     }
 
+    static constexpr QSize Size{146, 82};
+
+    double m_scale = 1;
+    QToolButton *m_authorityButton = nullptr;
     const QString m_name;
     const QString m_role;
     const int m_hue;
@@ -124,7 +137,6 @@ SeatStrip::SeatStrip(QWidget *parent)
 {
     setObjectName(QStringLiteral("seatStrip"));
     ShellStyle::apply(this);
-    setFixedHeight(Height);
 
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
@@ -146,6 +158,26 @@ SeatStrip::SeatStrip(QWidget *parent)
     layout->addWidget(scroller);
 }
 
+int SeatStrip::heightFor(int width)
+{
+    return qRound(Height * width / 1280.);
+}
+
+void SeatStrip::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    fitSeats();
+}
+
+void SeatStrip::fitSeats()
+{
+    const double scale = double(height()) / Height;
+    const int margin = int(12 * scale);
+    m_seats->setContentsMargins(margin, margin, margin, margin);
+    for (int i = 0; i < m_seats->count(); ++i)
+        static_cast<Seat *>(m_seats->itemAt(i)->widget())->setScale(scale);
+}
+
 void SeatStrip::refresh()
 {
     while (QLayoutItem *item = m_seats->takeAt(0)) {
@@ -164,4 +196,5 @@ void SeatStrip::refresh()
                 m_seats->addWidget(new Seat(*model, uid));
         }
     }
+    fitSeats();
 }
