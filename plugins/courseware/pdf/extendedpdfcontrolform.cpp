@@ -1,5 +1,7 @@
 #include "extendedpdfcontrolform.h"
 
+#include "sharingwidget/sharingwidget.h"
+
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "ui_extendedpdfcontrolform.h"
 
