@@ -43,10 +43,10 @@ void ResizeHandler::setEnabled(bool enabled)
 
 bool ResizeHandler::eventFilter(QObject *, QEvent *event)
 {
-    if (!m_enabled)
+    const auto *mouse = dynamic_cast<QMouseEvent *>(event);
+    if (!m_enabled || !mouse)
         return false;
 
-    const auto *mouse = static_cast<QMouseEvent *>(event);
     switch (event->type()) {
     case QEvent::MouseButtonPress:
         if (mouse->button() == Qt::LeftButton) {

@@ -48,7 +48,8 @@ public:
     // Loaded once: the plugin's manager lives as long as the process.
     static SharingWidgetMgr *pluginManager()
     {
-        static const bool loaded = (new QuarnelPlugin)->load();
+        static QuarnelPlugin plugin;
+        static const bool loaded = plugin.load();
         Q_UNUSED(loaded)
         return Extension::instance()->getObject<SharingWidgetMgr>();
     }
