@@ -34,8 +34,10 @@ WindowPopup::WindowPopup()
     m_view->setFocusPolicy(Qt::NoFocus);
     m_view->setModel(&m_model);
     KvoGesture::grabScrollAreaScroller(m_view);
-    connect(
-        m_view, &QListView::clicked, this, [this](const QModelIndex &index) { emit clicked(index.row()); });
+    connect(m_view, &QListView::clicked, this, [this](const QModelIndex &index) {
+        hide();
+        emit clicked(index.row());
+    });
 }
 
 // The style sheet only brightens what lies below, and below a window of its own there is nothing.
