@@ -15,7 +15,7 @@ ClassroomArea::ClassroomArea(QWidget *parent)
 
 QRect ClassroomArea::boundingRect() const
 {
-    const int top = MainMenuBar::Height + (m_seatsVisible ? SeatStrip::Height : 0);
+    const int top = MainMenuBar::Height + (m_seatsVisible ? SeatStrip::heightFor(width()) : 0);
     return QRect(0, top, width(), height() - top);
 }
 
@@ -28,7 +28,7 @@ void ClassroomArea::setSeatsVisible(bool visible)
     m_seatsVisible = visible;
     m_seats->setVisible(visible);
     arrange();
-    emit seatsVisibleChanged(SeatStrip::Height, visible);
+    emit seatsVisibleChanged(m_seats->height(), visible);
 }
 
 void ClassroomArea::addBar(QWidget *bar)
@@ -83,7 +83,7 @@ void ClassroomArea::resizeEvent(QResizeEvent *event)
 void ClassroomArea::arrange()
 {
     m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
-    m_seats->setGeometry(0, MainMenuBar::Height, width(), SeatStrip::Height);
+    m_seats->setGeometry(0, MainMenuBar::Height, width(), SeatStrip::heightFor(width()));
     if (m_board)
         m_board->setGeometry(boundingRect());
     emit boundingRectChanged(boundingRect());
