@@ -1,6 +1,5 @@
 #include "seatstrip.h"
 
-#include "mainmenubar.h"
 #include "shellstyle.h"
 
 #include <LinkEngine/model.h>
@@ -55,7 +54,10 @@ public:
             addAuthorityButton(uid, mayChange);
     }
 
-    void setHeight(int height) { setFixedSize(isFlat(height) ? QSize(136, height) : QSize(146, height)); }
+    void setHeight(int height)
+    {
+        setFixedSize(isFlat(height) ? qMin(height, 58) + 92 + roomForButton() : height * 16 / 9, height);
+    }
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -70,10 +72,11 @@ protected:
 
         // A flat seat has its texts beside the face, the others below.
         const bool isFlat = Seat::isFlat(height());
-        const int faceSize = isFlat ? height() - 14 : height() - 44;
-        const QRect face(isFlat ? 8 : (width() - faceSize) / 2, isFlat ? 7 : 9, faceSize, faceSize);
+        const int faceSize = isFlat ? qMin(height() - 14, 44) : height() - 44;
+        const QRect face(isFlat ? 10 : (width() - faceSize) / 2, isFlat ? (height() - faceSize) / 2 : 9,
+            faceSize, faceSize);
         const QRect texts = isFlat
-            ? QRect(face.right() + 8, height() / 2 - 14, width() - face.right() - 14, 28)
+            ? QRect(face.right() + 8, height() / 2 - 14, width() - face.right() - 14 - roomForButton(), 28)
             : QRect(8, face.bottom() + 3, width() - 16, 28);
         const Qt::Alignment alignment = isFlat ? Qt::AlignLeft | Qt::AlignVCenter : Qt::AlignCenter;
 
@@ -95,7 +98,8 @@ protected:
     }
 
 private:
-    static bool isFlat(int height) { return height < 70; }
+    static bool isFlat(int height) { return height < 90; }
+    int roomForButton() const { return m_button ? 30 : 0; }
 
     static void drawLine(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text,
         int pixelSize, QFont::Weight weight)
@@ -138,9 +142,9 @@ private:
 
 } // namespace
 
-int SeatStrip::heightFor(int classroomWidth)
+int SeatStrip::heightFor(int width)
 {
-    return qBound(54, classroomWidth * 172 / 1280 - MainMenuBar::Height, 124);
+    return qRound(Height * width / 1280.);
 }
 
 SeatStrip::SeatStrip(QWidget *parent)
@@ -201,5 +205,5 @@ void SeatStrip::resizeEvent(QResizeEvent *event)
 
 int SeatStrip::seatHeight() const
 {
-    return height() - (height() < 90 ? 10 : 24);
+    return height() - (height() < 80 ? 12 : 24);
 }

@@ -10,8 +10,8 @@ class SeatStrip final : public QWidget
     Q_OBJECT
 
 public:
-    // It grows with the classroom, as the places of the shared windows do.
-    static int heightFor(int classroomWidth);
+    static constexpr int Height = 106; // in a classroom 1280 wide
+    static int heightFor(int width);
 
     explicit SeatStrip(QWidget *parent = nullptr);
 
