@@ -54,6 +54,8 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
+            [this] { toggleExtendedScreen(true); });
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
             &MainMenuBar::setExtendedScreenOpen);
     }

@@ -24,7 +24,9 @@ TestMember::TestMember(int seat, const CloudServer &cloud, const QStringList &mo
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_process.start(QStringLiteral(MEMBER_PROGRAM),
         QStringList{QStringLiteral("--student=%1").arg(seat), QStringLiteral("--students=0"),
-            QStringLiteral("--room=test %1").arg(QCoreApplication::applicationPid()),
+            QStringLiteral("--room=%1 %2")
+                .arg(QLatin1String(QTest::currentTestFunction()))
+                .arg(QCoreApplication::applicationPid()),
             QStringLiteral("--cloud=") + cloud.address()}
             + moreArguments);
 }

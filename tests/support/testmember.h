@@ -15,7 +15,7 @@ class CloudServer;
 class TestMember final
 {
 public:
-    // Seat 0 is the teacher. Members of one test program meet in one class.
+    // Seat 0 is the teacher. Members of one test function meet in one class.
     TestMember(int seat, const CloudServer &cloud, const QStringList &moreArguments = {});
     ~TestMember();
 
