@@ -21,7 +21,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    void fitSeats();
+    int seatHeight() const;
 
     QHBoxLayout *m_seats;
 };
