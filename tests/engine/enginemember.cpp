@@ -1,9 +1,10 @@
 // A member of a class that does what it reads, one command a line, and writes what it hears from the class.
 // Each command is answered with a line that begins with "=".
 
+#include <support/relay.h>
+
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
-#include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
 
@@ -14,9 +15,6 @@
 
 #include <functional>
 #include <iostream>
-
-#include <sys/socket.h>
-#include <sys/un.h>
 
 namespace {
 
@@ -65,18 +63,6 @@ void listen(const Model *model)
         [](quint64 uid, bool on) {
             say({"authority", number(uid), on ? "on" : "off"});
         });
-}
-
-// As when a network fails: the other end hears nothing of it from us.
-void cutConnection(const QString &address)
-{
-    const QByteArray path = address.toLocal8Bit();
-    for (int descriptor = 3; descriptor < 100; ++descriptor) {
-        sockaddr_un peer{};
-        socklen_t size = sizeof(peer);
-        if (getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && path == peer.sun_path)
-            shutdown(descriptor, SHUT_RDWR);
-    }
 }
 
 using Words = QStringList;

@@ -1,11 +1,11 @@
 #include "classmember.h"
 
-#include <LinkEngine/classroomlink.h>
+#include <support/relay.h>
+
 #include <LinkEngine/messagesocket.h>
 
 #include <QFile>
 #include <QFileInfo>
-#include <QLocalSocket>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -14,7 +14,6 @@
 #include <csignal>
 #include <random>
 
-#include <sys/socket.h>
 #include <unistd.h>
 
 namespace {
@@ -36,16 +35,6 @@ std::unique_ptr<MessageSocket> intrude(const QString &room, const QByteArray &by
     const int descriptor = dup(int(socket.socketDescriptor()));
     const auto written = write(descriptor, bytes.constData(), size_t(bytes.size()));
     return written == bytes.size() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
-}
-
-pid_t relayOf(const QString &room)
-{
-    QLocalSocket socket;
-    socket.connectToServer(ClassroomLink::addressOf(room));
-    ucred peer{};
-    socklen_t size = sizeof(peer);
-    getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &size);
-    return peer.pid;
 }
 
 } // namespace
