@@ -22,3 +22,10 @@ if(QUARNEL_SANITIZE)
   add_compile_options(-fsanitize=${QUARNEL_SANITIZE} -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${QUARNEL_SANITIZE})
 endif()
+
+# With Ninja, CMake 3.25 does not look for Q_OBJECT and forms in files that were added since the last build. So
+# every configuration makes it look again.
+file(GLOB_RECURSE timestamps ${CMAKE_BINARY_DIR}/timestamp)
+if(timestamps)
+  file(REMOVE ${timestamps})
+endif()

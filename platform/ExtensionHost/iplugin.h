@@ -2,6 +2,9 @@
 
 #include <QObject>
 
+// Stands in the metadata of every plugin of the client.
+#define IPlugin_iid "com.kvo.zembra.plugin"
+
 // What the client's plugin host instantiates from a plugin library and asks, once, to load.
 class IPlugin : public QObject
 {
@@ -10,5 +13,3 @@ class IPlugin : public QObject
 public:
     virtual bool load() = 0;
 };
-
-Q_DECLARE_INTERFACE(IPlugin, "com.kvo.zembra.plugin")

@@ -1,6 +1,15 @@
 #include "quarnelplugin.h"
 
+#include "coursewarepreviewmgr.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <ExtensionHost/extension.h>
+
 bool QuarnelPlugin::load()
 {
+    m_sharingWidgetMgr = new SharingWidgetMgr(nullptr);
+    m_previewMgr = new CoursewarePreviewMgr(nullptr);
+    Extension::instance()->addObject(m_sharingWidgetMgr);
+    Extension::instance()->addObject(m_previewMgr);
     return true;
 }

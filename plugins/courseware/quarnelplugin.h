@@ -2,14 +2,22 @@
 
 #include <ExtensionHost/iplugin.h>
 
-// What the client loads: publishes the plugin's services in the object pool.
+class CoursewarePreviewMgr;
+class SharingWidgetMgr;
+
+// What the client loads: publishes the plugin's services in the object pool. They live as long as the
+// process.
 class QuarnelPlugin : public IPlugin
 {
     Q_OBJECT
-    Q_PLUGIN_METADATA(IID "com.kvo.zembra.plugin" FILE "quarnelplugin.json")
+    Q_PLUGIN_METADATA(IID IPlugin_iid FILE "quarnelplugin.json")
 
 public:
     QuarnelPlugin() = default;
 
     bool load() override;
+
+private:
+    SharingWidgetMgr *m_sharingWidgetMgr = nullptr;
+    CoursewarePreviewMgr *m_previewMgr = nullptr;
 };

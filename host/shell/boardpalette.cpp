@@ -1,0 +1,111 @@
+#include "boardpalette.h"
+
+#include "shellstyle.h"
+
+#include <KvoPainter/boardtools.h>
+
+#include <QButtonGroup>
+#include <QHBoxLayout>
+#include <QPainter>
+#include <QToolButton>
+
+namespace {
+
+QIcon colorIcon(const QColor &color)
+{
+    QPixmap pixmap(32, 32);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(QColor(255, 255, 255, 70), 2));
+    painter.setBrush(color);
+    painter.drawEllipse(QRectF(3, 3, 26, 26));
+    return QIcon(pixmap);
+}
+
+QWidget *separator()
+{
+    auto *line = new QWidget;
+    line->setObjectName(QStringLiteral("paletteSeparator"));
+    line->setFixedSize(1, 20);
+    return line;
+}
+
+} // namespace
+
+BoardPalette::BoardPalette(QWidget *parent)
+    : QWidget(parent)
+    , m_toolButtons(new QButtonGroup(this))
+    , m_colorButtons(new QButtonGroup(this))
+{
+    setObjectName(QStringLiteral("boardPalette"));
+    ShellStyle::apply(this);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(8, 6, 8, 6);
+    layout->setSpacing(2);
+
+    using namespace BoardToolType;
+    const QColor none;
+    addTool(layout, QStringLiteral("pointer"), qtTrId("ID_Desktop_Pointer"), BoardToolBase());
+    addTool(layout, QStringLiteral("pen"), qtTrId("ID_Desktop_Pen"), BoardToolPen(FreeHand, 4, none, Solid));
+    addTool(
+        layout, QStringLiteral("marker"), qtTrId("ID_Desktop_Marker"), BoardToolPen(Marker, 18, none, Solid));
+    addTool(layout, QStringLiteral("arrow"), qtTrId("ID_Desktop_Arrow"), BoardToolPen(Arrow, 4, none, Solid));
+    addTool(layout, QStringLiteral("rectangle"), qtTrId("ID_Desktop_Rectangle"),
+        BoardToolPen(Rectangle, 4, none, Solid));
+    addTool(layout, QStringLiteral("text"), qtTrId("ID_Desktop_Text"), BoardToolText(24, none));
+    addTool(layout, QStringLiteral("eraser"), qtTrId("ID_Desktop_Eraser"), BoardToolEraser(Medium));
+    layout->addSpacing(6);
+    layout->addWidget(separator());
+    layout->addSpacing(6);
+    addColor(layout, 0xFF5A5F, qtTrId("ID_Desktop_Red"));
+    addColor(layout, 0xFFC53D, qtTrId("ID_Desktop_Yellow"));
+    addColor(layout, 0x3DD68C, qtTrId("ID_Desktop_Green"));
+    addColor(layout, 0x4C9BFF, qtTrId("ID_Desktop_Blue"));
+    addColor(layout, 0xFFFFFF, qtTrId("ID_Desktop_White"));
+    layout->addSpacing(6);
+    layout->addWidget(separator());
+    layout->addSpacing(6);
+    QToolButton *clear
+        = ShellStyle::addButton(layout, QStringLiteral("clear"), qtTrId("ID_Desktop_ClearBoard"));
+    connect(clear, &QToolButton::clicked, this,
+        [this, clear] { emit clearRequested(clear->mapToGlobal(QPoint(0, 0))); });
+
+    m_colorButtons->button(0)->setChecked(true);
+    putDown();
+    connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
+    connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
+    adjustSize();
+}
+
+void BoardPalette::putDown()
+{
+    m_toolButtons->button(0)->setChecked(true);
+    choose();
+}
+
+void BoardPalette::addTool(
+    QHBoxLayout *layout, const QString &icon, const QString &toolTip, const BoardToolBase &tool)
+{
+    QToolButton *button = ShellStyle::addButton(layout, icon, toolTip);
+    button->setCheckable(true);
+    m_toolButtons->addButton(button, m_tools.size());
+    m_tools.append(tool);
+}
+
+void BoardPalette::addColor(QHBoxLayout *layout, const QColor &color, const QString &name)
+{
+    QToolButton *button = ShellStyle::addButton(layout, colorIcon(color), name);
+    button->setObjectName(QStringLiteral("colorButton"));
+    button->setCheckable(true);
+    m_colorButtons->addButton(button, m_colors.size());
+    m_colors.append(color);
+}
+
+void BoardPalette::choose()
+{
+    BoardToolBase tool = m_tools.at(m_toolButtons->checkedId());
+    tool.color = m_colors.at(m_colorButtons->checkedId());
+    BoardTools::instance()->setCurrentTool(tool);
+}

@@ -1,0 +1,131 @@
+#include "classboard.h"
+
+#include <KvoPainter/kvoxpainterbase.h>
+#include <LinkEngine/model.h>
+
+#include <QPainter>
+
+namespace {
+
+const QString StrokeChannel = QStringLiteral("classBoard");
+const QString PictureChannel = QStringLiteral("classBoardPicture"); // the address of the last one counts
+constexpr QSize LogicSize(1280, 720);
+
+} // namespace
+
+ClassBoard::ClassBoard(QWidget *parent)
+    : QWidget(parent)
+    , m_painter(KvoXPainterBase::factoryNew(this, LogicSize.width(), LogicSize.height(), 1, 0, true, 0))
+{
+    setObjectName(QStringLiteral("classBoard"));
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    m_painter->setClassroomBoard(true);
+    m_painter->setSynchronized(true);
+}
+
+void ClassBoard::enterClass()
+{
+    const QPointer<Model> model = Model::getInstance();
+    connect(model, &Model::imageShowRequested, this, &ClassBoard::sendPicture);
+    connect(model, &Model::footpathInform, this, &ClassBoard::onRecord);
+    connect(model, &Model::footpathCleared, this, &ClassBoard::onChannelCleared);
+    model->regFootpath(PictureChannel);
+    m_painter->registerBoardName(StrokeChannel, 3, true);
+}
+
+void ClassBoard::leaveClass()
+{
+    m_painter->unregisterBoardName();
+    if (m_reply)
+        m_reply->abort();
+    m_picture = QPixmap();
+    update();
+}
+
+void ClassBoard::setEditable(bool editable)
+{
+    m_painter->setEditable(editable);
+}
+
+bool ClassBoard::isEmpty() const
+{
+    return m_picture.isNull() && m_painter->isBoardEmpty();
+}
+
+void ClassBoard::clear()
+{
+    m_painter->clearStrokes();
+    if (const QPointer<Model> model = Model::getInstance())
+        model->clearFootpath({PictureChannel});
+    onChannelCleared(PictureChannel);
+}
+
+void ClassBoard::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), QColor(0x1A1E26));
+    painter.setPen(QColor(0x343B49));
+    constexpr int Grid = 32;
+    for (int x = Grid; x < width(); x += Grid) {
+        for (int y = Grid; y < height(); y += Grid)
+            painter.drawPoint(x, y);
+    }
+    if (m_picture.isNull())
+        return;
+
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    const QSizeF room = QSizeF(size()) * .9;
+    const QSizeF wanted = QSizeF(m_picture.size()).scaled(room, Qt::KeepAspectRatio);
+    QRectF target(QPointF(0, 0), wanted);
+    target.moveCenter(QRectF(rect()).center());
+    painter.drawPixmap(target, m_picture, m_picture.rect());
+}
+
+void ClassBoard::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    m_painter->setGeometry(rect());
+}
+
+void ClassBoard::sendPicture(const QString &url)
+{
+    const QPointer<Model> model = Model::getInstance();
+    model->clearFootpath({PictureChannel});
+    model->sendFootpath(PictureChannel, url.toUtf8());
+    load(QUrl(url));
+}
+
+void ClassBoard::onRecord(const QString &channel, const QByteArray &record)
+{
+    if (channel == PictureChannel)
+        load(QUrl(QString::fromUtf8(record)));
+}
+
+void ClassBoard::onChannelCleared(const QString &channel)
+{
+    if (channel != PictureChannel)
+        return;
+    if (m_reply)
+        m_reply->abort();
+    m_picture = QPixmap();
+    update();
+}
+
+void ClassBoard::load(const QUrl &url)
+{
+    if (url.scheme() != QLatin1String("http") && url.scheme() != QLatin1String("https"))
+        return;
+    if (m_reply)
+        m_reply->abort();
+
+    QNetworkReply *reply = m_network.get(QNetworkRequest(url));
+    m_reply = reply;
+    connect(reply, &QNetworkReply::finished, this, [this, reply] {
+        reply->deleteLater();
+        if (reply->error() == QNetworkReply::OperationCanceledError)
+            return;
+        if (reply->error() != QNetworkReply::NoError || !m_picture.loadFromData(reply->readAll()))
+            emit failed(qtTrId("ID_Desktop_PictureFailed"));
+        update();
+    });
+}

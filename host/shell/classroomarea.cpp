@@ -1,0 +1,96 @@
+#include "classroomarea.h"
+
+#include "mainmenubar.h"
+#include "seatstrip.h"
+
+ClassroomArea::ClassroomArea(MainMenuBar *menuBar, QWidget *parent)
+    : ClassroomInterface(parent)
+    , m_menuBar(menuBar)
+    , m_seats(new SeatStrip(this))
+{
+    setObjectName(QStringLiteral("classroomArea"));
+    m_bars = {m_seats};
+    connect(m_menuBar, &MainMenuBar::seatsToggled, this, &ClassroomArea::setSeatsVisible);
+}
+
+QRect ClassroomArea::boundingRect() const
+{
+    const int top = m_seatsVisible ? SeatStrip::heightFor(width()) : 0;
+    return QRect(0, top, width(), height() - top);
+}
+
+void ClassroomArea::setSeatsVisible(bool visible)
+{
+    if (m_seatsVisible == visible)
+        return;
+
+    emit aboutToResize();
+    m_seatsVisible = visible;
+    m_seats->setVisible(visible);
+    arrange();
+    emit seatsVisibleChanged(SeatStrip::Height, visible);
+}
+
+void ClassroomArea::addBar(QWidget *bar)
+{
+    m_bars.append(bar);
+    bar->raise();
+}
+
+void ClassroomArea::setBoard(QWidget *board)
+{
+    m_board = board;
+    board->lower();
+    arrange();
+}
+
+void ClassroomArea::take(QWidget *window)
+{
+    if (window->parentWidget() == this)
+        return;
+
+    const QRect place = window->geometry(); // a new parent would move it to the corner
+    window->setParent(this);
+    window->setGeometry(place);
+}
+
+void ClassroomArea::stack(const QVector<QWidget *> &windows)
+{
+    QVector<QWidget *> present;
+    for (QObject *child : children()) {
+        auto *widget = qobject_cast<QWidget *>(child);
+        if (widget && windows.contains(widget))
+            present.append(widget);
+    }
+    QVector<QWidget *> wanted;
+    std::copy_if(windows.cbegin(), windows.cend(), std::back_inserter(wanted),
+        [this](const QWidget *window) { return window && window->parentWidget() == this; });
+    if (present != wanted) {
+        for (QWidget *window : qAsConst(wanted))
+            window->raise();
+    }
+    raiseBars();
+}
+
+void ClassroomArea::resizeEvent(QResizeEvent *event)
+{
+    emit aboutToResize();
+    ClassroomInterface::resizeEvent(event);
+    arrange();
+    emit resized();
+}
+
+void ClassroomArea::arrange()
+{
+    m_seats->setGeometry(0, 0, width(), SeatStrip::heightFor(width()));
+    if (m_board)
+        m_board->setGeometry(boundingRect());
+    emit boundingRectChanged(boundingRect());
+}
+
+void ClassroomArea::raiseBars()
+{
+    m_bars.removeAll(nullptr);
+    for (QWidget *bar : qAsConst(m_bars))
+        bar->raise();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <KvoUtils/classroominterface.h>
+
+#include <QPointer>
+#include <QVector>
+
+class SeatStrip;
+
+// The classroom on screen, below the menu bar. Its seats are as high as its width allows, so that a shared
+// window lies at the same place for all members. From back to front: the class board, the shared windows in
+// the order that the courseware manager gives them, and the client's own bars and panels.
+class ClassroomArea final : public ClassroomInterface
+{
+    Q_OBJECT
+
+public:
+    ClassroomArea(MainMenuBar *menuBar, QWidget *parent);
+
+    QRect boundingRect() const override;
+    bool isSeatAreaVisible() const override { return m_seatsVisible; }
+    MainMenuBar *mainMenuBar() const override { return m_menuBar; }
+    bool isCircleBarShown() const override { return true; }
+    bool isRegionBVisible() const override { return true; }
+    bool isScreenSharing() const override { return false; }
+
+    SeatStrip *seatStrip() const { return m_seats; }
+    void setSeatsVisible(bool visible);
+
+    void addBar(QWidget *bar); // stays in front of all shared windows
+    void setBoard(QWidget *board); // lies behind them, as large as boundingRect()
+
+    void take(QWidget *window); // a shared window, placed in classroom coordinates already
+    void stack(const QVector<QWidget *> &windows); // the lowest first
+
+signals:
+    void aboutToResize();
+    void boundingRectChanged(QRect rect);
+    void seatsVisibleChanged(int height, bool visible);
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void arrange();
+    void raiseBars();
+
+    MainMenuBar *const m_menuBar;
+    SeatStrip *m_seats;
+    bool m_seatsVisible = true;
+    QWidget *m_board = nullptr;
+    QVector<QPointer<QWidget>> m_bars;
+};

@@ -1,0 +1,222 @@
+#include "classroomwindow.h"
+
+#include "boardpalette.h"
+#include "classboard.h"
+#include "classroomarea.h"
+#include "clouddiskpanel.h"
+#include "extendedscreen.h"
+#include "leftpage.h"
+#include "mainmenubar.h"
+#include "seatstrip.h"
+#include "shellstyle.h"
+#include "toast.h"
+
+#include <ExtensionHost/extension.h>
+#include <LinkEngine/model.h>
+
+#include <QMenu>
+
+ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
+    : m_session(session)
+    , m_menuBar(new MainMenuBar(this))
+    , m_area(new ClassroomArea(m_menuBar, this))
+    , m_board(new ClassBoard(m_area))
+    , m_palette(new BoardPalette(m_area))
+    , m_cloudDisk(new CloudDiskPanel(m_area))
+    , m_leftPage(new LeftPage(this))
+    , m_toast(new Toast(this))
+    , m_courseware(std::make_unique<CoursewareHost>(m_area))
+{
+    Extension::instance()->addObject(&m_classRoomMgr);
+    setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
+    setMinimumSize(640, 480);
+
+    m_area->setBoard(m_board);
+    m_area->addBar(m_palette);
+    m_area->addBar(m_cloudDisk);
+    m_cloudDisk->hide();
+
+    connect(m_menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
+    connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
+    connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
+    connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
+    connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
+    connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
+    connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
+    connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
+
+    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
+    connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
+        openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
+    });
+
+    if (IPptMgr *manager = m_courseware->manager()) {
+        m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
+            [this] { toggleExtendedScreen(true); });
+        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
+            &MainMenuBar::setExtendedScreenOpen);
+    }
+}
+
+ClassroomWindow::~ClassroomWindow()
+{
+    leaveClass();
+    Extension::instance()->removeObject(&m_classRoomMgr);
+    m_extendedScreen.reset();
+    m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
+}
+
+const QJsonArray &ClassroomWindow::files() const
+{
+    return m_cloudDisk->files();
+}
+
+void ClassroomWindow::setFiles(const QJsonArray &files)
+{
+    m_cloudDisk->setFiles(files);
+}
+
+void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
+{
+    if (place == CoursewareHost::OnExtendedScreen)
+        toggleExtendedScreen(true);
+    m_courseware->open(m_cloudDisk->files(), index, place);
+}
+
+void ClassroomWindow::showNotice(const QString &text)
+{
+    m_toast->showText(text);
+}
+
+void ClassroomWindow::joinClass()
+{
+    if (isInClass())
+        return;
+
+    Model::join(m_session);
+    m_classRoomMgr.setClassroomOpened(true);
+    followClass();
+    m_courseware->enterClass();
+    m_board->enterClass();
+
+    const bool isTeacher = Model::getInstance()->isTeacherLike(0);
+    m_menuBar->setClass(m_session.classroomName, isTeacher);
+    if (m_extendedScreen)
+        m_extendedScreen->setClass(m_session.classroomName, isTeacher);
+    m_area->seatStrip()->refresh();
+    updateAuthority();
+    m_menuBar->show();
+    m_area->show();
+    m_area->setFocus();
+    m_leftPage->hide();
+}
+
+void ClassroomWindow::leaveClass()
+{
+    if (!isInClass())
+        return;
+
+    if (m_extendedScreen)
+        m_extendedScreen->hide();
+    m_courseware->leaveClass();
+    m_board->leaveClass();
+    m_classRoomMgr.setClassroomOpened(false);
+    Model::leave();
+
+    m_leftPage->setClassName(m_session.classroomName);
+    m_leftPage->show();
+    m_menuBar->hide();
+    m_area->hide();
+}
+
+void ClassroomWindow::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
+    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
+    m_leftPage->setGeometry(rect());
+}
+
+void ClassroomWindow::closeEvent(QCloseEvent *event)
+{
+    QWidget::closeEvent(event);
+    emit closed();
+}
+
+void ClassroomWindow::followClass()
+{
+    const QPointer<Model> model = Model::getInstance();
+    connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
+    connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+        &ClassroomWindow::updateAuthority);
+}
+
+void ClassroomWindow::updateAuthority()
+{
+    const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
+    if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
+        showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+    m_authority = authority;
+
+    m_courseware->setAuthority(authority);
+    m_board->setEditable(authority);
+    m_palette->setVisible(authority);
+    m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
+    if (!authority) {
+        m_palette->putDown();
+        closeCloudDisk();
+    }
+    m_area->seatStrip()->refresh();
+}
+
+void ClassroomWindow::arrangePanels()
+{
+    const QRect room = m_area->boundingRect();
+    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - 16);
+    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
+    m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
+        m_cloudDisk->width(), besidePalette.height());
+}
+
+void ClassroomWindow::closeCloudDisk()
+{
+    m_cloudDisk->hide();
+    m_menuBar->setCloudDiskOpen(false);
+}
+
+void ClassroomWindow::toggleExtendedScreen(bool open)
+{
+    if (!m_extendedScreen)
+        return;
+    if (open)
+        m_extendedScreen->showBeside(this);
+    else
+        m_extendedScreen->hide();
+}
+
+void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
+{
+    QMenu menu;
+    ShellStyle::apply(&menu);
+    QAction *classBoard = menu.addAction(qtTrId("ID_Desktop_ClassBoard"), m_board, &ClassBoard::clear);
+    classBoard->setEnabled(!m_board->isEmpty());
+
+    if (IPptMgr *manager = m_courseware->manager()) {
+        const QList<ClearBoardItemData> boards = manager->getClearBoardData();
+        for (const ClearBoardItemData &board : boards) {
+            QAction *action = menu.addAction(QIcon(board.thumbnail), board.fileName, manager,
+                [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
+            action->setEnabled(!board.boardEmpty);
+        }
+        const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
+        if (extended) {
+            QAction *action = menu.addAction(QIcon(extended->thumbnail), extended->fileName, manager,
+                [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
+            action->setEnabled(!extended->boardEmpty);
+        }
+    }
+    menu.exec(globalPos - QPoint(0, menu.sizeHint().height() + 8));
+}

@@ -1,0 +1,74 @@
+#pragma once
+
+#include "classroommgr.h"
+#include "coursewarehost.h"
+
+#include <LinkEngine/classroomsession.h>
+
+#include <QJsonArray>
+#include <QWidget>
+
+#include <memory>
+
+class BoardPalette;
+class ClassBoard;
+class ClassroomArea;
+class CloudDiskPanel;
+class ExtendedScreen;
+class LeftPage;
+class MainMenuBar;
+class Toast;
+
+// The client's window: the class while the user is in it, else the way back.
+class ClassroomWindow final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit ClassroomWindow(const ClassroomSession &session);
+    ~ClassroomWindow() override;
+
+    const QJsonArray &files() const; // of the user's cloud disk
+    void setFiles(const QJsonArray &files);
+    void openFile(int index, CoursewareHost::Place place);
+
+    void showNotice(const QString &text);
+
+    void joinClass();
+    void leaveClass();
+    bool isInClass() const { return m_classRoomMgr.isClassroomOpened(); }
+
+    ClassroomArea *area() const { return m_area; }
+    CoursewareHost &courseware() const { return *m_courseware; }
+    IPptMgr *manager() const { return m_courseware->manager(); } // null without courseware
+    ExtendedScreen *extendedScreen() const { return m_extendedScreen.get(); }
+
+signals:
+    void studentRequested();
+    void closed();
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private:
+    void followClass();
+    void updateAuthority();
+    void arrangePanels();
+    void closeCloudDisk();
+    void toggleExtendedScreen(bool open);
+    void offerBoardsToClear(const QPoint &globalPos);
+
+    const ClassroomSession m_session;
+    ClassRoomMgr m_classRoomMgr;
+    MainMenuBar *m_menuBar;
+    ClassroomArea *m_area;
+    ClassBoard *m_board;
+    BoardPalette *m_palette;
+    CloudDiskPanel *m_cloudDisk;
+    LeftPage *m_leftPage;
+    Toast *m_toast;
+    std::unique_ptr<CoursewareHost> m_courseware;
+    std::unique_ptr<ExtendedScreen> m_extendedScreen; // null without courseware
+    bool m_authority = false;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QJsonArray>
+#include <QWidget>
+
+class QLabel;
+class QListWidget;
+class QPushButton;
+
+// The files of the user's cloud disk.
+class CloudDiskPanel final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit CloudDiskPanel(QWidget *parent = nullptr);
+
+    // As the cloud lists them: objects with at least "fileName" and "fileSize".
+    void setFiles(const QJsonArray &files);
+    const QJsonArray &files() const { return m_files; }
+
+signals:
+    void openRequested(int index, bool extendedScreen);
+    void closeRequested();
+
+private:
+    void open(bool extendedScreen);
+
+    QJsonArray m_files;
+    QListWidget *m_list;
+    QLabel *m_empty;
+    QPushButton *m_open;
+    QPushButton *m_extend;
+};

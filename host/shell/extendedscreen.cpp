@@ -1,0 +1,277 @@
+#include "extendedscreen.h"
+
+#include "shellstyle.h"
+
+#include <KvoUtils/ipptmgr.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LessonRoom/extendedscreenmgr.h>
+
+#include <QGuiApplication>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QScreen>
+#include <QStackedWidget>
+#include <QTabBar>
+#include <QToolButton>
+
+ExtendedScreen::ExtendedScreen(IPptMgr *manager)
+    : m_manager(manager)
+    , m_tabs(new QTabBar)
+    , m_stack(new QStackedWidget)
+    , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
+    , m_controls(new QWidget)
+    , m_pageNumber(new QLabel)
+{
+    setObjectName(QStringLiteral("extendedScreen"));
+    setAttribute(Qt::WA_QuitOnClose, false);
+    resize(960, 640);
+
+    m_tabs->setObjectName(QStringLiteral("extendedTabs"));
+    ShellStyle::apply(m_tabs);
+    m_tabs->setExpanding(false);
+    m_tabs->setDrawBase(false);
+    m_tabs->setElideMode(Qt::ElideMiddle);
+    m_empty->setObjectName(QStringLiteral("extendedEmpty"));
+    ShellStyle::apply(m_empty);
+    m_empty->setAlignment(Qt::AlignCenter);
+    m_empty->setWordWrap(true);
+    m_stack->addWidget(m_empty);
+
+    m_controls->setObjectName(QStringLiteral("extendedControls"));
+    ShellStyle::apply(m_controls);
+    auto *controls = new QHBoxLayout(m_controls);
+    controls->setContentsMargins(12, 6, 12, 6);
+    controls->setSpacing(4);
+    controls->addStretch();
+    m_previous
+        = ShellStyle::addButton(controls, QStringLiteral("previous"), qtTrId("ID_Desktop_PreviousPage"));
+    m_pageNumber->setAlignment(Qt::AlignCenter);
+    m_pageNumber->setMinimumWidth(64);
+    controls->addWidget(m_pageNumber);
+    m_next = ShellStyle::addButton(controls, QStringLiteral("next"), qtTrId("ID_Desktop_NextPage"));
+    controls->addSpacing(12);
+    m_fitWidth = ShellStyle::addButton(controls, QStringLiteral("fit-width"), qtTrId("ID_Desktop_FitWidth"));
+    m_fitPage = ShellStyle::addButton(controls, QStringLiteral("fit-page"), qtTrId("ID_Desktop_FitPage"));
+    m_freeRead = ShellStyle::addButton(controls, QStringLiteral("free-read"), qtTrId("ID_Desktop_FreeRead"));
+    m_freeRead->setCheckable(true);
+    controls->addSpacing(12);
+    QToolButton *close
+        = ShellStyle::addButton(controls, QStringLiteral("close"), qtTrId("ID_Desktop_CloseExtended"));
+    controls->addStretch();
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_tabs);
+    layout->addWidget(m_stack, 1);
+    layout->addWidget(m_controls);
+
+    connect(m_tabs, &QTabBar::currentChanged, this, &ExtendedScreen::showCurrent);
+    connect(m_previous, &QToolButton::clicked, this, [this] { turn(false); });
+    connect(m_next, &QToolButton::clicked, this, [this] { turn(true); });
+    connect(m_fitWidth, &QToolButton::clicked, this,
+        [this] { emit m_manager->extendPdfFitWidth(currentPage()->window); });
+    connect(m_fitPage, &QToolButton::clicked, this,
+        [this] { emit m_manager->extendPdfFitPage(currentPage()->window); });
+    connect(m_freeRead, &QToolButton::clicked, this, &ExtendedScreen::setFreeRead);
+    connect(close, &QToolButton::clicked, this,
+        [this] { emit m_manager->extendSharingClose(currentPage()->window); });
+
+    connect(m_manager, &IPptMgr::extendPptCreat, this,
+        [this](QWidget *window, QWidget *, const QString &name) { addPage(window, Slides, name); });
+    connect(m_manager, &IPptMgr::extendPdfCreat, this,
+        [this](QWidget *window, QWidget *, const QString &name) { addPage(window, Document, name); });
+    connect(m_manager, &IPptMgr::extendExcelCreat, this,
+        [this](QWidget *window, QWidget *, const QString &name) { addPage(window, Sheet, name); });
+    connect(m_manager, &IPptMgr::extendPptPageChanged, this, &ExtendedScreen::setPageNumber);
+    connect(m_manager, &IPptMgr::extendPdfPageChanged, this, &ExtendedScreen::setPageNumber);
+    connect(m_manager, &IPptMgr::extendWidgetActive, this, &ExtendedScreen::activate);
+    connect(&ExtendedScreenMgr::instance(), &ExtendedScreenMgr::openedExtendRemoved, this,
+        &ExtendedScreen::removePage);
+
+    ClientExpansionMgr *followed = ClientExpansionMgr::instance();
+    followed->setScreenWidget(m_stack);
+    // The manager still places and hides the window after it has told of it.
+    connect(
+        followed, &ClientExpansionMgr::expansionCreated, this,
+        [this](const QString &fileId, const QString &fileName) {
+            if (QWidget *window = ClientExpansionMgr::instance()->getExpansionWidget(fileId))
+                addPage(window, Followed, fileName);
+        },
+        Qt::QueuedConnection);
+    connect(followed, &ClientExpansionMgr::expansionClosed, this, &ExtendedScreen::removePage);
+
+    showCurrent();
+}
+
+ExtendedScreen::~ExtendedScreen()
+{
+    delete m_stack; // the windows in it report their end to this object
+}
+
+void ExtendedScreen::setClass(const QString &name, bool teacher)
+{
+    m_isTeacher = teacher;
+    setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(name));
+    showCurrent();
+}
+
+void ExtendedScreen::showBeside(const QWidget *window)
+{
+    if (isVisible()) {
+        raise();
+        return;
+    }
+
+    for (const QScreen *screen : QGuiApplication::screens()) {
+        if (screen == window->screen())
+            continue;
+        setGeometry(screen->geometry());
+        showFullScreen();
+        return;
+    }
+    // The free corner beside the window, where it covers least.
+    const QRect room = window->screen()->availableGeometry();
+    const bool onTheRight = window->geometry().center().x() < room.center().x();
+    const int beside = onTheRight ? room.right() - window->geometry().right() : window->x() - room.left();
+    QRect place(QPoint(0, 0), QSize(qBound(640, beside - 8, 960), 0));
+    place.setHeight(place.width() * 5 / 8);
+    place.moveBottom(room.bottom());
+    if (onTheRight)
+        place.moveRight(room.right());
+    else
+        place.moveLeft(room.left());
+    setGeometry(place);
+    show();
+}
+
+void ExtendedScreen::showEvent(QShowEvent *event)
+{
+    QWidget::showEvent(event);
+    ClientExpansionMgr::instance()->restoreLostWindows();
+    emit visibilityChanged(true);
+}
+
+void ExtendedScreen::hideEvent(QHideEvent *event)
+{
+    QWidget::hideEvent(event);
+    emit visibilityChanged(false);
+}
+
+void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName)
+{
+    const QString fileId = window->objectName();
+    removePage(fileId);
+
+    Page page;
+    page.window = window;
+    page.kind = kind;
+    m_pages.insert(fileId, page);
+    if (kind != Followed)
+        ExtendedScreenMgr::instance().addOpenedExtend(fileId);
+
+    m_stack->addWidget(window);
+    const int tab = m_tabs->addTab(fileName);
+    m_tabs->setTabData(tab, fileId);
+    m_tabs->setTabToolTip(tab, fileName);
+    m_tabs->setCurrentIndex(tab);
+    showCurrent();
+    emit windowAdded();
+}
+
+void ExtendedScreen::removePage(const QString &fileId)
+{
+    const auto page = m_pages.find(fileId);
+    if (page == m_pages.end())
+        return;
+
+    if (page->window) {
+        page->window->hide();
+        m_stack->removeWidget(page->window);
+    }
+    m_pages.erase(page);
+    for (int tab = m_tabs->count() - 1; tab >= 0; --tab) {
+        if (m_tabs->tabData(tab) == fileId)
+            m_tabs->removeTab(tab);
+    }
+    showCurrent();
+}
+
+void ExtendedScreen::activate(QWidget *window)
+{
+    for (int tab = 0; tab < m_tabs->count(); ++tab) {
+        if (m_tabs->tabData(tab) == window->objectName())
+            m_tabs->setCurrentIndex(tab);
+    }
+    show();
+    raise();
+}
+
+void ExtendedScreen::setPageNumber(QWidget *window, int current, int count)
+{
+    for (Page &page : m_pages) {
+        if (page.window != window)
+            continue;
+        page.current = current;
+        page.count = count;
+        showCurrent();
+    }
+}
+
+void ExtendedScreen::showCurrent()
+{
+    const Page *page = currentPage();
+    m_tabs->setVisible(m_tabs->count() > 0);
+    m_controls->setVisible(page && page->kind != Followed);
+    if (!page || !page->window) {
+        m_stack->setCurrentWidget(m_empty);
+        return;
+    }
+
+    m_stack->setCurrentWidget(page->window);
+    page->window->show();
+    m_manager->setCurrentSharingWidgets(page->window);
+
+    const bool hasPages = page->kind != Sheet;
+    m_previous->setVisible(hasPages);
+    m_next->setVisible(hasPages);
+    m_pageNumber->setVisible(hasPages);
+    m_previous->setEnabled(page->current > 1);
+    m_next->setEnabled(page->current < page->count);
+    m_pageNumber->setText(
+        page->count > 0 ? QStringLiteral("%1 / %2").arg(page->current).arg(page->count) : QString());
+    m_fitWidth->setVisible(page->kind == Document);
+    m_fitPage->setVisible(page->kind == Document);
+    m_freeRead->setChecked(page->freeRead);
+}
+
+ExtendedScreen::Page *ExtendedScreen::currentPage()
+{
+    const auto page = m_pages.find(m_tabs->tabData(m_tabs->currentIndex()).toString());
+    return page == m_pages.end() ? nullptr : &*page;
+}
+
+void ExtendedScreen::turn(bool forward)
+{
+    const Page *page = currentPage();
+    if (page->kind == Slides && forward)
+        emit m_manager->extendPptNextPage(page->window);
+    else if (page->kind == Slides)
+        emit m_manager->extendPptPrePage(page->window);
+    else if (forward)
+        emit m_manager->extendPdfNextPage(page->window);
+    else
+        emit m_manager->extendPdfPrePage(page->window);
+}
+
+void ExtendedScreen::setFreeRead(bool freeRead)
+{
+    Page *page = currentPage();
+    page->freeRead = freeRead;
+    if (page->kind == Slides)
+        emit m_manager->extendPptFreeRead(page->window, freeRead);
+    else if (page->kind == Document)
+        emit m_manager->extendPdfFreeRead(page->window, freeRead);
+    else
+        emit m_manager->extendExcelFreeRead(page->window, freeRead);
+}

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <QMap>
+#include <QPointer>
+#include <QWidget>
+
+class IPptMgr;
+class QLabel;
+class QStackedWidget;
+class QTabBar;
+class QToolButton;
+
+// The second screen of the classroom, a window of its own. The teacher leads what is shown there with the bar
+// at its lower edge; for the others it shows what the teacher put there.
+class ExtendedScreen final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit ExtendedScreen(IPptMgr *manager);
+    ~ExtendedScreen() override;
+
+    void setClass(const QString &name, bool teacher);
+    void showBeside(const QWidget *window); // on the second display when there is one
+    int pageCount() const { return m_pages.size(); }
+
+signals:
+    void windowAdded();
+    void visibilityChanged(bool visible);
+
+protected:
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    enum Kind { Slides, Document, Sheet, Followed };
+    struct Page
+    {
+        QPointer<QWidget> window;
+        Kind kind = Followed;
+        int current = 0; // from 1; 0: not known yet
+        int count = 0;
+        bool freeRead = false;
+    };
+
+    void addPage(QWidget *window, Kind kind, const QString &fileName);
+    void removePage(const QString &fileId);
+    void activate(QWidget *window);
+    void setPageNumber(QWidget *window, int current, int count);
+    void showCurrent();
+    Page *currentPage();
+
+    void turn(bool forward);
+    void setFreeRead(bool freeRead);
+
+    IPptMgr *m_manager;
+    QMap<QString, Page> m_pages; // by file id
+    QTabBar *m_tabs;
+    QStackedWidget *m_stack;
+    QLabel *m_empty;
+    QWidget *m_controls;
+    QToolButton *m_previous;
+    QLabel *m_pageNumber;
+    QToolButton *m_next;
+    QToolButton *m_fitWidth;
+    QToolButton *m_fitPage;
+    QToolButton *m_freeRead;
+    bool m_isTeacher = false;
+};

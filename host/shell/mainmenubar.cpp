@@ -1,0 +1,93 @@
+#include "mainmenubar.h"
+
+#include "shellstyle.h"
+
+#include <KvoWidgets/elidedlabel.h>
+
+#include <QDateTime>
+#include <QHBoxLayout>
+#include <QPushButton>
+#include <QToolButton>
+
+MainMenuBar::MainMenuBar(QWidget *parent)
+    : QWidget(parent)
+    , m_name(new ElidedLabel)
+    , m_elapsed(new QLabel)
+{
+    setObjectName(QStringLiteral("mainMenuBar"));
+    ShellStyle::apply(this);
+    setFixedHeight(Height);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(16, 0, 12, 0);
+    layout->setSpacing(4);
+
+    auto *logo = new QLabel;
+    logo->setPixmap(ShellStyle::icon(QStringLiteral("logo")).pixmap(22));
+    layout->addWidget(logo);
+    layout->addSpacing(8);
+    m_name->setObjectName(QStringLiteral("className"));
+    m_name->setTextFormat(Qt::PlainText);
+    layout->addWidget(m_name);
+    layout->addSpacing(8);
+    m_elapsed->setObjectName(QStringLiteral("elapsed"));
+    layout->addWidget(m_elapsed);
+    layout->addStretch();
+
+    const auto addToggle = [layout](const QString &icon, const QString &toolTip) {
+        QToolButton *button = ShellStyle::addButton(layout, icon, toolTip);
+        button->setCheckable(true);
+        return button;
+    };
+    m_cloudDisk = addToggle(QStringLiteral("cloud"), qtTrId("ID_Desktop_CloudDisk"));
+    m_extendedScreen = addToggle(QStringLiteral("screen"), qtTrId("ID_Desktop_ExtendedScreen"));
+    QToolButton *seats = addToggle(QStringLiteral("seats"), qtTrId("ID_Desktop_Seats"));
+    seats->setChecked(true);
+    m_student = ShellStyle::addButton(layout, QStringLiteral("add-member"), qtTrId("ID_Desktop_AddStudent"));
+    layout->addSpacing(8);
+    auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
+    leave->setObjectName(QStringLiteral("leaveButton"));
+    leave->setFocusPolicy(Qt::NoFocus);
+    layout->addWidget(leave);
+
+    connect(m_cloudDisk, &QToolButton::clicked, this, &MainMenuBar::cloudDiskToggled);
+    connect(m_extendedScreen, &QToolButton::clicked, this, &MainMenuBar::extendedScreenToggled);
+    connect(seats, &QToolButton::clicked, this, &MainMenuBar::seatsToggled);
+    connect(m_student, &QToolButton::clicked, this, &MainMenuBar::studentRequested);
+    connect(leave, &QPushButton::clicked, this, &MainMenuBar::leaveRequested);
+    connect(&m_clock, &QTimer::timeout, this, &MainMenuBar::showElapsed);
+}
+
+void MainMenuBar::setClass(const QString &name, bool teacher)
+{
+    m_name->setText(name);
+    m_name->setToolTip(name);
+    m_student->setVisible(teacher);
+    m_startedAt = QDateTime::currentMSecsSinceEpoch();
+    showElapsed();
+    m_clock.start(1000);
+}
+
+void MainMenuBar::setCloudDiskAvailable(bool available)
+{
+    m_cloudDisk->setVisible(available);
+}
+
+void MainMenuBar::setCloudDiskOpen(bool open)
+{
+    m_cloudDisk->setChecked(open);
+}
+
+void MainMenuBar::setExtendedScreenOpen(bool open)
+{
+    m_extendedScreen->setChecked(open);
+}
+
+void MainMenuBar::showElapsed()
+{
+    const qint64 seconds = (QDateTime::currentMSecsSinceEpoch() - m_startedAt) / 1000;
+    m_elapsed->setText(QStringLiteral("%1:%2:%3")
+                           .arg(seconds / 3600, 2, 10, QLatin1Char('0'))
+                           .arg(seconds / 60 % 60, 2, 10, QLatin1Char('0'))
+                           .arg(seconds % 60, 2, 10, QLatin1Char('0')));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QLabel>
+#include <QTimer>
+#include <QWidget>
+
+class ElidedLabel;
+class QToolButton;
+
+// The bar along the top of the classroom.
+class MainMenuBar final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    static constexpr int Height = 48;
+
+    explicit MainMenuBar(QWidget *parent = nullptr);
+
+    void setClass(const QString &name, bool teacher);
+    void setCloudDiskAvailable(bool available);
+    void setCloudDiskOpen(bool open);
+    void setExtendedScreenOpen(bool open);
+
+signals:
+    void cloudDiskToggled(bool open);
+    void extendedScreenToggled(bool open);
+    void seatsToggled(bool visible);
+    void studentRequested();
+    void leaveRequested();
+
+private:
+    void showElapsed();
+
+    ElidedLabel *m_name;
+    QLabel *m_elapsed;
+    QToolButton *m_cloudDisk;
+    QToolButton *m_extendedScreen;
+    QToolButton *m_student;
+    qint64 m_startedAt = 0; // ms since the epoch
+    QTimer m_clock;
+};

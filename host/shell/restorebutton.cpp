@@ -1,0 +1,93 @@
+#include "restorebutton.h"
+
+#include "shellstyle.h"
+
+#include <QPainter>
+#include <QPainterPath>
+
+RestoreButton::RestoreButton(QWidget *classroom)
+    : ButtonRestoreCourseware(classroom)
+{
+    setObjectName(QStringLiteral("restoreButton"));
+    setFixedSize(56, 56);
+    setCursor(Qt::PointingHandCursor);
+    setFocusPolicy(Qt::NoFocus);
+    setToolTip(qtTrId("ID_Desktop_OpenCourseware"));
+    setAccessibleName(toolTip());
+    setAttribute(Qt::WA_DeleteOnClose); // a button lasts for one class
+    hide();
+}
+
+void RestoreButton::setButtonVisible(bool visible)
+{
+    m_buttonVisible = visible;
+    setVisible(visible);
+}
+
+void RestoreButton::setCoursewareCount(int count)
+{
+    m_count = count;
+    update();
+}
+
+void RestoreButton::setCoursewareIcon(const QString &iconPath, const QPixmap &thumbnail)
+{
+    m_courseware = QIcon(iconPath);
+    m_thumbnail = thumbnail;
+    update();
+}
+
+void RestoreButton::onPopupShown()
+{
+    if (!m_popup)
+        return;
+
+    const QWidget *classroom = parentWidget();
+    const int highest = classroom->height() - m_popup->height();
+    m_popup->move(x(), qBound(0, y() - m_popup->height(), qMax(0, highest)));
+    m_popup->raise();
+}
+
+QPoint RestoreButton::dockItemGlobalPos(const QString &) const
+{
+    return mapToGlobal(QPoint(0, 0));
+}
+
+void RestoreButton::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
+
+    const QRectF body(4.5, 7.5, 44, 44);
+    QPainterPath frame;
+    frame.addRoundedRect(body, 10, 10);
+    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() ? 0x39414F : 0x2C323E));
+
+    const QRect inner = body.toRect().adjusted(6, 6, -6, -6);
+    if (!m_thumbnail.isNull()) {
+        const QSizeF size = QSizeF(m_thumbnail.size()).scaled(inner.size(), Qt::KeepAspectRatio);
+        QRectF target(QPointF(0, 0), size);
+        target.moveCenter(QRectF(inner).center());
+        painter.drawPixmap(target, m_thumbnail, m_thumbnail.rect());
+    } else {
+        const QIcon icon = m_courseware.isNull() ? ShellStyle::icon(QStringLiteral("windows")) : m_courseware;
+        icon.paint(&painter, inner.adjusted(3, 3, -3, -3));
+    }
+    painter.setPen(QPen(hasFocus() ? QColor(0x3F7CFF) : QColor(0x454D5D), 1));
+    painter.drawPath(frame);
+
+    if (m_count == 0)
+        return;
+    const QString count = m_count > 99 ? QStringLiteral("99+") : QString::number(m_count);
+    QFont font = this->font();
+    font.setPixelSize(11);
+    font.setWeight(QFont::DemiBold);
+    painter.setFont(font);
+    const int badgeWidth = qMax(18, painter.fontMetrics().horizontalAdvance(count) + 10);
+    const QRectF badge(width() - badgeWidth - .5, .5, badgeWidth, 18);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(0x3F7CFF));
+    painter.drawRoundedRect(badge, 9, 9);
+    painter.setPen(Qt::white);
+    painter.drawText(badge, Qt::AlignCenter, count);
+}

@@ -1,0 +1,31 @@
+#include "toast.h"
+
+#include "shellstyle.h"
+
+Toast::Toast(QWidget *parent)
+    : QLabel(parent)
+{
+    setObjectName(QStringLiteral("toast"));
+    ShellStyle::apply(this);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setTextFormat(Qt::PlainText);
+    setAlignment(Qt::AlignCenter);
+    hide();
+
+    m_hideTimer.setSingleShot(true);
+    m_hideTimer.setInterval(4000);
+    connect(&m_hideTimer, &QTimer::timeout, this, &QWidget::hide);
+}
+
+void Toast::showText(const QString &text)
+{
+    const int widest = parentWidget()->width() - 48;
+    setText(text);
+    setWordWrap(false);
+    setWordWrap(sizeHint().width() > widest);
+    resize(wordWrap() ? QSize(widest, heightForWidth(widest)) : sizeHint());
+    move((parentWidget()->width() - width()) / 2, parentWidget()->height() - height() - 96);
+    show();
+    raise();
+    m_hideTimer.start();
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QLabel>
+#include <QTimer>
+
+// A short notice over its parent that goes by itself.
+class Toast final : public QLabel
+{
+    Q_OBJECT
+
+public:
+    explicit Toast(QWidget *parent);
+
+    void showText(const QString &text);
+
+private:
+    QTimer m_hideTimer;
+};

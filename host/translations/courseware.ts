@@ -1,0 +1,71 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_mavoDesk_CannotParseFileidErrorInfo">
+        <source></source>
+        <translation>The server's answer could not be read.</translation>
+    </message>
+    <message id="ID_mavoDesk_CannotGetErrorCode">
+        <source></source>
+        <translation>The server's answer is incomplete.</translation>
+    </message>
+    <message id="ID_mavoDesk_FileConertedPleaseWait">
+        <source></source>
+        <translation>The file is being converted. Please try again in a moment.</translation>
+    </message>
+    <message id="ID_WebRelayEngine_FileIsBeingConverted">
+        <source></source>
+        <translation>The file is being converted. Please try again in a moment.</translation>
+    </message>
+    <message id="ID_NewChat_FileSizeOver">
+        <source></source>
+        <translation>The file is too large to be opened.</translation>
+    </message>
+    <message id="ID_downloadfailed">
+        <source></source>
+        <translation>The download failed.</translation>
+    </message>
+    <message id="ID_SaveFile">
+        <source></source>
+        <translation>Save file</translation>
+    </message>
+    <message id="ID_XFiles">
+        <source></source>
+        <translation>%1 files</translation>
+    </message>
+    <message id="ID_AllFiles">
+        <source></source>
+        <translation>All files</translation>
+    </message>
+    <message id="ID_ReplaceFile">
+        <source></source>
+        <translation>“%1” already exists. Replace it?</translation>
+    </message>
+    <message id="ID_coursewarecontainerswidget_AllShrink">
+        <source></source>
+        <translation>Minimise all</translation>
+    </message>
+    <message id="ID_coursewarecontainerswidget_AllExtend">
+        <source></source>
+        <translation>Show all</translation>
+    </message>
+    <message id="PreLessonPkg_TooManyFiles">
+        <source></source>
+        <translation>Only ten files open at a time. Choose “Show all” again for the next ones.</translation>
+    </message>
+    <message id="ID_Exten_CanNot_AddFile">
+        <source></source>
+        <translation>This kind of file can't be shown on the extended screen.</translation>
+    </message>
+    <message id="ID_The_FileNotSupport">
+        <source></source>
+        <translation>Only the teacher can open this file, and not during group work.</translation>
+    </message>
+    <message id="ID_sharing_FileTypeCannotOpen">
+        <source></source>
+        <translation>Files of this type can't be opened in class.</translation>
+    </message>
+</context>
+</TS>

@@ -1,0 +1,7 @@
+#include "aisignals.h"
+
+AISignals &AISignals::instance()
+{
+    static AISignals commands;
+    return commands;
+}

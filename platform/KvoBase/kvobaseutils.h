@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+#include <initializer_list>
+
+namespace KvoBaseUtils {
+
+// A server's address and paths below it as one URL, with exactly one slash between them. A path may come from
+// another member: whatever it holds, the result keeps the scheme and the host of the first part and stays
+// below its path.
+QString urlSplicing(std::initializer_list<QString> parts);
+
+// Empty when the text is no JSON object.
+QJsonObject stringToJsonObject(const QString &text);
+QString jsonObjectToString(const QJsonObject &object);
+
+// Not guessable; fit for file names.
+QString createUuid();
+
+} // namespace KvoBaseUtils

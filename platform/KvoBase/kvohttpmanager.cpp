@@ -1,0 +1,143 @@
+#include "kvohttpmanager.h"
+
+#include "cloudapi.h"
+#include "kvobaseutils.h"
+#include "kvosettings.h"
+#include "webaccess.h"
+
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QUrl>
+
+namespace {
+
+using Fields = QMap<QString, QVariant>;
+
+enum class Login { Without, With };
+
+void sendForm(Fields fields, Login login, const char *path, const KvoHttpManager::Callback &callback,
+    const KvoHttpManager::Guard &guard)
+{
+    if (login == Login::With)
+        fields.insert(QStringLiteral("UID"), KvoEngine::CoreEngine::instance()->userId());
+    KvoHttpManager::noSetHeaderCommonPost(fields, callback, QLatin1String(path), guard, nullptr);
+}
+
+Fields fileFields(quint64 userFileId, quint64 ownerUid)
+{
+    return {{QStringLiteral("userFileId"), userFileId}, {QStringLiteral("ownerUid"), ownerUid}};
+}
+
+Fields diskFileFields(quint64 userFileId, quint64 ownerUid, bool isClassFile, quint64 courseId)
+{
+    Fields fields = fileFields(userFileId, ownerUid);
+    fields.insert(QStringLiteral("isClassFile"), int(isClassFile));
+    fields.insert(QStringLiteral("courseId"), courseId);
+    return fields;
+}
+
+Fields detailFields(quint64 userFileId, quint64 ownerUid, bool isClassFile, quint64 courseId, int sourceKind,
+    bool classroom, quint64 classroomId)
+{
+    Fields fields = diskFileFields(userFileId, ownerUid, isClassFile, courseId);
+    fields.insert(QStringLiteral("sourceKind"), sourceKind);
+    fields.insert(QStringLiteral("classroom"), int(classroom));
+    fields.insert(QStringLiteral("classroomId"), classroomId);
+    return fields;
+}
+
+} // namespace
+
+void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params, const Callback &callback,
+    const QString &path, const Guard &guard, const Progress &progress)
+{
+    const auto isWaiting = [guard] { return !guard || guard->guard; };
+    const auto done = [=](const ResponsePod &response) {
+        if (isWaiting())
+            callback(QSharedPointer<ResponsePod>::create(response));
+    };
+    const auto report = [=](quint64 sent, quint64 total) {
+        if (progress && isWaiting())
+            progress(sent, total);
+    };
+    const QUrl url(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), path}));
+    WebAccess::post(WebAccess::formRequest(url), WebAccess::formBody(params), done, report);
+}
+
+void KvoHttpManager::requestSharedFileDetail(
+    quint64 userFileId, quint64 ownerUid, int, const Callback &callback, const Guard &guard)
+{
+    sendForm(fileFields(userFileId, ownerUid), Login::With, CloudApi::SharedFileDetail, callback, guard);
+}
+
+void KvoHttpManager::requestSharedFileDetailWithoutLogin(
+    quint64 userFileId, quint64 ownerUid, int, const Callback &callback, const Guard &guard)
+{
+    sendForm(fileFields(userFileId, ownerUid), Login::Without, CloudApi::SharedFileDetailWithoutLogin,
+        callback, guard);
+}
+
+void KvoHttpManager::requestTransFileDetail(quint64 userFileId, quint64 ownerUid, bool isClassFile,
+    quint64 courseId, int sourceKind, bool classroom, quint64 classroomId, const Callback &callback,
+    const Guard &guard)
+{
+    sendForm(detailFields(userFileId, ownerUid, isClassFile, courseId, sourceKind, classroom, classroomId),
+        Login::With, CloudApi::FileDetail, callback, guard);
+}
+
+void KvoHttpManager::requestTransFileDetailWithoutLogin(quint64 userFileId, quint64 ownerUid,
+    bool isClassFile, quint64 courseId, int sourceKind, bool classroom, quint64 classroomId,
+    const Callback &callback, const Guard &guard)
+{
+    sendForm(detailFields(userFileId, ownerUid, isClassFile, courseId, sourceKind, classroom, classroomId),
+        Login::Without, CloudApi::FileDetailWithoutLogin, callback, guard);
+}
+
+void KvoHttpManager::requestOnlineDocPermission(
+    const QString &fileKey, const Callback &callback, const Guard &guard)
+{
+    sendForm(
+        {{QStringLiteral("fileKey"), fileKey}}, Login::With, CloudApi::OnlineDocPermission, callback, guard);
+}
+
+void KvoHttpManager::requestDownloadSharedFileUrl(
+    quint64 userFileId, quint64 ownerUid, const Callback &callback, const Guard &guard)
+{
+    sendForm(fileFields(userFileId, ownerUid), Login::With, CloudApi::SharedFileDownload, callback, guard);
+}
+
+void KvoHttpManager::requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64,
+    bool isClassFile, quint64 courseId, quint64, const Callback &callback, const Guard &guard)
+{
+    sendForm(diskFileFields(userFileId, ownerUid, isClassFile, courseId), Login::With, CloudApi::FileDownload,
+        callback, guard);
+}
+
+void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType,
+    bool isClassFile, int startFolderId, int sid, int type, const Callback &callback, const Guard &guard,
+    quint64 auth)
+{
+    const Fields fields{
+        {QStringLiteral("shared"), int(shared)},
+        {QStringLiteral("userFileId"), userFileId},
+        {QStringLiteral("sourceKind"), sourceKind},
+        {QStringLiteral("referenceType"), referenceType},
+        {QStringLiteral("isClassFile"), int(isClassFile)},
+        {QStringLiteral("startFolderId"), startFolderId},
+        {QStringLiteral("sid"), sid},
+        {QStringLiteral("type"), type},
+        {QStringLiteral("auth"), auth},
+    };
+    sendForm(fields, Login::With, CloudApi::AddRecentOpen, callback, guard);
+}
+
+void KvoHttpManager::refreshBackgroundConfig()
+{
+    const auto onReply = [](QSharedPointer<ResponsePod> response) {
+        if (response->isOk() && response->pareseErrorNo() == 1)
+            KvoSettings::instance()->setBackgroundConfig(response->getDataJsonObject().toVariantMap());
+        else
+            qWarning() << "The cloud's configuration did not come:" << response->text();
+    };
+    sendForm({}, Login::With, CloudApi::Configuration, onReply, {});
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "commonpostparampod.h"
+
+#include <QMap>
+#include <QSharedPointer>
+#include <QVariant>
+
+#include <functional>
+
+class ResponsePod;
+
+// The client's requests to the cloud service. They may be sent from any thread. Each is answered once, on the
+// GUI thread and never inside the call, also when nothing was reached; without a guard always, with one only
+// while it lives. Paths and fields stand in cloudapi.h.
+namespace KvoHttpManager {
+
+using Callback = std::function<void(QSharedPointer<ResponsePod>)>;
+using Progress = std::function<void(quint64 sent, quint64 total)>;
+using Guard = QSharedPointer<CommonPostParamPod>;
+
+// A form for any path of the service, with or without a leading slash.
+void noSetHeaderCommonPost(const QMap<QString, QVariant> &params, const Callback &callback,
+    const QString &path, const Guard &guard, const Progress &progress);
+
+// The detail of a file that its owner has shared.
+void requestSharedFileDetail(
+    quint64 userFileId, quint64 ownerUid, int, const Callback &callback, const Guard &guard);
+void requestSharedFileDetailWithoutLogin(
+    quint64 userFileId, quint64 ownerUid, int, const Callback &callback, const Guard &guard);
+
+// The detail of a file of the user's cloud disk.
+void requestTransFileDetail(quint64 userFileId, quint64 ownerUid, bool isClassFile, quint64 courseId,
+    int sourceKind, bool classroom, quint64 classroomId, const Callback &callback, const Guard &guard);
+void requestTransFileDetailWithoutLogin(quint64 userFileId, quint64 ownerUid, bool isClassFile,
+    quint64 courseId, int sourceKind, bool classroom, quint64 classroomId, const Callback &callback,
+    const Guard &guard);
+
+void requestOnlineDocPermission(const QString &fileKey, const Callback &callback, const Guard &guard);
+
+// Where a file itself can be fetched.
+void requestDownloadSharedFileUrl(
+    quint64 userFileId, quint64 ownerUid, const Callback &callback, const Guard &guard);
+void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, bool isClassFile,
+    quint64 courseId, quint64, const Callback &callback, const Guard &guard);
+
+// Puts a file on the user's list of recently opened ones.
+void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
+    int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);
+
+// Takes the cloud's switches over into the settings. For after the sign-in.
+void refreshBackgroundConfig();
+
+} // namespace KvoHttpManager

@@ -1,0 +1,18 @@
+#include "kvonetworkutil.h"
+
+#include "webaccess.h"
+
+#include <QUrl>
+
+KvoNetworkUtil &KvoNetworkUtil::instance()
+{
+    static KvoNetworkUtil util;
+    return util;
+}
+
+std::shared_ptr<KvoNetworkPostUrlEncodeTask> KvoNetworkUtil::getPostByUrlEncodeTask(
+    const QString &url, const QMap<QString, QVariant> &fields) const
+{
+    return std::make_shared<KvoNetworkPostUrlEncodeTask>(
+        WebAccess::formRequest(QUrl(url)), WebAccess::formBody(fields));
+}

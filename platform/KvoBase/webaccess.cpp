@@ -1,0 +1,81 @@
+#include "webaccess.h"
+
+#include "kvosettings.h"
+
+#include <QCoreApplication>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPointer>
+#include <QUrl>
+
+namespace {
+
+QNetworkAccessManager *accessManager()
+{
+    static QPointer<QNetworkAccessManager> manager;
+    if (!manager)
+        manager = new QNetworkAccessManager(qApp);
+    return manager;
+}
+
+} // namespace
+
+QNetworkRequest WebAccess::request(const QUrl &url)
+{
+    QNetworkRequest request(url);
+    request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(
+        KvoSettings::instance()->getSetting(QStringLiteral("Network/TimeoutMs"), 30000).toInt());
+    return request;
+}
+
+QNetworkReply *WebAccess::get(const QUrl &url)
+{
+    return accessManager()->get(request(url));
+}
+
+void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
+    std::function<void(const ResponsePod &)> done, std::function<void(quint64, quint64)> progress)
+{
+    const auto send = [=] {
+        QNetworkReply *reply = accessManager()->post(request, body);
+        if (progress)
+            QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
+        QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
+            reply->deleteLater();
+            const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
+            done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
+        });
+    };
+    QMetaObject::invokeMethod(qApp, send);
+}
+
+QNetworkRequest WebAccess::formRequest(const QUrl &url)
+{
+    QNetworkRequest form = request(url);
+    form.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/x-www-form-urlencoded"));
+    return form;
+}
+
+QByteArray WebAccess::formBody(const QMap<QString, QVariant> &fields)
+{
+    QByteArrayList parts;
+    for (auto field = fields.begin(); field != fields.end(); ++field)
+        parts
+            += QUrl::toPercentEncoding(field.key()) + '=' + QUrl::toPercentEncoding(field.value().toString());
+    return parts.join('&');
+}
+
+int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
+{
+    // Nobody cancels a request but its own time limit.
+    if (reply.error() == QNetworkReply::OperationCanceledError)
+        return QNetworkReply::TimeoutError;
+    if (reply.error() != QNetworkReply::NoError)
+        return reply.error();
+
+    // Qt does not always notice that the connection broke off.
+    const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
+    const bool isWhole = !length.isValid() || received == length.toLongLong();
+    return isWhole ? QNetworkReply::NoError : QNetworkReply::RemoteHostClosedError;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "responsepod.h"
+
+#include <QMap>
+#include <QNetworkRequest>
+#include <QVariant>
+
+#include <functional>
+
+class QNetworkReply;
+
+// How the client's libraries reach the network.
+namespace WebAccess {
+
+// A request that follows redirections and ends when the server falls silent.
+QNetworkRequest request(const QUrl &url);
+
+QNetworkReply *get(const QUrl &url); // GUI thread only
+
+// From any thread. done is called once, on the GUI thread and never inside this call.
+void post(const QNetworkRequest &request, const QByteArray &body,
+    std::function<void(const ResponsePod &)> done,
+    std::function<void(quint64 sent, quint64 total)> progress = nullptr);
+
+QNetworkRequest formRequest(const QUrl &url);
+QByteArray formBody(const QMap<QString, QVariant> &fields);
+
+// What is wrong with a finished reply of which so many bytes came: a QNetworkReply::NetworkError, 0 for
+// nothing.
+int errorOf(const QNetworkReply &reply, qint64 received);
+
+} // namespace WebAccess

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QString>
+
+// What the user reads when a request to the cloud has failed. networkError is a QNetworkReply::NetworkError,
+// errorNo the service's result code; never empty.
+namespace WebProxyError {
+
+QString convertGeneralError(int networkError, int errorNo);
+
+// Keep a text that is there already.
+QString convertGetSharedFilesError(int networkError, int errorNo, const QString &text);
+QString convertGetTransFilesError(int networkError, int errorNo, const QString &text);
+
+} // namespace WebProxyError

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QObject>
+#include <QVariant>
+
+namespace KvoEngine {
+
+// Who is signed in, and where the cloud is. The servers are settings: scheme and host, no slash at the end.
+class CoreEngine final : public QObject
+{
+    Q_OBJECT
+
+public:
+    struct User
+    {
+        quint64 id = 0;
+        QString nickname;
+        QString telephone;
+    };
+
+    static CoreEngine *instance();
+
+    void signIn(const User &user);
+    quint64 userId() const { return m_user.id; }
+    QString nickname() const { return m_user.nickname; }
+    QString telephone() const { return m_user.telephone; }
+
+    QString webHost() const; // pages, pictures, media, documents and downloads
+    QString apiHost() const; // requests to the cloud service, and its online documents
+    QString epptHost() const; // decks made in the client; webHost() unless set
+    QString fileHost() const; // files to print; webHost() unless set
+
+    qint64 timestamp(); // another one at each call
+
+    // A switch that is turned on for some users at a time.
+    QVariant stagedRollout(const QString &key, const QVariant &defaultValue) const;
+
+    // The user acted on a resource that had been loaded before, such as ("pdf", "retry", address).
+    void reportResourceAction(const QString &kind, const QString &action, const QString &url);
+
+private:
+    CoreEngine() = default;
+
+    User m_user;
+    qint64 m_lastTimestamp = 0;
+};
+
+} // namespace KvoEngine

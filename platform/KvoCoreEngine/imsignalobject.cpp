@@ -1,0 +1,7 @@
+#include "imsignalobject.h"
+
+ImSignalObject *ImSignalObject::instance()
+{
+    static ImSignalObject object;
+    return &object;
+}

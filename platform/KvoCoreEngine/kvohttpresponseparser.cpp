@@ -1,0 +1,45 @@
+#include "kvohttpresponseparser.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/responsepod.h>
+
+void KvoHttpResponseParser::parseTransFileDetail(const Response &response, const FileDetailHandler &handler)
+{
+    const QJsonObject data = response->getDataJsonObject();
+    handler(data.value(QLatin1String("ownerUid")).toVariant().toULongLong(),
+        data.value(QLatin1String("path")).toString(), data.value(QLatin1String("file")).toString(),
+        response->networkError(), response->pareseErrorNo(), QString(),
+        data.value(QLatin1String("moderationState")).toInt() == 1,
+        data.value(QLatin1String("moderationReplace")).toString());
+}
+
+void KvoHttpResponseParser::parseTransFileDetailWithoutLogin(
+    const Response &response, const FileDetailHandler &handler)
+{
+    parseTransFileDetail(response, handler);
+}
+
+void KvoHttpResponseParser::parseRequestSharedFileDetail(
+    const Response &response, const FileDetailHandler &handler)
+{
+    parseTransFileDetail(response, handler);
+}
+
+void KvoHttpResponseParser::parseRequestDownloadSoureceFile(
+    const Response &response, const DownloadUrlHandler &handler)
+{
+    handler(response->getDataJsonObject().value(QLatin1String("path")).toString(), response->networkError(),
+        response->pareseErrorNo(), QString());
+}
+
+void KvoHttpResponseParser::parseRequestDownloadSharedFileUrl(
+    const Response &response, const DownloadUrlHandler &handler)
+{
+    parseRequestDownloadSoureceFile(response, handler);
+}
+
+void KvoHttpResponseParser::parseOnlineDocPermission(
+    const Response &response, const std::function<void(int errNo, const QString &data)> &handler)
+{
+    handler(response->pareseErrorNo(), KvoBaseUtils::jsonObjectToString(response->getDataJsonObject()));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QSharedPointer>
+#include <QString>
+
+#include <functional>
+
+class ResponsePod;
+
+// Readers of the cloud's replies. Each calls its handler once, before it returns. errorNo 1 is success; an
+// error's text is empty unless the service gave one.
+namespace KvoHttpResponseParser {
+
+using Response = QSharedPointer<ResponsePod>;
+
+// path: the prefix of all converted outputs; detail: the file's record as JSON text; foul: it failed
+// moderation, and replaceUrl is shown in its place.
+using FileDetailHandler = std::function<void(quint64 fileOwner, const QString &path, const QString &detail,
+    int networkError, int errorNo, const QString &errorString, bool foul, const QString &replaceUrl)>;
+void parseRequestSharedFileDetail(const Response &response, const FileDetailHandler &handler);
+void parseTransFileDetail(const Response &response, const FileDetailHandler &handler);
+void parseTransFileDetailWithoutLogin(const Response &response, const FileDetailHandler &handler);
+
+// path: without the server.
+using DownloadUrlHandler
+    = std::function<void(const QString &path, int networkError, int errorNo, const QString &errorString)>;
+void parseRequestDownloadSharedFileUrl(const Response &response, const DownloadUrlHandler &handler);
+void parseRequestDownloadSoureceFile(const Response &response, const DownloadUrlHandler &handler);
+
+// data: the permission as JSON text.
+void parseOnlineDocPermission(
+    const Response &response, const std::function<void(int errNo, const QString &data)> &handler);
+
+} // namespace KvoHttpResponseParser

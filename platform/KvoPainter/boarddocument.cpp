@@ -1,0 +1,199 @@
+#include "boarddocument.h"
+
+#include "boardpainting.h"
+#include "ink.h"
+
+#include <QRandomGenerator>
+
+BoardDocument::BoardDocument()
+    : m_author(QRandomGenerator::global()->generate())
+{ }
+
+BoardId BoardDocument::nextId()
+{
+    return {++m_clock, m_author};
+}
+
+void BoardDocument::apply(const BoardEdit &edit)
+{
+    std::visit([this](const auto &value) { take(value); }, edit);
+}
+
+void BoardDocument::clear()
+{
+    QRectF area;
+    for (const auto &[id, item] : m_items)
+        area |= item.bounds;
+    m_items.clear();
+    m_removed.clear();
+    emit changed(area);
+}
+
+const BoardItem *BoardDocument::item(const BoardId &id) const
+{
+    const auto found = m_items.find(id);
+    return found == m_items.end() ? nullptr : &found->second;
+}
+
+const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
+{
+    for (auto entry = m_items.rbegin(); entry != m_items.rend(); ++entry) {
+        const BoardItem &item = entry->second;
+        if (item.hidden || !item.bounds.adjusted(-reach, -reach, reach, reach).contains(point))
+            continue;
+        if (item.isText() || !Ink::near(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
+            return &item;
+    }
+    return nullptr;
+}
+
+std::optional<BoardId> BoardDocument::lastOfMine() const
+{
+    const bool any = std::any_of(
+        m_items.begin(), m_items.end(), [this](const auto &entry) { return entry.first.author == m_author; });
+    return any ? std::optional(BoardId{m_clock, m_author}) : std::nullopt;
+}
+
+void BoardDocument::setHidden(const BoardId &id, bool hidden)
+{
+    if (BoardItem *item = find(id)) {
+        item->hidden = hidden;
+        emit changed(item->bounds);
+    }
+}
+
+void BoardDocument::take(const BeginStroke &edit)
+{
+    BoardItem item;
+    item.id = edit.id;
+    item.shape = edit.shape;
+    item.lineStyle = edit.lineStyle;
+    item.size = edit.size;
+    item.color = edit.color;
+    item.points = {edit.start};
+    item.bounds = Ink::bounds(item);
+    add(item);
+}
+
+void BoardDocument::take(const AddPoints &edit)
+{
+    BoardItem *item = find(edit.id);
+    if (!item || item->isText() || edit.first > item->points.size())
+        return; // erased meanwhile
+
+    const QPoint start = item->points.first();
+    for (const QPoint &point : edit.points) {
+        if ((point - start).manhattanLength() > BoardLimits::StrokeReach)
+            return;
+    }
+
+    // A point also bends the two curves before it.
+    const bool isShape = Ink::isShape(item->shape);
+    const InkSpan changedPart = {isShape ? 0 : qMax(0, edit.first - 2) * Ink::CurveStep};
+    const QRectF before = Ink::bounds(*item, changedPart);
+    item->points.resize(qMax(item->points.size(), edit.first + edit.points.size()));
+    std::copy(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first);
+    const QRectF after = Ink::bounds(*item, changedPart);
+    item->bounds = isShape ? after : item->bounds | after;
+    emit changed(before | after);
+}
+
+void BoardDocument::take(const PlaceText &edit)
+{
+    BoardItem item;
+    item.id = edit.id;
+    item.size = edit.size;
+    item.color = edit.color;
+    item.points = {edit.corner};
+    item.text = edit.text;
+    item.textWidth = edit.width;
+    item.bounds = textArea(item);
+    add(item);
+}
+
+void BoardDocument::take(const RubOut &edit)
+{
+    QRectF area;
+    for (const RubOut::Part &part : edit.parts) {
+        BoardItem *item = find(part.id);
+        if (!item || item->isText())
+            continue;
+        Ink::unite(item->erased, part.span);
+        area |= Ink::bounds(*item, part.span);
+        item->bounds = Ink::boundsLeft(*item);
+    }
+    emit changed(area);
+}
+
+void BoardDocument::take(const RemoveItems &edit)
+{
+    QRectF area;
+    for (const BoardId &id : edit.ids) {
+        if (const BoardItem *removed = item(id))
+            area |= removed->bounds;
+        m_items.erase(id);
+        m_removed.insert(id);
+    }
+    emit changed(area);
+}
+
+void BoardDocument::take(const MoveItems &edit)
+{
+    see(edit.time);
+    QRectF area;
+    for (const MoveItems::Place &place : edit.places) {
+        BoardItem *item = find(place.id);
+        if (!item || !(item->moved < edit.time))
+            continue;
+        area |= item->bounds;
+        item->bounds.translate(fromBoard(place.offset - item->offset));
+        item->offset = place.offset;
+        item->moved = edit.time;
+        area |= item->bounds;
+    }
+    emit changed(area);
+}
+
+void BoardDocument::take(const ForgetAuthor &edit)
+{
+    quint64 &forgotten = m_forgotten[edit.last.author];
+    forgotten = qMax(forgotten, edit.last.clock);
+
+    QRectF area;
+    for (auto entry = m_items.begin(); entry != m_items.end();) {
+        if (isForgotten(entry->first)) {
+            area |= entry->second.bounds;
+            entry = m_items.erase(entry);
+        } else {
+            ++entry;
+        }
+    }
+    emit changed(area);
+}
+
+void BoardDocument::add(const BoardItem &item)
+{
+    see(item.id);
+    if (m_removed.count(item.id) || isForgotten(item.id))
+        return;
+    if (m_items.emplace(item.id, item).second)
+        emit changed(item.bounds);
+}
+
+BoardItem *BoardDocument::find(const BoardId &id)
+{
+    const auto found = m_items.find(id);
+    return found == m_items.end() ? nullptr : &found->second;
+}
+
+bool BoardDocument::isForgotten(const BoardId &id) const
+{
+    return id.clock <= m_forgotten.value(id.author);
+}
+
+void BoardDocument::see(const BoardId &id)
+{
+    // No single edit may use up the clock.
+    constexpr quint64 Step = quint64(1) << 32;
+    m_clock = qMax(m_clock, qMin(id.clock, m_clock + Step));
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "boardedit.h"
+
+#include <QHash>
+#include <QObject>
+
+#include <map>
+#include <set>
+
+// What is on a board. Knows no view and no network: whoever made an edit, it comes in through apply().
+class BoardDocument final : public QObject
+{
+    Q_OBJECT
+
+public:
+    BoardDocument();
+
+    BoardId nextId(); // for an item or a time of one's own
+    void apply(const BoardEdit &edit);
+    void clear();
+
+    const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
+    const BoardItem *item(const BoardId &id) const;
+    const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
+    bool isEmpty() const { return m_items.empty(); }
+    std::optional<BoardId> lastOfMine() const; // none: nothing here was made with this nextId()
+
+    void setHidden(const BoardId &id, bool hidden); // here only
+
+signals:
+    void changed(const QRectF &area); // in logical units
+
+private:
+    void take(const BeginStroke &edit);
+    void take(const AddPoints &edit);
+    void take(const PlaceText &edit);
+    void take(const RubOut &edit);
+    void take(const RemoveItems &edit);
+    void take(const MoveItems &edit);
+    void take(const ForgetAuthor &edit);
+
+    void add(const BoardItem &item);
+    BoardItem *find(const BoardId &id);
+    bool isForgotten(const BoardId &id) const;
+    void see(const BoardId &id);
+
+    std::map<BoardId, BoardItem> m_items;
+    std::set<BoardId> m_removed; // so that they don't come back when they arrive again
+    QHash<quint32, quint64> m_forgotten; // author to the clock of his last void item
+    quint64 m_clock = 0;
+    const quint32 m_author;
+};

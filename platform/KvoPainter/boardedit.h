@@ -1,0 +1,90 @@
+#pragma once
+
+#include "boarditem.h"
+
+#include <QByteArray>
+
+#include <optional>
+#include <variant>
+
+// Everything that can happen to a board. Edits may arrive twice, and those of different members in any order:
+// the board ends the same.
+
+struct BeginStroke
+{
+    BoardId id;
+    BoardToolType::ShapeType shape = BoardToolType::FreeHand;
+    BoardToolType::LineStyle lineStyle = BoardToolType::Solid;
+    int size = 0;
+    QRgb color = 0;
+    QPoint start;
+};
+
+struct AddPoints
+{
+    BoardId id;
+    int first = 0; // index of the first one; points from there on are replaced
+    QVector<QPoint> points;
+};
+
+struct PlaceText
+{
+    BoardId id;
+    int size = 0;
+    QRgb color = 0;
+    QPoint corner;
+    int width = 0;
+    QString text;
+};
+
+struct RubOut
+{
+    struct Part
+    {
+        BoardId id;
+        InkSpan span;
+    };
+    QVector<Part> parts;
+};
+
+struct RemoveItems
+{
+    QVector<BoardId> ids;
+};
+
+struct MoveItems
+{
+    struct Place
+    {
+        BoardId id;
+        QPoint offset;
+    };
+    BoardId time;
+    QVector<Place> places;
+};
+
+// All that this author had made until then is void, whether it has arrived or not.
+struct ForgetAuthor
+{
+    BoardId last;
+};
+
+using BoardEdit
+    = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems, ForgetAuthor>;
+
+namespace BoardLimits {
+constexpr quint64 Clock = quint64(1) << 60;
+constexpr int Coordinate = 1 << 29; // BoardPrecision included
+constexpr int StrokePoints = 5000;
+constexpr int StrokeReach = 1 << 21; // how far a point may lie from the first one
+constexpr int ListLength = 10000; // parts, ids and places of one edit
+constexpr int TextLength = 10000;
+constexpr int TextWidth = 100000;
+constexpr int Size = 1000;
+constexpr int RecordBytes = 256 * 1024;
+} // namespace BoardLimits
+
+// The binary form in which an edit travels, led by a version. Nothing comes back for bytes that are no edit:
+// cut short, too long, beyond the limits or of a later version.
+QByteArray toRecord(BoardEdit edit);
+std::optional<BoardEdit> fromRecord(const QByteArray &record);

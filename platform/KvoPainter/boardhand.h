@@ -1,0 +1,52 @@
+#pragma once
+
+#include "boardtoolbase.h"
+
+#include <QCursor>
+#include <QRectF>
+
+#include <memory>
+
+class BoardLayer;
+class QGraphicsScene;
+class QKeyEvent;
+class QPainter;
+
+// A tool at work on one layer. Places are in logical units.
+class BoardHand
+{
+public:
+    BoardHand(const BoardToolBase &tool, BoardLayer &layer);
+    virtual ~BoardHand() = default;
+
+    virtual void press(const QPointF &place) = 0;
+    virtual void drag(const QPointF &place) = 0;
+    virtual void release() { }
+    virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
+    virtual void deleteSelection() { }
+
+    virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
+    virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board
+    virtual bool isEditing() const { return false; }
+
+    // What it shows above the board, and where.
+    virtual QRectF area() const { return {}; }
+    virtual void paint(QPainter &) const { }
+    virtual QCursor cursor() const { return Qt::CrossCursor; }
+
+    void setPixel(double size) { m_pixel = size; } // logical units in a pixel of the screen
+    void setCoarse(bool on) { m_coarse = on; } // fingers
+
+protected:
+    double reach() const; // how far beside something still counts as on it
+
+    const BoardToolBase m_tool;
+    BoardLayer &m_layer;
+    double m_pixel = 1;
+
+private:
+    bool m_coarse = false;
+};
+
+// Null for the neutral tool.
+std::unique_ptr<BoardHand> makeHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene);

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "boardtoolbase.h"
+
+#include <QPoint>
+#include <QRectF>
+#include <QString>
+#include <QVector>
+
+#include <limits>
+#include <tuple>
+
+// Coordinates are whole numbers, this many to a logical unit, so that all members hold exactly the same ones.
+constexpr int BoardPrecision = 64;
+
+inline QPointF fromBoard(const QPoint &point)
+{
+    return QPointF(point) / BoardPrecision;
+}
+
+inline QPoint toBoard(const QPointF &point)
+{
+    return (point * BoardPrecision).toPoint();
+}
+
+// Names an item, or the time of an edit, and gives all members the same order: what is later lies on top.
+struct BoardId
+{
+    quint64 clock = 0; // one more than the highest that its author had seen
+    quint32 author = 0;
+
+    bool operator==(const BoardId &other) const { return clock == other.clock && author == other.author; }
+    bool operator!=(const BoardId &other) const { return !(*this == other); }
+    bool operator<(const BoardId &other) const
+    {
+        return std::tie(clock, author) < std::tie(other.clock, other.author);
+    }
+};
+
+// A part of a line. A place on it is the number of the curve (see Ink) and how far along that one, in
+// 65536ths.
+struct InkSpan
+{
+    quint32 from = 0;
+    quint32 to = std::numeric_limits<quint32>::max();
+};
+
+// A line, a shape or a text on the board.
+struct BoardItem
+{
+    BoardId id;
+    BoardToolType::ShapeType shape = BoardToolType::FreeHand;
+    BoardToolType::LineStyle lineStyle = BoardToolType::Solid;
+    int size = 0; // width of the line, height of the letters, in logical units
+    QRgb color = 0;
+    QVector<QPoint> points; // a shape has two, a text its top left corner
+    QVector<InkSpan> erased; // in order, none touching the next
+
+    QString text;
+    int textWidth = 0; // where lines break, in logical units
+
+    QPoint offset; // how far it was moved since it was made
+    BoardId moved; // the last move that counts
+
+    QRectF bounds; // in logical units, with the width of the line
+    bool hidden = false; // here only, while its text is being edited
+
+    bool isText() const { return !text.isEmpty(); }
+};

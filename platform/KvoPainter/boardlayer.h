@@ -1,0 +1,33 @@
+#pragma once
+
+#include "boarddocument.h"
+
+// What lies under one name of a board, and its way to and from the other members.
+class BoardLayer final : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit BoardLayer(QObject *parent = nullptr);
+    ~BoardLayer() override;
+
+    BoardDocument &document() { return m_document; }
+
+    void edit(const BoardEdit &edit); // here and for the others
+    void send(const BoardEdit &edit); // for the others; here it has been applied
+    void clear(); // here and for the others
+
+    // The channel knows best: what came over one before goes, what it holds follows. Edits made without a
+    // channel are sent then.
+    void open(const QString &channel, int directions);
+    void close();
+
+private:
+    void receive(const QByteArray &record, quint64 uid);
+    void clearedBy(quint64 uid);
+
+    BoardDocument m_document;
+    QString m_channel; // empty: closed
+    int m_directions = 0;
+    QVector<BoardEdit> m_unsent;
+};

@@ -1,0 +1,113 @@
+#include "boardpainting.h"
+
+#include "ink.h"
+
+#include <QAbstractTextDocumentLayout>
+#include <QCache>
+#include <QPainter>
+#include <QRandomGenerator>
+#include <QTextDocument>
+
+namespace {
+
+constexpr double MarkerOpacity = 0.4;
+
+// Chalk of one colour: grains that let the ground through.
+QImage chalk(QRgb color)
+{
+    constexpr int Size = 128;
+    constexpr int MostColors = 32;
+    static QCache<QRgb, QImage> made(MostColors);
+    if (const QImage *image = made.object(color))
+        return *image;
+
+    QRandomGenerator random(Size);
+    QImage image(Size, Size, QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < Size; ++y) {
+        auto *line = reinterpret_cast<QRgb *>(image.scanLine(y));
+        for (int x = 0; x < Size; ++x) {
+            const int cover = random.bounded(6) ? random.bounded(200, 256) : random.bounded(60, 160);
+            line[x]
+                = qPremultiply(qRgba(qRed(color), qGreen(color), qBlue(color), qAlpha(color) * cover / 255));
+        }
+    }
+    made.insert(color, new QImage(image));
+    return image;
+}
+
+QBrush brush(const BoardItem &item)
+{
+    QColor color = QColor::fromRgba(item.color);
+    if (item.shape == BoardToolType::Marker)
+        color.setAlphaF(color.alphaF() * MarkerOpacity);
+    if (item.shape != BoardToolType::Chalk)
+        return color;
+
+    constexpr double GrainSize = 1;
+    QBrush grains(chalk(item.color));
+    grains.setTransform(QTransform::fromScale(GrainSize, GrainSize));
+    return grains;
+}
+
+QPen pen(const BoardItem &item)
+{
+    QPen pen(brush(item), item.size, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    // In widths of the line; the round ends take one from each gap.
+    if (item.lineStyle == BoardToolType::Dashed)
+        pen.setDashPattern({3, 3});
+    if (item.lineStyle == BoardToolType::Dotted)
+        pen.setDashPattern({0.01, 2});
+    return pen;
+}
+
+void paintText(QPainter &painter, const BoardItem &item)
+{
+    QTextDocument document;
+    layOutText(document, item.size, item.textWidth);
+    document.setPlainText(item.text);
+
+    QAbstractTextDocumentLayout::PaintContext context;
+    context.palette.setColor(QPalette::Text, QColor::fromRgba(item.color));
+    painter.save();
+    painter.translate(fromBoard(item.points.first() + item.offset));
+    document.documentLayout()->draw(&painter, context);
+    painter.restore();
+}
+
+} // namespace
+
+void paintItem(QPainter &painter, const BoardItem &item)
+{
+    if (item.isText()) {
+        paintText(painter, item);
+        return;
+    }
+
+    const QPen line = pen(item);
+    for (const Ink::Piece &piece : Ink::pieces(item)) {
+        QPen pen = line;
+        pen.setDashOffset(piece.start / item.size);
+        if (piece.isHead)
+            pen.setStyle(Qt::SolidLine);
+        painter.strokePath(piece.path, pen);
+    }
+}
+
+void layOutText(QTextDocument &document, int size, double width)
+{
+    QFont font;
+    font.setPixelSize(size);
+    font.setHintingPreference(QFont::PreferNoHinting); // else letters move when the scale changes
+    document.setDefaultFont(font);
+    document.setUseDesignMetrics(true);
+    document.setTextWidth(width);
+}
+
+QRectF textArea(const BoardItem &item)
+{
+    QTextDocument document;
+    layOutText(document, item.size, item.textWidth);
+    document.setPlainText(item.text);
+    return {fromBoard(item.points.first() + item.offset),
+        QSizeF(document.idealWidth(), document.size().height())};
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QRectF>
+
+struct BoardItem;
+class QPainter;
+class QTextDocument;
+
+// Paints in logical units, so it looks the same at every scale.
+void paintItem(QPainter &painter, const BoardItem &item);
+
+// Texts are laid out alike while they are typed and afterwards.
+void layOutText(QTextDocument &document, int size, double width);
+QRectF textArea(const BoardItem &item);

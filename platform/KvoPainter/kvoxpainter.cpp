@@ -1,0 +1,373 @@
+#include "kvoxpainter.h"
+
+#include "boardhand.h"
+#include "boardlayer.h"
+#include "boardtools.h"
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScrollBar>
+
+KvoXPainter::KvoXPainter(QWidget *parent)
+    : KvoPainter(parent)
+{
+    setScene(new QGraphicsScene(this));
+    scene()->setItemIndexMethod(QGraphicsScene::NoIndex);
+    setStyleSheet(QStringLiteral("background: transparent; border: none;"));
+    setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setFocusPolicy(Qt::ClickFocus);
+
+    m_modified.setSingleShot(true);
+    connect(&m_modified, &QTimer::timeout, this,
+        [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
+    showLayer(layer({}));
+}
+
+KvoXPainter::~KvoXPainter() = default;
+
+void KvoXPainter::setClassroomBoard(bool on)
+{
+    disconnect(BoardTools::instance(), nullptr, this, nullptr);
+    if (!on)
+        return;
+
+    const auto follow = [this] { setBoardTool(BoardTools::instance()->currentTool()); };
+    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, follow);
+    connect(BoardTools::instance(), &BoardTools::selectionDeleted, this, &KvoXPainter::deleteSelection);
+    follow();
+}
+
+void KvoXPainter::setEClassroomMode(bool on)
+{
+    m_coarse = on;
+    takeUpTool();
+}
+
+void KvoXPainter::setSynchronized(bool on)
+{
+    m_synchronized = on;
+}
+
+void KvoXPainter::setEditable(bool on)
+{
+    if (on == m_editable)
+        return;
+    m_editable = on;
+    setBoardTool(m_tool);
+}
+
+void KvoXPainter::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights)
+{
+    if (checkRights && !m_editable)
+        info.editable = false;
+    m_fileInfo = info;
+}
+
+void KvoXPainter::beginBoardSwitch()
+{
+    if (m_hand)
+        useHand([this] { m_hand->finish(); });
+}
+
+void KvoXPainter::registerBoardName(const QString &name, int directions, bool show)
+{
+    // What was drawn before there was a name belongs to the first one.
+    if (m_layers.count(QString()) && !m_layers.count(name))
+        m_layers[name] = std::move(m_layers.extract(QString()).mapped());
+
+    BoardLayer *registered = layer(name);
+    if (m_synchronized)
+        registered->open(name, directions);
+    if (show)
+        showLayer(registered);
+}
+
+void KvoXPainter::unregisterBoardName()
+{
+    for (const auto &[name, layer] : m_layers)
+        layer->close();
+}
+
+void KvoXPainter::clearStrokes()
+{
+    m_layer->clear();
+}
+
+bool KvoXPainter::isBoardEmpty() const
+{
+    return m_layer->document().isEmpty();
+}
+
+void KvoXPainter::setLogicSize(int width, int height, bool fitView)
+{
+    m_fits = fitView;
+    scene()->setSceneRect(0, 0, width, height);
+    setSceneRect(scene()->sceneRect());
+    fit();
+}
+
+void KvoXPainter::setScrollMode(bool on)
+{
+    m_scrolls = on;
+    fit();
+}
+
+void KvoXPainter::setVerticalScrollValue(int value)
+{
+    // A board that is as tall as the content moves with it and has nothing to scroll.
+    verticalScrollBar()->setValue(value);
+}
+
+void KvoXPainter::showVisibleRect(const QRectF &rect, bool scroll)
+{
+    if (scroll)
+        setVerticalScrollValue(qRound(rect.top()));
+}
+
+bool KvoXPainter::needsScrollNotice() const
+{
+    return m_hand && m_hand->isEditing();
+}
+
+void KvoXPainter::onContentScrolled()
+{
+    beginBoardSwitch();
+}
+
+void KvoXPainter::setBoardTool(const BoardToolBase &tool)
+{
+    m_tool = tool;
+    takeUpTool();
+    emit boardToolNewChanged(boardMode() != Board::Neutral);
+}
+
+int KvoXPainter::boardMode() const
+{
+    return m_editable ? m_tool.mode : Board::Neutral;
+}
+
+int KvoXPainter::keyBlockCount() const
+{
+    return m_hand ? m_hand->keyBlockCount() : 0;
+}
+
+bool KvoXPainter::hasItemAt(const QPoint &globalPos) const
+{
+    return m_layer->document().itemAt(mapToScene(viewport()->mapFromGlobal(globalPos)), 0);
+}
+
+void KvoXPainter::deleteSelection()
+{
+    if (m_hand)
+        useHand([this] { m_hand->deleteSelection(); });
+}
+
+bool KvoXPainter::viewportEvent(QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+        return m_hand ? KvoPainter::viewportEvent(event) : passOn(event);
+    default:
+        return KvoPainter::viewportEvent(event);
+    }
+}
+
+void KvoXPainter::mousePressEvent(QMouseEvent *event)
+{
+    if (itemAt(event->pos())) {
+        KvoPainter::mousePressEvent(event); // in the text that is being written
+        return;
+    }
+    if (event->button() != Qt::LeftButton) {
+        event->ignore();
+        return;
+    }
+    m_pressed = true;
+    useHand([&] { m_hand->press(place(*event)); });
+}
+
+void KvoXPainter::mouseMoveEvent(QMouseEvent *event)
+{
+    if (m_pressed)
+        useHand([&] { m_hand->drag(place(*event)); });
+    else
+        KvoPainter::mouseMoveEvent(event);
+}
+
+void KvoXPainter::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (m_pressed && event->button() == Qt::LeftButton) {
+        m_pressed = false;
+        useHand([this] { m_hand->release(); });
+    } else {
+        KvoPainter::mouseReleaseEvent(event);
+    }
+}
+
+void KvoXPainter::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    mousePressEvent(event);
+}
+
+void KvoXPainter::wheelEvent(QWheelEvent *event)
+{
+    if (m_freeScroll && verticalScrollBar()->maximum() > 0)
+        KvoPainter::wheelEvent(event);
+    else
+        event->setAccepted(passOn(event));
+}
+
+void KvoXPainter::keyPressEvent(QKeyEvent *event)
+{
+    bool used = false;
+    if (m_hand)
+        useHand([&] { used = m_hand->keyPress(*event); });
+    if (used)
+        return;
+    if (scene()->focusItem())
+        KvoPainter::keyPressEvent(event);
+    else
+        event->ignore();
+}
+
+void KvoXPainter::resizeEvent(QResizeEvent *event)
+{
+    KvoPainter::resizeEvent(event);
+    fit();
+}
+
+void KvoXPainter::drawBackground(QPainter *painter, const QRectF &area)
+{
+    KvoPainter::drawBackground(painter, area);
+
+    // Tiles go to whole device pixels, whatever the scale of the screen and the place of the board.
+    const double ratio = painter->device()->devicePixelRatioF();
+    m_tiles.setScale(transform().m11() * ratio, transform().m22() * ratio);
+    const QPoint origin = painter->deviceTransform().map(QPointF()).toPoint();
+    const QRect exposed = painter->deviceTransform().mapRect(area).toAlignedRect().translated(-origin);
+    const QSize visible = viewport()->visibleRegion().boundingRect().size() * ratio;
+
+    painter->save();
+    painter->resetTransform();
+    painter->setTransform(
+        QTransform::fromTranslate(origin.x(), origin.y()) * painter->deviceTransform().inverted());
+    m_tiles.paint(*painter, exposed, visible);
+    painter->restore();
+}
+
+void KvoXPainter::drawForeground(QPainter *painter, const QRectF &)
+{
+    if (m_hand)
+        m_hand->paint(*painter);
+}
+
+BoardLayer *KvoXPainter::layer(const QString &name)
+{
+    std::unique_ptr<BoardLayer> &layer = m_layers[name];
+    if (!layer)
+        layer = std::make_unique<BoardLayer>();
+    return layer.get();
+}
+
+void KvoXPainter::showLayer(BoardLayer *layer)
+{
+    if (layer == m_layer)
+        return;
+
+    beginBoardSwitch();
+    if (m_layer)
+        disconnect(&m_layer->document(), nullptr, this, nullptr);
+    m_layer = layer;
+    m_tiles.setDocument(&layer->document());
+    connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
+        m_tiles.invalidate(area);
+        updateArea(area);
+        m_modified.start();
+    });
+    takeUpTool();
+    viewport()->update();
+    m_modified.start();
+}
+
+void KvoXPainter::takeUpTool()
+{
+    beginBoardSwitch();
+    m_pressed = false;
+    m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
+    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand);
+    if (m_hand)
+        m_hand->setCoarse(m_coarse);
+    fitHand();
+}
+
+// Lets the hand work and repaints what it shows above the board.
+template <class Step>
+void KvoXPainter::useHand(Step step)
+{
+    updateArea(m_hand->area());
+    step();
+    updateArea(m_hand->area());
+}
+
+void KvoXPainter::fit()
+{
+    double x = 1;
+    double y = 1;
+    if (m_fits && !sceneRect().isEmpty() && !viewport()->size().isEmpty()) {
+        const double fullX = viewport()->width() / sceneRect().width();
+        const double fullY = viewport()->height() / sceneRect().height();
+        const double scale = m_scrolls ? fullX : qMin(fullX, fullY);
+        // The content below is rounded to whole pixels: end where it ends.
+        const auto rounded = [scale](double full) { return qAbs(full / scale - 1) < 0.01 ? full : scale; };
+        x = rounded(fullX);
+        y = rounded(fullY);
+    }
+    setTransform(QTransform::fromScale(x, y));
+    fitHand();
+}
+
+void KvoXPainter::fitHand()
+{
+    if (!m_hand)
+        return;
+    m_hand->setPixel(1 / transform().m11());
+    viewport()->setCursor(m_hand->cursor());
+}
+
+void KvoXPainter::updateArea(const QRectF &area)
+{
+    if (!area.isEmpty())
+        viewport()->update(viewportTransform().mapRect(area).toAlignedRect().adjusted(-1, -1, 1, 1));
+}
+
+bool KvoXPainter::passOn(QEvent *event)
+{
+    if (!m_eventTarget)
+        return false;
+
+    const auto toTarget
+        = [this](const QPoint &global) { return QPointF(m_eventTarget->mapFromGlobal(global)); };
+    if (event->type() == QEvent::Wheel) {
+        const auto &wheel = static_cast<const QWheelEvent &>(*event);
+        QWheelEvent copy(toTarget(wheel.globalPosition().toPoint()), wheel.globalPosition(),
+            wheel.pixelDelta(), wheel.angleDelta(), wheel.buttons(), wheel.modifiers(), wheel.phase(),
+            wheel.inverted(), wheel.source());
+        return QCoreApplication::sendEvent(m_eventTarget, &copy);
+    }
+    const auto &mouse = static_cast<const QMouseEvent &>(*event);
+    QMouseEvent copy(mouse.type(), toTarget(mouse.globalPos()), mouse.windowPos(), mouse.screenPos(),
+        mouse.button(), mouse.buttons(), mouse.modifiers(), mouse.source());
+    return QCoreApplication::sendEvent(m_eventTarget, &copy);
+}
+
+QPointF KvoXPainter::place(const QMouseEvent &event) const
+{
+    return viewportTransform().inverted().map(event.localPos());
+}

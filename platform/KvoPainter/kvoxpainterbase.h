@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QStringList>
+
+class QWidget;
+namespace KvoPainterBase {
+class KvoPainter;
+}
+
+// Makes boards, and sends board records for windows that draw themselves.
+class KvoXPainterBase
+{
+public:
+    // A transparent board of the given logical size. The other values are those of a board over content:
+    // one page, resize mode 0, true, 0.
+    static KvoPainterBase::KvoPainter *factoryNew(
+        QWidget *parent, double width, double height, int pages, int resizeMode, bool, int);
+
+    // closeFlag 1: the window closes, its channel is emptied for everybody.
+    static void sendBoardData(
+        const QString &name, const QList<QByteArray> &records, ushort, uchar closeFlag, bool local);
+    static void clearFootpath(const QStringList &names); // empties these channels for everybody
+};

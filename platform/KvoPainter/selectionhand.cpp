@@ -1,0 +1,173 @@
+#include "selectionhand.h"
+
+#include "boardlayer.h"
+#include "ink.h"
+
+#include <QKeyEvent>
+#include <QPainter>
+
+namespace {
+
+const QColor FrameColor(0x2a, 0x82, 0xe4);
+
+QVector<QPointF> samples(const BoardItem &item)
+{
+    QVector<QPointF> points;
+    if (item.isText()) {
+        constexpr int Steps = 4;
+        for (int i = 0; i <= Steps; ++i) {
+            for (int j = 0; j <= Steps; ++j)
+                points.append(item.bounds.topLeft()
+                    + QPointF(item.bounds.width() * i, item.bounds.height() * j) / Steps);
+        }
+        return points;
+    }
+    for (const Ink::Piece &piece : Ink::pieces(item)) {
+        constexpr double Step = 0.05;
+        for (double t = Step / 2; t < 1; t += Step)
+            points.append(piece.path.pointAtPercent(t));
+    }
+    return points;
+}
+
+} // namespace
+
+void SelectionHand::press(const QPointF &place)
+{
+    m_last = place;
+    if (frame().contains(place))
+        return;
+
+    m_selected.clear();
+    if (const BoardItem *item = m_layer.document().itemAt(place, reach()))
+        m_selected.append(item->id);
+    else
+        m_outline.append(place);
+}
+
+void SelectionHand::drag(const QPointF &place)
+{
+    if (m_outline.isEmpty()) {
+        move(toBoard(place) - toBoard(m_last));
+        m_last = place;
+    } else if (m_tool.mode == Board::LassoSelection) {
+        m_outline.append(place);
+    } else {
+        m_outline = QRectF(m_last, place).normalized();
+    }
+}
+
+void SelectionHand::release()
+{
+    if (!m_outline.isEmpty())
+        select(std::exchange(m_outline, {}));
+    if (!m_move.places.isEmpty())
+        m_layer.send(std::exchange(m_move, {}));
+}
+
+void SelectionHand::finish()
+{
+    release();
+    m_selected.clear();
+}
+
+void SelectionHand::deleteSelection()
+{
+    if (!selection().isEmpty())
+        m_layer.edit(RemoveItems{m_selected});
+    m_selected.clear();
+}
+
+bool SelectionHand::keyPress(const QKeyEvent &event)
+{
+    if (selection().isEmpty())
+        return false;
+
+    const int step = qRound(5 * m_pixel * BoardPrecision);
+    switch (event.key()) {
+    case Qt::Key_Delete:
+    case Qt::Key_Backspace:
+        deleteSelection();
+        return true;
+    case Qt::Key_Escape:
+        m_selected.clear();
+        return true;
+    case Qt::Key_Left:
+        move({-step, 0});
+        break;
+    case Qt::Key_Right:
+        move({step, 0});
+        break;
+    case Qt::Key_Up:
+        move({0, -step});
+        break;
+    case Qt::Key_Down:
+        move({0, step});
+        break;
+    default:
+        return false;
+    }
+    release();
+    return true;
+}
+
+QRectF SelectionHand::area() const
+{
+    const double margin = 2 * m_pixel;
+    return (frame() | m_outline.boundingRect()).adjusted(-margin, -margin, margin, margin);
+}
+
+void SelectionHand::paint(QPainter &painter) const
+{
+    QPen pen(FrameColor, 1, Qt::DashLine);
+    pen.setCosmetic(true);
+    painter.setPen(pen);
+    painter.setBrush(Qt::NoBrush);
+    painter.drawRect(frame());
+
+    QColor inside = FrameColor;
+    inside.setAlpha(24);
+    painter.setBrush(inside);
+    painter.drawPolygon(m_outline);
+}
+
+QVector<const BoardItem *> SelectionHand::selection() const
+{
+    QVector<const BoardItem *> items;
+    for (const BoardId &id : m_selected) {
+        if (const BoardItem *item = m_layer.document().item(id))
+            items.append(item);
+    }
+    return items;
+}
+
+QRectF SelectionHand::frame() const
+{
+    QRectF frame;
+    for (const BoardItem *item : selection())
+        frame |= item->bounds;
+    return frame;
+}
+
+void SelectionHand::select(const QPolygonF &outline)
+{
+    for (const auto &[id, item] : m_layer.document().items()) {
+        if (m_selected.size() == BoardLimits::ListLength)
+            break;
+        if (!item.bounds.intersects(outline.boundingRect()))
+            continue;
+        const QVector<QPointF> points = samples(item);
+        const int inside = std::count_if(points.begin(), points.end(),
+            [&](const QPointF &point) { return outline.containsPoint(point, Qt::OddEvenFill); });
+        if (2 * inside >= points.size())
+            m_selected.append(id);
+    }
+}
+
+void SelectionHand::move(const QPoint &distance)
+{
+    m_move = {m_layer.document().nextId(), {}};
+    for (const BoardItem *item : selection())
+        m_move.places.append({item->id, item->offset + distance});
+    m_layer.document().apply(m_move);
+}

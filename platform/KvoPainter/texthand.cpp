@@ -1,0 +1,118 @@
+#include "texthand.h"
+
+#include "boardlayer.h"
+#include "boardpainting.h"
+
+#include <QClipboard>
+#include <QGraphicsScene>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QTextCursor>
+#include <QTextDocument>
+#include <QtMath>
+
+namespace {
+
+class TextEditor final : public QGraphicsTextItem
+{
+public:
+    explicit TextEditor(const BoardItem &item)
+        : m_maxWidth(item.textWidth)
+    {
+        layOutText(*document(), item.size, -1);
+        connect(document(), &QTextDocument::contentsChanged, this, &TextEditor::fitWidth);
+        setPlainText(item.text);
+        setDefaultTextColor(QColor::fromRgba(item.color));
+        setPos(fromBoard(item.points.first() + item.offset));
+        setTextInteractionFlags(Qt::TextEditorInteraction);
+    }
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        if (event->matches(QKeySequence::Paste))
+            textCursor().insertText(QGuiApplication::clipboard()->text()); // without its fonts and colours
+        else
+            QGraphicsTextItem::keyPressEvent(event);
+    }
+
+    void contextMenuEvent(QGraphicsSceneContextMenuEvent *) override { }
+
+private:
+    void fitWidth()
+    {
+        setTextWidth(-1);
+        if (document()->idealWidth() > m_maxWidth)
+            setTextWidth(m_maxWidth);
+    }
+
+    const int m_maxWidth;
+};
+
+} // namespace
+
+TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)
+    : BoardHand(tool, layer)
+    , m_scene(scene)
+{ }
+
+TextHand::~TextHand() = default;
+
+void TextHand::press(const QPointF &place)
+{
+    finish();
+    const BoardItem *old = m_layer.document().itemAt(place, reach());
+    if (old && old->isText()) {
+        open(*old);
+        return;
+    }
+
+    constexpr int FewestLetters = 5;
+    BoardItem item;
+    item.size = qBound(1, m_tool.size, BoardLimits::Size);
+    item.color = m_tool.color.rgba();
+    item.points = {toBoard(place - QPointF(0, item.size))}; // the first line at the height of the click
+    item.textWidth
+        = qBound(FewestLetters * item.size, qFloor(m_scene.width() - place.x()), BoardLimits::TextWidth);
+    open(item);
+}
+
+void TextHand::finish()
+{
+    if (!m_editor)
+        return;
+
+    const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    m_editor.reset();
+    m_layer.document().setHidden(m_edited.id, false);
+    if (text == m_edited.text)
+        return;
+
+    if (!m_edited.text.isEmpty())
+        m_layer.edit(RemoveItems{{m_edited.id}});
+    if (text.trimmed().isEmpty())
+        return;
+    m_layer.edit(PlaceText{m_layer.document().nextId(), m_edited.size, m_edited.color,
+        m_edited.points.first() + m_edited.offset, m_edited.textWidth, text});
+}
+
+bool TextHand::keyPress(const QKeyEvent &event)
+{
+    if (!m_editor || event.key() != Qt::Key_Escape)
+        return false;
+    finish();
+    return true;
+}
+
+void TextHand::open(const BoardItem &item)
+{
+    m_edited = item;
+    m_layer.document().setHidden(item.id, true);
+    m_editor = std::make_unique<TextEditor>(m_edited);
+    m_scene.addItem(m_editor.get());
+    m_editor->setFocus();
+
+    QTextCursor end = m_editor->textCursor();
+    end.movePosition(QTextCursor::End);
+    m_editor->setTextCursor(end);
+}

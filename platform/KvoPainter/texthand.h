@@ -1,0 +1,31 @@
+#pragma once
+
+#include "boardhand.h"
+#include "boarditem.h"
+
+#include <QGraphicsTextItem>
+
+#include <memory>
+
+// Writes texts, in a text item on the board's scene; a click on an old one opens it again.
+class TextHand final : public BoardHand
+{
+public:
+    TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene);
+    ~TextHand() override;
+
+    void press(const QPointF &place) override;
+    void drag(const QPointF &) override { }
+    void finish() override;
+    bool keyPress(const QKeyEvent &event) override;
+    int keyBlockCount() const override { return isEditing() ? 1 : 0; }
+    bool isEditing() const override { return m_editor != nullptr; }
+    QCursor cursor() const override { return Qt::IBeamCursor; }
+
+private:
+    void open(const BoardItem &item);
+
+    QGraphicsScene &m_scene;
+    std::unique_ptr<QGraphicsTextItem> m_editor;
+    BoardItem m_edited; // as it was before
+};

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <QByteArray>
+#include <QGraphicsView>
+#include <QMap>
+#include <QVariant>
+
+class BoardToolBase;
+
+namespace KvoPainterBase {
+
+// The cloud file that a board belongs to.
+struct MoleFileInfo
+{
+    bool editable = false;
+    quint64 fileId = 0;
+    quint64 ownerUid = 0;
+    QByteArray name; // UTF-8
+};
+
+// A whiteboard over shared content, transparent and without a border. Strokes lie in logical coordinates that
+// all members share; the board scales them to its own size, so it may be as tall as a whole document.
+// Input that the board does not use goes on to the widget below. GUI thread only.
+class KvoPainter : public QGraphicsView
+{
+    Q_OBJECT
+
+public:
+    using QGraphicsView::QGraphicsView;
+
+    // Set-up. A board starts editable, with a tool of its own, and keeps its strokes to itself.
+    virtual void setClassroomBoard(bool on) = 0; // follows the tool chosen for the class, see BoardTools
+    virtual void setEClassroomMode(bool on) = 0; // a big touch screen: fingers need not hit so exactly
+    virtual void setSynchronized(bool on)
+        = 0; // strokes travel to the other members once a name is registered
+    virtual void setEditable(bool on) = 0;
+    virtual void setBoardType(int type) = 0; // 5 over documents, 4 over slides
+    virtual void setBoardInfo(const QMap<QString, QVariant> &info) = 0;
+    virtual QMap<QString, QVariant> boardInfo() const = 0;
+    void setExpansionScreen(bool on) { m_expansionScreen = on; }
+    bool isExpansionScreen() const { return m_expansionScreen; }
+
+    // The file of the board. With checkRights, info.editable is cleared when nobody can draw here.
+    virtual void setMoleFileInfo(MoleFileInfo &info, bool checkRights) = 0;
+    virtual MoleFileInfo moleFileInfo() const = 0;
+
+    // Each name is a layer of its own: registering the next one shows its strokes and keeps the others.
+    // directions: 1 receive, 2 send, 3 both. Call beginBoardSwitch first to finish what is under the hand.
+    virtual void beginBoardSwitch() = 0;
+    virtual void registerBoardName(const QString &name, int directions, bool show) = 0;
+    virtual void unregisterBoardName() = 0;
+
+    virtual void clearStrokes() = 0; // for all members
+    virtual bool isBoardEmpty() const = 0;
+
+    // Size and place. The visible rectangle and the scroll value are pixels of the content below.
+    virtual void setLogicSize(int width, int height, bool fitView) = 0;
+    virtual void setScrollMode(bool on) = 0; // fill the width and scroll, else show the logical size whole
+    virtual void setVerticalScrollValue(int value) = 0;
+    virtual void showVisibleRect(const QRectF &rect, bool scroll) = 0;
+    virtual void setFreeScroll(bool on) = 0; // the wheel scrolls the board alone
+    virtual bool needsScrollNotice() const = 0; // a text is being edited …
+    virtual void onContentScrolled() = 0; // … and finished by this
+
+    // Tools. 0: none, input passes through; 1 frame selection, 2 pen, 3 text, 4 eraser, 8 lasso.
+    virtual void setBoardTool(const BoardToolBase &tool) = 0;
+    virtual int boardMode() const = 0;
+    virtual int keyBlockCount() const = 0; // above 0 the board needs the keys itself
+    virtual bool hasItemAt(const QPoint &globalPos) const = 0;
+    virtual void setEventTarget(QWidget *target) = 0; // takes unused input in place of the widget below
+    virtual void clearEventTarget() = 0;
+
+signals:
+    void boardToolNewChanged(bool drawing); // boardMode() changed
+    void dataModified(int itemCount);
+
+private:
+    bool m_expansionScreen = false;
+};
+
+} // namespace KvoPainterBase

@@ -1,0 +1,7 @@
+#include "signallistener.h"
+
+ServerEvents *ServerEvents::instance()
+{
+    static ServerEvents events;
+    return &events;
+}

@@ -1,0 +1,207 @@
+#include "kvogesture.h"
+
+#include <QApplication>
+#include <QDateTime>
+#include <QScrollArea>
+#include <QStyleHints>
+#include <QTouchEvent>
+
+namespace {
+
+constexpr char GrabbedTypes[] = "grabbedGestures";
+constexpr double ScaleStep = 4; // pixels between two reports, so that whole-pixel sizes keep up
+
+int grabbedTypes(const QWidget *widget)
+{
+    return widget->property(GrabbedTypes).toInt();
+}
+
+// The widget itself or the nearest one around it that grabbed one of the types.
+QWidget *grabber(QWidget *widget, int types)
+{
+    while (widget && !(grabbedTypes(widget) & types))
+        widget = widget->parentWidget();
+    return widget;
+}
+
+int along(Qt::Orientation orientation, const QPoint &move)
+{
+    return orientation == Qt::Horizontal ? move.x() : move.y();
+}
+
+// The first two fingers that are down; null when there are fewer.
+QLineF fingersOf(const QTouchEvent *event)
+{
+    QVector<QPointF> down;
+    for (const QTouchEvent::TouchPoint &point : event->touchPoints()) {
+        if (point.state() != Qt::TouchPointReleased)
+            down.append(point.screenPos());
+    }
+    return down.size() < 2 ? QLineF() : QLineF(down.at(0), down.at(1));
+}
+
+} // namespace
+
+KvoGesture *KvoGesture::instance()
+{
+    static QPointer<KvoGesture> gesture;
+    if (!gesture)
+        gesture = new KvoGesture;
+    return gesture;
+}
+
+KvoGesture::KvoGesture()
+    : QObject(qApp)
+{
+    qApp->installEventFilter(this);
+}
+
+void KvoGesture::grab(QWidget *widget, Type type, QWidget *)
+{
+    instance();
+    widget->setProperty(GrabbedTypes, grabbedTypes(widget) | type);
+    if (type == FingerScroll)
+        grabScroller(widget, true);
+}
+
+void KvoGesture::ungrab(QWidget *widget, Type type)
+{
+    if (type == FingerScroll && (grabbedTypes(widget) & FingerScroll))
+        QScroller::ungrabGesture(widget);
+    widget->setProperty(GrabbedTypes, grabbedTypes(widget) & ~type);
+}
+
+void KvoGesture::grabScroller(QWidget *viewport, bool byTouch)
+{
+    QScroller::grabGesture(viewport, byTouch ? QScroller::TouchGesture : QScroller::LeftMouseButtonGesture);
+}
+
+void KvoGesture::grabScrollAreaScroller(QAbstractScrollArea *area)
+{
+    grabScroller(area->viewport(), true);
+}
+
+bool KvoGesture::eventFilter(QObject *watched, QEvent *event)
+{
+    const QEvent::Type type = event->type();
+    if ((type != QEvent::TouchBegin && type != QEvent::TouchUpdate && type != QEvent::TouchEnd
+            && type != QEvent::TouchCancel)
+        || !watched->isWindowType())
+        return false;
+
+    const auto *touch = static_cast<QTouchEvent *>(event);
+    const QLineF fingers = fingersOf(touch);
+    if (fingers.isNull()) {
+        if (m_state != Idle)
+            finish();
+        if (type == QEvent::TouchEnd || type == QEvent::TouchCancel)
+            m_state = Idle;
+        return false;
+    }
+
+    if (m_state == Idle)
+        begin(fingers);
+    else if (m_state == Undecided)
+        decide(fingers);
+    else if (m_state != Ignored)
+        update(fingers);
+
+    // The first finger also works as the mouse. During a gesture it must not draw or drag, but its release
+    // has to arrive.
+    return m_state > Ignored && !(touch->touchPointStates() & Qt::TouchPointReleased);
+}
+
+void KvoGesture::begin(const QLineF &fingers)
+{
+    m_start = fingers;
+    m_touched = QApplication::widgetAt(fingers.center().toPoint());
+    m_state = grabber(m_touched, ~Press) ? Undecided : Ignored;
+}
+
+void KvoGesture::decide(const QLineF &fingers)
+{
+    const QPoint move = (fingers.center() - m_start.center()).toPoint();
+    const double spread = qAbs(fingers.length() - m_start.length());
+    if (qMax<double>(spread, move.manhattanLength()) < qApp->styleHints()->startDragDistance())
+        return;
+
+    m_centre = m_start.center().toPoint();
+    m_length = m_start.length();
+    if (spread <= move.manhattanLength() && decideMove(move))
+        return;
+
+    m_target = grabber(m_touched, Scale);
+    m_state = m_target ? Scaling : Ignored;
+    if (m_target)
+        emit scaleAboutToStart(m_target);
+}
+
+// Moving both fingers the same way: false when nobody wants it.
+bool KvoGesture::decideMove(const QPoint &move)
+{
+    m_orientation = qAbs(move.x()) > qAbs(move.y()) ? Qt::Horizontal : Qt::Vertical;
+    const int swipe = m_orientation == Qt::Horizontal ? HorizontalSwipe : VerticalSwipe;
+    m_target = grabber(m_touched, swipe | TwoFingerScroll | FingerScroll);
+    if (!m_target)
+        return false;
+
+    if (grabbedTypes(m_target) & swipe) {
+        m_state = Swiping;
+        m_centre += move;
+        const int distance = along(m_orientation, move);
+        emit swipeStart(m_target, m_orientation, distance, distance);
+    } else {
+        m_state = Scrolling;
+        scroll(QScroller::InputPress);
+    }
+    return true;
+}
+
+void KvoGesture::update(const QLineF &fingers)
+{
+    if (!m_target) {
+        m_state = Ignored;
+        return;
+    }
+
+    const QPoint centre = fingers.center().toPoint();
+    const QPoint move = centre - m_centre;
+    m_centre = centre;
+    if (m_state == Scrolling) {
+        scroll(QScroller::InputMove);
+    } else if (m_state == Swiping) {
+        emit swipeUpdate(m_target, m_orientation, along(m_orientation, centre - m_start.center().toPoint()),
+            along(m_orientation, move));
+    } else {
+        if (!move.isNull())
+            emit scalePanned(m_target, move);
+        if (qAbs(fingers.length() - m_length) < ScaleStep || m_length <= 0)
+            return;
+        const double factor = fingers.length() / m_length;
+        m_length = fingers.length();
+        emit scaleUpdated(m_target, factor, factor);
+    }
+}
+
+void KvoGesture::finish()
+{
+    const State ended = m_state;
+    m_state = Ignored;
+    if (!m_target)
+        return;
+
+    if (ended == Scrolling) {
+        scroll(QScroller::InputRelease);
+    } else if (ended == Swiping) {
+        emit swipeFinished(
+            m_target, m_orientation, along(m_orientation, m_centre - m_start.center().toPoint()), 0);
+    } else if (ended == Scaling) {
+        emit scaleEnded(m_target);
+    }
+}
+
+void KvoGesture::scroll(QScroller::Input input)
+{
+    QScroller::scroller(m_target)->handleInput(
+        input, m_target->mapFromGlobal(m_centre), QDateTime::currentMSecsSinceEpoch());
+}

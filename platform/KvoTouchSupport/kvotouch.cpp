@@ -1,0 +1,40 @@
+#include "kvotouch.h"
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QWindow>
+
+KvoTouch *KvoTouch::instance()
+{
+    static QPointer<KvoTouch> touch;
+    if (!touch)
+        touch = new KvoTouch;
+    return touch;
+}
+
+KvoTouch::KvoTouch()
+    : QObject(QCoreApplication::instance())
+{
+    parent()->installEventFilter(this);
+}
+
+bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
+{
+    // Each press passes here once with its window, and again with every widget that it is offered to.
+    if (!watched->isWindowType())
+        return false;
+
+    auto *window = static_cast<QWindow *>(watched);
+    if (event->type() == QEvent::TouchBegin) {
+        const QPoint pos
+            = static_cast<QTouchEvent *>(event)->touchPoints().constFirst().screenPos().toPoint();
+        emit touchBegin(pos);
+        emit mousePressed(window, pos, true);
+    } else if (event->type() == QEvent::MouseButtonPress) {
+        const auto *press = static_cast<QMouseEvent *>(event);
+        if (press->source() != Qt::MouseEventSynthesizedByQt) // that one was a touch
+            emit mousePressed(window, press->globalPos(), false);
+    }
+    return false;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+
+class QWindow;
+
+// Every press in the program, by mouse or by finger, wherever it goes.
+class KvoTouch final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // What the screen is touched with. The host tells it.
+    enum DeviceType {
+        Ordinary = 0,
+        NoisyFrame = 1, // reports presses that nobody made: windows don't take them for the user's hand
+        WritingFrame = 2, // boards keep their input
+        NoisyPen = 4, // as NoisyFrame
+    };
+
+    static KvoTouch *instance();
+
+    DeviceType deviceType() const { return m_deviceType; }
+    void setDeviceType(DeviceType type) { m_deviceType = type; }
+
+signals:
+    void mousePressed(QWindow *window, const QPoint &globalPos, bool byTouch);
+    void touchBegin(const QPoint &globalPos);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    KvoTouch();
+
+    DeviceType m_deviceType = Ordinary;
+};

@@ -1,0 +1,120 @@
+#include "filedownloader.h"
+
+#include <KvoBase/webaccess.h>
+#include <KvoBase/webproxyerror.h>
+
+#include <QNetworkReply>
+
+namespace {
+
+constexpr int CannotSave = -1;
+constexpr qint64 SpeedReportMs = 500;
+
+} // namespace
+
+FileDownloader::FileDownloader(QObject *parent, const QSet<QString> &)
+    : QObject(parent)
+{ }
+
+FileDownloader::FileDownloader(const QUrl &url, QObject *parent)
+    : QObject(parent)
+    , m_url(url)
+{ }
+
+FileDownloader::~FileDownloader()
+{
+    stop();
+}
+
+void FileDownloader::startDownload()
+{
+    stop();
+    m_data.clear();
+    m_received = 0;
+    m_reportedBytes = 0;
+    m_sinceReport.start();
+    if (!m_location.isEmpty()) {
+        m_file = std::make_unique<QSaveFile>(m_location);
+        m_file->open(QIODevice::WriteOnly); // a failure shows with the first bytes
+    }
+
+    m_reply = WebAccess::get(m_url);
+    connect(m_reply, &QNetworkReply::metaDataChanged, this, &FileDownloader::onLengthKnown);
+    connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloader::onReadyRead);
+    // A listener may end the transfer or this object: one connection for each signal stops the rest in time.
+    connect(m_reply, &QNetworkReply::downloadProgress, this, [this] {
+        if (m_sinceReport.elapsed() >= SpeedReportMs)
+            reportSpeed();
+    });
+    connect(m_reply, &QNetworkReply::downloadProgress, this,
+        [this](qint64 received, qint64 total) { emit progress(received, qMax<qint64>(total, 0)); });
+    connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::reportSpeed);
+    connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onFinished);
+}
+
+void FileDownloader::deleteLater()
+{
+    stop();
+    QObject::deleteLater();
+}
+
+void FileDownloader::onLengthKnown()
+{
+    const QVariant length = m_reply->header(QNetworkRequest::ContentLengthHeader);
+    if (length.isValid())
+        emit contentLengthChanged(length.toLongLong());
+}
+
+void FileDownloader::onReadyRead()
+{
+    const QByteArray bytes = m_reply->readAll();
+    m_received += bytes.size();
+    if (!m_file)
+        m_data += bytes;
+    else if (!m_file->isOpen() || m_file->write(bytes) != bytes.size())
+        fail(CannotSave, qtTrId("ID_Download_CannotSave"));
+}
+
+void FileDownloader::onFinished()
+{
+    const int code = WebAccess::errorOf(*m_reply, m_received);
+    if (code != QNetworkReply::NoError) {
+        m_data.clear();
+        fail(code, WebProxyError::convertGeneralError(code, 0));
+        return;
+    }
+    if (m_file && !m_file->commit()) {
+        fail(CannotSave, qtTrId("ID_Download_CannotSave"));
+        return;
+    }
+    stop();
+    emit finished();
+}
+
+void FileDownloader::reportSpeed()
+{
+    if (!m_calcSpeed)
+        return;
+
+    const qint64 bytes = m_received - m_reportedBytes;
+    m_reportedBytes = m_received;
+    emit speed(bytes, qMax<qint64>(1, m_sinceReport.restart()));
+}
+
+void FileDownloader::fail(int code, const QString &text)
+{
+    stop();
+    emit error(code, text);
+}
+
+void FileDownloader::stop()
+{
+    m_file.reset();
+    if (!m_reply)
+        return;
+
+    m_reply->disconnect(this);
+    m_reply->abort();
+    m_reply->deleteLater();
+    m_reply.clear();
+}

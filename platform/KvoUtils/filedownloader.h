@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QElapsedTimer>
+#include <QObject>
+#include <QPointer>
+#include <QSaveFile>
+#include <QSet>
+#include <QUrl>
+
+#include <memory>
+
+class QNetworkReply;
+
+// Fetches one file, into memory or to a place on disk, where nothing appears before it is whole. Each start
+// ends with one signal, finished() or error(), which never comes inside the call.
+class FileDownloader final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // All callers pass an empty set.
+    explicit FileDownloader(QObject *parent = nullptr, const QSet<QString> & = {});
+    explicit FileDownloader(const QUrl &url, QObject *parent = nullptr);
+    ~FileDownloader() override;
+
+    void setTargetUrl(const QUrl &url) { m_url = url; }
+    void setFileLocation(const QString &path) { m_location = path; } // empty: into memory
+    void calcSpeed(bool on) { m_calcSpeed = on; } // speed() is sent
+
+    // Drops a running transfer without a signal.
+    void startDownload();
+
+    QByteArray downloadedData() const { return m_data; }
+    void clearDownloadedData() { m_data.clear(); }
+
+public slots:
+    void deleteLater(); // no signal comes after it
+
+signals:
+    void contentLengthChanged(qlonglong length);
+    void progress(qlonglong received, qlonglong total); // total 0: not known
+    void speed(qlonglong bytes, qlonglong ms); // received in the last ms, which are more than 0
+    void finished();
+    // A QNetworkReply::NetworkError, or -1 when the file can't be saved; the text is for the user.
+    void error(int code, const QString &text);
+
+private:
+    void onLengthKnown();
+    void onReadyRead();
+    void onFinished();
+    void reportSpeed();
+    void fail(int code, const QString &text);
+    void stop();
+
+    QUrl m_url;
+    QString m_location;
+    bool m_calcSpeed = false;
+
+    QPointer<QNetworkReply> m_reply;
+    QByteArray m_data;
+    std::unique_ptr<QSaveFile> m_file;
+    qint64 m_received = 0;
+    qint64 m_reportedBytes = 0;
+    QElapsedTimer m_sinceReport;
+};

@@ -1,0 +1,39 @@
+#include "filetransferstate.h"
+
+#include "filedownloader.h"
+
+#include <QDebug>
+
+FileTransferState *FileTransferState::instance()
+{
+    static FileTransferState state;
+    return &state;
+}
+
+FileTransferState::FileTransferState()
+{
+    qRegisterMetaType<TransferState>();
+    connect(this, &FileTransferState::signalAddDownloadFile, this, &FileTransferState::download);
+}
+
+void FileTransferState::download(const QString &url, const QString &savePath, const QString &uuid)
+{
+    const auto downloader = new FileDownloader(QUrl(url), this);
+    downloader->setFileLocation(savePath);
+    const auto end = [this, downloader, uuid](TransferState state) {
+        downloader->deleteLater();
+        emit signalUpdateTransferState(uuid, state);
+    };
+
+    connect(downloader, &FileDownloader::progress, this, [this, uuid](qint64 received, qint64 total) {
+        if (total > 0)
+            emit signalUpdateTransferProgress(uuid, static_cast<int>(received * 100 / total));
+    });
+    connect(downloader, &FileDownloader::finished, this, [end] { end(Finished); });
+    connect(downloader, &FileDownloader::error, this, [end, savePath](int code, const QString &text) {
+        qWarning() << "Download to" << savePath << "failed:" << code << text;
+        end(Failed);
+    });
+    downloader->startDownload();
+    emit signalUpdateTransferState(uuid, Transferring);
+}

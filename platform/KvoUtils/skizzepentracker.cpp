@@ -1,0 +1,140 @@
+#include "skizzepentracker.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+
+#include <algorithm>
+
+namespace {
+
+bool turnsPages(int key)
+{
+    switch (key) {
+    case Qt::Key_Left:
+    case Qt::Key_Right:
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown:
+    case Qt::Key_Home:
+    case Qt::Key_End:
+    case Qt::Key_Space:
+        return true;
+    default:
+        return false;
+    }
+}
+
+bool isTextBeingEntered()
+{
+    const QWidget *focus = QApplication::focusWidget();
+    return focus && focus->testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+} // namespace
+
+SkizzePenTracker *SkizzePenTracker::instance()
+{
+    static SkizzePenTracker tracker;
+    return &tracker;
+}
+
+SkizzePenTracker::SkizzePenTracker()
+{
+    qApp->installEventFilter(this);
+}
+
+void SkizzePenTracker::updateCoursewareWidget(const QList<QWidget *> &windows)
+{
+    const QWidget *topBefore = topmost();
+    m_windows.clear();
+    m_windows.reserve(windows.size());
+    for (QWidget *window : windows)
+        m_windows.append(window);
+
+    if (topmost() != topBefore || (m_active && !windows.contains(m_active)))
+        setActive(topmost());
+}
+
+void SkizzePenTracker::setActive(QWidget *window)
+{
+    if (m_active == window)
+        return;
+
+    const QPointer<QWidget> before = m_active;
+    m_active = window;
+    if (before)
+        emit penDeactivedOn(before);
+    if (m_active)
+        emit penActivedOn(m_active);
+}
+
+void SkizzePenTracker::pressPenButton(Button button, bool twice)
+{
+    switch (button) {
+    case PageUp:
+        if (m_active)
+            emit twice ? coursewarePageUpDblClicked(m_active) : coursewarePageUpClicked(m_active);
+        break;
+    case PageDown:
+        if (m_active)
+            emit twice ? coursewarePageDownDblClicked(m_active) : coursewarePageDownClicked(m_active);
+        break;
+    case NextCourseware:
+        emit nextCoursewareRequest();
+        setActive(topmost());
+        break;
+    case MinRestore:
+        emit minRestoreToggled();
+        break;
+    }
+}
+
+// Looks at what the window system delivers, before Qt hands it from widget to widget: so each event counts
+// once.
+bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
+{
+    if (!watched->isWindowType() || m_windows.isEmpty())
+        return false;
+
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+        onPressed(static_cast<QMouseEvent *>(event)->globalPos());
+        return false;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        return onKey(static_cast<QKeyEvent *>(event));
+    default:
+        return false;
+    }
+}
+
+void SkizzePenTracker::onPressed(const QPoint &globalPos)
+{
+    QWidget *pressed = QApplication::widgetAt(globalPos);
+    if (!pressed || !topmost() || pressed->window() != topmost()->window())
+        return; // in a menu or another window: the user comes back
+
+    const auto found = std::find_if(m_windows.begin(), m_windows.end(), [pressed](const auto &window) {
+        return window && (window == pressed || window->isAncestorOf(pressed));
+    });
+    setActive(found == m_windows.end() ? nullptr : found->data());
+    if (m_active)
+        emit coursewarePressed(m_active);
+}
+
+bool SkizzePenTracker::onKey(QKeyEvent *event)
+{
+    const bool isBusy = QApplication::activePopupWidget() || QApplication::activeModalWidget();
+    if (!m_active || isBusy || !turnsPages(event->key()) || isTextBeingEntered())
+        return false;
+
+    event->ignore();
+    if (event->type() == QEvent::KeyPress)
+        emit coursewareWatchedKeyPressed(m_active, event);
+    else
+        emit coursewareWatchedKeyReleased(m_active, event);
+    const bool isDone = event->isAccepted();
+    event->accept();
+    return isDone;
+}

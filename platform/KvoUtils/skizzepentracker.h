@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <QList>
+#include <QObject>
+#include <QPointer>
+#include <QWidget>
+
+// What drives the shared windows of a class besides their own controls: presenter pen, keyboard and
+// assistant. Each request is one signal, for the window that the user works on: the one he pressed last, or
+// that came to the top since. GUI thread only.
+class SkizzePenTracker final : public QObject
+{
+    Q_OBJECT
+
+public:
+    static SkizzePenTracker *instance();
+
+    // The windows that are shown now, the top-most last.
+    void updateCoursewareWidget(const QList<QWidget *> &windows);
+    // False after a press beside the windows, on the classroom's own board.
+    bool isActiveOnCourseware() const { return m_active; }
+
+    // For the driver of the pen.
+    enum Button { PageUp, PageDown, NextCourseware, MinRestore };
+    void pressPenButton(Button button, bool twice);
+
+signals:
+    void coursewarePressed(QWidget *window);
+    void penActivedOn(QWidget *window);
+    void penDeactivedOn(QWidget *window);
+    // Keys that turn pages, while no text is being entered. An accepted event goes no further.
+    void coursewareWatchedKeyPressed(QWidget *window, QKeyEvent *event);
+    void coursewareWatchedKeyReleased(QWidget *window, QKeyEvent *event);
+    void videowidgetKeyPressed(QKeyEvent *event);
+
+    void coursewarePageUpClicked(QWidget *window);
+    void coursewarePageUpDblClicked(QWidget *window);
+    void coursewarePageDownClicked(QWidget *window);
+    void coursewarePageDownDblClicked(QWidget *window);
+    void minRestoreToggled();
+    void nextCoursewareRequest();
+
+    // From the assistant. Whoever carries them out sets ok and msg before the signal returns.
+    void coursewareTurnToNextPage(QWidget *window, int count, bool &ok, QString &msg);
+    void coursewareTurnToPrevPage(QWidget *window, int count, bool &ok, QString &msg);
+    void coursewareTurnToPage(QWidget *window, int page, bool &ok, QString &msg);
+    void coursewareTurnToNextStep(QWidget *window, bool &ok, QString &msg);
+    void coursewareTurnToPrevStep(QWidget *window, bool &ok, QString &msg);
+    void coursewarePreview(QWidget *window, bool show, bool &ok, QString &msg);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    SkizzePenTracker();
+
+    QWidget *topmost() const { return m_windows.isEmpty() ? nullptr : m_windows.last().data(); }
+    void setActive(QWidget *window);
+    void onPressed(const QPoint &globalPos);
+    bool onKey(QKeyEvent *event);
+
+    QList<QPointer<QWidget>> m_windows;
+    QPointer<QWidget> m_active;
+};

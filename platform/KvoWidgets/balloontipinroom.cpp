@@ -1,0 +1,48 @@
+#include "balloontipinroom.h"
+
+#include <QTimer>
+
+namespace {
+constexpr int TopDistance = 48;
+}
+
+BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
+    : QLabel(parent)
+    , m_milliseconds(milliseconds)
+{
+    if (!parent)
+        setWindowFlags(Qt::ToolTip);
+    setAttribute(Qt::WA_TransparentForMouseEvents);
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAlignment(Qt::AlignCenter);
+    setStyleSheet(QStringLiteral("color: #F5F5F5; background: #E6141414; border: 1px solid #4D4D4D;"
+                                 "border-radius: 4px; padding: 6px 14px; font-size: 12px;"));
+    hide();
+}
+
+void BalloonTipInRoom::setText(const QString &text, Qt::TextFormat format, bool)
+{
+    setTextFormat(format);
+    QLabel::setText(text);
+    setWordWrap(sizeHint().width() > maximumWidth());
+    adjustSize();
+}
+
+void BalloonTipInRoom::showEvent(QShowEvent *event)
+{
+    QLabel::showEvent(event);
+    if (m_place)
+        m_place();
+    else if (const QWidget *parent = parentWidget())
+        move((parent->width() - width()) / 2, qMin(TopDistance, qMax(0, parent->height() - height())));
+    if (m_topmost)
+        raise();
+
+    if (m_milliseconds > 0) {
+        QTimer::singleShot(m_milliseconds, this, [this] {
+            hide();
+            deleteLater();
+            emit signalHide();
+        });
+    }
+}

@@ -1,0 +1,20 @@
+#include "elidedlabel.h"
+
+#include <QPainter>
+#include <QStyle>
+
+QSize ElidedLabel::minimumSizeHint() const
+{
+    return {0, QLabel::minimumSizeHint().height()};
+}
+
+void ElidedLabel::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    drawFrame(&painter);
+
+    const int space = margin();
+    const QRect place = contentsRect().adjusted(space, space, -space, -space);
+    style()->drawItemText(&painter, place, int(alignment() | Qt::TextSingleLine), palette(), isEnabled(),
+        fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
+}

@@ -1,0 +1,7 @@
+#include "classroomcontrolcenter.h"
+
+ClassroomControlCenter *ClassroomControlCenter::instance()
+{
+    static ClassroomControlCenter center;
+    return &center;
+}

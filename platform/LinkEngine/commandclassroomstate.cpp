@@ -1,0 +1,8 @@
+#include "commandclassroomstate.h"
+
+CommandClassroomState::CommandClassroomState(const ClassroomSession &session)
+    : m_type(session.type)
+    , m_side(session.side)
+    , m_name(session.classroomName)
+    , m_classroomId(session.classroomId)
+{ }

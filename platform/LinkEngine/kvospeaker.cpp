@@ -1,0 +1,7 @@
+#include "kvospeaker.h"
+
+KvoSpeaker::KvoSpeaker(QObject *parent)
+    : QObject(parent)
+{ }
+
+KvoSpeaker::~KvoSpeaker() = default;

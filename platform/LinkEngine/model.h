@@ -1,0 +1,144 @@
+#pragma once
+
+#include "classroomsession.h"
+#include "commandclassroomstate.h"
+#include "commandusersettings.h"
+
+#include <mole/mole.h>
+
+#include <QMap>
+#include <QObject>
+#include <QPointer>
+#include <QVariant>
+
+#include <memory>
+#include <set>
+#include <string>
+
+class ClassMembers;
+class ClassroomLink;
+struct Message;
+
+// The class that the user is in: its members and the messages between them. Members are processes; all calls
+// and signals belong to the GUI thread.
+//
+// Wherever a member is asked about, uid 0 is the local one.
+class Model final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // Null outside a class. One object serves a class from join() to leave(), also across a lost connection.
+    static QPointer<Model> getInstance();
+
+    // Leaves the class before, if any. What the new one already shows arrives from the event loop, so connect
+    // to the signals right after this call.
+    static void join(const ClassroomSession &session);
+    static void leave();
+
+    ~Model() override;
+
+    // --- Ids
+
+    static quint64 getLocalUserId(); // who is signed in, also outside a class
+    static uchar getLocalGroupId(); // the last one, outside a class
+    uchar getClientID() const;
+    uchar getGroupId(quint64 uid) const; // 0: in no group
+    quint64 getClassroomId() const;
+    quint64 getCourseId() const;
+    quint64 getSchoolId() const;
+
+    // --- Members
+
+    bool isTeacher(quint64 uid = 0) const;
+    bool isTeacherAssistant(quint64 uid) const;
+    bool isTeacherLike(quint64 uid) const; // teacher or assistant
+    bool isStudent(quint64 uid) const;
+    bool isAuditorLike(quint64 uid) const;
+    bool isGroupLeader(quint64 uid) const;
+    bool isGroupLeaderInRoom() const;
+    bool isAssistantInPreLesson() const;
+    bool isLogIn() const; // no anonymous guest
+
+    std::set<quint64> getOnlinePersons() const;
+    bool isOnline(quint64 uid) const;
+    QString getUserName(quint64 uid) const;
+    int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
+
+    // Of all members who may operate windows one is the first; of his clients, that with the lowest id. It
+    // sends what has to be sent once for the whole class.
+    bool isClientNew() const; // the client takes part in this choice
+    bool isFirstAuthorized(bool) const;
+    bool isClientIdMinimum() const;
+
+    // --- Kind of class
+
+    bool isLocalClassroom() const;
+    bool isTabletClass() const;
+    CommandClassroomState *getCommandClassroomState();
+    std::shared_ptr<CommandUserSettings> getCommandUserSettings() const;
+    const ClassroomConfig *getOrganization() const;
+    bool getCommonTrackParams(
+        QMap<QString, QVariant> &params) const; // adds "course_id", "lesson_id" and others
+
+    // --- Messages to the others. 0: on its way, -1: not sent.
+
+    // A window status. Empty data: the window has closed; else the class keeps it for members who come later.
+    // With isLocalDeliver it comes back to the sender as well. The sender's id is that of the connection, uid
+    // changes nothing.
+    int requestMolePalette(
+        const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
+    int requestMolePalette(
+        const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
+    int requestAntMove(const QString &name, const QByteArray &data);
+
+    // --- Board channels. A channel's records reach whoever has registered it.
+
+    int regFootpath(const QString &name); // every record since the last clearing follows at once, in order
+    int unRegFootpath(const QString &name);
+    void sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver = false);
+    void clearFootpath(const QStringList &names);
+
+    // --- Showing something on the class's own board
+
+    void showImage(const QString &url);
+    void showEdb(const QString &fileId, const QString &url, const QString &fileName, bool editable);
+
+signals:
+    // Empty data: the window has closed. The names are split already: fileId is the window's.
+    void pptSharingInform(
+        QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type, uchar clientID);
+    // realTime: sent just now; false when the class had kept it.
+    void pptExpansionSharingInform(QByteArray data, uchar screenIndex, qulonglong sourceUid, QString fileId,
+        MOLE::MoleType type, bool realTime, uchar clientID);
+    void pptSharingExtensionInform(
+        QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type);
+
+    // Of registered channels, but those named after a shared window: their records are a pptSharingInform.
+    void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);
+    // Also after a lost connection, with uid 0: what the class still has of the channel follows.
+    void footpathCleared(QString name, quint64 uid);
+
+    void onlineStateChanged(quint64 uid);
+    void signalShowLMSWhenHide(); // the client asks for the study activity window
+    void imageShowRequested(const QString &url);
+    void edbShowRequested(const QString &fileId, const QString &url, const QString &fileName, bool editable);
+
+private:
+    friend class CommandUserSettings;
+    explicit Model(const ClassroomSession &session);
+
+    void receive(const Message &message);
+    void receiveStatus(const Message &message);
+    void receiveAntMove(const Message &message);
+    void receiveStroke(const Message &message);
+    void receiveClearing(const Message &message);
+    void loseClass();
+
+    const ClassroomSession m_session;
+    CommandClassroomState m_classroomState;
+    const std::unique_ptr<ClassMembers> m_members;
+    const std::shared_ptr<CommandUserSettings> m_userSettings;
+    const std::unique_ptr<ClassroomLink> m_link;
+    bool m_isLive = false; // the class has sent all that it had kept
+};

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <KvoBasicWidgets/kvomessagebox.h>
+
+#include <QDebug>
+
+// All questions, warnings and notices of the plugin. Theme 0 in class, 1 in previews and editors.
+//
+// information(), question() and warning() serve other events while the box is open: afterwards the caller's
+// own window may be gone.
+template <int N>
+class ThemeMessageBox final : public KvoMessageBox
+{
+public:
+    ThemeMessageBox(QWidget *parent, const QString &title, const QString &text, StandardButtons buttons,
+        StandardButton defaultButton, const QSharedPointer<CustomMessageBoxPod> &content = {})
+        : KvoMessageBox(
+            parent, static_cast<KvoMessageBox::Theme>(N), title, text, buttons, defaultButton, content)
+    {
+        qInfo() << "message box:" << title << text;
+    }
+
+    // Not yet shown; deletes itself when it closes.
+    static ThemeMessageBox *create(QWidget *parent, const QString &title, const QString &text,
+        StandardButtons buttons, StandardButton defaultButton,
+        const QSharedPointer<CustomMessageBoxPod> &content = {})
+    {
+        auto *box = new ThemeMessageBox(parent, title, text, buttons, defaultButton, content);
+        box->setAttribute(Qt::WA_DeleteOnClose);
+        return box;
+    }
+
+    static StandardButton information(QWidget *parent, const QString &title, const QString &text,
+        StandardButtons buttons = QMessageBox::Ok, StandardButton defaultButton = QMessageBox::NoButton)
+    {
+        return run("information", parent, title, text, buttons, defaultButton);
+    }
+
+    static StandardButton question(QWidget *parent, const QString &title, const QString &text,
+        StandardButtons buttons = QMessageBox::Yes | QMessageBox::No,
+        StandardButton defaultButton = QMessageBox::Yes)
+    {
+        return run("question", parent, title, text, buttons, defaultButton);
+    }
+
+    static StandardButton warning(QWidget *parent, const QString &title, const QString &text,
+        StandardButtons buttons = QMessageBox::Ok, StandardButton defaultButton = QMessageBox::NoButton)
+    {
+        return run("warning", parent, title, text, buttons, defaultButton);
+    }
+
+private:
+    static StandardButton run(const char *kind, QWidget *parent, const QString &title, const QString &text,
+        StandardButtons buttons, StandardButton defaultButton)
+    {
+        auto *box = create(parent, title, text, buttons, defaultButton);
+        qInfo() << kind << "asks:" << title << text;
+        const auto answer = StandardButton(box->exec());
+        qInfo() << kind << "answered:" << title << text;
+        return answer;
+    }
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "coursewareiteminfo.h"
+
+#include <QList>
+#include <QMap>
+#include <QModelIndex>
+#include <QPointer>
+#include <QWidget>
+
+class CoursewareListModel;
+class SharingWidget;
+class SharingWidgetMgr;
+
+// The list behind the restore button: all open windows, and the files that wait to be opened. What a click,
+// "extend all" and "shrink all" do is here; how the list looks is up to the derived class.
+class CoursewareContainerBaseWidget : public QWidget
+{
+    Q_OBJECT
+
+public:
+    using PendingStatuses = QMap<QString, QByteArray>; // by file id
+
+    CoursewareContainerBaseWidget(SharingWidgetMgr *manager, QWidget *parent);
+
+    // Rebuilds the rows. Windows come in ascending z-order; the map stays the manager's and may be null.
+    virtual void updateItems(QList<SharingWidget *> windows, PendingStatuses *pending);
+    // Shrinks all when any window is shown, else extends all.
+    virtual void toggleAllSharingWidgets();
+    virtual void clickedItem(const QModelIndex &index);
+
+    void updateLaterItems(PendingStatuses *pending);
+    const QList<coursewareItemInfo> &laterItems() const { return m_laterItems; }
+    // Opens a waiting file and takes it from the list, with tellOthers for all members.
+    void openLaterItem(const coursewareItemInfo &item, bool tellOthers);
+
+    void track(const QString &nextStep);
+
+public slots:
+    virtual void updataCheckState(SharingWidget *w, bool bMin);
+    virtual void showAllSharingWidgts();
+    virtual void hideAllSharingWidgets();
+
+signals:
+    void hoverIndexChanged(QModelIndex index);
+    void extendAll();
+    void shrinkAll();
+    // The manager answers at once: the waiting files are read anew when the call returns.
+    void needUpdate();
+    void showTips(QString msg);
+
+protected:
+    using Windows = QList<QPointer<SharingWidget>>; // top-most first; windows close while they stand here
+
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+    virtual void fitRows(int rowCount) = 0;
+    virtual void enableControls(bool extend, bool shrink) = 0;
+    virtual void repaintRows() = 0;
+
+    CoursewareListModel *m_model = nullptr; // made by the derived class
+
+private:
+    void raiseAbove(const Windows &lower, const Windows &upper);
+    void openLaterItems();
+
+    SharingWidgetMgr *const m_manager;
+    Windows m_minimisedWindows;
+    Windows m_shownWindows;
+    QList<coursewareItemInfo> m_laterItems; // by file name
+    PendingStatuses *m_pending = nullptr;
+    bool m_itemClicked = false; // the list hides because something was chosen
+};

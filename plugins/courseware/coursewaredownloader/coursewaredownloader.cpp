@@ -1,0 +1,223 @@
+#include "coursewaredownloader.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "coursewarefiledetail/filedetail.h"
+
+#include <KvoBase/commonpostparampod.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvonetworkutil.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/responsepod.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoUtils/filetransferstate.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QJsonArray>
+#include <QPointer>
+
+namespace {
+
+enum Source { MavoDesk = 5, Reference = 6, OrganisationDisk = 8 };
+
+QString lastPath(const KvoNetworkResult &result)
+{
+    const QJsonArray files = result.getDataJsonArray();
+    return files.isEmpty() ? QString() : textOf(files.last().toObject(), QStringLiteral("path"));
+}
+
+QString source(const KvoNetworkResult &result)
+{
+    return textOf(result.getDataJsonObject(), QStringLiteral("src"));
+}
+
+QString filterFor(const QString &suffix)
+{
+    const QString pattern = suffix.isEmpty() ? QStringLiteral(" (*)") : QStringLiteral(" (*.%1)").arg(suffix);
+    return trId("ID_XFiles").arg(suffix) + pattern + QStringLiteral(";;") + trId("ID_AllFiles")
+        + QStringLiteral(" (*)");
+}
+
+} // namespace
+
+CoursewareDownloader::CoursewareDownloader(FileKey fileKey, QObject *parent)
+    : QObject(parent)
+    , m_fileKey(std::move(fileKey))
+{ }
+
+void CoursewareDownloader::startDownload(QString filename, QString uuid)
+{
+    m_fileName = filename;
+    m_uuid = uuid;
+    if (m_fileUrl.isEmpty())
+        requestAddress();
+    else
+        onDownloadFileUrlReceived();
+}
+
+void CoursewareDownloader::requestAddress()
+{
+    const quint64 uid = KvoEngine::CoreEngine::instance()->userId();
+    const auto guard = QSharedPointer<CommonPostParamPod>::create(0, this);
+    const auto onAddress
+        = [this](const QString &path, int networkError, int errorNo, const QString &errorString) {
+              onDownloadUrlResponse(path, networkError, errorNo, errorString);
+          };
+    const auto requestShared = [&] {
+        KvoHttpManager::requestDownloadSharedFileUrl(
+            m_fileKey.userFileId, m_fileKey.ownerUid,
+            [onAddress](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseRequestDownloadSharedFileUrl(response, onAddress);
+            },
+            guard);
+    };
+    const auto requestOrganisation = [&] {
+        requestByUrl(QStringLiteral("cloudspace/api/organization/download"),
+            {{QStringLiteral("UID"), uid}, {QStringLiteral("fileIds"), QString::number(m_fileKey.userFileId)},
+                {QStringLiteral("sid"), m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0}},
+            lastPath);
+    };
+
+    switch (m_fileKey.kind) {
+    case FileKey::SharedFile:
+        requestShared();
+        return;
+    case FileKey::HomeworkFile:
+        requestByUrl(QStringLiteral("lms/app/file/getDownInfo"),
+            {{QStringLiteral("UID"), uid}, {QStringLiteral("fileId"), QString::number(m_fileKey.sourceId)}},
+            source);
+        return;
+    case FileKey::AppendixFile:
+        requestByPath(
+            QStringLiteral("cloudspace/api/appendix/downloadSourceFile"), QStringLiteral("originId"));
+        return;
+    case FileKey::CloudFile:
+        break;
+    default:
+        return; // nothing of these kinds lies in the cloud
+    }
+
+    const bool isReference = m_fileKey.sourceKind == Reference && m_fileKey.previewParams;
+    const int referenceType = isReference ? m_fileKey.previewParams->referenceType : 0;
+    if (m_fileKey.sourceKind == OrganisationDisk || referenceType == OrganisationDisk) {
+        requestOrganisation();
+    } else if (m_fileKey.sourceKind == MavoDesk) {
+        requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
+    } else if (referenceType == Reference) {
+        requestShared();
+    } else {
+        KvoHttpManager::requestDownloadSoureceFile(
+            m_fileKey.userFileId, m_fileKey.ownerUid, 0, m_fileKey.isClassFile, m_fileKey.courseId, 0,
+            [onAddress](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseRequestDownloadSoureceFile(response, onAddress);
+            },
+            guard);
+    }
+}
+
+void CoursewareDownloader::requestByUrl(const QString &path, const QMap<QString, QVariant> &params,
+    std::function<QString(const KvoNetworkResult &)> pathOf)
+{
+    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), path});
+    KvoNetworkUtil::instance()
+        .getPostByUrlEncodeTask(url, params)
+        ->run(this, [this, pathOf](std::shared_ptr<KvoNetworkResult> result) {
+            const bool ok = result->isOk();
+            onDownloadUrlResponse(ok ? pathOf(*result) : QString(), result->qtNetworkError(),
+                result->getErrorNo(), ok ? QString() : trId("ID_downloadfailed"));
+        });
+}
+
+void CoursewareDownloader::requestByPath(const QString &path, const QString &idField)
+{
+    const QMap<QString, QVariant> params{
+        {QStringLiteral("UID"), QString::number(KvoEngine::CoreEngine::instance()->userId())},
+        {idField, QString::number(m_fileKey.sourceId)},
+    };
+    const auto onReply = [this](QSharedPointer<ResponsePod> response) {
+        int errorNo = response->pareseErrorNo();
+        QString errorString;
+        QString filePath;
+        if (response->networkError() == 0) {
+            const QJsonObject data = readErrorInfo(response->getJsonObject(), errorNo, errorString);
+            filePath = textOf(data, QStringLiteral("filePath"));
+        }
+        onDownloadUrlResponse(filePath, response->networkError(), errorNo, errorString);
+    };
+    KvoHttpManager::noSetHeaderCommonPost(
+        params, onReply, path, QSharedPointer<CommonPostParamPod>::create(0, this), nullptr);
+}
+
+void CoursewareDownloader::onDownloadUrlResponse(
+    const QString &path, int networkError, int errorNo, const QString &errorString)
+{
+    // An answer without a path would save the server's start page under the name of the file.
+    if (networkError != 0 || errorNo != 1 || !errorString.isEmpty() || path.isEmpty()) {
+        emit failed(WebProxyError::convertGeneralError(networkError, errorNo));
+        return;
+    }
+    m_fileUrl = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
+    onDownloadFileUrlReceived();
+}
+
+void CoursewareDownloader::onDownloadFileUrlReceived()
+{
+    if (m_fileUrl.isEmpty()) {
+        qWarning() << "CoursewarePreviewWidget url is empty";
+        return;
+    }
+
+    const QString name = KvoUtils::toPathEscaped(m_fileName);
+    const QString folder = KvoSettings::instance(QString())->getSaveAsFilesPath();
+    QDir().mkpath(folder);
+    const QString suggested = KvoUtils::handleSameFileName(folder + QLatin1Char('/') + name, false);
+    const QString ending = QFileInfo(name).suffix();
+    const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
+
+    QWidget *owner = qobject_cast<QWidget *>(parent());
+    const auto dialog = new QFileDialog(
+        owner ? owner->window() : nullptr, trId("ID_SaveFile"), suggested, filterFor(suffix));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->selectFile(suggested);
+    connect(dialog, &QFileDialog::accepted, this,
+        [this, dialog, suffix] { onPathChosen(dialog->selectedFiles().value(0), suffix); });
+    dialog->open();
+}
+
+void CoursewareDownloader::onPathChosen(QString savePath, const QString &suffix)
+{
+    qInfo() << "CoursewarePreviewWidget download savePath" << savePath << ", uuid" << m_uuid;
+    if (savePath.isEmpty())
+        return;
+
+    KvoSettings::instance(QString())->setSaveAsFilesPath(savePath);
+    if (!suffix.isEmpty() && QFileInfo(savePath).suffix() != suffix) {
+        // The dialog asked about the name as it was typed, not about this one.
+        savePath += QLatin1Char('.') + suffix;
+        if (QFileInfo::exists(savePath) && !mayReplace(savePath))
+            return;
+    }
+
+    emit ok(savePath);
+    emit FileTransferState::instance()->signalAddDownloadFile(
+        m_fileUrl, savePath, m_uuid, 0, QString(), QString());
+}
+
+// False also when the downloader is gone before the user has answered.
+bool CoursewareDownloader::mayReplace(const QString &path)
+{
+    const QPointer<CoursewareDownloader> self = this;
+    QWidget *owner = qobject_cast<QWidget *>(parent());
+    const auto answer = ThemeMessageBox<1>::question(owner ? owner->window() : nullptr,
+        KvoUtils::getMessageBoxTitle(QMessageBox::Question),
+        trId("ID_ReplaceFile").arg(QFileInfo(path).fileName()), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::Yes);
+    return self && answer == QMessageBox::Yes;
+}

@@ -1,0 +1,166 @@
+// The requests behind a file's detail, and the report that it was opened.
+
+#include "coursewarefiledetail.h"
+
+#include "common/textid.h"
+
+#include <KvoBase/commonpostparampod.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvonetworkutil.h>
+#include <KvoBase/responsepod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+
+namespace {
+
+constexpr int BeingConverted = 107;
+
+QSharedPointer<CommonPostParamPod> guardedBy(QObject *requester)
+{
+    return QSharedPointer<CommonPostParamPod>::create(0, requester);
+}
+
+void readFile(const QJsonObject &data, FileDetail &detail)
+{
+    detail.path = textOf(data, QStringLiteral("path"));
+    detail.detail = textOf(data, QStringLiteral("file"));
+    detail.foul = data.value(QStringLiteral("moderationState")).toVariant().toInt() == 1;
+    detail.replaceUrl = textOf(data, QStringLiteral("moderationReplace"));
+}
+
+} // namespace
+
+void CoursewareFileDetail::requestSharedDetail(
+    const FileKey &key, Login login, const FileDetailCallback &callback)
+{
+    const auto values = FileDetail::collectInto(callback);
+    if (login == WithLogin) {
+        KvoHttpManager::requestSharedFileDetail(
+            key.userFileId, key.ownerUid, 0,
+            [values](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseRequestSharedFileDetail(response, values);
+            },
+            guardedBy(this));
+    } else {
+        KvoHttpManager::requestSharedFileDetailWithoutLogin(
+            key.userFileId, key.ownerUid, 0,
+            [values](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseTransFileDetailWithoutLogin(response, values);
+            },
+            guardedBy(this));
+    }
+}
+
+void CoursewareFileDetail::requestTranscodedDetail(
+    const FileKey &key, int sourceKind, bool inClass, Login login, const FileDetailCallback &callback)
+{
+    const auto values = FileDetail::collectInto(callback);
+    const quint64 classroomId = key.previewParams ? key.previewParams->classroomId : 0;
+    if (login == WithLogin) {
+        KvoHttpManager::requestTransFileDetail(
+            key.userFileId, key.ownerUid, key.isClassFile, key.courseId, sourceKind, inClass, classroomId,
+            [values](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseTransFileDetail(response, values);
+            },
+            guardedBy(this));
+    } else {
+        KvoHttpManager::requestTransFileDetailWithoutLogin(
+            key.userFileId, key.ownerUid, key.isClassFile, key.courseId, sourceKind, inClass, classroomId,
+            [values](QSharedPointer<ResponsePod> response) {
+                KvoHttpResponseParser::parseTransFileDetailWithoutLogin(response, values);
+            },
+            guardedBy(this));
+    }
+}
+
+void CoursewareFileDetail::requestMavoDeskFileInfo(const FileKey &key, const FileDetailCallback &callback)
+{
+    const QMap<QString, QVariant> params{
+        {QStringLiteral("fileId"), QString::number(key.sourceId)},
+        {QStringLiteral("appType"), QStringLiteral("1")},
+    };
+    requestFileInfo(QStringLiteral("clouddisk/api/mavodesk/getFileInfo"), params,
+        "ID_mavoDesk_FileConertedPleaseWait", callback);
+}
+
+void CoursewareFileDetail::requestAppendixFileInfo(const FileKey &key, const FileDetailCallback &callback)
+{
+    const QMap<QString, QVariant> params{
+        {QStringLiteral("originId"), QString::number(key.sourceId)},
+        {QStringLiteral("appType"), QStringLiteral("1")},
+    };
+    requestFileInfo(QStringLiteral("cloudspace/api/appendix/getFileInfo"), params,
+        "ID_WebRelayEngine_FileIsBeingConverted", callback);
+}
+
+void CoursewareFileDetail::requestFileInfo(const QString &path, QMap<QString, QVariant> params,
+    const char *convertingText, const FileDetailCallback &callback)
+{
+    params.insert(QStringLiteral("UID"), QString::number(KvoEngine::CoreEngine::instance()->userId()));
+
+    const auto onReply = [convertingText, callback](QSharedPointer<ResponsePod> response) {
+        FileDetail detail;
+        detail.networkError = response->networkError();
+        detail.errorNo = response->pareseErrorNo();
+        if (detail.networkError == 0) {
+            const QJsonObject data
+                = readErrorInfo(response->getJsonObject(), detail.errorNo, detail.errorString);
+            readFile(data, detail);
+            detail.fileOwner = numberOf(data, QStringLiteral("ownerUid"));
+            if (detail.errorNo == BeingConverted && data.contains(QStringLiteral("fileNum")))
+                detail.errorString = trId(convertingText);
+        }
+        callback(detail);
+    };
+    KvoHttpManager::noSetHeaderCommonPost(params, onReply, path, guardedBy(this), nullptr);
+}
+
+void CoursewareFileDetail::requestOrgFileInfo(const FileKey &key, const FileDetailCallback &callback)
+{
+    const auto engine = KvoEngine::CoreEngine::instance();
+    const QString url = KvoBaseUtils::urlSplicing(
+        {engine->apiHost(), QStringLiteral("cloudspace/api/organization/fileinfo/get")});
+    const QMap<QString, QVariant> params{
+        {QStringLiteral("UID"), engine->userId()},
+        {QStringLiteral("orgFileId"), key.userFileId},
+        {QStringLiteral("classroom"), m_isClassroom ? 1 : 0},
+        {QStringLiteral("sid"), key.previewParams ? key.previewParams->sid : 0},
+        {QStringLiteral("from"), key.previewParams ? key.previewParams->from : 0},
+    };
+
+    KvoNetworkUtil::instance()
+        .getPostByUrlEncodeTask(url, params)
+        ->run(this, [key, callback](std::shared_ptr<KvoNetworkResult> result) {
+            FileDetail detail;
+            detail.fileOwner = key.fileOwnerUid;
+            detail.networkError = result->qtNetworkError();
+            detail.errorNo = result->getErrorNo();
+            if (detail.errorNo == 1) {
+                const QJsonObject data = result->getDataJsonObject();
+                readFile(data, detail);
+                // Shared by all copies of the key: the report of the opened file sends it on.
+                if (key.previewParams && data.contains(QStringLiteral("auth")))
+                    key.previewParams->orgAuthInfo = numberOf(data, QStringLiteral("auth"));
+            }
+            callback(detail);
+        });
+}
+
+void CoursewareFileDetail::addRecentOpen(const FileKey &key)
+{
+    const FilePreviewParamPod params = key.previewParams ? *key.previewParams : FilePreviewParamPod();
+    const quint64 userFileId = key.userFileId;
+    const auto onReply = [userFileId](QSharedPointer<ResponsePod> response) {
+        if (response->isOk() && response->pareseErrorNo() == 1)
+            qInfo() << "/api/user/addRecentOpen : sucess referenceID" << userFileId;
+        else
+            qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << "referenceID"
+                    << userFileId << response->text();
+        emit ImSignalObject::instance()->signalRefreshCloudDisk();
+    };
+    KvoHttpManager::requestAddRecntOpen(key.kind == FileKey::SharedFile, userFileId, key.sourceKind,
+        params.referenceType, key.isClassFile, params.startFolderId, params.sid, params.type, onReply,
+        guardedBy(this), params.orgAuthInfo);
+}

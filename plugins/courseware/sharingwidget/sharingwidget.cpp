@@ -1,0 +1,238 @@
+#include "sharingwidget.h"
+
+#include "coursewareContainer/coursewareicons.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <ExtensionHost/extension.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/classroomconfig.h>
+#include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/resizehandler.h>
+#include <LessonRoom/classroomcontrolcenter.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/model.h>
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QDebug>
+#include <qdrawutil.h>
+#include <QPainter>
+#include <QPropertyAnimation>
+#include <QToolButton>
+#include <QVBoxLayout>
+#include <QWindow>
+
+namespace {
+
+constexpr int AnimationTime = 500; // ms
+constexpr int BottomSpace = 48; // for the drag bar of the electronic classroom
+constexpr QMargins MaximizedFrame(0, 1, 0, 0);
+
+QVBoxLayout *plainLayout(QWidget *widget)
+{
+    auto *layout = new QVBoxLayout(widget);
+    layout->setSpacing(0);
+    layout->setContentsMargins(0, 0, 0, 0);
+    return layout;
+}
+
+QWidget *transparentStrip(QWidget *parent, int height)
+{
+    auto *strip = new QWidget(parent);
+    strip->setStyleSheet(QStringLiteral("background: transparent;"));
+    strip->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    strip->setFixedHeight(height);
+    return strip;
+}
+
+// Shadow and edge of the frame, to be stretched between its corners. Qt keeps the loaded picture.
+QPixmap framePicture(qreal pixelRatio)
+{
+    return QPixmap(QStringLiteral(":/SharingWidget/images/SharingWidget/shadow_margin12-10-12-14%1.png")
+                       .arg(pixelRatio > 1 ? QStringLiteral("@2x") : QString()));
+}
+
+} // namespace
+
+SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar)
+    : QWidget(parent)
+    , m_widgetMgr(Extension::instance()->getObject<SharingWidgetMgr>())
+    , m_resizable(!key.isExpansionScreen)
+    , m_resizeHandler(new ResizeHandler(this))
+    , m_uiLanguage(KvoSettings::instance()->getUiLang())
+    , m_widgetType(type)
+    , m_fileKey(std::move(key))
+    , m_titleBarHeight(type == MultWebShare ? 34 : 24)
+    , m_closeButton(new QToolButton(this))
+    , m_maximizeButton(new QToolButton(this))
+    , m_minimizeButton(new QToolButton(this))
+    , m_titleBar(new QWidget(this))
+    , m_titleLabel(new ElidedLabel(this))
+    , m_floatingTitleLabel(new ElidedLabel(this))
+    , m_container(new QWidget(this))
+    , m_containerLayout(plainLayout(m_container))
+    , m_geometryAnimation(new QPropertyAnimation(this, "geometry", this))
+{
+    setAttribute(Qt::WA_DeleteOnClose);
+    if (const QPointer<Model> model = Model::getInstance()) {
+        m_createClientID = model->getClientID();
+        m_isTeacher = model->isTeacher(0);
+        m_isTeacherAssistant = model->isTeacherAssistant(0);
+        m_isFirstClient = model->getClientID() == 0;
+    }
+
+    initFrame();
+    initTitleBar();
+    if (m_widgetMgr->isEClassroomMode())
+        initDragWidget(compactDragBar);
+    initTitleClicks();
+    initResizeHandler();
+    initScaleGesture();
+    setWidgetMinimumSize();
+
+    m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);
+    m_geometryAnimation->setDuration(AnimationTime);
+    connect(m_geometryAnimation, &QPropertyAnimation::finished, this, &SharingWidget::adjustDragWidget);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &SharingWidget::onPressed);
+
+    if (m_fileKey.userFileId || m_fileKey.sourceId)
+        sendFileViewOperationTrack(0);
+}
+
+SharingWidget::~SharingWidget()
+{
+    if (isExpansionScreen())
+        ClientExpansionMgr::instance()->expansionClose(fileId(), true);
+}
+
+void SharingWidget::initFrame()
+{
+    m_container->setCursor(Qt::ArrowCursor);
+    m_floatingTitleLabel->hide();
+    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: #FFE2E2E2;"));
+    m_floatingTitleLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_floatingTitleLabel->move(24, 12);
+    m_titleHideTimer.setSingleShot(true);
+    connect(&m_titleHideTimer, &QTimer::timeout, m_floatingTitleLabel, &QWidget::hide);
+
+    const bool electronic = m_widgetMgr->isEClassroomMode();
+    QVBoxLayout *layout = plainLayout(this);
+    if (electronic) {
+        m_topSpacer = transparentStrip(this, 0);
+        layout->addWidget(m_topSpacer);
+    }
+    layout->addWidget(m_container);
+    if (electronic && !isExpansionScreen()) {
+        m_bottomSpacer = transparentStrip(this, BottomSpace);
+        layout->addWidget(m_bottomSpacer);
+    }
+}
+
+// --- Picture of the content, and the dock
+
+QPixmap SharingWidget::captureContent()
+{
+    return m_container->grab();
+}
+
+void SharingWidget::setThumbnail(const QPixmap &thumbnail)
+{
+    m_thumbnail = thumbnail;
+    loadDockBtn();
+}
+
+void SharingWidget::loadFileFinished(bool ok, int thumbnailDelayMs)
+{
+    const auto refreshButtons = [this] {
+        if (m_zIndex == m_widgetMgr->getMaxZIndex())
+            m_widgetMgr->updateRestoreBtn();
+    };
+    if (!ok) {
+        loadDockBtn();
+        refreshButtons();
+        return;
+    }
+    QTimer::singleShot(thumbnailDelayMs, this, [this, refreshButtons] {
+        setThumbnail(captureContent());
+        refreshButtons();
+    });
+}
+
+QString SharingWidget::getDockItemId() const
+{
+    return m_widgetType == StudyActivity ? ClassroomConfig::ButtonInRoomLMS : fileId();
+}
+
+QString SharingWidget::getTypeIconPath() const
+{
+    return getWidgetTypeIconPath(m_widgetType, filename(), fileId());
+}
+
+// --- Events
+
+// Media windows install themselves as their own filter, so that their dock item follows what is shown.
+bool SharingWidget::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched != this || isExpansionScreen())
+        return false;
+    // Full screen hides windows that stay in the dock.
+    const bool leaves = event->type() == QEvent::Hide && (m_minimum || !isMaximum());
+    if (leaves || event->type() == QEvent::Show)
+        emit ClassroomControlCenter::instance()->signalDockItemStatusChange(getDockItemId(), !leaves);
+    return false;
+}
+
+void SharingWidget::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    m_doubleClicked = !isExpansionScreen();
+    QWidget::mouseDoubleClickEvent(event);
+}
+
+void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
+{
+    const KvoTouch::DeviceType device = KvoTouch::instance()->deviceType();
+    if (pressedWindow != window()->windowHandle() || device == KvoTouch::NoisyFrame
+        || device == KvoTouch::NoisyPen || !m_authority || m_widgetMgr->getFullScreen())
+        return;
+
+    const QWidget *pressed = QApplication::widgetAt(globalPos);
+    if (!pressed || (pressed != this && !isAncestorOf(pressed)) || isOnFrame(mapFromGlobal(globalPos)))
+        return;
+    qInfo() << "SharingWidget: pressed" << m_filename;
+    emit isPressing();
+}
+
+void SharingWidget::paintEvent(QPaintEvent *)
+{
+    const QMargins frame = layout()->contentsMargins();
+    QPainter painter(this);
+    if (frame == MaximizedFrame) {
+        painter.setPen(QColor(0x97, 0x97, 0x97, 0x4D));
+        painter.setBrush(QColor(0x2C, 0x2C, 0x2C));
+        painter.drawRect(rect());
+        return;
+    }
+    const QPixmap picture = framePicture(devicePixelRatioF());
+    const QMargins corners = frame + QMargins(6, 6, 6, 6);
+    qDrawBorderPixmap(
+        &painter, rect(), corners, picture, picture.rect(), corners * picture.devicePixelRatioF());
+}
+
+void SharingWidget::closeEvent(QCloseEvent *event)
+{
+    if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
+        event->ignore(); // the host decides
+        QTimer::singleShot(1, this, [this] { emit m_widgetMgr->extendSharingClose(this); });
+        return;
+    }
+
+    m_closeSent = true;
+    const QPointer<Model> model = Model::getInstance();
+    if (isSlideKind() && model && model->isLocalClassroom())
+        clearPptBoardMoleDataFromRemote();
+    emit signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod>::create(
+        m_fileKey.previewParams ? QVariant::fromValue(m_fileKey.previewParams) : QVariant()));
+    QWidget::closeEvent(event);
+}

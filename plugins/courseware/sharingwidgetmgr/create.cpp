@@ -1,0 +1,143 @@
+#include "sharingwidgetmgr.h"
+
+#include "common/notbuilt.h"
+#include "pdf/qtpdfshowwidget.h"
+
+#include <KvoBase/opaquecommonpod.h>
+
+namespace {
+
+constexpr QSize DocumentSize(592, 352);
+
+} // namespace
+
+// From here on the window is one of the open ones: placed, filled and shown by open, and sent to all members.
+void SharingWidgetMgr::openNewWindow(
+    SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
+{
+    setNewWidgetBasicInfo(window);
+    window->setOriginalSize(size);
+    open(QRect(getWidgetInitPos(), size));
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    window->showDragTips();
+    window->sendSharingInfo(MOLE::Palette, false, false, false);
+}
+
+// A file that was opened from a page of the learning management system covers that page meanwhile.
+void SharingWidgetMgr::maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
+{
+    if (!context || !context->first().toBool())
+        return;
+    SharingWidget *page = getSharingWidget(QStringLiteral("StudyActivity"));
+    if (!page)
+        page = getSharingWidget(QStringLiteral("Homework"));
+    if (page)
+        page->enableMasKShow(true,
+            QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<SharingWidget>(window))));
+}
+
+void SharingWidgetMgr::createH5PptWidget(FileKey, QString, QString, QSize, int, int)
+{
+    notBuilt("createH5PptWidget");
+}
+
+void SharingWidgetMgr::createH5PptWidget(FileKey, QString, QString, QString, QSize, int, int, QString, int)
+{
+    notBuilt("createH5PptWidget");
+}
+
+void SharingWidgetMgr::createPptV10Widget(FileKey, QString, QString, QSize, int)
+{
+    notBuilt("createPptV10Widget");
+}
+
+void SharingWidgetMgr::createPptV10Widget(FileKey, QString, QString, QString, QSize, int)
+{
+    notBuilt("createPptV10Widget");
+}
+
+void SharingWidgetMgr::createIpptWidget(FileKey, QString, QString, QSize, int)
+{
+    notBuilt("createIpptWidget");
+}
+
+void SharingWidgetMgr::createVideoWidget(
+    FileKey, QString, QString, QString, QSize, QString, QString, bool, M3u8Info)
+{
+    notBuilt("createVideoWidget");
+}
+
+void SharingWidgetMgr::createAudioWidget(
+    FileKey, QString, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
+{
+    notBuilt("createAudioWidget");
+}
+
+void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
+    QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (!m_authority || checkExistAndMoveTop(fileId))
+        return;
+
+    auto *window = new QtPdfShowWidget(fileKey, this, pod);
+    maskLmsWindowFor(window, pod);
+    bindSharingWidgetSignal(window);
+    openNewWindow(window, DocumentSize,
+        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
+}
+
+void SharingWidgetMgr::createCodeEditorWidget(FileKey, QString, QString, QString)
+{
+    notBuilt("createCodeEditorWidget");
+}
+
+void SharingWidgetMgr::createDocumentEditorWidget(FileKey, QString, QJsonObject, QString, int)
+{
+    notBuilt("createDocumentEditorWidget");
+}
+
+void SharingWidgetMgr::createCoursewareWidget(FileKey, QString, QString, QString, QString, QString)
+{
+    notBuilt("createCoursewareWidget");
+}
+
+void SharingWidgetMgr::createEdurlWidget(FileKey, QString, QString, QString)
+{
+    notBuilt("createEdurlWidget");
+}
+
+void SharingWidgetMgr::createExcelWidget(FileKey, QString, QString, QString)
+{
+    notBuilt("createExcelWidget");
+}
+
+void SharingWidgetMgr::createImageShareWidget(QString)
+{
+    notBuilt("createImageShareWidget");
+}
+
+void SharingWidgetMgr::createEgameWidget(FileKey, QString)
+{
+    notBuilt("createEgameWidget");
+}
+
+void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString)
+{
+    notBuilt("createLinkWidget");
+}
+
+void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *, bool, QPoint)
+{
+    notBuilt("showPptWidgetNoteInfo");
+}
+
+void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *)
+{
+    notBuilt("hidePptWidgetNoteInfo");
+}
+
+void SharingWidgetMgr::trackPpt(const QString &, int)
+{
+    notBuilt("trackPpt");
+}

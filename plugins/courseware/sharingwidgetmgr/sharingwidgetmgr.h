@@ -1,0 +1,521 @@
+#pragma once
+
+#include "coursewarefiledetail/m3u8info.h"
+#include "filekey.h"
+#include "lessonpackage.h"
+#include "webapps.h"
+#include "windowstack.h"
+
+#include <KvoUtils/classroominterface.h>
+#include <KvoUtils/ipptmgr.h>
+#include <mole/mole.h>
+
+#include <QImage>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QPointer>
+#include <QRect>
+#include <QTimer>
+
+#include <map>
+#include <memory>
+
+class CoursewareContainerBaseWidget;
+struct CloudFileRequest;
+class CoursewareFileDetail;
+class ExamImageEditorPod;
+class ExcelShowExtendWidget;
+class H5PptExtendWidget;
+class H5PptWidget;
+class IClassRoomMgr;
+class MoleAntMoveItem;
+class QGraphicsView;
+class QtExtendedPdfShowWidget;
+class ReferenceArea;
+class SharingWidget;
+class WindowPopup;
+enum class CourseWareOP;
+enum class CourseWareType;
+enum class PlayerOP;
+template <class Event>
+class SignalListener;
+namespace Relay {
+struct AccessDisconnected;
+}
+namespace Ui {
+class SharingWidgetMgr;
+}
+
+// All shared windows of a class: opens them, keeps them in step with those of the other members, and lays
+// them out. The windows float in the classroom area, stacked by their z-index, or fill it as the tabs of this
+// widget (full screen).
+//
+// The client finds the one manager in the object pool, takes it into the classroom area as a child, and shows
+// and restacks the windows as showSharingWidget() and reorderSharingWidget() say. All on the GUI thread.
+class SharingWidgetMgr final : public IPptMgr
+{
+    Q_OBJECT
+
+public:
+    explicit SharingWidgetMgr(QWidget *parent = nullptr);
+    ~SharingWidgetMgr() override;
+
+    // --- The classroom around the windows
+
+    void createBtnRestoreShareWidget(ClassroomInterface *classroom, ButtonRestoreCourseware *button) override;
+    QPointer<ClassroomInterface> getClassroom() const { return m_classroom; }
+    MainMenuBar *getMainMenuBar() const;
+    IClassRoomMgr *getClassroomMgr() const;
+    void setIsElectronicMode(bool electronic) override { m_electronicMode = electronic; }
+    bool isEClassroomMode() const { return m_electronicMode; }
+    void setAuthority(bool authority) override;
+    bool hasAuthority() const; // as the class itself says, not as the client has set it here
+
+    // --- Open windows. Those on extended screens are a list of their own.
+
+    SharingWidget *getSharingWidget(const QString &fileId) const { return m_windows.find(fileId); }
+    QWidget *getWidget(QString fileId) override;
+    bool isEmpty() override { return m_windows.isEmpty(); }
+
+    // --- New windows
+
+    void setNewWidgetBasicInfo(
+        SharingWidget *window); // the window becomes one of the open ones, still hidden
+    QPoint getWidgetInitPos() const; // reference units, for the window registered last
+    void showWidgetOnCreate(SharingWidget *window); // its content is ready
+
+    // --- Place. Windows keep theirs in units of a classroom 1280 wide.
+
+    double scaleRatio() const; // 0 before the classroom has a size
+    QPoint to1280(const QPoint &local) const;
+    QRect to1280(const QRect &local) const;
+    QPoint toReal(const QPoint &reference) const;
+    QRect toReal(const QRect &reference) const;
+    int getClassroomTopOffSet() const { return 0; }
+    bool seatAreaVisible() const;
+    void moveSharingWidget(QWidget *window, bool animated);
+    void onSeatAreaVisibleChanged(int seatAreaHeight, bool visible) override;
+
+    // --- Stacking
+
+    uint getMaxZIndex() const { return m_windows.maxZIndex(); }
+    uint getMinZindex() const { return m_windows.minZIndex(); }
+    void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
+    void refreshDisplay();
+    // Shows, unfolds and raises the window, for all members.
+    void bringForward(SharingWidget *window);
+
+    // --- Full screen and minimising
+
+    bool getFullScreen() const override { return m_fullScreen; }
+    void setAllFullScreen(bool fullScreen) override;
+    void setFullScreen(bool fullScreen, bool send);
+    void setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach);
+    // Flies a picture of the window to the restore button. isLocal: no other member and no list asked for it.
+    void minmizeAnimation(SharingWidget *window, bool isLocal);
+    void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
+
+    // --- Tab bar
+
+    void updateTabBar();
+    void showHideTabbar();
+    void setTabPosWhenShownMaximized();
+    void setTabImage(int index, const QString &svgPath);
+    QString getTabShowName(const QString &name) const;
+    void updateTabWidgetText(SharingWidget *window);
+    QWidget *getPopupWidget() const; // the list of tabs, for the windows' title bars
+    void showTips(const QString &text, QWidget *parent);
+
+    // --- Messages to and from the other members
+
+    void connectMoleInform() override;
+    bool isFirstGlobalInfoFinish() const { return m_globalInfoReceived; }
+    static QString getMoleName(MOLE::MoleType type, const QString &fileId);
+    void sendCloseWebShareMole();
+    void sendCloseMirrorMole();
+
+    // --- Boards and live edits
+
+    void registerFootpath(const QString &name);
+    void unregisterFootpath(const QString &name);
+    void clearFootpath(const QString &) { }
+    void registerAntCave(const QString &name);
+    void unregisterAntCave(const QString &name);
+    void enableWhiteBoard() override { }
+    void disableWhiteBoard() override { }
+    QList<ClearBoardItemData> getClearBoardData() override;
+    ClearBoardItemData *getExtendClearBoardData() override;
+    void clearBoard(const QString &fileId) override;
+    void clearExtendScreenBoard(const QString &fileId) override;
+
+    // --- Restore button and dock
+
+    void updateRestoreBtn() override;
+    void clickCoursewareBtn(const QString &fileId) override;
+    void triggeredOnShow(QString fileId, bool show) override;
+    void minMirrorWidget() override;
+
+    // --- Closing. Only closeAllWidget() and closeTriggeredOn() tell the other members.
+
+    void closeAllWidget() override;
+    QSharedPointer<OpaqueCommonPod> closeTriggeredOn(QString fileId) override;
+    void clearCourseWare() override;
+    void clearPptMgr() override;
+    void clearExtendSharing() override;
+
+    // --- Lesson packages: the windows of a class, stored by the client and brought back in another one
+
+    QList<PkgItemInfo> getAllPkgInfo() override;
+    void addPkgMoleData(QString fileId, QByteArray data) override { m_package.addStatus(fileId, data); }
+    void addPkgExternalData(QString fileId, QByteArray data) override
+    {
+        m_package.addExtension(fileId, data);
+    }
+    void openPkgFileByMole(QString fileId, QByteArray data) override;
+    void restorePkgExternalData(QString fileId, QByteArray data) override;
+    bool isOpenByPrePkgAndRemove(const QString &fileId) { return m_package.takeOpened(fileId); }
+
+    // --- Opening files of the cloud disk
+
+    void viewFileList(QString filesJson, int index, QWidget *parent, int openMode) override;
+    void previewFile(quint64 userFileId, quint64 ownerUid, const QString &fileName, int allowOperate,
+        int fileSource, int createEppt, quint64 fileId, int fileSize, QString keyFileName, int addRecent,
+        int referenceType, quint64 folderId, int startFolderId, int schoolUid, int type, int openMode,
+        QString epptVersion, quint64 orgDiskId, quint64 auth, int from, QWidget *parent) override;
+    void openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName, const int &fileSize,
+        const QString &transitionFiles, const QString &transitionData,
+        QSharedPointer<FilePreviewParamPod> params) override;
+    void openHistoryFile(QString json, int mode, QWidget *parent) override;
+
+    // --- Opening web pages and web applications
+
+    void openWebShare(QString url, bool flag, WebShowType type, bool closeBefore) override;
+    void openTitledWebShare(
+        const QString &url, const QString &title, const QImage &icon, const QString &iconUrl) override;
+    void openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey) override;
+    void closeSyncSubWindow(QString cbKey) override;
+    void openMultWebShare(QString url, bool flag, WebShowType type) override;
+    void openWebDriveFile(QString request, WebShowType type, QString cbKey) override;
+    void closeWebDriveFile(QString cbKey) override;
+    void openUrlByWebShare(QString url) override;
+    void openLinkUrlByWebShare(QString url, QString urlFrom) override;
+    int getWebShareType() override;
+    void multiWebShareStatus(bool &canOperate, bool &notPracticing) override;
+    void openEdaByWebShare(const QString &content);
+    void openEda(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2);
+
+    // --- Opening tools
+
+    void openEmptyCodeEditor() override;
+    void openEmptyDocumentEditor() override;
+    void openVncWindow(QString server, ushort port, QString password) override;
+    void openMirrorWidget() override;
+    void openKvoMirrorWidget(int mode) override;
+    void openStudyRoomWidget() override;
+
+    // --- Opening pages and images of the learning management system
+
+    void openHomeworkShare(QString url, bool flag, QSharedPointer<OpaqueCommonPod> context) override;
+    void openStudyActivityShare(QString url, QSharedPointer<OpaqueCommonPod> context) override;
+    void updateLMS(QString url) override;
+    void openExamShare(ExamShreMode mode, QString url) override;
+    void openTestResourceShare(TestResourceType type, QString request) override;
+    void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
+    void hideExamAllWidgetMaskWidget();
+
+    // --- Extended screens
+
+    void setCurrentSharingWidgets(
+        QWidget *widget) override; // the window that getExtendClearBoardData() means
+
+public slots:
+    // --- From the client
+
+    void onBeforeClassroomSizeChanged();
+    void onParentSizeChanged(const QRect &classroom);
+    void onNetworkBreakdown();
+
+    // --- From the windows
+
+    void setActiveWidgetSlot(SharingWidget *window);
+    void setMinimizeSlot(SharingWidget *window, bool minimised);
+    void onMaximizeWidget();
+    void onUnmaximizeWidget();
+    bool isAllSharingWidgetMin() const { return m_windows.allMinimised(); }
+    void onCloseWidget(SharingWidget *window, bool sendToMole = true);
+    void clearSharingWidgetPlugin();
+    void updateToTracker(); // tells the presenter pen which windows are shown
+    void reopenMediaWidget();
+    void onOpenUrlByWebShare(const QString &url, bool isLocalWeb = false);
+    void onCloseAllWebShareLocal();
+
+    // --- From the class. data is empty when the window has closed.
+
+    void sharingInformSlot(QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType,
+        uchar clientID = 0);
+    void expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
+        QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID = 0);
+    void sharingExtensionInformSlot(
+        QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType moleType);
+    void sendClearExtendSharingInfo(const QString &fileId);
+
+    // --- From the assistant. Failures are answered in suc and errorMsg.
+
+    void onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg);
+    void onControlCoursewareTurnPage(
+        CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg);
+    void onControlPptStep(bool bForward, bool &suc, QString &errorMsg);
+    void onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg);
+    void onShowLMSWhenHide();
+
+    // --- Files of the cloud disk
+
+    void openFile(qulonglong fileId, QString fileName, qulonglong uid = 0);
+    void onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl);
+    void openImageInEdb(const QString &fileId, const QString &url);
+    void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
+    void onFileNotSupport(FileKey fileKey, QString fileType);
+
+    // --- Windows for files. version: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
+
+    void createH5PptWidget(
+        FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version = 0);
+    void createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize,
+        int totalPage, int version = 0, QString fileKeys = QString(""), int createEppt = 0);
+    void createPptV10Widget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
+    void createPptV10Widget(
+        FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize, int totalPage);
+    void createIpptWidget(FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage);
+    void createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
+        QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt = false,
+        M3u8Info m3u8Info = M3u8Info());
+    void createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl, QString title,
+        QSharedPointer<OpaqueCommonPod> pod = {});
+    void createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
+        QSharedPointer<OpaqueCommonPod> pod = {});
+    void createCodeEditorWidget(FileKey fileKey, QString fileId, QString filename, QString codeFileUrl);
+    void createDocumentEditorWidget(
+        FileKey fileKey, QString fileId, QJsonObject dataObj, QString path, int errNo);
+    void createCoursewareWidget(FileKey fileKey, QString fileId, QString filename, QString appUrl,
+        QString fileUrl, QString sizeString);
+    void createEdurlWidget(FileKey fileKey, QString fileId, QString filename, QString content);
+    void createExcelWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl);
+    void createImageShareWidget(QString imageData);
+    void createEgameWidget(FileKey fileKey, QString egameFileUrl);
+    void createLinkWidget(FileKey fileKey, QString fileId, QString filename, QString codeFileUrl);
+    void showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMove = false, QPoint pos = QPoint());
+    void hidePptWidgetNoteInfo(H5PptWidget *pptWidget);
+
+    // --- Windows for extended screens
+
+    void createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
+        const QSize &pptSize, int totalPage, int version = 0);
+    void createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
+        QString url, const QSize &pptSize, int totalPage, int version = 0,
+        const QString &fileKeys = QString(""), int createEppt = 0);
+    void createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId, const QString &filename,
+        const QString &url, const QSize &pptSize, int totalPage);
+    void createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
+        QSharedPointer<OpaqueCommonPod> pod = {});
+    void createExcelExtendWidget(
+        const FileKey &fileKey, const QString &fileId, const QString &filename, const QString &fileUrl);
+    void manageExtendedPptWidget(H5PptExtendWidget *pptWidget);
+    void manageExtendedPdfWidget(QtExtendedPdfShowWidget *pdfWidget);
+    void manageExtendedExcelWidget(ExcelShowExtendWidget *excelWidget);
+
+    // --- Windows for tools
+
+    void createCodeEditorWidgetAsTool();
+    void createDocumentEditorWidgetAsTool();
+    void createVncWidgetAsTool(QString server, ushort port, QString pwd);
+    void createWebShareWidgetAsTool(QString url, bool isHideAddressBar = false, WebShowType webType = Web,
+        bool isLabPage = false, QString urlFrom = {}, QString title = {}, QImage icon = {},
+        QString iconUrl = {}, bool isCloseBefore = false);
+    void createMultWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType = Web,
+        bool isLabPage = false, QString urlFrom = {});
+    void createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
+    void createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
+    void createExamShareWidgetAsTool(ExamShreMode examShareMode, QString url);
+    void createExamResourceShareWidgetAsTool(QString filename, QString url, QSize size);
+    void createTestPaperResourceShareWidgetAsTool(QString filename, QString url, QSize size);
+    void openSubStudyActivityShareWidget(QString type, QString msgId, QJsonObject data);
+
+    // --- Windows for images. The window whose signal asks for one gets the images back.
+
+    void onOpenExamImageEditorOld(QString data, bool isEdit);
+    void onOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod);
+    void onOpenExamImageEditorStudyActivity(QSharedPointer<ExamImageEditorPod> pod);
+    void createImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex, bool isEnableEdit,
+        bool isOldSingleEdit = false, QString businessType = QStringLiteral("HomeworkImage"),
+        QSharedPointer<OpaqueCommonPod> dataPod = {});
+    void createHomeworkImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex, bool isEnableEdit,
+        bool isOldSingleEdit = false, QSharedPointer<OpaqueCommonPod> dataPod = {});
+    void createStudyActivityImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex,
+        bool isEnableEdit, bool isOldSingleEdit = false, QSharedPointer<OpaqueCommonPod> dataPod = {});
+    void createHomeworkImageEditorWidgetAsToolOld(
+        QJsonArray dataArray, int currentImageIndex, bool isEnableEdit, bool isOldSingleEdit = false);
+
+signals:
+    // The client takes the window into the classroom area and shows it there.
+    void showSharingWidget(QWidget *pWidget, uint nZIndex);
+    void maximizeSharingWidget();
+    void reorderSharingWidget(QVector<QWidget *> vecWidget); // the lowest first
+    void addWhiteBoard(QGraphicsView *widget);
+    void receiveWidgetsGlobalInfoFinish();
+    void login(QString resourceName);
+    void openEdv(QString fileId, QString fileName, QString content);
+    void openEdt(QString url);
+    void scaleRatioChanged(double ratio);
+    void sigCloseWidget(QString fileId);
+    void sigShowWidget(QString fileId);
+    void sigFullScreenChanged(bool fullscreen);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private slots:
+    void sendSharingInfo(MOLE::SharingMsg &msg);
+    void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void setCurrentTabWidget(const QString &widgetId);
+    void on_SharingWidgetMgr_currentChanged(int) { }
+    void on_SharingWidgetMgr_tabBarClicked(int index);
+    void on_SharingWidgetMgr_tabCloseRequested(int index);
+    void commonOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod, bool fromStudyActivity);
+
+private:
+    // Constructor steps.
+    void connectCloudDisk();
+    void connectEnvironment();
+    void initSkizzePen();
+
+    // Before a window opens.
+    bool checkExist(const QString &fileId, bool countSharedImage);
+    bool checkExistAndMoveTop(const QString &fileId);
+    bool checkExistExtendCourseware(const QString &fileId);
+    bool checkCanOpenMore();
+
+    // A new window.
+    SharingWidget *createNewWidget(
+        int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);
+    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
+        MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createSharingWidget(int type, const FileKey &key);
+    void createConnections(SharingWidget *window);
+    void bindSharingWidgetSignal(SharingWidget *window);
+    void openNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
+    bool canOpenExtended(const QString &fileId);
+    void openNewExtendedWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    template <class Window, class Operation>
+    void connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation);
+    void setShowPosition(SharingWidget *window);
+    void applyWaitingExtension(SharingWidget *window);
+
+    // Files.
+    void openCloudFile(const CloudFileRequest &file, QWidget *parent);
+    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
+    void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
+        bool homework, bool dragged, bool notSharedOverMessages);
+    template <class... Values, class Open>
+    void onResolved(
+        CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
+    void connectDocuments(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectSlides(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectMedia(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectPages(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectBoards(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void onFileSupported(const FileKey &key, const QString &fileType);
+    void openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2,
+        const QString &fileId, const QString &fileName);
+    // Gives a window that has just opened the state that a lesson package holds for it.
+    void restoreFromPackage(const FileKey &key, const QString &fileId);
+    void trackPpt(const QString &fileId, int version);
+
+    // Messages.
+    bool canReceive() const;
+    void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
+        MOLE::MoleType moleType, uchar clientID);
+    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    void onRemoteClose(
+        SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
+    void receiveWidgetsGlobalInfo(const QByteArray &data);
+    void sendWidgetsGlobalInfo();
+    void sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
+    void deliverHere(const MOLE::SharingMsg &msg);
+    void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
+
+    // Layout.
+    ReferenceArea referenceArea() const;
+    void onSharingWidgetSorted();
+    void setMaxZIndexWidgetAsCurrent();
+    void setCurrentPage(QWidget *window);
+    void addWindowTab(SharingWidget *window);
+    void showTopmostTab();
+    void updatePopupWidget();
+    void trackTabSwitch(int count);
+
+    // Flights to the restore button.
+    bool canFlyToButton() const;
+    QRect flightTarget(const QString &dockItemId) const;
+    void flyAllToButton();
+
+    // Restore button and courseware list.
+    void onRestoreButtonClicked();
+    void updateRestoreIcon();
+    void adjustRestorButtonPosition();
+    bool circleBarInClassroom() const;
+    bool canShowRestoreButton() const;
+    int coursewareCount() const; // windows and files that wait to be opened
+    bool refreshCoursewareList(); // false: it is not shown, or no longer
+    void hideCoursewareList();
+    void track(const QString &nextStep);
+
+    // Closing.
+    void unmaskRequester(const QString &fileId);
+    void closeSlideVideos();
+
+    // Assistant and presenter pen.
+    SharingWidget *findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const;
+    SharingWidget *findAvFile(bool withMinimised) const;
+    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
+    void showInFullScreen(SharingWidget *window);
+    void restoreFromAssistant(SharingWidget *window);
+    void restoreAllCourseware();
+    void toggleAllFromPen();
+    void activateNextWindow();
+
+    const std::unique_ptr<Ui::SharingWidgetMgr> ui;
+    QObject *const m_cloudDisk;
+    QPointer<ClassroomInterface> m_classroom;
+    QPointer<ButtonRestoreCourseware> m_restoreButton;
+    QPointer<CoursewareContainerBaseWidget> m_coursewareListWidget;
+    QTimer m_iconTimer; // of the restore button
+    QPointer<QWidget> m_noteWidget; // of a slide window
+
+    WindowStack m_windows;
+    QList<SharingWidget *> m_extendWidgets;
+    QPointer<SharingWidget> m_currentWidget; // on an extended screen
+
+    QRect m_classroomRect;
+    bool m_electronicMode = false;
+    bool m_authority = false;
+    bool m_fullScreen = false;
+    bool m_allMinimized = false;
+    bool m_globalInfoReceived = false;
+
+    const std::unique_ptr<WindowPopup> m_popupWidget;
+    QString m_tabStyleSheet;
+
+    // Of files that have no window here yet, by file id.
+    QMap<QString, QByteArray> m_pendingExtensionStatus;
+    LessonPackage m_package;
+    WebApps m_webApps;
+    QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
+
+    std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;
+    std::unique_ptr<SignalListener<Relay::AccessDisconnected>> m_disconnectListener;
+};

@@ -1,0 +1,103 @@
+#include "sharingwidgetmgr.h"
+
+#include "common/notbuilt.h"
+
+void SharingWidgetMgr::openEmptyCodeEditor()
+{
+    notBuilt("openEmptyCodeEditor");
+}
+
+void SharingWidgetMgr::openEmptyDocumentEditor()
+{
+    notBuilt("openEmptyDocumentEditor");
+}
+
+void SharingWidgetMgr::openVncWindow(QString, ushort, QString)
+{
+    notBuilt("openVncWindow");
+}
+
+void SharingWidgetMgr::openMirrorWidget()
+{
+    notBuilt("openMirrorWidget");
+}
+
+void SharingWidgetMgr::openKvoMirrorWidget(int)
+{
+    notBuilt("openKvoMirrorWidget");
+}
+
+void SharingWidgetMgr::openStudyRoomWidget()
+{
+    notBuilt("openStudyRoomWidget");
+}
+
+void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCommonPod>)
+{
+    notBuilt("openHomeworkShare");
+}
+
+void SharingWidgetMgr::openStudyActivityShare(QString, QSharedPointer<OpaqueCommonPod>)
+{
+    notBuilt("openStudyActivityShare");
+}
+
+void SharingWidgetMgr::updateLMS(QString)
+{
+    notBuilt("updateLMS");
+}
+
+void SharingWidgetMgr::openExamShare(ExamShreMode, QString)
+{
+    notBuilt("openExamShare");
+}
+
+void SharingWidgetMgr::openTestResourceShare(TestResourceType, QString)
+{
+    notBuilt("openTestResourceShare");
+}
+
+void SharingWidgetMgr::createCodeEditorWidgetAsTool()
+{
+    notBuilt("createCodeEditorWidgetAsTool");
+}
+
+void SharingWidgetMgr::createDocumentEditorWidgetAsTool()
+{
+    notBuilt("createDocumentEditorWidgetAsTool");
+}
+
+void SharingWidgetMgr::createVncWidgetAsTool(QString, ushort, QString)
+{
+    notBuilt("createVncWidgetAsTool");
+}
+
+void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
+{
+    notBuilt("createHomeworkShareWidgetAsTool");
+}
+
+void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
+{
+    notBuilt("createStudyActivityShareWidgetAsTool");
+}
+
+void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString)
+{
+    notBuilt("createExamShareWidgetAsTool");
+}
+
+void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString, QString, QSize)
+{
+    notBuilt("createExamResourceShareWidgetAsTool");
+}
+
+void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString, QString, QSize)
+{
+    notBuilt("createTestPaperResourceShareWidgetAsTool");
+}
+
+void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonObject)
+{
+    notBuilt("openSubStudyActivityShareWidget");
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "filekey.h"
+
+#include <LessonRoom/clientexpansionmgr.h>
+#include <mole/mole.h>
+
+#include <functional>
+
+class SharingWidget;
+class SharingWidgetMgr;
+
+// Which class shows a window type. Each kind of window enters itself, in its own source file:
+//
+//     const bool registered = WindowFactory::add(SharingWidget::Pdf,
+//         [](const WindowFactory::Received &window) { return new PdfWindow(FileKey(), window.manager); });
+//
+// A type that nobody entered makes no window.
+class WindowFactory final
+{
+public:
+    // A window that another member has opened. It is restored from the status after it was made.
+    struct Received
+    {
+        SharingWidgetMgr *manager; // becomes the parent
+        QByteArray status;
+        quint64 sourceUid;
+        MOLE::MoleType moleType;
+        uchar clientId;
+    };
+    using Creator = std::function<SharingWidget *(const Received &)>;
+    // For extended screens: without a parent.
+    using ExtendedCreator = std::function<SharingWidget *(const FileKey &)>;
+
+    static bool add(int type, Creator creator);
+    // listType: under which the extended screen lists it.
+    static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
+
+    static SharingWidget *create(int type, const Received &window);
+    static SharingWidget *createExtended(int type, const FileKey &key);
+    static ListData::Type listType(int type, const QString &fileName);
+};

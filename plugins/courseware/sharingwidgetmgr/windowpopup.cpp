@@ -1,0 +1,55 @@
+#include "windowpopup.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/kvocolor.h>
+
+#include <QListView>
+#include <QPainter>
+#include <QVBoxLayout>
+
+WindowPopup::WindowPopup()
+    : m_view(new QListView(this))
+{
+    setWindowFlags(Qt::Popup);
+    setFixedSize(230, 260);
+    setStyleSheet(
+        QStringLiteral("QWidget { background: #1AFFFFFF; }"
+                       "QListView { background: transparent; border: none; }"
+                       "QListView::item { padding-left: 16px; padding-right: 16px; height: 34px;"
+                       " background: transparent; color: %1; font-size: 12px; }"
+                       "QListView::item:selected { border: none; background: #1AFFFFFF; color: #F5F5F5;}"
+                       "QScrollBar:vertical { width: 6px; background: transparent; }"
+                       "QScrollBar::handle:vertical { background: #40FFFFFF; border-radius: 3px; }"
+                       "QScrollBar::add-line, QScrollBar::sub-line { height: 0px; }")
+            .arg(KvoColor::toString(KvoColor::textColor(0))));
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setSpacing(0);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_view);
+
+    m_view->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_view->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    m_view->setFocusPolicy(Qt::NoFocus);
+    m_view->setModel(&m_model);
+    KvoGesture::grabScrollAreaScroller(m_view);
+    connect(m_view, &QListView::clicked, this, [this](const QModelIndex &index) {
+        hide();
+        emit clicked(index.row());
+    });
+}
+
+// The style sheet only brightens what lies below, and below a window of its own there is nothing.
+void WindowPopup::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), QColor(0x2F2F2F));
+    painter.fillRect(rect(), palette().window());
+}
+
+void WindowPopup::setNames(const QStringList &names, int current)
+{
+    m_model.setStringList(names);
+    m_view->setCurrentIndex(m_model.index(current));
+}
