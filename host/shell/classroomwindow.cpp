@@ -119,8 +119,10 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
-    if (m_extendedScreen)
+    if (m_extendedScreen) {
+        m_extendedScreen->closeOwnPages();
         m_extendedScreen->hide();
+    }
     m_courseware->leaveClass();
     m_board->leaveClass();
     m_classRoomMgr.setClassroomOpened(false);

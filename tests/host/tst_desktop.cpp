@@ -5,6 +5,7 @@
 #include <shell/classroomwindow.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QLabel>
 #include <QTcpServer>
@@ -23,6 +24,7 @@ private slots:
     void saysWhatStandsInTheWay();
     void memberComesAndGoes();
     void teacherLetsAStudentOperate();
+    void allWindowsHaveTextsAndPictures();
 };
 
 // The audit serves all windows, so it has to see what it is there for.
@@ -155,6 +157,31 @@ void TestDesktop::teacherLetsAStudentOperate()
     QTRY_VERIFY(!student.state("authority").toBool());
     QVERIFY(!student.ask("read", palette).toBool());
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
+}
+
+void TestDesktop::allWindowsHaveTextsAndPictures()
+{
+    CloudServer cloud;
+    cloud.setHandler([folder = CoursewareFolder::sample()](
+                         const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, cloud);
+    TestMember student(1, cloud);
+    const QJsonObject document{{QStringLiteral("file"), QStringLiteral("The water cycle.pdf")}};
+    QJsonObject extended = document;
+    extended.insert(QStringLiteral("extended"), true);
+    teacher.ask("open", document);
+    teacher.ask("open", extended);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("restoreButton")}});
+
+    QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
+    QCOMPARE(student.ask("audit").toArray(), QJsonArray());
+
+    // What a teacher has put on the extended screen goes with him.
+    teacher.ask("leave");
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 0);
 }
 
 QTEST_MAIN(TestDesktop)
