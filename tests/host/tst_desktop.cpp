@@ -9,6 +9,7 @@
 
 #include <QLabel>
 #include <QTcpServer>
+#include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
 
@@ -22,6 +23,7 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
+    void damagedSettingsAreReported();
     void memberComesAndGoes();
     void teacherLetsAStudentOperate();
     void allWindowsHaveTextsAndPictures();
@@ -107,14 +109,32 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY2(output.contains(message), qPrintable(output));
 }
 
+void TestDesktop::damagedSettingsAreReported()
+{
+    QTemporaryFile settings;
+    QVERIFY(settings.open());
+    settings.write("no settings\x01\xff[");
+    settings.close();
+    qputenv("QUARNEL_SETTINGS", settings.fileName().toLocal8Bit());
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    qunsetenv("QUARNEL_SETTINGS");
+    const QJsonValue notice = teacher.ask("read",
+        {{QStringLiteral("widget"), QStringLiteral("toast")},
+            {QStringLiteral("property"), QStringLiteral("text")}});
+    QVERIFY2(
+        notice.toString().contains(QLatin1String("settings file is damaged")), qPrintable(notice.toString()));
+}
+
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.
 void TestDesktop::memberComesAndGoes()
 {
     const CloudServer cloud;
-    TestMember teacher(0, cloud);
+    const QStringList oddRoom{QStringLiteral("--room=../Größe \"7b\" %1 \n🙂")};
+    TestMember teacher(0, cloud, oddRoom);
     teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
 
-    TestMember student(1, cloud);
+    TestMember student(1, cloud, oddRoom);
     const QString lesson = QStringLiteral("lesson");
     QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
