@@ -18,7 +18,8 @@
 
 ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     : m_session(session)
-    , m_area(new ClassroomArea(this))
+    , m_menuBar(new MainMenuBar(this))
+    , m_area(new ClassroomArea(m_menuBar, this))
     , m_board(new ClassBoard(m_area))
     , m_palette(new BoardPalette(m_area))
     , m_cloudDisk(new CloudDiskPanel(m_area))
@@ -35,11 +36,10 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     m_area->addBar(m_cloudDisk);
     m_cloudDisk->hide();
 
-    MainMenuBar *menuBar = m_area->mainMenuBar();
-    connect(menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
-    connect(menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
-    connect(menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
-    connect(menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
+    connect(m_menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
+    connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
+    connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
+    connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
@@ -54,7 +54,9 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
-        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, menuBar,
+        connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
+            [this] { toggleExtendedScreen(true); });
+        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
             &MainMenuBar::setExtendedScreenOpen);
     }
 }
@@ -101,11 +103,12 @@ void ClassroomWindow::joinClass()
     m_board->enterClass();
 
     const bool isTeacher = Model::getInstance()->isTeacherLike(0);
-    m_area->mainMenuBar()->setClass(m_session.classroomName, isTeacher);
+    m_menuBar->setClass(m_session.classroomName, isTeacher);
     if (m_extendedScreen)
         m_extendedScreen->setClass(m_session.classroomName, isTeacher);
     m_area->seatStrip()->refresh();
     updateAuthority();
+    m_menuBar->show();
     m_area->show();
     m_area->setFocus();
     m_leftPage->hide();
@@ -125,13 +128,15 @@ void ClassroomWindow::leaveClass()
 
     m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
+    m_menuBar->hide();
     m_area->hide();
 }
 
 void ClassroomWindow::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
-    m_area->setGeometry(rect());
+    m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
+    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
     m_leftPage->setGeometry(rect());
 }
 
@@ -159,7 +164,7 @@ void ClassroomWindow::updateAuthority()
     m_courseware->setAuthority(authority);
     m_board->setEditable(authority);
     m_palette->setVisible(authority);
-    m_area->mainMenuBar()->setCloudDiskAvailable(authority && m_courseware->manager());
+    m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
         m_palette->putDown();
         closeCloudDisk();
@@ -179,7 +184,7 @@ void ClassroomWindow::arrangePanels()
 void ClassroomWindow::closeCloudDisk()
 {
     m_cloudDisk->hide();
-    m_area->mainMenuBar()->setCloudDiskOpen(false);
+    m_menuBar->setCloudDiskOpen(false);
 }
 
 void ClassroomWindow::toggleExtendedScreen(bool open)

@@ -16,6 +16,7 @@ class ClassroomArea;
 class CloudDiskPanel;
 class ExtendedScreen;
 class LeftPage;
+class MainMenuBar;
 class Toast;
 
 // The client's window: the class while the user is in it, else the way back.
@@ -60,6 +61,7 @@ private:
 
     const ClassroomSession m_session;
     ClassRoomMgr m_classRoomMgr;
+    MainMenuBar *m_menuBar;
     ClassroomArea *m_area;
     ClassBoard *m_board;
     BoardPalette *m_palette;

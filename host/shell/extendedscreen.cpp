@@ -104,6 +104,11 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
+ExtendedScreen::~ExtendedScreen()
+{
+    delete m_stack; // the windows in it report their end to this object
+}
+
 void ExtendedScreen::setClass(const QString &name, bool teacher)
 {
     m_isTeacher = teacher;
@@ -171,6 +176,7 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
     m_tabs->setTabToolTip(tab, fileName);
     m_tabs->setCurrentIndex(tab);
     showCurrent();
+    emit windowAdded();
 }
 
 void ExtendedScreen::removePage(const QString &fileId)

@@ -18,12 +18,14 @@ class ExtendedScreen final : public QWidget
 
 public:
     explicit ExtendedScreen(IPptMgr *manager);
+    ~ExtendedScreen() override;
 
     void setClass(const QString &name, bool teacher);
     void showBeside(const QWidget *window); // on the second display when there is one
     int pageCount() const { return m_pages.size(); }
 
 signals:
+    void windowAdded();
     void visibilityChanged(bool visible);
 
 protected:

@@ -7,5 +7,6 @@
     <message id="ID_Cancel"><translation>Cancel</translation></message>
     <message id="ID_Yes"><translation>Yes</translation></message>
     <message id="ID_No"><translation>No</translation></message>
+    <message id="ID_errorwidget_Reload"><translation>Reload</translation></message>
 </context>
 </TS>

@@ -21,7 +21,8 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
-    void memberLeavesAndComesBack();
+    void memberComesAndGoes();
+    void teacherLetsAStudentOperate();
 };
 
 // The audit serves all windows, so it has to see what it is there for.
@@ -104,16 +105,56 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY2(output.contains(message), qPrintable(output));
 }
 
-void TestDesktop::memberLeavesAndComesBack()
+// What the teacher opens is there for a student who comes late, leaves or loses the connection.
+void TestDesktop::memberComesAndGoes()
 {
     const CloudServer cloud;
     TestMember teacher(0, cloud);
-    QVERIFY(teacher.state("authority").toBool());
-    teacher.ask("leave");
-    QVERIFY(!teacher.state("inClass").toBool());
-    teacher.ask("join");
-    QVERIFY(teacher.state("inClass").toBool());
-    QVERIFY(teacher.state("authority").toBool());
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+
+    TestMember student(1, cloud);
+    const QString lesson = QStringLiteral("lesson");
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+
+    student.ask("leave");
+    QVERIFY(!student.state("inClass").toBool());
+    QTRY_VERIFY(student.window(lesson).isEmpty());
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+
+    student.ask("join");
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+
+    teacher.ask("turnTo", {{QStringLiteral("window"), lesson}, {QStringLiteral("page"), 2}});
+    student.ask("cut");
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
+}
+
+void TestDesktop::teacherLetsAStudentOperate()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    TestMember student(1, cloud);
+    const QJsonObject button{{QStringLiteral("widget"), QStringLiteral("authorityButton")}};
+    const QJsonObject lesson{{QStringLiteral("window"), QStringLiteral("lesson")}};
+    const QJsonObject palette{{QStringLiteral("widget"), QStringLiteral("boardPalette")},
+        {QStringLiteral("property"), QStringLiteral("visible")}};
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    QVERIFY(!student.state("authority").toBool());
+    QVERIFY(!student.ask("read", palette).toBool());
+
+    teacher.ask("click", button);
+    QTRY_VERIFY(student.state("authority").toBool());
+    QVERIFY(student.ask("read", palette).toBool());
+    student.ask("share", lesson);
+    QTRY_VERIFY(!teacher.window(QStringLiteral("lesson")).isEmpty());
+
+    teacher.ask("click", button);
+    QTRY_VERIFY(!student.state("authority").toBool());
+    QVERIFY(!student.ask("read", palette).toBool());
+    QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
 }
 
 QTEST_MAIN(TestDesktop)

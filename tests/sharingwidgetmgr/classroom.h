@@ -9,6 +9,7 @@
 #include <shell/classroomarea.h>
 #include <shell/classroommgr.h>
 #include <shell/coursewarehost.h>
+#include <shell/mainmenubar.h>
 
 // A classroom of one member on screen, with the plugin's manager in it as the client has it.
 class Classroom final
@@ -55,7 +56,8 @@ public:
     }
 
     SharingWidgetMgr *const manager = pluginManager();
-    ClassroomArea area;
+    MainMenuBar menuBar;
+    ClassroomArea area{&menuBar, nullptr};
     std::unique_ptr<CoursewareHost> host;
 
 private:

@@ -227,9 +227,8 @@ void SequentialPageWidget::pageLoaded(int page, const QSize &size, const QImage 
         emit firstPageReady();
 
     m_rendering = false;
-    if (m_wanted.isEmpty())
+    sendNextRequest();
+    if (!m_rendering)
         requestNeighbours();
-    else
-        sendNextRequest();
     RenderPriority::instance()->setPageWanted(this, m_rendering);
 }

@@ -2,6 +2,7 @@
 
 #include "sharingwidgetmgr.h"
 
+#include "common/boardfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-enum Source { OwnDisk = 1, Reference = 6, OrganisationDisk = 8 };
+constexpr int OwnDisk = 1; // a FileKey::sourceKind
 enum PlayerKind { PlainDeck = 0, Ippt = 11, Eppt = 12 };
 
 QString onWebServer(const QString &path)
@@ -36,21 +37,6 @@ QString withoutLeadingSlash(const QString &path)
 FilePreviewParamPod paramsOf(const FileKey &key)
 {
     return key.previewParams ? *key.previewParams : FilePreviewParamPod();
-}
-
-bool comesFrom(const FileKey &key, Source source)
-{
-    return key.sourceKind == source
-        || (key.sourceKind == Reference && key.previewParams && key.previewParams->referenceType == source);
-}
-
-bool mayEditBoard(const FileKey &key)
-{
-    if (!comesFrom(key, OrganisationDisk))
-        return key.allowOperate;
-    const quint64 permissions = paramsOf(key).orgAuthInfo;
-    return KvoUtils::isHavePermission(permissions, KvoUtils::ShareAndSave)
-        && KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit);
 }
 
 // Where the board of this class was opened from: it is offered for saving there again.

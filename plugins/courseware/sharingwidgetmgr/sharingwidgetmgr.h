@@ -403,6 +403,14 @@ private:
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void createConnections(SharingWidget *window);
     void bindSharingWidgetSignal(SharingWidget *window);
+    void openNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
+    bool canOpenExtended(const QString &fileId);
+    void openNewExtendedWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    template <class Window, class Operation>
+    void connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation);
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
