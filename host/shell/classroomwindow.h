@@ -16,6 +16,7 @@ class ClassroomArea;
 class CloudDiskPanel;
 class ExtendedScreen;
 class LeftPage;
+class MainMenuBar;
 class Toast;
 
 // The client's window: the class while the user is in it, else the way back.
@@ -27,15 +28,19 @@ public:
     explicit ClassroomWindow(const ClassroomSession &session);
     ~ClassroomWindow() override;
 
-    void setFiles(const QJsonArray &files); // of the user's cloud disk
+    const QJsonArray &files() const; // of the user's cloud disk
+    void setFiles(const QJsonArray &files);
     void openFile(int index, CoursewareHost::Place place);
+
+    void showNotice(const QString &text);
 
     void joinClass();
     void leaveClass();
     bool isInClass() const { return m_classRoomMgr.isClassroomOpened(); }
 
     ClassroomArea *area() const { return m_area; }
-    IPptMgr *manager() const { return m_courseware->manager(); }
+    CoursewareHost &courseware() const { return *m_courseware; }
+    IPptMgr *manager() const { return m_courseware->manager(); } // null without courseware
     ExtendedScreen *extendedScreen() const { return m_extendedScreen.get(); }
 
 signals:
@@ -50,11 +55,13 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerBoardsToClear(const QPoint &globalPos);
 
     const ClassroomSession m_session;
     ClassRoomMgr m_classRoomMgr;
+    MainMenuBar *m_menuBar;
     ClassroomArea *m_area;
     ClassBoard *m_board;
     BoardPalette *m_palette;

@@ -28,4 +28,7 @@ inline constexpr char OnlineDocPermission[] = "cloudspace/api/onlinedoc/permissi
 // shared, userFileId, sourceKind, referenceType, isClassFile, startFolderId, sid, type, auth
 inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 
+// → data: the switches of KvoSettings::getBackgroundConfig()
+inline constexpr char Configuration[] = "clouddisk/api/client/configuration";
+
 } // namespace CloudApi

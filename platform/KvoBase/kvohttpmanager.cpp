@@ -2,6 +2,7 @@
 
 #include "cloudapi.h"
 #include "kvobaseutils.h"
+#include "kvosettings.h"
 #include "webaccess.h"
 
 #include <KvoCoreEngine/coreengine.h>
@@ -128,4 +129,15 @@ void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int so
         {QStringLiteral("auth"), auth},
     };
     sendForm(fields, Login::With, CloudApi::AddRecentOpen, callback, guard);
+}
+
+void KvoHttpManager::refreshBackgroundConfig()
+{
+    const auto onReply = [](QSharedPointer<ResponsePod> response) {
+        if (response->isOk() && response->pareseErrorNo() == 1)
+            KvoSettings::instance()->setBackgroundConfig(response->getDataJsonObject().toVariantMap());
+        else
+            qWarning() << "The cloud's configuration did not come:" << response->text();
+    };
+    sendForm({}, Login::With, CloudApi::Configuration, onReply, {});
 }

@@ -48,4 +48,7 @@ void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, b
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
     int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);
 
+// Takes the cloud's switches over into the settings. For after the sign-in.
+void refreshBackgroundConfig();
+
 } // namespace KvoHttpManager

@@ -24,14 +24,17 @@ QString settingsFile()
 
 KvoSettings *KvoSettings::instance(const QString &group)
 {
+    static QMutex mutex;
     static std::map<QString, KvoSettings> groups;
+    const QMutexLocker locker(&mutex);
     return &groups.try_emplace(group, settingsFile(), group).first->second;
 }
 
 KvoSettings::KvoSettings(const QString &file, const QString &group)
     : m_settings(file, QSettings::IniFormat)
 {
-    if (m_settings.status() != QSettings::NoError)
+    m_settings.allKeys(); // the status is that of what has been read so far
+    if (isDamaged())
         qWarning() << "The settings file" << file
                    << "is damaged or unreadable: defaults replace what is missing";
     m_settings.beginGroup(group);
@@ -39,12 +42,14 @@ KvoSettings::KvoSettings(const QString &file, const QString &group)
 
 QVariant KvoSettings::getSetting(const QString &key, const QVariant &defaultValue) const
 {
+    const QMutexLocker locker(&m_mutex);
     const auto unsaved = m_unsaved.constFind(key);
     return unsaved == m_unsaved.constEnd() ? m_settings.value(key, defaultValue) : *unsaved;
 }
 
 void KvoSettings::setSetting(const QString &key, const QVariant &value, bool save)
 {
+    const QMutexLocker locker(&m_mutex);
     if (!save) {
         m_unsaved.insert(key, value);
         return;
@@ -61,6 +66,7 @@ QVariant KvoSettings::getBackgroundConfig(const QString &key, const QVariant &de
 
 void KvoSettings::setBackgroundConfig(const QVariantMap &config)
 {
+    const QMutexLocker locker(&m_mutex);
     m_settings.remove(BackgroundConfig);
     for (auto value = config.begin(); value != config.end(); ++value)
         m_settings.setValue(BackgroundConfig + value.key(), value.value());

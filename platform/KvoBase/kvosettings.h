@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLocale>
+#include <QMutex>
 #include <QSettings>
 #include <QVariant>
 
@@ -8,14 +9,14 @@ enum class TeenModeConfig {
     NoWebLinks = 3, // no web windows, no links
 };
 
-// The client's settings, for the GUI thread. All members on this computer share one ini file: settings.ini in
+// The client's settings, for any thread. All members on this computer share one ini file: settings.ini in
 // the user's configuration folder, or the one that the environment variable QUARNEL_SETTINGS names.
 //
-//   Server/Web, Server/Api   where the cloud is: scheme, host and port
-//   Network/TimeoutMs        silence after which a request has failed
-//   User/Language            such as "en" or "zh_CN"; that of the system when missing
-//   TeenMode/3               a restriction, by its number
-//   BackgroundConfig/…       what the cloud's configuration said last
+//   Server/Web, …/Api, …/Eppt, …/File   where the cloud is, see KvoEngine::CoreEngine
+//   Network/TimeoutMs                   silence after which a request has failed
+//   User/Language                       such as "en" or "zh_CN"; that of the system when missing
+//   TeenMode/3                          a restriction, by its number
+//   BackgroundConfig/…                  what the cloud's configuration said last
 //
 // The windows add keys of their own.
 class KvoSettings final
@@ -24,6 +25,8 @@ public:
     static KvoSettings *instance(const QString &group = QString());
 
     KvoSettings(const QString &file, const QString &group);
+
+    bool isDamaged() const { return m_settings.status() != QSettings::NoError; }
 
     QVariant getSetting(const QString &key, const QVariant &defaultValue) const;
     // Written at once, or kept for this run of the program only.
@@ -46,6 +49,7 @@ public:
 private:
     void save();
 
+    mutable QMutex m_mutex;
     QSettings m_settings;
     QVariantMap m_unsaved;
 };

@@ -24,6 +24,8 @@ QNetworkRequest WebAccess::request(const QUrl &url)
 {
     QNetworkRequest request(url);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setTransferTimeout(
+        KvoSettings::instance()->getSetting(QStringLiteral("Network/TimeoutMs"), 30000).toInt());
     return request;
 }
 
@@ -41,7 +43,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
             reply->deleteLater();
-            const QByteArray answer = reply->readAll();
+            const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
             done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
         });
     };
@@ -72,6 +74,7 @@ int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
     if (reply.error() != QNetworkReply::NoError)
         return reply.error();
 
+    // Qt does not always notice that the connection broke off.
     const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
     const bool isWhole = !length.isValid() || received == length.toLongLong();
     return isWhole ? QNetworkReply::NoError : QNetworkReply::RemoteHostClosedError;

@@ -9,9 +9,11 @@ using KvoEngine::CoreEngine;
 
 namespace {
 
-QString server(const QString &key)
+const QString LocalCloud = QStringLiteral("http://127.0.0.1:8280");
+
+QString server(const char *name, const QString &defaultAddress)
 {
-    return KvoSettings::instance()->getSetting(key, QStringLiteral("http://127.0.0.1:8280")).toString();
+    return KvoSettings::instance()->getSetting(QLatin1String(name), defaultAddress).toString();
 }
 
 } // namespace
@@ -29,12 +31,22 @@ void CoreEngine::signIn(const User &user)
 
 QString CoreEngine::webHost() const
 {
-    return server(QStringLiteral("Server/Web"));
+    return server("Server/Web", LocalCloud);
 }
 
 QString CoreEngine::apiHost() const
 {
-    return server(QStringLiteral("Server/Api"));
+    return server("Server/Api", LocalCloud);
+}
+
+QString CoreEngine::epptHost() const
+{
+    return server("Server/Eppt", webHost());
+}
+
+QString CoreEngine::fileHost() const
+{
+    return server("Server/File", webHost());
 }
 
 qint64 CoreEngine::timestamp()

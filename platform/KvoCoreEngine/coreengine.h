@@ -25,8 +25,10 @@ public:
     QString nickname() const { return m_user.nickname; }
     QString telephone() const { return m_user.telephone; }
 
-    QString webHost() const; // pages, media and all converted files
-    QString apiHost() const; // requests to the cloud service
+    QString webHost() const; // pages, pictures, media, documents and downloads
+    QString apiHost() const; // requests to the cloud service, and its online documents
+    QString epptHost() const; // decks made in the client; webHost() unless set
+    QString fileHost() const; // files to print; webHost() unless set
 
     qint64 timestamp(); // another one at each call
 

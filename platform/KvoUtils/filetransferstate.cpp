@@ -12,6 +12,7 @@ FileTransferState *FileTransferState::instance()
 
 FileTransferState::FileTransferState()
 {
+    qRegisterMetaType<TransferState>();
     connect(this, &FileTransferState::signalAddDownloadFile, this, &FileTransferState::download);
 }
 

@@ -1,5 +1,7 @@
 #include "kvoutils.h"
 
+#include <KvoBase/kvotrack.h>
+
 #include <QFileInfo>
 
 #include <algorithm>
@@ -93,4 +95,13 @@ QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
         free = QStringLiteral("%1/%2(%3)").arg(wanted.path(), wanted.completeBaseName()).arg(number) + suffix;
     }
     return onlyName ? QFileInfo(free).fileName() : free;
+}
+
+void KvoUtils::sendKvoPptTrack(
+    quint64 userFileId, int player, int operation, bool inClass, quint64 courseId, quint64 classroomId)
+{
+    KvoTrack::instance()->track(QStringLiteral("PptOperation"),
+        {{QStringLiteral("user_file_id"), userFileId}, {QStringLiteral("player"), player},
+            {QStringLiteral("operation"), operation}, {QStringLiteral("in_class"), inClass},
+            {QStringLiteral("course_id"), courseId}, {QStringLiteral("lesson_id"), classroomId}});
 }

@@ -31,4 +31,8 @@ QString toPathEscaped(const QString &name);
 // name alone comes back.
 QString handleSameFileName(const QString &path, bool onlyName);
 
+// Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
+void sendKvoPptTrack(
+    quint64 userFileId, int player, int operation, bool inClass, quint64 courseId, quint64 classroomId);
+
 } // namespace KvoUtils

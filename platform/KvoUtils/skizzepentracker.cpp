@@ -90,7 +90,8 @@ void SkizzePenTracker::pressPenButton(Button button, bool twice)
     }
 }
 
-// Looks at what the window system delivers, before Qt hands it from widget to widget: so each event counts once.
+// Looks at what the window system delivers, before Qt hands it from widget to widget: so each event counts
+// once.
 bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 {
     if (!watched->isWindowType() || m_windows.isEmpty())

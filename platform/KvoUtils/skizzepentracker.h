@@ -6,9 +6,9 @@
 #include <QPointer>
 #include <QWidget>
 
-// What drives the shared windows of a class besides their own controls: presenter pen, keyboard and assistant.
-// Each request is one signal, for the window that the user works on: the one he pressed last, or that came to
-// the top since. GUI thread only.
+// What drives the shared windows of a class besides their own controls: presenter pen, keyboard and
+// assistant. Each request is one signal, for the window that the user works on: the one he pressed last, or
+// that came to the top since. GUI thread only.
 class SkizzePenTracker final : public QObject
 {
     Q_OBJECT

@@ -20,6 +20,7 @@ public:
     QString fileId() const { return m_info.fileId; }
 
     void setChecked(bool checked) { m_isChecked = checked; } // its window is shown
+    bool isChecked() const { return m_isChecked; }
     void setHighLightShow(bool highlight) { m_isHighLight = highlight; }
 
     void paint(QPainter *painter, const QStyleOptionViewItem &option, const QModelIndex &index) const;

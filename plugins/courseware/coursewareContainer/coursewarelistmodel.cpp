@@ -15,9 +15,9 @@ CoursewareListModel::~CoursewareListModel()
     qDeleteAll(m_items);
 }
 
-int CoursewareListModel::rowCount(const QModelIndex &) const
+int CoursewareListModel::rowCount(const QModelIndex &parent) const
 {
-    return m_items.size();
+    return parent.isValid() ? 0 : m_items.size();
 }
 
 QVariant CoursewareListModel::data(const QModelIndex &index, int role) const

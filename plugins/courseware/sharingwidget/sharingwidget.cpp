@@ -1,19 +1,70 @@
 #include "sharingwidget.h"
 
-#include "common/statusbytes.h"
+#include "coursewareContainer/coursewareicons.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include <ExtensionHost/extension.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/classroomconfig.h>
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/resizehandler.h>
+#include <LessonRoom/classroomcontrolcenter.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/model.h>
 
-#include <QDateTime>
-#include <QHBoxLayout>
+#include <QApplication>
+#include <QCloseEvent>
+#include <QDebug>
+#include <qdrawutil.h>
+#include <QPainter>
 #include <QPropertyAnimation>
 #include <QToolButton>
+#include <QVBoxLayout>
+#include <QWindow>
 
-SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool)
+namespace {
+
+constexpr int AnimationTime = 500; // ms
+constexpr int BottomSpace = 48; // for the drag bar of the electronic classroom
+constexpr QMargins MaximizedFrame(0, 1, 0, 0);
+
+QVBoxLayout *plainLayout(QWidget *widget)
+{
+    auto *layout = new QVBoxLayout(widget);
+    layout->setSpacing(0);
+    layout->setContentsMargins(0, 0, 0, 0);
+    return layout;
+}
+
+QWidget *transparentStrip(QWidget *parent, int height)
+{
+    auto *strip = new QWidget(parent);
+    strip->setStyleSheet(QStringLiteral("background: transparent;"));
+    strip->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    strip->setFixedHeight(height);
+    return strip;
+}
+
+// Shadow and edge of the frame, to be stretched between its corners. Qt keeps the loaded picture.
+QPixmap framePicture(qreal pixelRatio)
+{
+    return QPixmap(QStringLiteral(":/SharingWidget/images/SharingWidget/shadow_margin12-10-12-14%1.png")
+                       .arg(pixelRatio > 1 ? QStringLiteral("@2x") : QString()));
+}
+
+} // namespace
+
+SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar)
     : QWidget(parent)
-    , m_resizeHandler(nullptr)
+    , m_widgetMgr(Extension::instance()->getObject<SharingWidgetMgr>())
+    , m_resizable(!key.isExpansionScreen)
+    , m_resizeHandler(new ResizeHandler(this))
+    , m_uiLanguage(KvoSettings::instance()->getUiLang())
     , m_widgetType(type)
     , m_fileKey(std::move(key))
+    , m_titleBarHeight(type == MultWebShare ? 34 : 24)
     , m_closeButton(new QToolButton(this))
     , m_maximizeButton(new QToolButton(this))
     , m_minimizeButton(new QToolButton(this))
@@ -21,420 +72,65 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     , m_titleLabel(new ElidedLabel(this))
     , m_floatingTitleLabel(new ElidedLabel(this))
     , m_container(new QWidget(this))
-    , m_containerLayout(new QVBoxLayout(m_container))
+    , m_containerLayout(plainLayout(m_container))
     , m_geometryAnimation(new QPropertyAnimation(this, "geometry", this))
 {
     setAttribute(Qt::WA_DeleteOnClose);
-    m_floatingTitleLabel->hide();
-    m_maximizeButton->setCheckable(true);
-    m_containerLayout->setSpacing(0);
-    m_containerLayout->setContentsMargins(0, 0, 0, 0);
-    auto *layout = new QVBoxLayout(this);
-    layout->setSpacing(0);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_container);
-    setTitleBar();
-
-    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onCloseTriggered);
-    connect(m_maximizeButton, &QToolButton::clicked, this, &SharingWidget::onFullScreenTriggered);
-    connect(m_minimizeButton, &QToolButton::clicked, this, &SharingWidget::onMinimizeTriggered);
-}
-
-SharingWidget::~SharingWidget() = default;
-
-void SharingWidget::setTitleBar()
-{
-    m_titleBar->setObjectName(QStringLiteral("SharingWidgetTitleBar"));
-    m_titleBar->setFixedHeight(m_titleBarHeight);
-    auto *layout = new QHBoxLayout(m_titleBar);
-    layout->setSpacing(4);
-    layout->setContentsMargins(12, 0, 6, 0);
-    layout->addWidget(m_titleLabel);
-    layout->addStretch();
-    layout->addWidget(m_minimizeButton);
-    layout->addWidget(m_maximizeButton);
-    layout->addWidget(m_closeButton);
-}
-
-// --- Identity
-
-bool SharingWidget::isSlideKind() const
-{
-    return m_widgetType == H5Ppt || m_widgetType == PptV10 || m_widgetType == Ippt || m_widgetType == Eppt;
-}
-
-void SharingWidget::setFileId(const QString &id)
-{
-    if (objectName().isEmpty())
-        setObjectName(id);
-}
-
-void SharingWidget::setFilename(QString name)
-{
-    m_filename = name;
-    setTitleText(name);
-}
-
-void SharingWidget::setTitleText(const QString &text)
-{
-    m_titleLabel->setText(text);
-}
-
-bool SharingWidget::isPptType() const
-{
-    return isSlideKind();
-}
-
-bool SharingWidget::isPdfType() const
-{
-    return m_filename.endsWith(QLatin1String(".pdf"));
-}
-
-bool SharingWidget::isEpubType() const
-{
-    return m_filename.endsWith(QLatin1String(".epub"));
-}
-
-bool SharingWidget::isWordType() const
-{
-    return m_filename.endsWith(QLatin1String(".docx"));
-}
-
-bool SharingWidget::isAudioType() const
-{
-    return m_widgetType == Audio;
-}
-
-bool SharingWidget::isVideoType() const
-{
-    return m_widgetType == Video;
-}
-
-bool SharingWidget::isDocumentType() const
-{
-    return isSlideKind() || m_widgetType == Pdf || m_widgetType == Eda || m_widgetType == Edurl
-        || m_widgetType == Excel;
-}
-
-bool SharingWidget::isCoursewareType() const
-{
-    return isDocumentType() || isAudioType() || isVideoType();
-}
-
-// --- Keeping in step
-
-QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType)
-{
-    StatusWriter status;
-    status.int32(m_widgetType).uint32(m_zIndex);
-    status.int32(m_area.x()).int32(m_area.y()).int32(m_area.width()).int32(m_area.height());
-    status.int32(m_originalSize.width()).int32(m_originalSize.height());
-    status.text(fileId()).text(m_filename).uint64(m_openerUid);
-    return status.data();
-}
-
-bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64, MOLE::MoleType type)
-{
-    if (type != MOLE::Palette)
-        return true;
-
-    StatusReader status(data);
-    const int widgetType = status.int32();
-    const uint zIndex = status.uint32();
-    const int x = status.int32();
-    const int y = status.int32();
-    const int width = status.int32();
-    const int height = status.int32();
-    const int originalWidth = status.int32();
-    const int originalHeight = status.int32();
-    const QString id = status.text();
-    const QString name = status.text();
-    const quint64 opener = status.uint64();
-    if (!status.ok())
-        return false;
-
-    data = status.rest();
-    m_widgetType = WidgetType(widgetType);
-    m_zIndex = zIndex;
-    m_area = QRect(x, y, width, height);
-    m_originalSize = QSize(originalWidth, originalHeight);
-    m_openerUid = opener;
-    setFileId(id);
-    setFilename(name);
-    return true;
-}
-
-bool SharingWidget::restoreStatusFromByteArray(QByteArray &data)
-{
-    setFilename(QString::fromUtf8(data).section(QLatin1Char('*'), 2, 2));
-    return true;
-}
-
-QByteArray SharingWidget::saveExtensionStatusToByteArray()
-{
-    return StatusWriter().text(fileId()).uint8(1).boolean(m_minimum).data();
-}
-
-bool SharingWidget::restoreExtensionStatusFromByteArray(QByteArray &, bool)
-{
-    return true;
-}
-
-QString SharingWidget::getMoleName(MOLE::MoleType type)
-{
-    if (type != MOLE::Palette)
-        return QStringLiteral("courseware") + fileId();
-    return QStringLiteral("newSharewidget!&%1!&0!&%2").arg(fileId()).arg(m_createClientID);
-}
-
-QString SharingWidget::peekFileId(const QByteArray &status)
-{
-    return StatusReader(status.mid(32)).text();
-}
-
-SharingWidget::WidgetType SharingWidget::peekWidgetType(const QByteArray &status)
-{
-    return WidgetType(StatusReader(status).int32());
-}
-
-void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool)
-{
-    if (!m_sharingEnabled || (type == MOLE::Palette && (m_closeSent || !m_canSendStatus)))
-        return;
-
-    MOLE::SharingMsg message;
-    message.moleName = getMoleName(type);
-    message.moleType = type;
-    message.isLocalDeliver = isLocalDeliver;
-    if (!close) {
-        m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
-        message.data = saveStatusToByteArray(type);
+    if (const QPointer<Model> model = Model::getInstance()) {
+        m_createClientID = model->getClientID();
+        m_isTeacher = model->isTeacher(0);
+        m_isTeacherAssistant = model->isTeacherAssistant(0);
+        m_isFirstClient = model->getClientID() == 0;
     }
-    emit sendSharingMsg(message);
-    m_closeSent = m_closeSent || (close && type == MOLE::Palette);
+
+    initFrame();
+    initTitleBar();
+    if (m_widgetMgr->isEClassroomMode())
+        initDragWidget(compactDragBar);
+    initTitleClicks();
+    initResizeHandler();
+    initScaleGesture();
+    setWidgetMinimumSize();
+
+    m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);
+    m_geometryAnimation->setDuration(AnimationTime);
+    connect(m_geometryAnimation, &QPropertyAnimation::finished, this, &SharingWidget::adjustDragWidget);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &SharingWidget::onPressed);
+
+    if (m_fileKey.userFileId || m_fileKey.sourceId)
+        sendFileViewOperationTrack(0);
 }
 
-void SharingWidget::sendSharingExtensionInfo(bool) { }
-
-// --- Who may operate, who opened, closing
-
-void SharingWidget::setAuthority(bool authority)
+SharingWidget::~SharingWidget()
 {
-    m_authority = authority;
+    if (isExpansionScreen())
+        ClientExpansionMgr::instance()->expansionClose(fileId(), true);
 }
 
-void SharingWidget::initOpenerUid() { }
-
-bool SharingWidget::isMyOpen() const
+void SharingWidget::initFrame()
 {
-    return false;
+    m_container->setCursor(Qt::ArrowCursor);
+    m_floatingTitleLabel->hide();
+    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: #FFE2E2E2;"));
+    m_floatingTitleLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_floatingTitleLabel->move(24, 12);
+    m_titleHideTimer.setSingleShot(true);
+    connect(&m_titleHideTimer, &QTimer::timeout, m_floatingTitleLabel, &QWidget::hide);
+
+    const bool electronic = m_widgetMgr->isEClassroomMode();
+    QVBoxLayout *layout = plainLayout(this);
+    if (electronic) {
+        m_topSpacer = transparentStrip(this, 0);
+        layout->addWidget(m_topSpacer);
+    }
+    layout->addWidget(m_container);
+    if (electronic && !isExpansionScreen()) {
+        m_bottomSpacer = transparentStrip(this, BottomSpace);
+        layout->addWidget(m_bottomSpacer);
+    }
 }
 
-bool SharingWidget::isMyClient() const
-{
-    return false;
-}
-
-bool SharingWidget::canMeUseWebPageReloadBtn() const
-{
-    return isMyOpen() && isMyClient();
-}
-
-bool SharingWidget::canMeUseScaleWebPage() const
-{
-    return isMyOpen() && isMyClient();
-}
-
-bool SharingWidget::isFirstClientAuthorized() const
-{
-    return false;
-}
-
-bool SharingWidget::canClose()
-{
-    return m_authority;
-}
-
-void SharingWidget::clearRemoteBlackboardData() { }
-
-void SharingWidget::enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
-
-void SharingWidget::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod>) { }
-
-void SharingWidget::commonCloseNotice(QSharedPointer<OpaqueCommonPod>) { }
-
-bool SharingWidget::isNoticeExamImageEditor(bool)
-{
-    return false;
-}
-
-void SharingWidget::refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
-
-void SharingWidget::sendFileViewOperationTrack(int) { }
-
-void SharingWidget::trackOperationNormalInfo(QMap<QString, QVariant> &) const { }
-
-QMap<QString, QVariant> SharingWidget::trackInfo()
-{
-    return {};
-}
-
-void SharingWidget::onBasicBreakDown() { }
-
-void SharingWidget::deinit() { }
-
-void SharingWidget::onCloseTriggered()
-{
-    if (!m_authority)
-        return;
-    sendSharingInfo(MOLE::Palette, false, true, false);
-    deinit();
-    emit widgetClose(this);
-}
-
-void SharingWidget::makeCloseTriggeredRetValue(bool) { }
-
-// --- Place
-
-void SharingWidget::setArea(const QRect &area)
-{
-    m_area = area;
-}
-
-void SharingWidget::setValidArea(QRect area)
-{
-    m_validArea = area;
-}
-
-QMargins SharingWidget::windowMargin() const
-{
-    return m_windowMargin;
-}
-
-void SharingWidget::setWindowMargin(const QMargins &margin)
-{
-    m_windowMargin = margin;
-}
-
-int SharingWidget::bottomControlHeight() const
-{
-    return layout()->contentsMargins().bottom();
-}
-
-void SharingWidget::setWidgetMinimumSize(const QSize &contentSize)
-{
-    m_minimumContentSize = contentSize;
-}
-
-void SharingWidget::setWidgetMinimumSize() { }
-
-void SharingWidget::generateMinSize(int width, int height)
-{
-    m_minimumContentSize = QSize(width, height);
-}
-
-QRect SharingWidget::correctMinSize(QRect rect) const
-{
-    return rect;
-}
-
-QRect SharingWidget::widgetContentArea(QWidget *widget, QSize)
-{
-    return widget->rect();
-}
-
-QRect SharingWidget::getContainerGeometry() const
-{
-    return m_container->frameGeometry();
-}
-
-void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
-{
-    setGeometry(geometry);
-}
-
-void SharingWidget::setMaximum(bool maximum)
-{
-    m_maximizeButton->setChecked(maximum);
-}
-
-bool SharingWidget::isMaximum() const
-{
-    return m_maximizeButton->isChecked();
-}
-
-void SharingWidget::setMinimum(bool minimum)
-{
-    m_minimum = minimum;
-    setVisible(!minimum);
-    emit minimize(this, minimum);
-}
-
-bool SharingWidget::checkZIndexChange(uint zIndex)
-{
-    const bool changed = zIndex != m_zIndex;
-    m_zIndex = zIndex;
-    return changed;
-}
-
-void SharingWidget::commitArea(const QRect &area)
-{
-    if (area == m_area)
-        return;
-    setArea(area);
-    sendSharingInfo(MOLE::Palette, false, false, false);
-}
-
-void SharingWidget::onResolutionChanged(QRect, QRect) { }
-
-void SharingWidget::onFullScreenTriggered() { }
-
-void SharingWidget::onMinimizeTriggered()
-{
-    setMinimum(true);
-}
-
-void SharingWidget::onMoveFinished() { }
-
-void SharingWidget::onSeatAreaVisibleChanged(int, bool) { }
-
-void SharingWidget::onScaleAboutToStart() { }
-
-void SharingWidget::onScalePanned(QPoint) { }
-
-void SharingWidget::onScaleUpdated(double, double) { }
-
-void SharingWidget::onScaleEnded() { }
-
-// --- Frame
-
-void SharingWidget::setAsActiveWidget(bool) { }
-
-void SharingWidget::onActivateWidget()
-{
-    emit activateWidget(this);
-}
-
-void SharingWidget::adjustDragWidget()
-{
-    emit dragWidgetRaised();
-}
-
-void SharingWidget::setDblClickTargetForFullScreen(QWidget *) { }
-
-void SharingWidget::setVisiableMaxAndMinButton(bool) { }
-
-void SharingWidget::setEnableCloseBtn(bool enabled)
-{
-    m_closeButton->setEnabled(enabled);
-}
-
-bool SharingWidget::getEnableCloseBtn() const
-{
-    return m_closeButton->isEnabled();
-}
-
-void SharingWidget::showDragTips() { }
+// --- Picture of the content, and the dock
 
 QPixmap SharingWidget::captureContent()
 {
@@ -444,106 +140,99 @@ QPixmap SharingWidget::captureContent()
 void SharingWidget::setThumbnail(const QPixmap &thumbnail)
 {
     m_thumbnail = thumbnail;
+    loadDockBtn();
 }
 
-void SharingWidget::loadFileFinished(bool, int) { }
+void SharingWidget::loadFileFinished(bool ok, int thumbnailDelayMs)
+{
+    const auto refreshButtons = [this] {
+        if (m_zIndex == m_widgetMgr->getMaxZIndex())
+            m_widgetMgr->updateRestoreBtn();
+    };
+    if (!ok) {
+        loadDockBtn();
+        refreshButtons();
+        return;
+    }
+    QTimer::singleShot(thumbnailDelayMs, this, [this, refreshButtons] {
+        setThumbnail(captureContent());
+        refreshButtons();
+    });
+}
 
 QString SharingWidget::getDockItemId() const
 {
-    return fileId();
+    return m_widgetType == StudyActivity ? ClassroomConfig::ButtonInRoomLMS : fileId();
 }
 
 QString SharingWidget::getTypeIconPath() const
 {
-    return QString();
+    return getWidgetTypeIconPath(m_widgetType, filename(), fileId());
 }
-
-// --- Board over the content
-
-KvoPainterBase::KvoPainter *SharingWidget::getWhiteBoard() const
-{
-    return nullptr;
-}
-
-void SharingWidget::createWhiteBoard(QWidget *) { }
-
-void SharingWidget::updatePainterInfo() { }
-
-void SharingWidget::setWhiteBoardEnabled(bool enabled)
-{
-    m_whiteBoardEnabled = enabled;
-}
-
-void SharingWidget::regWhiteBoard() { }
-
-void SharingWidget::unRegWhiteBoard() { }
-
-void SharingWidget::clearWhiteBoard() { }
-
-bool SharingWidget::isSupportPageOperation(int &)
-{
-    return false;
-}
-
-void SharingWidget::onTurnToPage(int) { }
-
-void SharingWidget::onShowPreview(bool) { }
-
-void SharingWidget::onWatchedKeysReleased(QKeyEvent *) { }
-
-void SharingWidget::onWatchedKeysPressed(QKeyEvent *) { }
 
 // --- Events
 
-bool SharingWidget::event(QEvent *event)
+// Media windows install themselves as their own filter, so that their dock item follows what is shown.
+bool SharingWidget::eventFilter(QObject *watched, QEvent *event)
 {
-    return QWidget::event(event);
-}
-
-bool SharingWidget::eventFilter(QObject *, QEvent *)
-{
+    if (watched != this || isExpansionScreen())
+        return false;
+    // Full screen hides windows that stay in the dock.
+    const bool leaves = event->type() == QEvent::Hide && (m_minimum || !isMaximum());
+    if (leaves || event->type() == QEvent::Show)
+        emit ClassroomControlCenter::instance()->signalDockItemStatusChange(getDockItemId(), !leaves);
     return false;
-}
-
-void SharingWidget::mousePressEvent(QMouseEvent *event)
-{
-    QWidget::mousePressEvent(event);
-}
-
-void SharingWidget::mouseReleaseEvent(QMouseEvent *event)
-{
-    QWidget::mouseReleaseEvent(event);
 }
 
 void SharingWidget::mouseDoubleClickEvent(QMouseEvent *event)
 {
+    m_doubleClicked = !isExpansionScreen();
     QWidget::mouseDoubleClickEvent(event);
 }
 
-void SharingWidget::mouseMoveEvent(QMouseEvent *event)
+void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
 {
-    QWidget::mouseMoveEvent(event);
+    const KvoTouch::DeviceType device = KvoTouch::instance()->deviceType();
+    if (pressedWindow != window()->windowHandle() || device == KvoTouch::NoisyFrame
+        || device == KvoTouch::NoisyPen || !m_authority || m_widgetMgr->getFullScreen())
+        return;
+
+    const QWidget *pressed = QApplication::widgetAt(globalPos);
+    if (!pressed || (pressed != this && !isAncestorOf(pressed)) || isOnFrame(mapFromGlobal(globalPos)))
+        return;
+    qInfo() << "SharingWidget: pressed" << m_filename;
+    emit isPressing();
 }
 
-void SharingWidget::leaveEvent(QEvent *event)
+void SharingWidget::paintEvent(QPaintEvent *)
 {
-    QWidget::leaveEvent(event);
-}
-
-void SharingWidget::paintEvent(QPaintEvent *event)
-{
-    QWidget::paintEvent(event);
-}
-
-void SharingWidget::moveEvent(QMoveEvent *) { }
-
-void SharingWidget::resizeEvent(QResizeEvent *event)
-{
-    QWidget::resizeEvent(event);
+    const QMargins frame = layout()->contentsMargins();
+    QPainter painter(this);
+    if (frame == MaximizedFrame) {
+        painter.setPen(QColor(0x97, 0x97, 0x97, 0x4D));
+        painter.setBrush(QColor(0x2C, 0x2C, 0x2C));
+        painter.drawRect(rect());
+        return;
+    }
+    const QPixmap picture = framePicture(devicePixelRatioF());
+    const QMargins corners = frame + QMargins(6, 6, 6, 6);
+    qDrawBorderPixmap(
+        &painter, rect(), corners, picture, picture.rect(), corners * picture.devicePixelRatioF());
 }
 
 void SharingWidget::closeEvent(QCloseEvent *event)
 {
+    if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
+        event->ignore(); // the host decides
+        QTimer::singleShot(1, this, [this] { emit m_widgetMgr->extendSharingClose(this); });
+        return;
+    }
+
     m_closeSent = true;
+    const QPointer<Model> model = Model::getInstance();
+    if (isSlideKind() && model && model->isLocalClassroom())
+        clearPptBoardMoleDataFromRemote();
+    emit signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod>::create(
+        m_fileKey.previewParams ? QVariant::fromValue(m_fileKey.previewParams) : QVariant()));
     QWidget::closeEvent(event);
 }

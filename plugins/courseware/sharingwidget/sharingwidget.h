@@ -9,15 +9,14 @@
 #include <QPixmap>
 #include <QPointer>
 #include <QSharedPointer>
+#include <QTimer>
 #include <QVariant>
 #include <QWidget>
 
 class DragTooTip;
 class ElidedLabel;
 class OpaqueCommonPod;
-class QGraphicsOpacityEffect;
 class QPropertyAnimation;
-class QTimer;
 class QToolButton;
 class QVBoxLayout;
 class ResizeHandler;
@@ -87,6 +86,8 @@ public:
     void setFileId(const QString &id); // only the first id counts
     WidgetType getWidgetType() const { return m_widgetType; }
     bool isSlideKind() const;
+    // Slide windows differ by the player of their deck: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
+    static int playerKindOf(WidgetType type);
     FileKey getFileKey() const { return m_fileKey; }
     void setFileKey(const FileKey &key) { m_fileKey = key; }
     virtual void setFilename(QString name);
@@ -112,12 +113,15 @@ public:
     // --- Keeping in step
 
     virtual QByteArray saveStatusToByteArray(MOLE::MoleType type);
-    // Takes what it read from the front of data. False: the message moved or restacked the window.
+    // Takes what it read from the front of data. False: the message moved or restacked the window, or it was
+    // damaged; then data is empty and the window as before.
     virtual bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type);
     virtual bool restoreStatusFromByteArray(QByteArray &data); // the text form, "…*…*file name"
     virtual QByteArray saveExtensionStatusToByteArray(); // whether the window is minimised
     virtual bool restoreExtensionStatusFromByteArray(QByteArray &data, bool silent);
     virtual QString getMoleName(MOLE::MoleType type);
+    // Whether the base part is whole and makes sense. A new window is only worth making for such a status.
+    static bool isValidStatus(const QByteArray &status);
     static QString peekFileId(const QByteArray &status);
     static WidgetType peekWidgetType(const QByteArray &status); // 0 when there is none
 
@@ -134,13 +138,13 @@ public:
     bool isMyClient() const;
     bool canMeUseWebPageReloadBtn() const;
     void clearRemoteBlackboardData();
-    virtual void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> context);
+    virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
-    virtual bool isNoticeExamImageEditor(bool raised);
-    virtual void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod> context);
+    virtual bool isNoticeExamImageEditor(bool) { return false; } // called when the window was restacked
+    virtual void refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
 
     void sendFileViewOperationTrack(int operation); // 0 opened, 1 closed
-    virtual QMap<QString, QVariant> trackInfo();
+    virtual QMap<QString, QVariant> trackInfo() { return {}; }
 
     // --- Place. An area is the content's rectangle in units of a classroom 1280 wide.
 
@@ -201,12 +205,12 @@ public:
     virtual void onPenPageUpButtonDblClicked() { }
     virtual void onPenPageDownButtonClicked() { }
     virtual void onPenPageDownButtonDblClicked() { }
-    virtual bool isSupportPageOperation(int &pageCount);
-    virtual void onTurnToPage(int page); // from 0
+    virtual bool isSupportPageOperation(int & /*pageCount*/) { return false; }
+    virtual void onTurnToPage(int /*page, from 0*/) { }
     virtual bool isSupportPreview() { return false; }
-    virtual void onShowPreview(bool show);
-    virtual void onWatchedKeysReleased(QKeyEvent *event);
-    virtual void onWatchedKeysPressed(QKeyEvent *event);
+    virtual void onShowPreview(bool) { }
+    virtual void onWatchedKeysReleased(QKeyEvent *) { }
+    virtual void onWatchedKeysPressed(QKeyEvent *) { }
 
 public slots:
     QString filename() const { return m_filename; }
@@ -255,7 +259,6 @@ signals:
     void sigFreeReadChanged(bool free);
 
 protected:
-    bool event(QEvent *event) override;
     bool eventFilter(QObject *watched, QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseReleaseEvent(QMouseEvent *event) override;
@@ -263,7 +266,6 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
     void leaveEvent(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
-    void moveEvent(QMoveEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
@@ -341,33 +343,43 @@ protected:
 
 private:
     // Constructor steps.
-    void setTitleBar();
+    void initFrame();
+    void initTitleBar();
+    void initTitleClicks();
     void initDragWidget(bool compactDragBar);
-    void setClassroomMode(bool eClassroom);
+    void initResizeHandler();
     void initScaleGesture();
-    void initTitleBarClicks();
 
     void showTitle3S();
-    void onTouchPressed(QWindow *window);
-    void closeOwnBoard();
+    bool hasFloatingTitle() const;
+    bool hasSuffixOf(std::initializer_list<const char *> suffixes) const;
+    void onPressed(QWindow *pressedWindow, const QPoint &globalPos);
+
+    QString boardNameOf(const QString &fileId) const;
     void clearPptBoardMoleDataFromRemote();
+    void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
     void updateResizeEnabled();
+    bool isOnFrame(const QPoint &pos) const;
+    void dragTo(const QPoint &cursor); // in the parent's coordinates
+    void cancelDrag();
+    bool isScaling() const;
     QRect getValidScaleArea() const;
 
+    static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14); // pixels
+
     QPropertyAnimation *m_geometryAnimation;
-    QTimer *m_titleHideTimer = nullptr;
+    QTimer m_titleHideTimer;
     QPointer<DragTooTip> m_dragTips;
     QPixmap m_thumbnail;
     QSharedPointer<OpaqueCommonPod> m_closeTriggeredRetValue;
 
-    QRect m_area = QRect(0, 0, 0, 0);
+    QRect m_area;
     QRect m_validArea;
     uint m_zIndex = 0;
     QMargins m_windowMargin;
-    QMargins m_shadowMargin;
-    int m_gripWidth = 1;
+    QMargins m_shadowMargin = NormalShadow;
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run
     bool m_doubleClicked = false;

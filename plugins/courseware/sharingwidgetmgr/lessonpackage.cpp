@@ -19,6 +19,5 @@ QByteArray LessonPackage::withOpener(const QByteArray &status, quint64 openerUid
     reader.uint64();
     if (!reader.ok())
         return {};
-
     return status.left(openerAt) + StatusWriter().uint64(openerUid).data() + reader.rest();
 }

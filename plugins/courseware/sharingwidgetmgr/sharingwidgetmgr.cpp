@@ -1,14 +1,23 @@
 #include "sharingwidgetmgr.h"
 
 #include "sharingwidget/sharingwidget.h"
+#include "tabstyle.h"
 #include "ui_sharingwidgetmgr.h"
 #include "windowpopup.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/aisignals.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoServerProxy/signallistener.h>
 #include <KvoUtils/buttonrestorecourseware.h>
 #include <KvoUtils/iclassroommgr.h>
 #include <KvoUtils/iclouddiskmgr.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/kvospeaker.h>
+#include <LinkEngine/model.h>
+
+#include <QTabBar>
 
 SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     : IPptMgr(parent)
@@ -18,22 +27,77 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
 {
     ui->setupUi(this);
     m_tabStyleSheet = styleSheet();
+    auto *tabStyle = new TabStyle;
+    tabStyle->setParent(tabBar());
+    tabBar()->setStyle(tabStyle);
+    tabBar()->setEnabled(m_authority);
+    tabBar()->installEventFilter(this);
     hide();
+
+    m_iconTimer.setSingleShot(true);
+    m_iconTimer.setInterval(1);
+    connect(&m_iconTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
+    connect(m_popupWidget.get(), &WindowPopup::clicked, this, &QTabWidget::tabBarClicked);
+
+    connectCloudDisk();
+    connectEnvironment();
+    initSkizzePen();
 }
 
-SharingWidgetMgr::~SharingWidgetMgr() = default;
-
-void SharingWidgetMgr::createBtnRestoreShareWidget(
-    ClassroomInterface *classroom, ButtonRestoreCourseware *button)
+SharingWidgetMgr::~SharingWidgetMgr()
 {
-    m_classroom = classroom;
-    m_restoreButton = button;
+    clearPptMgr();
 }
 
-QWidget *SharingWidgetMgr::getWidget(QString fileId)
+// The client's object is known by its signatures only.
+void SharingWidgetMgr::connectCloudDisk()
 {
-    return getSharingWidget(fileId);
+    if (!m_cloudDisk) {
+        qWarning() << "SharingWidgetMgr works without a cloud disk";
+        return;
+    }
+    connect(m_cloudDisk, SIGNAL(imageShowRequested(QString)), this, SLOT(createImageShareWidget(QString)));
+    connect(m_cloudDisk, SIGNAL(signalOpenMateriallibraryFile(QString, QString, QString)), this,
+        SLOT(onOpenMateriallibraryFile(QString, QString, QString)));
+    connect(this, SIGNAL(openEdv(QString, QString, QString)), m_cloudDisk,
+        SIGNAL(edvShowRequested(QString, QString, QString)));
+    connect(this, SIGNAL(openEdt(QString)), m_cloudDisk, SIGNAL(edtShowRequested(QString)));
+    connect(m_cloudDisk, SIGNAL(openFile(quint64, QString)), this, SLOT(openFile(quint64, QString)));
 }
+
+void SharingWidgetMgr::connectEnvironment()
+{
+    m_disconnectListener = std::make_unique<SignalListener<Relay::AccessDisconnected>>(
+        [this](const auto &) {
+            const auto model = Model::getInstance();
+            if (model && !model->isLocalClassroom())
+                onNetworkBreakdown();
+        },
+        this);
+
+    auto *speaker = new KvoSpeaker(this);
+    connect(speaker, &KvoSpeaker::currentDeviceChanged, this, &SharingWidgetMgr::reopenMediaWidget);
+    connect(speaker, &KvoSpeaker::systemDefaultDeviceChanged, this, &SharingWidgetMgr::reopenMediaWidget);
+
+    connect(ClientExpansionMgr::instance(), &ClientExpansionMgr::sigRestoreKejie, this,
+        [this](const std::shared_ptr<KejieInfo> &info) {
+            if (info)
+                fromExpansionBuffer(info->status, info->screenIndex, info->sourceUid, info->moleFileId,
+                    MOLE::Palette, false, info->clientId);
+        });
+
+    AISignals *assistant = &AISignals::instance();
+    connect(assistant, &AISignals::controlCourseware, this, &SharingWidgetMgr::onControlCourseware);
+    connect(assistant, &AISignals::controlCoursewareTurnPage, this,
+        &SharingWidgetMgr::onControlCoursewareTurnPage);
+    connect(assistant, &AISignals::controlPptStep, this, &SharingWidgetMgr::onControlPptStep);
+    connect(assistant, &AISignals::controlPlayer, this, &SharingWidgetMgr::onControlPlayer);
+
+    connect(ImSignalObject::instance(), &ImSignalObject::signalOpenWindowInClassroom, this,
+        &SharingWidgetMgr::openSubStudyActivityShareWidget);
+}
+
+// --- Around the windows
 
 MainMenuBar *SharingWidgetMgr::getMainMenuBar() const
 {
@@ -45,17 +109,115 @@ IClassRoomMgr *SharingWidgetMgr::getClassroomMgr() const
     return Extension::instance()->getObject<IClassRoomMgr>();
 }
 
-QWidget *SharingWidgetMgr::getPopupWidget() const
+void SharingWidgetMgr::setAuthority(bool authority)
 {
-    return m_popupWidget.get();
+    m_authority = authority;
+    for (SharingWidget *window : m_windows.windows()) {
+        window->setAuthority(authority && !window->isExpansionScreen());
+        if (authority)
+            window->loadDockBtn();
+    }
+    for (SharingWidget *window : qAsConst(m_extendWidgets))
+        window->setAuthority(authority);
+
+    tabBar()->setEnabled(authority);
+    if (m_restoreButton)
+        m_restoreButton->setAuthority(authority);
+    if (!authority)
+        hideCoursewareList();
 }
 
-bool SharingWidgetMgr::eventFilter(QObject *watched, QEvent *event)
+bool SharingWidgetMgr::hasAuthority() const
 {
-    return IPptMgr::eventFilter(watched, event);
+    const auto model = Model::getInstance();
+    return model && model->getCommandUserSettings()->isAuthorized(Model::getLocalUserId());
 }
 
-void SharingWidgetMgr::resizeEvent(QResizeEvent *event)
+// --- Open windows
+
+QWidget *SharingWidgetMgr::getWidget(QString fileId)
 {
-    IPptMgr::resizeEvent(event);
+    return getSharingWidget(fileId);
+}
+
+SharingWidget *SharingWidgetMgr::getPptVideoWidget() const
+{
+    for (SharingWidget *window : m_windows.windows()) {
+        if (window->fileId().startsWith(QLatin1String("ppt_video_id")))
+            return window;
+    }
+    return nullptr;
+}
+
+void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
+{
+    m_currentWidget = qobject_cast<SharingWidget *>(widget);
+}
+
+bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
+{
+    SharingWidget *window = getSharingWidget(fileId);
+    if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
+        return false;
+
+    if (m_allMinimized)
+        setWidgetMinimize(false, true, false, true);
+    setActiveWidgetSlot(window);
+    return true;
+}
+
+bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
+{
+    qInfo() << "all windows are minimised:" << m_allMinimized;
+    if (m_allMinimized)
+        setWidgetMinimize(false, true, false, true);
+
+    SharingWidget *window = getSharingWidget(fileId);
+    if (!window)
+        return false;
+    if (window->getMinimum()) {
+        window->setMinimum(false);
+        window->sendSharingExtensionInfo(false);
+    }
+    setActiveWidgetSlot(window);
+    return true;
+}
+
+bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
+{
+    for (SharingWidget *window : qAsConst(m_extendWidgets)) {
+        if (window->fileId() == fileId) {
+            emit extendWidgetActive(window);
+            return true;
+        }
+    }
+    return false;
+}
+
+void SharingWidgetMgr::createConnections(SharingWidget *window)
+{
+    connect(window, &SharingWidget::widgetClose, this,
+        [this](SharingWidget *closing) { onCloseWidget(closing, true); });
+    connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
+    connect(window, &SharingWidget::sendSharingMsg, this, &SharingWidgetMgr::sendSharingInfo);
+    connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {
+        emit widgetMoving(window, shiftPressedOrMultiPoint);
+    });
+    connect(window, &SharingWidget::isPressing, this, [this, window] { emit widgetPress(window); });
+    connect(window, &SharingWidget::minimize, this, &SharingWidgetMgr::setMinimizeSlot);
+    connect(window, &SharingWidget::sendExtendSharingMsg, this,
+        [this](const QString &fileId, bool isMin) { sendExtendSharingInfo({fileId}, isMin); });
+
+    // The client may delete a window together with the classroom that it stands in.
+    connect(window, &QObject::destroyed, this, [this, window] {
+        m_windows.remove(window);
+        m_extendWidgets.removeOne(window);
+    });
+}
+
+void SharingWidgetMgr::bindSharingWidgetSignal(SharingWidget *window)
+{
+    if (window)
+        connect(window, &SharingWidget::signalCoursewarePreviewFinished, this,
+            &IPptMgr::signalCoursewarePreviewFinished);
 }

@@ -15,12 +15,13 @@
 #include <QJsonObject>
 #include <QPointer>
 #include <QRect>
-#include <QSet>
+#include <QTimer>
 
 #include <map>
 #include <memory>
 
 class CoursewareContainerBaseWidget;
+struct CloudFileRequest;
 class CoursewareFileDetail;
 class ExamImageEditorPod;
 class ExcelShowExtendWidget;
@@ -33,6 +34,9 @@ class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 class WindowPopup;
+enum class CourseWareOP;
+enum class CourseWareType;
+enum class PlayerOP;
 template <class Event>
 class SignalListener;
 namespace Relay {
@@ -253,8 +257,16 @@ public slots:
         QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID = 0);
     void sharingExtensionInformSlot(
         QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType moleType);
-    void onShowLMSWhenHide();
     void sendClearExtendSharingInfo(const QString &fileId);
+
+    // --- From the assistant. Failures are answered in suc and errorMsg.
+
+    void onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg);
+    void onControlCoursewareTurnPage(
+        CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg);
+    void onControlPptStep(bool bForward, bool &suc, QString &errorMsg);
+    void onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg);
+    void onShowLMSWhenHide();
 
     // --- Files of the cloud disk
 
@@ -391,13 +403,36 @@ private:
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void createConnections(SharingWidget *window);
     void bindSharingWidgetSignal(SharingWidget *window);
+    void openNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
+    bool canOpenExtended(const QString &fileId);
+    void openNewExtendedWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    template <class Window, class Operation>
+    void connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation);
     void setShowPosition(SharingWidget *window);
+    void applyWaitingExtension(SharingWidget *window);
 
     // Files.
+    void openCloudFile(const CloudFileRequest &file, QWidget *parent);
+    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
+    template <class... Values, class Open>
+    void onResolved(
+        CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
+    void connectDocuments(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectSlides(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectMedia(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectPages(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectBoards(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void onFileSupported(const FileKey &key, const QString &fileType);
+    void openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2,
+        const QString &fileId, const QString &fileName);
+    // Gives a window that has just opened the state that a lesson package holds for it.
+    void restoreFromPackage(const FileKey &key, const QString &fileId);
     void trackPpt(const QString &fileId, int version);
-    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
 
     // Messages.
     bool canReceive() const;
@@ -405,27 +440,60 @@ private:
         MOLE::MoleType moleType, uchar clientID);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    void onRemoteClose(
+        SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
     void sendWidgetsGlobalInfo();
-    void onMoleAntMoveItem(std::shared_ptr<MoleAntMoveItem> item);
+    void sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
+    void deliverHere(const MOLE::SharingMsg &msg);
+    void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
     // Layout.
     ReferenceArea referenceArea() const;
-    void insertWidgetInOrder(SharingWidget *window);
     void onSharingWidgetSorted();
     void setMaxZIndexWidgetAsCurrent();
     void setCurrentPage(QWidget *window);
+    void addWindowTab(SharingWidget *window);
+    void showTopmostTab();
     void updatePopupWidget();
     void trackTabSwitch(int count);
+
+    // Flights to the restore button.
+    bool canFlyToButton() const;
+    QRect flightTarget(const QString &dockItemId) const;
+    void flyAllToButton();
+
+    // Restore button and courseware list.
+    void onRestoreButtonClicked();
+    void updateRestoreIcon();
     void adjustRestorButtonPosition();
     bool circleBarInClassroom() const;
+    bool canShowRestoreButton() const;
+    int coursewareCount() const; // windows and files that wait to be opened
+    bool refreshCoursewareList(); // false: it is not shown, or no longer
+    void hideCoursewareList();
     void track(const QString &nextStep);
+
+    // Closing.
+    void unmaskRequester(const QString &fileId);
+    void closeSlideVideos();
+
+    // Assistant and presenter pen.
+    SharingWidget *findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const;
+    SharingWidget *findAvFile(bool withMinimised) const;
+    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
+    void showInFullScreen(SharingWidget *window);
+    void restoreFromAssistant(SharingWidget *window);
+    void restoreAllCourseware();
+    void toggleAllFromPen();
+    void activateNextWindow();
 
     const std::unique_ptr<Ui::SharingWidgetMgr> ui;
     QObject *const m_cloudDisk;
     QPointer<ClassroomInterface> m_classroom;
     QPointer<ButtonRestoreCourseware> m_restoreButton;
     QPointer<CoursewareContainerBaseWidget> m_coursewareListWidget;
+    QTimer m_iconTimer; // of the restore button
     QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;
@@ -446,6 +514,7 @@ private:
     QMap<QString, QByteArray> m_pendingExtensionStatus;
     LessonPackage m_package;
     WebApps m_webApps;
+    QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;
     std::unique_ptr<SignalListener<Relay::AccessDisconnected>> m_disconnectListener;

@@ -4,16 +4,22 @@
 
 namespace {
 
+struct ExtendedKind
+{
+    ListData::Type listType = ListData::Slides;
+    WindowFactory::ExtendedCreator creator;
+};
+
 // Filled while the libraries load, in any order.
-QHash<int, WindowFactory::Creator> &creators()
+QHash<int, WindowFactory::Creator> &kinds()
 {
     static QHash<int, WindowFactory::Creator> table;
     return table;
 }
 
-QHash<int, WindowFactory::ExtendedCreator> &extendedCreators()
+QHash<int, ExtendedKind> &extendedKinds()
 {
-    static QHash<int, WindowFactory::ExtendedCreator> table;
+    static QHash<int, ExtendedKind> table;
     return table;
 }
 
@@ -21,24 +27,33 @@ QHash<int, WindowFactory::ExtendedCreator> &extendedCreators()
 
 bool WindowFactory::add(int type, Creator creator)
 {
-    creators().insert(type, std::move(creator));
+    kinds().insert(type, std::move(creator));
     return true;
 }
 
-bool WindowFactory::addExtended(int type, ExtendedCreator creator)
+bool WindowFactory::addExtended(int type, ListData::Type listType, ExtendedCreator creator)
 {
-    extendedCreators().insert(type, std::move(creator));
+    extendedKinds().insert(type, {listType, std::move(creator)});
     return true;
 }
 
 SharingWidget *WindowFactory::create(int type, const Received &window)
 {
-    const Creator creator = creators().value(type);
+    const Creator creator = kinds().value(type);
     return creator ? creator(window) : nullptr;
 }
 
 SharingWidget *WindowFactory::createExtended(int type, const FileKey &key)
 {
-    const ExtendedCreator creator = extendedCreators().value(type);
+    const ExtendedCreator creator = extendedKinds().value(type).creator;
     return creator ? creator(key) : nullptr;
+}
+
+ListData::Type WindowFactory::listType(int type, const QString &fileName)
+{
+    for (const char *suffix : {".doc", ".docx", ".word"}) {
+        if (fileName.endsWith(QLatin1String(suffix)))
+            return ListData::WordDocument;
+    }
+    return extendedKinds().value(type).listType;
 }

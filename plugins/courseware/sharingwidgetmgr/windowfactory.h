@@ -2,6 +2,7 @@
 
 #include "filekey.h"
 
+#include <LessonRoom/clientexpansionmgr.h>
 #include <mole/mole.h>
 
 #include <functional>
@@ -32,8 +33,10 @@ public:
     using ExtendedCreator = std::function<SharingWidget *(const FileKey &)>;
 
     static bool add(int type, Creator creator);
-    static bool addExtended(int type, ExtendedCreator creator);
+    // listType: under which the extended screen lists it.
+    static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
 
     static SharingWidget *create(int type, const Received &window);
     static SharingWidget *createExtended(int type, const FileKey &key);
+    static ListData::Type listType(int type, const QString &fileName);
 };

@@ -1,6 +1,12 @@
 #include "windowpopup.h"
 
+#include "pdf/darkscrollbar.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/kvocolor.h>
+
 #include <QListView>
+#include <QPainter>
 #include <QVBoxLayout>
 
 WindowPopup::WindowPopup()
@@ -8,6 +14,13 @@ WindowPopup::WindowPopup()
 {
     setWindowFlags(Qt::Popup);
     setFixedSize(230, 260);
+    setStyleSheet(
+        QStringLiteral("QWidget { background: #1AFFFFFF; }"
+                       "QListView { background: transparent; border: none; }"
+                       "QListView::item { padding-left: 16px; padding-right: 16px; height: 34px;"
+                       " background: transparent; color: %1; font-size: 12px; }"
+                       "QListView::item:selected { border: none; background: #1AFFFFFF; color: #F5F5F5;}")
+            .arg(KvoColor::toString(KvoColor::textColor(0))));
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(0);
@@ -19,8 +32,20 @@ WindowPopup::WindowPopup()
     m_view->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_view->setFocusPolicy(Qt::NoFocus);
     m_view->setModel(&m_model);
-    connect(
-        m_view, &QListView::clicked, this, [this](const QModelIndex &index) { emit clicked(index.row()); });
+    setDarkStyle(m_view->verticalScrollBar(), "transparent");
+    KvoGesture::grabScrollAreaScroller(m_view);
+    connect(m_view, &QListView::clicked, this, [this](const QModelIndex &index) {
+        hide();
+        emit clicked(index.row());
+    });
+}
+
+// The style sheet only brightens what lies below, and below a window of its own there is nothing.
+void WindowPopup::paintEvent(QPaintEvent *)
+{
+    QPainter painter(this);
+    painter.fillRect(rect(), QColor(0x2F2F2F));
+    painter.fillRect(rect(), palette().window());
 }
 
 void WindowPopup::setNames(const QStringList &names, int current)

@@ -18,6 +18,9 @@ public:
 signals:
     void clicked(int row);
 
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
 private:
     QStringListModel m_model;
     QListView *m_view;

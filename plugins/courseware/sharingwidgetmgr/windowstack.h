@@ -9,7 +9,8 @@ class SharingWidget;
 class WindowStack final
 {
 public:
-    const QList<SharingWidget *> &windows() const { return m_windows; }
+    // A copy: windows may close while it is walked.
+    const QList<SharingWidget *> windows() const { return m_windows; }
     bool isEmpty() const { return m_windows.isEmpty(); }
     int size() const { return m_windows.size(); }
 
@@ -21,7 +22,7 @@ public:
 
     // Below all windows that have the same z-index.
     void insert(SharingWidget *window);
-    void remove(SharingWidget *window) { m_windows.removeOne(window); }
+    bool remove(SharingWidget *window) { return m_windows.removeOne(window); }
 
 private:
     QList<SharingWidget *> m_windows;

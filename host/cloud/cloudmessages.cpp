@@ -1,0 +1,50 @@
+#include "cloudmessages.h"
+
+#include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QMimeDatabase>
+
+namespace {
+
+CloudAnswer reply(int errorNo, const QJsonValue &data)
+{
+    const QJsonObject info{{QStringLiteral("errno"), errorNo}};
+    CloudAnswer answer;
+    answer.contentType = "application/json";
+    answer.body
+        = QJsonDocument(QJsonObject{{QStringLiteral("error_info"), info}, {QStringLiteral("data"), data}})
+              .toJson(QJsonDocument::Compact);
+    return answer;
+}
+
+} // namespace
+
+CloudAnswer CloudAnswer::success(const QJsonValue &data)
+{
+    return reply(1, data);
+}
+
+CloudAnswer CloudAnswer::failure(int errorNo)
+{
+    return reply(errorNo, QJsonObject());
+}
+
+CloudAnswer CloudAnswer::file(const QString &path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return notFound();
+
+    CloudAnswer answer;
+    answer.contentType = QMimeDatabase().mimeTypeForFile(path).name().toLatin1();
+    answer.body = file.readAll();
+    return answer;
+}
+
+CloudAnswer CloudAnswer::notFound()
+{
+    CloudAnswer answer;
+    answer.status = 404;
+    return answer;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QByteArray>
+#include <QJsonValue>
+#include <QMap>
+#include <QString>
+
+// What the cloud was asked.
+struct CloudRequest
+{
+    QByteArray method;
+    QString path; // decoded, without the leading slash and the query
+    QMap<QString, QString> fields; // of the query and of a form
+    QMap<QByteArray, QByteArray> headers; // names in lower case
+    QByteArray body;
+};
+
+// What it says, and how badly.
+struct CloudAnswer
+{
+    // {"error_info": {"errno": …}, "data": …}
+    static CloudAnswer success(const QJsonValue &data);
+    static CloudAnswer failure(int errorNo);
+    static CloudAnswer file(const QString &path); // 404 when it can't be read
+    static CloudAnswer notFound();
+
+    int status = 200;
+    QByteArray contentType = "application/octet-stream";
+    QByteArray body;
+
+    int delayMs = 0; // before anything is sent
+    int bytesPerSecond = 0; // 0: as fast as possible
+    qint64 cutAfter = -1; // so many bytes of the body are sent, then the connection breaks
+};

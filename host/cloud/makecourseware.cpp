@@ -1,0 +1,117 @@
+// makecourseware FOLDER: draws a lesson to try the client with: a document, a picture and a text.
+
+#include "pdfbookmarks.h"
+
+#include <QDebug>
+#include <QDir>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QPdfWriter>
+
+namespace {
+
+struct Page
+{
+    QString title;
+    QString text;
+    QPageLayout::Orientation orientation;
+};
+
+const QVector<Page> Lesson{
+    {"The water cycle", "Water never stays where it is. This lesson follows one drop on its way round.",
+        QPageLayout::Portrait},
+    {"Evaporation", "The sun warms seas, lakes and leaves. Water turns into vapour and rises.",
+        QPageLayout::Portrait},
+    {"Condensation", "High up the air is cold. The vapour gathers on specks of dust and becomes a cloud.",
+        QPageLayout::Portrait},
+    {"The whole way", "Sea, cloud, mountain, river, sea.", QPageLayout::Landscape},
+    {"Precipitation", "Drops join until they are too heavy to float. They fall as rain, snow or hail.",
+        QPageLayout::Portrait},
+    {"Questions", "Where did the water in your glass come from? How long may a drop stay in the ground?",
+        QPageLayout::Portrait},
+};
+
+// Sun, clouds, a mountain and the sea.
+void drawScene(QPainter &painter, const QRectF &area)
+{
+    const auto at
+        = [&area](qreal x, qreal y) { return area.topLeft() + QPointF(x * area.width(), y * area.height()); };
+    painter.save();
+    painter.setPen(Qt::NoPen);
+    painter.fillRect(area, QColor("#d9eefb"));
+    painter.setBrush(QColor("#ffc640"));
+    painter.drawEllipse(at(0.15, 0.25), area.height() * 0.12, area.height() * 0.12);
+    painter.setBrush(QColor("#7f8c6d"));
+    painter.drawPolygon(QVector<QPointF>{at(0.5, 0.75), at(0.78, 0.3), at(1, 0.6), at(1, 0.75)});
+    painter.setBrush(Qt::white);
+    for (const qreal x : {0.42, 0.5, 0.58})
+        painter.drawEllipse(at(x, 0.22), area.width() * 0.06, area.height() * 0.08);
+    painter.fillRect(QRectF(at(0, 0.75), at(1, 1)), QColor("#3b82b8"));
+    painter.restore();
+}
+
+void drawPage(QPainter &painter, const QRectF &area, const Page &page)
+{
+    const qreal line = area.height() / 30;
+    QFont font(QStringLiteral("DejaVu Sans"), 24);
+    painter.setFont(font);
+    painter.drawText(area.adjusted(0, line, 0, 0), Qt::AlignTop | Qt::AlignHCenter, page.title);
+    font.setPointSize(14);
+    painter.setFont(font);
+    painter.drawText(area.adjusted(0, 4 * line, 0, 0), Qt::AlignTop | Qt::TextWordWrap, page.text);
+    drawScene(painter, area.adjusted(0, 9 * line, 0, -6 * line));
+}
+
+bool writeDocument(const QString &path)
+{
+    QPdfWriter writer(path);
+    writer.setTitle(Lesson.first().title);
+    writer.setPageSize(QPageSize(QPageSize::A4));
+    writer.setPageMargins({20, 20, 20, 20}, QPageLayout::Millimeter);
+
+    QPainter painter(&writer);
+    QStringList titles;
+    for (const Page &page : Lesson) {
+        writer.setPageOrientation(page.orientation);
+        if (!titles.isEmpty())
+            writer.newPage();
+        drawPage(painter, QRectF(0, 0, writer.width(), writer.height()), page);
+        titles += page.title;
+    }
+    return painter.end() && addBookmarks(path, titles);
+}
+
+bool writePicture(const QString &path)
+{
+    QImage picture(1280, 720, QImage::Format_RGB32);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    drawScene(painter, picture.rect());
+    painter.end();
+    return picture.save(path);
+}
+
+bool writeText(const QString &path)
+{
+    QByteArray text;
+    for (const Page &page : Lesson)
+        text += page.title.toUtf8() + "\n    " + page.text.toUtf8() + "\n\n";
+
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(text) == text.size();
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    const QGuiApplication app(argc, argv);
+    const QDir folder(app.arguments().value(1));
+    const bool ok = folder.mkpath(QStringLiteral("."))
+        && writeDocument(folder.filePath(QStringLiteral("The water cycle.pdf")))
+        && writePicture(folder.filePath(QStringLiteral("Landscape.png")))
+        && writeText(folder.filePath(QStringLiteral("Notes.txt")));
+    if (!ok)
+        qCritical() << "The courseware could not be written to" << folder.path();
+    return ok ? 0 : 1;
+}

@@ -1,0 +1,116 @@
+#include "client.h"
+
+#include "classroomwindow.h"
+#include "pluginhost.h"
+#include "shellstyle.h"
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <ExtensionHost/extension.h>
+#include <hostresources.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QApplication>
+#include <QJsonObject>
+#include <QScreen>
+
+namespace {
+
+// The teacher takes the larger part on the left; the students share the right, one below the other.
+QRect placeFor(int seat, const QRect &room)
+{
+    constexpr int Gap = 8;
+    constexpr int TitleBar = 32;
+    const int teacherWidth = qMin(room.width() * 3 / 5, 1280);
+    if (seat == 0) {
+        const int height = qMin(room.height() - TitleBar, teacherWidth * 3 / 4);
+        return QRect(room.left(), room.top() + TitleBar, teacherWidth, height);
+    }
+
+    const int width = qMax(640, room.width() - teacherWidth - Gap);
+    const int height = qMax(480, qMin(width * 3 / 4, room.height() / 2 - TitleBar));
+    const int row = (seat - 1) % 2;
+    const int aside = (seat - 1) / 2 * 40;
+    return QRect(room.right() - width + 1 - aside, room.top() + TitleBar + row * (height + TitleBar) + aside,
+        width, height);
+}
+
+QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)
+{
+    QJsonArray files;
+    for (const CoursewareFolder::File &file : folder.files()) {
+        files.append(QJsonObject{
+            {QStringLiteral("userFileId"), qint64(file.id)},
+            {QStringLiteral("fileId"), qint64(file.id)},
+            {QStringLiteral("fileName"), file.name},
+            {QStringLiteral("fileSize"), file.size},
+            {QStringLiteral("ownerUid"), qint64(owner)},
+        });
+    }
+    return files;
+}
+
+} // namespace
+
+void Client::prepareApplication()
+{
+    QCoreApplication::setAttribute(Qt::AA_EnableHighDpiScaling);
+    QCoreApplication::setAttribute(Qt::AA_UseHighDpiPixmaps);
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // for plugins with an embedded browser
+    QCoreApplication::setApplicationName(QStringLiteral("classroom"));
+}
+
+Client::Client(QApplication &application, const Options &options)
+    : m_options(options)
+{
+    QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
+    installHostTexts();
+    ShellStyle::apply(application);
+    Extension::instance()->addObject(&m_cloudDisk); // plugins look for it while they load
+}
+
+Client::~Client()
+{
+    m_window.reset();
+    Extension::instance()->removeObject(&m_cloudDisk);
+}
+
+QString Client::start()
+{
+    const ClassroomSession &session = m_options.session;
+    KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
+
+    QString problem = openCloud();
+    if (problem.isEmpty())
+        problem = PluginHost::load(m_options.pluginPath);
+    if (!problem.isEmpty())
+        return problem;
+
+    m_window = std::make_unique<ClassroomWindow>(session);
+    m_window->setFiles(listFiles(CoursewareFolder::sample(), session.userId));
+    m_window->setGeometry(placeFor(m_options.seat, m_window->screen()->availableGeometry()));
+    m_window->show();
+    m_window->joinClass();
+    if (KvoSettings::instance()->isDamaged())
+        m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
+    return QString();
+}
+
+QString Client::openCloud()
+{
+    m_cloudAddress = m_options.cloudAddress;
+    if (m_cloudAddress.isEmpty()) {
+        m_cloud = std::make_unique<CloudServer>(m_options.cloudPort);
+        if (!m_cloud->isListening())
+            return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
+        m_cloud->setHandler([folder = CoursewareFolder::sample()](
+                                const CloudRequest &request) { return folder.answer(request); });
+        m_cloudAddress = m_cloud->address();
+    }
+    // For this run only: the next one may find the cloud elsewhere.
+    KvoSettings *settings = KvoSettings::instance();
+    settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
+    settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    return QString();
+}

@@ -1,0 +1,97 @@
+#include "options.h"
+
+#include "pluginhost.h"
+
+#include <QCommandLineParser>
+
+namespace {
+
+const QStringList StudentNames = {QStringLiteral("Mia Berg"), QStringLiteral("Noah Lindt"),
+    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak")};
+
+// A name that can be shown in one line; empty when nothing visible is left.
+QString cleanName(const QString &text)
+{
+    QString name;
+    for (const QChar c : text)
+        name += c.isPrint() || c.isSurrogate() ? c : QChar(' ');
+    return name.simplified().left(60);
+}
+
+[[noreturn]] void refuse(const QString &reason)
+{
+    fprintf(stderr, "%s\n", qPrintable(reason));
+    exit(2);
+}
+
+} // namespace
+
+Options Options::fromCommandLine()
+{
+    const QCommandLineOption room(QStringLiteral("room"), QStringLiteral("Name of the class."),
+        QStringLiteral("name"), QStringLiteral("Biology 7b"));
+    const QCommandLineOption name(
+        QStringLiteral("name"), QStringLiteral("Name of the user."), QStringLiteral("name"));
+    const QCommandLineOption seat(QStringLiteral("student"),
+        QStringLiteral("Come as the student with this number, in place of the teacher."),
+        QStringLiteral("number"), QStringLiteral("0"));
+    const QCommandLineOption students(QStringLiteral("students"),
+        QStringLiteral("How many students the teacher starts."), QStringLiteral("count"),
+        QStringLiteral("1"));
+    const QCommandLineOption plugin(QStringLiteral("plugin"), QStringLiteral("The courseware plugin."),
+        QStringLiteral("file"), PluginHost::defaultPath());
+    const QCommandLineOption cloud(QStringLiteral("cloud"),
+        QStringLiteral("Use the cloud at this address, in place of an own one."), QStringLiteral("address"));
+    const QCommandLineOption port(QStringLiteral("cloud-port"),
+        QStringLiteral("Port of the own cloud; 0 for any free one."), QStringLiteral("port"),
+        QStringLiteral("0"));
+    const QCommandLineOption picture(QStringLiteral("picture"),
+        QStringLiteral("Save a picture of the screen once everybody is there, and end."),
+        QStringLiteral("file"));
+
+    QCommandLineParser parser;
+    parser.setApplicationDescription(QStringLiteral("Opens a class."));
+    parser.addHelpOption();
+    parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
+    parser.process(*QCoreApplication::instance());
+
+    const auto number = [&parser](const QCommandLineOption &option, int highest) {
+        bool ok;
+        const int value = parser.value(option).toInt(&ok);
+        if (!ok || value < 0 || value > highest)
+            refuse(
+                QStringLiteral("--%1 takes a number from 0 to %2").arg(option.names().first()).arg(highest));
+        return value;
+    };
+
+    Options options;
+    options.seat = number(seat, 99);
+    options.students = number(students, 8);
+    options.pluginPath = parser.value(plugin);
+    options.cloudAddress = parser.value(cloud);
+    options.cloudPort = quint16(number(port, 65535));
+    options.picturePath = parser.value(picture);
+
+    ClassroomSession &session = options.session;
+    session.room = parser.value(room);
+    session.classroomName = cleanName(session.room);
+    if (session.classroomName.isEmpty())
+        refuse(QStringLiteral("--room needs a name that can be read"));
+    session.userId = 1000 + options.seat;
+    session.role = options.seat == 0 ? ClassroomSession::Teacher : ClassroomSession::Student;
+    session.userName = cleanName(parser.value(name));
+    if (session.userName.isEmpty()) {
+        session.userName = options.seat == 0 ? QStringLiteral("Clara Weiss")
+                                             : StudentNames.at((options.seat - 1) % StudentNames.size());
+    }
+    session.classroomId = 1;
+    session.courseId = 1;
+    session.schoolId = 1;
+    return options;
+}
+
+QStringList Options::forStudent(int number, const QString &cloudAddress) const
+{
+    return {QStringLiteral("--student"), QString::number(number), QStringLiteral("--room=") + session.room,
+        QStringLiteral("--plugin=") + pluginPath, QStringLiteral("--cloud=") + cloudAddress};
+}

@@ -1,0 +1,14 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_WebProxyError_NoConnection"><translation>The cloud can't be reached. Check the network and try again.</translation></message>
+    <message id="ID_WebProxyError_Timeout"><translation>The cloud did not answer in time. Try again later.</translation></message>
+    <message id="ID_WebProxyError_NotFound"><translation>The file does not exist any more.</translation></message>
+    <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The request was incomplete or wrong.</translation></message>
+    <message id="ID_WebProxyError_UnknownError"><translation>The cloud reported an unknown error.</translation></message>
+    <message id="ID_WebProxyError_NotAllowed"><translation>This file can't be opened: it is not approved.</translation></message>
+    <message id="ID_Download_CannotSave"><translation>The file can't be saved. Check the folder and the space on the disk.</translation></message>
+</context>
+</TS>

@@ -1,0 +1,14 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_SharingWidget_Minimize"><translation>Minimise</translation></message>
+    <message id="ID_SharingWidget_FullScreen"><translation>Full screen</translation></message>
+    <message id="ID_SharingWidget_Restore"><translation>Leave full screen</translation></message>
+    <message id="ID_SharingWidget_Close"><translation>Close</translation></message>
+    <message id="ID_SharingWidget_OpenWindows"><translation>Open windows</translation></message>
+    <message id="ID_sharing_HasBeenSaveToMyDrive"><translation>The file has been saved to your drive.</translation></message>
+    <message id="ID_HomeworkImageEditort_CloseTaskImageFirst"><translation>Please close the task image first.</translation></message>
+</context>
+</TS>

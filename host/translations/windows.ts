@@ -1,0 +1,13 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_CanNotOpenMore"><translation>No more than 10 windows can be open at the same time. Please close one first.</translation></message>
+    <message id="ID_VoiceAI_DoNotSupportTurnPage"><translation>This window has no pages to turn.</translation></message>
+    <message id="ID_VoiceAI_MaxPageTip"><translation>The file has only %1 pages.</translation></message>
+    <message id="ID_VoiceAI_NoAVFile"><translation>No audio or video is open.</translation></message>
+    <message id="ID_VoiceAI_NoFile"><translation>No such file is open.</translation></message>
+    <message id="ID_VoiceAI_NoPreviewTip"><translation>This window has no preview.</translation></message>
+</context>
+</TS>

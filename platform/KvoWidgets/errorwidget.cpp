@@ -1,0 +1,57 @@
+#include "errorwidget.h"
+
+#include <QIcon>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+static constexpr char darkStyle[] = "ErrorWidget { background: #1D1F24; } QLabel { color: #B9BDC7; }"
+                                    "QPushButton { color: white; background: #3F7CFF; border-radius: 4px; }"
+                                    "QPushButton:hover { background: #5A8FFF; }";
+static constexpr char lightStyle[] = "ErrorWidget { background: #FAFAFA; } QLabel { color: #555A66; }"
+                                     "QPushButton { color: white; background: #2F6BEF; border-radius: 4px; }"
+                                     "QPushButton:hover { background: #4A80F5; }";
+
+ErrorWidget::ErrorWidget(QWidget *parent)
+    : QWidget(parent)
+    , m_hint(new QLabel)
+    , m_reload(new QPushButton(qtTrId("ID_errorwidget_Reload")))
+{
+    setAttribute(Qt::WA_StyledBackground);
+    auto *picture = new QLabel;
+    picture->setPixmap(QIcon(":/widgets/images/failed.svg").pixmap(72, 72));
+    m_hint->setTextFormat(Qt::PlainText);
+    m_hint->setAlignment(Qt::AlignCenter);
+    m_hint->setWordWrap(true);
+    m_reload->setFixedSize(96, 32);
+    m_reload->setFocusPolicy(Qt::NoFocus);
+    m_reload->hide();
+
+    auto *box = new QVBoxLayout(this);
+    box->setSpacing(16);
+    box->addStretch();
+    box->addWidget(picture, 0, Qt::AlignHCenter);
+    box->addWidget(m_hint);
+    box->addWidget(m_reload, 0, Qt::AlignHCenter);
+    box->addStretch();
+
+    connect(m_reload, &QPushButton::clicked, this, &ErrorWidget::signalReloadClicked);
+    setTheme(0);
+}
+
+void ErrorWidget::setErrorHint(const QString &text)
+{
+    m_hint->setText(text);
+    m_reload->hide();
+}
+
+void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
+{
+    m_hint->setText(text);
+    m_reload->show();
+}
+
+void ErrorWidget::setTheme(int theme)
+{
+    setStyleSheet(theme == 0 ? darkStyle : lightStyle);
+}

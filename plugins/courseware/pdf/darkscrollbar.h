@@ -1,0 +1,6 @@
+#pragma once
+
+class QScrollBar;
+
+// The narrow scroll bar of document views. The groove is any colour of a style sheet.
+void setDarkStyle(QScrollBar *bar, const char *groove);

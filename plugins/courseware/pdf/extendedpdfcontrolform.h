@@ -1,0 +1,51 @@
+#pragma once
+
+#include "pdfformbase/pdfformbase.h"
+
+#include <memory>
+
+class ExtenedPageSwitch;
+class ExtenedPageSwitchUnable;
+namespace Ui {
+class ExtendedPdfControlForm;
+}
+
+// Shows a document on an extended screen of the classroom, with a page switch floating over it. The switch
+// belongs to the form's parent, the window.
+class ExtendedPdfControlForm final : public PdfFormBase
+{
+    Q_OBJECT
+
+public:
+    explicit ExtendedPdfControlForm(QWidget *parent);
+    ~ExtendedPdfControlForm() override;
+
+    void setCoursewareName(const QString &name);
+    void setEClassroomMode(bool on);
+    bool isEClassroomMode() const { return m_eClassroomMode; }
+
+    void fitPage(); // unless the pages differ in size
+    void fitWidth() { setFitMode(0); }
+    void setReadMode(int mode) { setFitMode(mode); }
+
+    void updateControlEnabled(bool enabled, bool skip);
+    void setFreeRead(bool freeRead); // lets a student scroll and turn pages by himself
+
+signals:
+    void signalPageChanged(int curPage, int totalPage); // from 1
+
+protected:
+    void showPageNumber(int page, int count) override;
+    void clickPrevious() override;
+    void clickNext() override;
+    void setControlEnabled(bool enabled) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    const std::unique_ptr<Ui::ExtendedPdfControlForm> ui;
+    const bool m_follows; // in a class, and not its teacher
+    bool m_freeRead = false;
+    bool m_eClassroomMode = false;
+    ExtenedPageSwitch *m_pageSwitch;
+    ExtenedPageSwitchUnable *m_pageNumber = nullptr; // in place of the switch for those who follow
+};

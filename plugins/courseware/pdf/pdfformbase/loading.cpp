@@ -1,0 +1,194 @@
+#include "pdfformbase.h"
+
+#include "common/cloudresourcereload.h"
+#include "common/filesizetext.h"
+#include "common/textid.h"
+#include "pdf/pdfsidepanel.h"
+#include "pdf/sequentialpagewidget.h"
+
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/errorwidget.h>
+
+#include <QDebug>
+#include <QLabel>
+#include <QSlider>
+#include <QStackedWidget>
+
+static const char *textOf(QPdfDocument::DocumentError error)
+{
+    switch (error) {
+    case QPdfDocument::DataNotYetAvailableError:
+        return "ID_pdfform_FileCorrupted";
+    case QPdfDocument::FileNotFoundError:
+        return "ID_FileNotFound";
+    case QPdfDocument::InvalidFileFormatError:
+        return "ID_pdfform_InvalidFileFormat";
+    case QPdfDocument::IncorrectPasswordError:
+        return "ID_pdfform_PasswordError";
+    case QPdfDocument::UnsupportedSecuritySchemeError:
+        return "ID_pdfform_UnsupportedSecurityScheme";
+    default:
+        return "ID_pdfform_ParseFileError";
+    }
+}
+
+void PdfFormBase::setPdfLocation(const QUrl &url)
+{
+    m_location = url;
+    if (m_downloader)
+        m_downloader->deleteLater();
+    if (url.isLocalFile())
+        load(url.toLocalFile());
+    else
+        startDownload(url);
+    setScrollBarOffset(0.0);
+}
+
+void PdfFormBase::startDownload(const QUrl &url)
+{
+    m_downloader = new FileDownloader(this);
+    m_downloader->calcSpeed(true);
+    m_downloader->setTargetUrl(url);
+    connect(m_downloader, &FileDownloader::progress, this, &PdfFormBase::setDownloadProgress);
+    connect(m_downloader, &FileDownloader::speed, this, &PdfFormBase::setDownloadSpeed);
+    connect(m_downloader, &FileDownloader::contentLengthChanged, this,
+        [this](qlonglong length) { m_parts.size->setText(fileSizeText(length)); });
+    connect(m_downloader, &FileDownloader::finished, this, &PdfFormBase::onFileDownloaded);
+    connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
+
+    if (!m_loaded) // else the present document stays on screen until the new one is there
+        m_parts.stack->setCurrentWidget(m_parts.downloadPage);
+    m_downloader->startDownload();
+}
+
+void PdfFormBase::setDownloadProgress(qlonglong received, qlonglong total)
+{
+    // The slider counts hundredths of a percent: a file may have more bytes than it has numbers.
+    m_parts.progress->setMaximum(10000);
+    m_parts.progress->setValue(total > 0 ? int(10000.0 * received / total) : 0);
+    m_percent->show();
+    placePercent();
+}
+
+// Centred over the slider's handle.
+void PdfFormBase::placePercent()
+{
+    const int value = m_parts.progress->value();
+    const QRect slider = m_parts.progress->geometry().adjusted(7, 0, -7, 0);
+    const QPointF handle = slider.topLeft() + QPointF(slider.topRight() - slider.topLeft()) * value / 10000.0;
+    m_percent->setText(QString("%1%").arg(value / 100.0, 0, 'f', 2));
+    m_percent->adjustSize();
+    m_percent->move(handle.toPoint() - QPoint(m_percent->width() / 2, m_percent->height() + 5));
+}
+
+void PdfFormBase::setDownloadSpeed(qlonglong bytes, qlonglong ms)
+{
+    m_parts.speed->setText(fileSizeText(qlonglong(bytes * 1000.0 / ms)) + "/s");
+}
+
+void PdfFormBase::onFileDownloaded()
+{
+    const QByteArray data = m_downloader->downloadedData();
+    m_downloader->deleteLater();
+    if (data.isEmpty()) {
+        qInfo() << "empty pdf file";
+        showErrorMsg(-1, trId("ID_emptyfile"));
+        return;
+    }
+    if (!m_temporaryFile.open() || !m_temporaryFile.resize(0) || !m_temporaryFile.seek(0)
+        || m_temporaryFile.write(data) != data.size() || !m_temporaryFile.flush()) {
+        qWarning() << "the document can't be stored:" << m_temporaryFile.errorString();
+        showErrorMsg(-1, trId("ID_pdfform_CannotStoreFile"));
+        return;
+    }
+    load(m_temporaryFile.fileName());
+}
+
+void PdfFormBase::load(const QString &file)
+{
+    releaseDocument();
+    m_passwordRequired = false;
+    m_document.load(file);
+    if (m_document.status() == QPdfDocument::Ready)
+        m_pageView->setDocument(&m_document);
+}
+
+// Nobody renders the document afterwards, so it may change or go.
+void PdfFormBase::releaseDocument()
+{
+    m_pageView->setDocument(nullptr);
+    m_sidePanel->setDocument(nullptr);
+}
+
+void PdfFormBase::onPdfDocumentStatusChanged(QPdfDocument::Status status)
+{
+    if (status != QPdfDocument::Error)
+        return;
+
+    // Qt PDF tells the reason only after this signal, and reports an encrypted file as an error first.
+    QTimer::singleShot(0, this, [this] {
+        if (!m_passwordRequired && m_document.status() == QPdfDocument::Error)
+            showErrorMsg(-2, trId(textOf(m_document.error())));
+    });
+}
+
+void PdfFormBase::onPdfPasswordRequired()
+{
+    m_passwordRequired = true;
+    showErrorMsg(-3, trId("ID_pdfform_EncryptedFileNotSupported"));
+}
+
+void PdfFormBase::onFirstPageReady()
+{
+    if (m_initialPage == 0)
+        m_parts.stack->setCurrentWidget(m_parts.documentPage);
+}
+
+void PdfFormBase::onPdfReady()
+{
+    if (m_pageView->pageCount() == 0) {
+        showErrorMsg(-1, trId("ID_pdfform_PageCountIsXero"));
+        return;
+    }
+
+    m_loaded = true;
+    m_pageCount = m_pageView->pageCount();
+    m_currentPage = 0;
+    m_parts.stack->setCurrentWidget(m_parts.documentPage);
+    setControlEnabled(m_authority);
+    showPageNumber(1, m_pageCount);
+    m_sidePanel->setDocument(&m_document);
+    m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
+    emit signalPdfReady();
+
+    recaculateHeight();
+    if (!m_scrollRangeReady) // the pages had their size before
+        onScrollBarRangeChanged();
+}
+
+void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
+{
+    qInfo() << "the document can't be shown:" << errorCode << errorString;
+    setControlEnabled(false);
+    m_parts.stack->setCurrentWidget(m_parts.errorPage);
+    m_parts.errorPage->setErrorHintWithAutoReload(errorString);
+    if (m_downloader)
+        m_downloader->deleteLater();
+
+    CloudResourceFailure failure;
+    failure.status = errorCode;
+    failure.text = errorString;
+    failure.loadUrl = failure.resourceUrl = m_location.toString();
+    failure.userFileId = m_userFileId;
+    failure.fileType = m_fileType;
+    reportCloudResourceReload(failure);
+}
+
+void PdfFormBase::retryLoading()
+{
+    if (m_loaded)
+        KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
+    else
+        setPdfLocation(m_location);
+}

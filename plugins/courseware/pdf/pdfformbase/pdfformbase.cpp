@@ -1,0 +1,180 @@
+#include "pdfformbase.h"
+
+#include "common/textid.h"
+#include "pdf/darkscrollbar.h"
+#include "pdf/pdfsidepanel.h"
+#include "pdf/sequentialpagewidget.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoWidgets/errorwidget.h>
+
+#include <QDebug>
+#include <QFile>
+#include <QLabel>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+PdfFormBase::PdfFormBase(QWidget *parent)
+    : StyledWidget(parent)
+    , m_sidePanel(new PdfSidePanel(this))
+    , m_pageView(new SequentialPageWidget(this))
+{ }
+
+// The children, who render on threads of their own, go after the document.
+PdfFormBase::~PdfFormBase()
+{
+    releaseDocument();
+}
+
+void PdfFormBase::setUp(const Parts &parts)
+{
+    m_parts = parts;
+    m_parts.stack->setObjectName("stackedwidgetpdfcon");
+    m_parts.stack->setStyleSheet("QWidget#stackedwidgetpdfcon {background:black;}");
+    m_parts.stack->setCurrentWidget(m_parts.downloadPage);
+    m_parts.speedTitle->setText(trId("ID_Speed"));
+    m_parts.sizeTitle->setText(trId("ID_Size"));
+
+    m_percent = new QLabel(m_parts.downloadPage);
+    m_percent->setStyleSheet("QLabel{background:transparent;"
+                             "border-image: url(:/PdfShowWidget/images/PdfShowWidget/percent-bg.svg);"
+                             "color: white;padding: 5px;padding-bottom: 9px;}");
+    m_percent->hide();
+
+    connect(m_parts.errorPage, &ErrorWidget::signalReloadClicked, this, &PdfFormBase::retryLoading);
+    connect(&m_document, &QPdfDocument::statusChanged, this, &PdfFormBase::onPdfDocumentStatusChanged);
+    connect(&m_document, &QPdfDocument::passwordRequired, this, &PdfFormBase::onPdfPasswordRequired);
+
+    setUpPages();
+    setUpGestures();
+    setControlEnabled(false);
+}
+
+void PdfFormBase::setUpPages()
+{
+    QScrollArea *area = m_parts.scrollArea;
+    delete area->takeWidget();
+    area->setWidget(m_pageView);
+    setFocusProxy(area);
+    setDarkStyle(scrollBar(), "transparent");
+    connect(scrollBar(), &QScrollBar::rangeChanged, this, &PdfFormBase::onScrollBarRangeChanged);
+    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::onScrollBarValueChanged);
+    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::signalScrollBarValueChanged);
+
+    m_scrollTimer.setSingleShot(true);
+    m_scrollTimer.setInterval(300);
+    connect(&m_scrollTimer, &QTimer::timeout, this, [this] {
+        const QPair<int, int> place = convertScrollAreaPos(scrollBar()->value());
+        reportPlace(place.first, place.second);
+    });
+
+    connect(m_pageView, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
+    connect(m_pageView, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);
+
+    m_sidePanel->raise();
+    m_sidePanel->move(-m_sidePanel->width() - 1, 0);
+    connect(m_sidePanel, &PdfSidePanel::turnToPage, this, [this](int page) {
+        setCurrentPage(page, true);
+        emit trackOperator("切换缩略图");
+    });
+}
+
+void PdfFormBase::useLightTheme(bool light)
+{
+    m_scrollBarReserve = light ? 6 : 9;
+    QFile file(light ? ":/PdfShowWidget/images/PdfShowWidget/zembra_pdf.qss"
+                     : ":/PdfShowWidget/images/PdfShowWidget/classroom_pdf.qss");
+    if (!file.open(QFile::ReadOnly)) {
+        qInfo() << "no style sheet for documents:" << file.errorString();
+        return;
+    }
+    setStyleSheet(QString::fromUtf8(file.readAll()));
+    m_parts.errorPage->setTheme(light ? 1 : 0);
+}
+
+bool PdfFormBase::isFitPageSupported() const
+{
+    return m_pageView->isUniformPageSize();
+}
+
+bool PdfFormBase::isSyncScrollAvailable() const
+{
+    return m_syncScrollAllowed && KvoSettings::instance()->getSetting("PDFSyncScroll", true).toBool();
+}
+
+void PdfFormBase::setAuthority(bool authority)
+{
+    m_authority = authority;
+    setControlEnabled(m_loaded && authority);
+}
+
+void PdfFormBase::setControlEnabled(bool enabled)
+{
+    // A scroll area that is switched on or off may move its content: nobody is to see or hear of it.
+    const QSignalBlocker blocker(scrollBar());
+    const int position = scrollBar()->value();
+    m_parts.scrollArea->setEnabled(enabled);
+    scrollBar()->setValue(position);
+    updateScrollerGrab();
+}
+
+void PdfFormBase::setRatio(double ratio)
+{
+    m_ratio = ratio;
+    recaculateHeight();
+}
+
+void PdfFormBase::setFitMode(int mode)
+{
+    m_fitMode = mode;
+    m_parts.scrollArea->setVerticalScrollBarPolicy(
+        mode == 1 ? Qt::ScrollBarAlwaysOff : Qt::ScrollBarAlwaysOn);
+    recaculateHeight();
+}
+
+// What the classroom's bars take from the height when they grow with its scale.
+int PdfFormBase::extraHeight() const
+{
+    return qMax(0, int(48.0 * m_ratio) - 48);
+}
+
+void PdfFormBase::recaculateHeight()
+{
+    int side = 0;
+    if (m_fitMode == 1 && m_pageView->pageCount() > 0) {
+        const QSizeF page = m_pageView->pageSize(0);
+        const QSize room = fitSize();
+        const double ratio = page.width() / page.height();
+        if (ratio * room.height() <= room.width())
+            side = (room.width() - int(room.height() * ratio)) / 2;
+    }
+    const int extra = extraHeight();
+    m_parts.scrollAreaLayout->setContentsMargins(side, extra / 2, side, extra - extra / 2);
+    m_pageView->scaleToWidth(width() - (m_fitMode == 1 ? 2 * side : m_scrollBarReserve));
+}
+
+void PdfFormBase::resizeEvent(QResizeEvent *event)
+{
+    StyledWidget::resizeEvent(event);
+    m_sidePanel->hide();
+    m_sidePanel->setMaximumWidth(qMax(m_sidePanel->minimumWidth(), width() / 2));
+    m_sidePanel->resize(m_sidePanel->width(), m_parts.scrollArea->height());
+    showPageNumber(m_currentPage + 1, m_pageCount);
+    if (m_percent->isVisible())
+        placePercent();
+    recaculateHeight();
+    showVisibleRect();
+}
+
+void PdfFormBase::showEvent(QShowEvent *event)
+{
+    StyledWidget::showEvent(event);
+    m_sidePanel->resize(m_sidePanel->width(), m_parts.scrollArea->height());
+}
+
+void PdfFormBase::clearCacheLater()
+{
+    m_pageView->clearCache();
+}

@@ -1,0 +1,125 @@
+#include "pdfformbase.h"
+
+#include "pdf/pdfsidepanel.h"
+#include "pdf/sequentialpagewidget.h"
+
+#include <QDebug>
+#include <QScrollArea>
+#include <QScrollBar>
+
+QScrollBar *PdfFormBase::scrollBar() const
+{
+    return m_parts.scrollArea->verticalScrollBar();
+}
+
+QPair<int, int> PdfFormBase::convertScrollAreaPos(int pos) const
+{
+    return m_pageView->pageStack().placeAt(pos);
+}
+
+QPair<int, int> PdfFormBase::currentPdfStatus() const
+{
+    if (!m_scrollRangeReady)
+        return {-1, -1};
+    const QPair<int, int> place = convertScrollAreaPos(scrollBar()->value());
+    return {place.first, int(m_pageView->pageSize(place.first).height()) - place.second};
+}
+
+void PdfFormBase::reportPlace(int page, int fromTop)
+{
+    m_originOffsetFromTop = fromTop;
+    emit signalPdfScrollChanged(page, int(m_pageView->pageSize(page).height()) - fromTop);
+}
+
+void PdfFormBase::scrollPdfTo(int page, int originOffset)
+{
+    if (!m_scrollRangeReady || !m_pageView->pageStack().contains(page))
+        return; // it may be stale or wrong
+
+    qInfo() << "scroll pdf to page" << page << "origin offset" << originOffset;
+    m_scrollTimer.stop();
+    m_originOffsetFromTop = m_pageView->pageSize(page).height() - originOffset;
+    setCurrentPage(page);
+    correctBaseLine();
+}
+
+void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
+{
+    page = qBound(0, page, qMax(0, m_pageCount - 1));
+    if (page == m_currentPage && (page != 0 || m_originOffsetFromTop == 0.0))
+        return;
+
+    m_currentPage = page;
+    m_sidePanel->setCurrentPage(page);
+    showPageNumber(page + 1, m_pageCount);
+    if (ajustScrollArea) {
+        setScrollBarOffset(m_pageView->pageTop(page));
+        reportPlace(page, 0);
+    }
+}
+
+// An offset beyond the end counts as scrolling by the user when the view then stops earlier.
+void PdfFormBase::setScrollBarOffset(double offset)
+{
+    if (!m_scrollRangeReady)
+        return;
+    m_scrollOffset = offset;
+    scrollBar()->setValue(qRound(qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum())));
+    showVisibleRect();
+}
+
+// Brings the view back to its place in the current page, which is nobody's scrolling: if the view stops
+// earlier, the place is kept all the same.
+void PdfFormBase::correctBaseLine()
+{
+    const double offset
+        = m_pageView->pageTop(m_currentPage) + m_pageView->pageScale(m_currentPage) * m_originOffsetFromTop;
+    setScrollBarOffset(qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum()));
+}
+
+void PdfFormBase::onScrollBarRangeChanged()
+{
+    if (!m_loaded)
+        return;
+    if (!m_scrollRangeReady) {
+        m_scrollRangeReady = true;
+        emit signalScrollRangeReady();
+    }
+    correctBaseLine();
+}
+
+void PdfFormBase::onScrollBarValueChanged(int pos)
+{
+    if (qAbs(m_scrollOffset - pos) < 1.0)
+        return; // the form's own doing
+    if (m_board && m_board->needsScrollNotice())
+        m_board->onContentScrolled();
+
+    m_scrollOffset = pos;
+    const QPair<int, int> place = convertScrollAreaPos(pos);
+    m_originOffsetFromTop = place.second;
+    setCurrentPage(place.first);
+    m_scrollTimer.start();
+    showVisibleRect();
+}
+
+void PdfFormBase::setWhiteboard(KvoPainterBase::KvoPainter *board)
+{
+    m_board = board;
+    m_pageView->setWhiteboard(board);
+    updateScrollerGrab();
+}
+
+QSizeF PdfFormBase::whiteboardLogicSize(int width) const
+{
+    PageStack pages = m_pageView->pageStack();
+    pages.setWidth(width);
+    return pages.size();
+}
+
+void PdfFormBase::showVisibleRect()
+{
+    if (m_board)
+        m_board->showVisibleRect(
+            QRectF(QPointF(0, scrollBar()->value()), m_parts.scrollArea->viewport()->size()), true);
+}

@@ -1,0 +1,134 @@
+#include "pdfsidepanel.h"
+
+#include "common/textid.h"
+#include "darkscrollbar.h"
+#include "pdfthumbnaildelegate.h"
+#include "pdfthumbnailmodel.h"
+#include "ui_pdfsidepanel.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoWidgets/borderwidget.h>
+
+#include <QKeyEvent>
+#include <QPainter>
+#include <QPdfBookmarkModel>
+
+PdfSidePanel::PdfSidePanel(QWidget *parent)
+    : QWidget(parent)
+    , ui(new Ui::PdfSidePanel)
+    , m_thumbnails(new PdfThumbnailModel(this))
+    , m_border(new BorderWidget(BorderWidget::Right, this))
+{
+    ui->setupUi(this);
+    ui->btn_bookmark->setText(trId("ID_pdfsidepanel_Bookmark"));
+    ui->btn_thumbnail->setText(trId("ID_pdfsidepanel_Thumbnail"));
+    ui->listView->setModel(m_thumbnails);
+    ui->listView->setItemDelegate(new PdfThumbnailDelegate(this));
+    ui->page_bookmark->setFocusProxy(ui->bookmarkView);
+    ui->page_thumbnail->setFocusProxy(ui->listView);
+    KvoGesture::grabScroller(ui->listView->viewport(), true);
+    KvoGesture::grabScroller(ui->bookmarkView->viewport(), true);
+    setDarkStyle(ui->listView->verticalScrollBar(), "#3B3B3B");
+    m_border->raise();
+
+    connect(ui->btn_bookmark, &QPushButton::clicked, this, &PdfSidePanel::switchToBookmarkPage);
+    connect(ui->btn_thumbnail, &QPushButton::clicked, this, &PdfSidePanel::switchToThumbnailPage);
+    connect(ui->bookmarkView, &QTreeView::clicked, this, &PdfSidePanel::bookmarkSelected);
+    connect(ui->listView, &QListView::clicked, this, &PdfSidePanel::thumbnailSelected);
+    switchToBookmarkPage();
+}
+
+PdfSidePanel::~PdfSidePanel() = default;
+
+void PdfSidePanel::setDocument(QPdfDocument *document)
+{
+    m_thumbnails->setDocument(document);
+    delete ui->bookmarkView->model();
+    if (!document)
+        return;
+
+    auto *bookmarks = new QPdfBookmarkModel(this);
+    bookmarks->setDocument(document);
+    ui->bookmarkView->setModel(bookmarks);
+    checkBookmarkEmpty();
+}
+
+void PdfSidePanel::setOriginPageSize(const QVector<QSizeF> &sizes)
+{
+    m_thumbnails->setPageSizes(sizes);
+    setCurrentPage(0);
+}
+
+void PdfSidePanel::setCurrentPage(int page)
+{
+    ui->listView->setCurrentIndex(m_thumbnails->index(page));
+}
+
+void PdfSidePanel::setCurrentFocus()
+{
+    ui->stackedWidget->currentWidget()->setFocus();
+}
+
+void PdfSidePanel::switchToBookmarkPage()
+{
+    ui->btn_bookmark->setChecked(true);
+    ui->btn_thumbnail->setChecked(false);
+    ui->stackedWidget->setCurrentWidget(ui->page_bookmark);
+}
+
+void PdfSidePanel::switchToThumbnailPage()
+{
+    ui->btn_bookmark->setChecked(false);
+    ui->btn_thumbnail->setChecked(true);
+    ui->stackedWidget->setCurrentWidget(ui->page_thumbnail);
+    ui->listView->setFocus();
+}
+
+void PdfSidePanel::checkBookmarkEmpty()
+{
+    if (ui->bookmarkView->model()->rowCount() > 0)
+        return;
+    ui->btn_bookmark->hide();
+    ui->btn_thumbnail->hide();
+    ui->stackedWidget->removeWidget(ui->page_bookmark);
+}
+
+void PdfSidePanel::bookmarkSelected(const QModelIndex &index)
+{
+    if (index.isValid())
+        emit turnToPage(index.data(QPdfBookmarkModel::PageNumberRole).toInt());
+}
+
+void PdfSidePanel::thumbnailSelected(const QModelIndex &index)
+{
+    if (index.isValid())
+        emit turnToPage(index.row());
+}
+
+void PdfSidePanel::paintEvent(QPaintEvent *)
+{
+    const QRect area = layout()->contentsRect();
+    QPainter painter(this);
+    painter.fillRect(area, QColor(0, 0, 0, 153));
+    painter.setPen(QColor(0x48, 0x49, 0x50));
+    painter.drawLine(area.topRight(), area.bottomRight());
+}
+
+// The views leave the Enter key to their parent. No key goes on to the form behind the panel.
+void PdfSidePanel::keyPressEvent(QKeyEvent *event)
+{
+    QWidget::keyPressEvent(event);
+    event->accept();
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+        return;
+    if (ui->stackedWidget->currentWidget() == ui->page_thumbnail)
+        thumbnailSelected(ui->listView->currentIndex());
+    else
+        bookmarkSelected(ui->bookmarkView->currentIndex());
+}
+
+void PdfSidePanel::resizeEvent(QResizeEvent *event)
+{
+    m_border->setGeometry(width() - 5, 0, 5, height());
+    QWidget::resizeEvent(event);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <QWidget>
+
+#include <memory>
+
+class BorderWidget;
+class PdfThumbnailModel;
+class QPdfDocument;
+namespace Ui {
+class PdfSidePanel;
+}
+
+// Bookmarks and thumbnails of a document, by which the user jumps to a page. The panel lies over its form,
+// which moves it in and out.
+class PdfSidePanel final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit PdfSidePanel(QWidget *parent);
+    ~PdfSidePanel() override;
+
+    // One that is ready. Without bookmarks only the thumbnails remain. Null waits for a rendering in
+    // progress.
+    void setDocument(QPdfDocument *document);
+
+public slots:
+    void setOriginPageSize(const QVector<QSizeF> &sizes); // in the document's units
+    void setCurrentPage(int page);
+    void setCurrentFocus();
+
+signals:
+    void turnToPage(int page);
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void switchToBookmarkPage();
+    void switchToThumbnailPage();
+    void checkBookmarkEmpty();
+    void bookmarkSelected(const QModelIndex &index);
+    void thumbnailSelected(const QModelIndex &index);
+
+    const std::unique_ptr<Ui::PdfSidePanel> ui;
+    PdfThumbnailModel *m_thumbnails;
+    BorderWidget *m_border;
+};

@@ -1,0 +1,40 @@
+#include "pdfstatustail.h"
+
+#include "common/statusbytes.h"
+
+QByteArray PdfStatusTail::toBytes(bool withReadMode) const
+{
+    StatusWriter writer;
+    writer.text(address).int32(place.first).int32(place.second).boolean(syncScroll);
+    if (withReadMode)
+        writer.uint8(readMode);
+    return writer.data();
+}
+
+bool PdfStatusTail::read(const QByteArray &data, bool withReadMode)
+{
+    StatusReader reader(data);
+    const QString newAddress = reader.text();
+    const int page = reader.int32();
+    const int offset = reader.int32();
+    if (!reader.ok())
+        return false;
+    address = newAddress;
+    place = {page, offset};
+
+    const quint8 sync = reader.uint8();
+    if (reader.ok())
+        syncScroll = sync != 0;
+    const quint8 mode = reader.uint8();
+    if (reader.ok() && withReadMode)
+        readMode = mode;
+    return true;
+}
+
+bool PdfStatusTail::moveTo(int page, int offset)
+{
+    if (page == place.first && qAbs(qint64(offset) - place.second) <= 3)
+        return false;
+    place = {page, offset};
+    return true;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QPair>
+#include <QString>
+
+// What a document window adds to its status, so that all members look at the same place.
+struct PdfStatusTail
+{
+    QString address; // as its opener passed it
+    QPair<int, int> place
+        = {-1, -1}; // a page, and its units from the top of the view down to its bottom edge
+    bool syncScroll = true;
+    quint8 readMode = 0; // 0 fit width, 1 fit page
+
+    // Members can switch the read mode off; it is then neither written nor read.
+    QByteArray toBytes(bool withReadMode) const;
+    // Missing fields at the end keep their values. False, and nothing has changed: there is not even a place.
+    bool read(const QByteArray &data, bool withReadMode);
+
+    // Notes where the view is now. False when it has hardly moved, so that nobody need be told.
+    bool moveTo(int page, int offset);
+};

@@ -1,0 +1,98 @@
+#include "pdfthumbnailmodel.h"
+
+#include "renderpriority.h"
+
+#include <QGuiApplication>
+
+static constexpr int imageLimit = 100;
+static constexpr double thumbnailWidth = 150.0;
+
+PdfThumbnailModel::PdfThumbnailModel(QObject *parent)
+    : QAbstractListModel(parent)
+{
+    PageRenderer *renderer = m_renderThread.renderer();
+    connect(this, &PdfThumbnailModel::requestRenderPage, renderer, &PageRenderer::renderPage);
+    connect(renderer, &PageRenderer::pageReady, this, &PdfThumbnailModel::pageLoaded);
+    connect(
+        RenderPriority::instance(), &RenderPriority::noPageWanted, this, &PdfThumbnailModel::requestImage);
+}
+
+void PdfThumbnailModel::setDocument(QPdfDocument *document)
+{
+    m_renderThread.renderer()->setDocument(document);
+    m_images.clear();
+    m_busy = false;
+}
+
+void PdfThumbnailModel::setPageSizes(const QVector<QSizeF> &sizes)
+{
+    beginResetModel();
+    m_sizes = sizes;
+    endResetModel();
+}
+
+int PdfThumbnailModel::rowCount(const QModelIndex &parent) const
+{
+    return parent.isValid() ? 0 : m_sizes.size();
+}
+
+QVariant PdfThumbnailModel::data(const QModelIndex &index, int role) const
+{
+    if (!index.isValid() || index.row() >= m_sizes.size())
+        return QVariant();
+
+    switch (role) {
+    case Qt::DisplayRole:
+        return index.row() + 1;
+    case Qt::DecorationRole:
+        // Views ask only for what they paint, which is how the model learns what is wanted.
+        const_cast<PdfThumbnailModel *>(this)->updateLRU(index.row());
+        return m_images.value(index.row());
+    case ThumbnailSizeRole:
+        return thumbnailSize(index.row());
+    default:
+        return QVariant();
+    }
+}
+
+void PdfThumbnailModel::updateLRU(int page)
+{
+    m_recent.removeOne(page);
+    if (m_recent.size() >= imageLimit)
+        m_images.remove(m_recent.takeFirst());
+    m_recent.append(page);
+    requestImage();
+}
+
+void PdfThumbnailModel::requestImage()
+{
+    if (m_busy || RenderPriority::instance()->isPageWanted())
+        return;
+
+    for (auto page = m_recent.crbegin(); page != m_recent.crend(); ++page) {
+        if (*page >= m_sizes.size() || m_images.contains(*page))
+            continue;
+        m_busy = true;
+        m_images.insert(*page, QImage());
+        emit requestRenderPage({*page, (thumbnailSize(*page) * qApp->devicePixelRatio()).toSize()});
+        return;
+    }
+}
+
+void PdfThumbnailModel::pageLoaded(int page, const QSize &, const QImage &image)
+{
+    const auto entry = m_images.find(page);
+    if (entry != m_images.end()) {
+        *entry = image;
+        emit pageReady(page);
+        emit dataChanged(index(page), index(page), {Qt::DecorationRole});
+    }
+    m_busy = false;
+    requestImage();
+}
+
+QSizeF PdfThumbnailModel::thumbnailSize(int page) const
+{
+    const QSizeF size = m_sizes.at(page);
+    return size * (thumbnailWidth / size.width());
+}

@@ -1,0 +1,120 @@
+#include "sharingwidget.h"
+
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoPainter/kvoxpainterbase.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/model.h>
+#include <LinkEngine/moledatamanagerli.h>
+
+namespace {
+
+const QSizeF LogicalSize(1280, 590);
+constexpr int SendAndReceive = 3;
+
+QString sceneOf(SharingWidget::WidgetType type, const QString &fileName)
+{
+    switch (type) {
+    case SharingWidget::H5Ppt:
+    case SharingWidget::PptV10:
+    case SharingWidget::Ippt:
+        return QStringLiteral("ppt");
+    case SharingWidget::Pdf:
+        if (fileName.contains(QLatin1String("doc")))
+            return QStringLiteral("word");
+        return fileName.contains(QLatin1String("epub")) ? QStringLiteral("epub") : QStringLiteral("pdf");
+    case SharingWidget::Excel:
+        return QStringLiteral("excel");
+    default:
+        return QString();
+    }
+}
+
+} // namespace
+
+KvoPainterBase::KvoPainter *SharingWidget::getWhiteBoard() const
+{
+    return m_whiteBoard;
+}
+
+void SharingWidget::createWhiteBoard(QWidget *parent)
+{
+    m_whiteBoard
+        = KvoXPainterBase::factoryNew(parent, LogicalSize.width(), LogicalSize.height(), 1, 0, true, 0);
+    m_whiteBoard->setObjectName(QStringLiteral("white board of ppt."));
+    m_whiteBoard->setExpansionScreen(isExpansionScreen());
+    m_whiteBoard->setClassroomBoard(true);
+    m_whiteBoard->setEClassroomMode(m_widgetMgr->isEClassroomMode());
+    if (const QPointer<Model> model = Model::getInstance())
+        m_whiteBoard->setSynchronized(!model->isLocalClassroom());
+    setWhiteBoardEnabled(true);
+    connect(m_whiteBoard, &KvoPainterBase::KvoPainter::dataModified, this, [this] {
+        if (isExpansionScreen())
+            ClientExpansionMgr::instance()->expansionChanged(fileId());
+    });
+
+    if (parent)
+        m_whiteBoard->resize(parent->size());
+    emit m_widgetMgr->addWhiteBoard(m_whiteBoard);
+    m_whiteBoard->setParent(parent);
+    m_whiteBoard->raise();
+    updatePainterInfo();
+}
+
+void SharingWidget::setWhiteBoardEnabled(bool enabled)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool onlyWatches = model && !model->isTeacher(0) && isExpansionScreen();
+    m_whiteBoardEnabled = enabled && !onlyWatches;
+    if (m_whiteBoard)
+        m_whiteBoard->setEditable(m_whiteBoardEnabled);
+}
+
+void SharingWidget::regWhiteBoard()
+{
+    if (!m_whiteBoard)
+        return;
+    m_whiteBoardName = boardNameOf(isExpansionScreen() ? fileId().section(QLatin1Char('_'), 0, 0) : fileId());
+    m_whiteBoard->registerBoardName(m_whiteBoardName, SendAndReceive, true);
+}
+
+void SharingWidget::unRegWhiteBoard()
+{
+    if (m_whiteBoard)
+        m_whiteBoard->unregisterBoardName();
+}
+
+void SharingWidget::clearWhiteBoard()
+{
+    if (m_whiteBoard)
+        m_whiteBoard->clearStrokes();
+}
+
+void SharingWidget::clearPptBoardMoleDataFromRemote()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    KvoXPainterBase::clearFootpath(MoleDataManagerLi::instance()->getMatchFootPath(boardNameOf(fileId()),
+        model->getGroupId(0), model->getClassroomId(), Model::getLocalUserId(), false));
+}
+
+// Slide windows have a board for every page; all their names begin with this one.
+QString SharingWidget::boardNameOf(const QString &fileId) const
+{
+    if (!isExpansionScreen())
+        return QStringLiteral("WhiteBoard-") + fileId;
+    return QStringLiteral("WhiteBoard_s%1-").arg(m_fileKey.expansionScreenNo) + fileId;
+}
+
+void SharingWidget::updatePainterInfo()
+{
+    if (!m_whiteBoard)
+        return;
+    QMap<QString, QVariant> info{{QStringLiteral("file_id"), fileId().section(QLatin1Char('-'), 0, 0)}};
+    const QString scene = sceneOf(m_widgetType, m_filename);
+    if (!scene.isEmpty())
+        info.insert(QStringLiteral("bb_scene"), scene);
+    m_whiteBoard->setBoardInfo(info);
+}

@@ -1,0 +1,277 @@
+#include "sharingwidget.h"
+
+#include "common/kvowidgetshadowradiusmgr.h"
+#include "common/repolish.h"
+#include "common/textid.h"
+#include "dragtootip.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgettool.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/commoneventfilter.h>
+#include <KvoUtils/kvocolor.h>
+#include <KvoWidgets/elidedlabel.h>
+
+#include <QHBoxLayout>
+#include <QMouseEvent>
+#include <QToolButton>
+
+namespace {
+
+constexpr int TitleButtonSize = 24;
+constexpr int LongestTitle = 300; // pixels, without the suffix
+constexpr int DragBarHeight = 44;
+constexpr int GapBesideTool = 10;
+constexpr int TipTop = 34;
+constexpr int ShowTime = 3000; // ms, of the floating title and the tip
+const QString BarColor = QStringLiteral("#FF2F2F2F");
+
+// A picture comes with one for the mouse over it and one for the disabled button.
+QString pictureStyle(const QString &state, const QString &picture)
+{
+    return QStringLiteral("QToolButton%1 {image: url(:/images/TitleBar/%2.svg);}"
+                          "QToolButton%1:hover {image: url(:/images/TitleBar/%2_hover.svg);}"
+                          "QToolButton%1:disabled {image: url(:/images/TitleBar/%2_disabled.svg);}")
+        .arg(state, picture);
+}
+
+void initTitleButton(QToolButton *button, const QString &name, const QString &style)
+{
+    button->setAccessibleName(name);
+    button->setStyleSheet(QStringLiteral("QToolButton {border: none; margin: 4px;}") + style);
+    button->setFocusPolicy(Qt::ClickFocus);
+    button->setFixedSize(TitleButtonSize, TitleButtonSize);
+}
+
+CommonEventFilter *buttonFilter(QWidget *target, QEvent::Type type, Qt::MouseButton button)
+{
+    auto *filter = new CommonEventFilter(target, type,
+        [button](QEvent *event) { return static_cast<QMouseEvent *>(event)->button() == button; });
+    target->installEventFilter(filter);
+    return filter;
+}
+
+} // namespace
+
+// --- Title bar
+
+void SharingWidget::initTitleBar()
+{
+    m_titleBar->setObjectName(QStringLiteral("SharingWidgetTitleBar"));
+    m_titleBar->setFixedHeight(m_titleBarHeight);
+    m_titleBar->setHidden(isExpansionScreen() || m_widgetMgr->isEClassroomMode());
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(m_titleBar, BarColor, true);
+
+    m_titleLabel->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    m_titleLabel->setStyleSheet(
+        QStringLiteral("color:%1; font-size: 12px;").arg(KvoColor::toString(KvoColor::textColor(2))));
+
+    auto *layout = new QHBoxLayout(m_titleBar);
+    layout->setSpacing(4);
+    layout->setContentsMargins(12, 0, 6, 0);
+    layout->addWidget(m_titleLabel);
+    layout->addStretch();
+    layout->addWidget(m_minimizeButton);
+    layout->addWidget(m_maximizeButton);
+    layout->addWidget(m_closeButton);
+
+    initTitleButton(m_minimizeButton, "minimize", pictureStyle("", "widget_minimize"));
+    initTitleButton(m_maximizeButton, "fullscreen",
+        pictureStyle("", "widget_maximize") + pictureStyle(":checked", "widget_window"));
+    initTitleButton(m_closeButton, "close", pictureStyle("", "widget_close"));
+    m_minimizeButton->setToolTip(trId("ID_SharingWidget_Minimize"));
+    m_maximizeButton->setToolTip(trId("ID_SharingWidget_FullScreen"));
+    m_closeButton->setToolTip(trId("ID_SharingWidget_Close"));
+
+    m_maximizeButton->setCheckable(true);
+    connect(m_maximizeButton, &QToolButton::toggled, this, [this](bool maximised) {
+        m_maximizeButton->setToolTip(
+            maximised ? trId("ID_SharingWidget_Restore") : trId("ID_SharingWidget_FullScreen"));
+    });
+    connect(m_maximizeButton, &QToolButton::clicked, this, &SharingWidget::onFullScreenTriggered);
+    connect(m_closeButton, &QToolButton::clicked, this, &SharingWidget::onCloseTriggered);
+    connect(m_minimizeButton, &QToolButton::clicked, this, &SharingWidget::onMinimizeTriggered);
+}
+
+void SharingWidget::initTitleClicks()
+{
+    // As the close button does, so only while that one may be pressed.
+    if (KvoSettings::instance()->getSetting(QStringLiteral("Courseware/RightClickToClose"), false).toBool())
+        connect(buttonFilter(m_titleBar, QEvent::MouseButtonRelease, Qt::RightButton),
+            &CommonEventFilter::eventTriggred, m_closeButton, &QToolButton::click);
+
+    const bool isMedia = m_widgetType == Video || m_widgetType == Audio;
+    setDblClickTargetForFullScreen(isMedia ? this : m_titleBar);
+}
+
+void SharingWidget::setDblClickTargetForFullScreen(QWidget *target)
+{
+    connect(buttonFilter(target, QEvent::MouseButtonDblClick, Qt::LeftButton),
+        &CommonEventFilter::eventTriggred, this, &SharingWidget::onFullScreenTriggered);
+}
+
+void SharingWidget::setEnableCloseBtn(bool enabled)
+{
+    m_closeButton->setEnabled(enabled);
+}
+
+bool SharingWidget::getEnableCloseBtn() const
+{
+    return m_closeButton->isEnabled();
+}
+
+void SharingWidget::setTitleText(const QString &text)
+{
+    const int dot = text.lastIndexOf(QLatin1Char('.'));
+    m_titleLabel->ensurePolished();
+    const QString title = m_titleLabel->fontMetrics().elidedText(text.left(dot), Qt::ElideRight, LongestTitle)
+        + (dot < 0 ? QString() : text.mid(dot));
+
+    const bool changed = title != m_floatingTitleLabel->text();
+    m_titleLabel->setText(title);
+    m_floatingTitleLabel->setText(title);
+    m_floatingTitleLabel->adjustSize();
+    if (changed)
+        showTitle3S();
+}
+
+void SharingWidget::showTitle3S()
+{
+    if (!m_widgetMgr->isEClassroomMode()) {
+        m_floatingTitleLabel->hide();
+        return;
+    }
+    if (!hasFloatingTitle() || m_floatingTitleLabel->text().isEmpty())
+        return;
+    m_floatingTitleLabel->show();
+    m_floatingTitleLabel->raise();
+    m_titleHideTimer.start(ShowTime);
+}
+
+// Windows with a page or a picture of another screen show what they are themselves.
+bool SharingWidget::hasFloatingTitle() const
+{
+    switch (m_widgetType) {
+    case CodeEditor:
+    case Vnc:
+    case StudyActivityHomework:
+    case Mirror:
+    case KvoMirror:
+    case ExamShare:
+    case StudyActivity:
+    case MultWebShare:
+    case StudyRoom:
+        return false;
+    case WebShare:
+        return m_filename.endsWith(QLatin1String(".egame"));
+    default:
+        return true;
+    }
+}
+
+// --- Drag bar of the electronic classroom
+
+void SharingWidget::initDragWidget(bool compactDragBar)
+{
+    const auto *bars = KvoWidgetShadowRadiusMgr::instance();
+    m_dragWidget = new QWidget(this);
+    m_dragWidget->setObjectName(QStringLiteral("SharingWidgetDrag"));
+    m_dragWidget->setHidden(isExpansionScreen());
+    bars->setWidgetFixedHeight(m_dragWidget, DragBarHeight);
+    bars->setWidgetBackground(m_dragWidget, BarColor, true);
+
+    m_controlWidget = new QWidget(m_dragWidget);
+    m_controlWidget->setObjectName(QStringLiteral("controlWidget"));
+    m_controlWidget->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    bars->setWidgetBackground(m_controlWidget, BarColor, true);
+
+    m_widgetTool = new SharingWidgetTool(m_dragWidget);
+    m_widgetTool->setMaximised(m_widgetMgr->getFullScreen());
+    m_widgetTool->setPopupWidget(m_widgetMgr->getPopupWidget());
+    m_widgetTool->setListButtonAllowed(false);
+
+    const bool isMedia = m_widgetType == Video || m_widgetType == Audio;
+    auto *layout = new QHBoxLayout(m_dragWidget);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(m_controlWidget);
+    if (!isMedia && !compactDragBar)
+        layout->addSpacing(GapBesideTool);
+    layout->addWidget(m_widgetTool);
+    if (!isMedia) {
+        layout->addSpacing(GapBesideTool);
+        setDblClickTargetForFullScreen(m_controlWidget);
+    }
+
+    // The bar only presses the buttons of the hidden title bar, so both ways do the same.
+    connect(m_widgetTool, &SharingWidgetTool::minClicked, m_minimizeButton, &QToolButton::click);
+    connect(m_widgetTool, &SharingWidgetTool::fullClicked, m_maximizeButton, &QToolButton::click);
+    connect(m_widgetTool, &SharingWidgetTool::closeClicked, m_closeButton, &QToolButton::click);
+    connect(m_maximizeButton, &QToolButton::toggled, m_widgetTool, [this](bool maximised) {
+        m_widgetTool->setMaximised(maximised);
+        if (!m_controlWidget || !m_controlWidget->layout())
+            return;
+        QMargins margins = m_controlMargins;
+        if (maximised) {
+            margins = m_controlMaximizedMargins;
+            margins.setLeft(0);
+        }
+        m_controlWidget->layout()->setContentsMargins(margins);
+    });
+}
+
+void SharingWidget::adjustDragWidget()
+{
+    if (!m_dragWidget)
+        return;
+
+    // At the bottom of what can be seen of the window, but never above its content.
+    const QRect content = geometry().marginsRemoved(layout()->contentsMargins());
+    const int top = m_validArea.intersected(content).bottom() - m_dragWidget->height() + 1;
+    m_dragWidget->resize(content.width(), m_dragWidget->height());
+    m_dragWidget->move(mapFromParent(QPoint(content.left(), qMax(top, content.top()))));
+    m_dragWidget->raise();
+    emit dragWidgetRaised();
+}
+
+void SharingWidget::setVisiableMaxAndMinButton(bool visible)
+{
+    if (m_widgetTool)
+        m_widgetTool->setMinMaxVisible(visible);
+}
+
+// --- Activation and tips
+
+void SharingWidget::setAsActiveWidget(bool active)
+{
+    for (QWidget *bar : {m_titleBar, m_dragWidget.data()}) {
+        if (!bar)
+            continue;
+        bar->setProperty("actived", active);
+        repolish(bar);
+    }
+}
+
+void SharingWidget::onActivateWidget()
+{
+    showTitle3S();
+    if (!m_authority || m_widgetMgr->getFullScreen() || m_zIndex == m_widgetMgr->getMaxZIndex())
+        return;
+    emit activateWidget(this);
+    if (m_whiteBoard)
+        m_whiteBoard->setFocus();
+}
+
+void SharingWidget::showDragTips()
+{
+    if (!fileId().endsWith(QLatin1String("drag")))
+        return;
+    if (!m_dragTips)
+        m_dragTips = new DragTooTip(this);
+    m_dragTips->adjustSize();
+    m_dragTips->move((width() - m_dragTips->width()) / 2, TipTop);
+    m_dragTips->show();
+    m_dragTips->raise();
+    QTimer::singleShot(ShowTime, m_dragTips, &QWidget::hide);
+}

@@ -1,0 +1,242 @@
+#include "sharingwidget.h"
+
+#include "common/statusbytes.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoCoreEngine/coreengine.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <QDateTime>
+#include <QDebug>
+#include <QMetaEnum>
+
+namespace {
+
+constexpr int FileIdOffset = 32; // behind the fixed numbers
+constexpr int ExtensionVersion = 1;
+constexpr quint64 TextStatusFileId = 1000084;
+
+// Reference units: a classroom is 1280 wide, nothing real reaches this far.
+constexpr int FarthestPlace = 10000;
+constexpr int LargestContent = 1000000;
+
+struct BaseStatus
+{
+    explicit BaseStatus(StatusReader &status);
+
+    bool isPlausible() const;
+
+    int widgetType;
+    uint zIndex;
+    int left, top, width, height;
+    int originalWidth, originalHeight; // -1: unknown
+    QString fileId;
+    QString fileName;
+    quint64 openerUid;
+};
+
+BaseStatus::BaseStatus(StatusReader &status)
+    : widgetType(status.int32())
+    , zIndex(status.uint32())
+    , left(status.int32())
+    , top(status.int32())
+    , width(status.int32())
+    , height(status.int32())
+    , originalWidth(status.int32())
+    , originalHeight(status.int32())
+    , fileId(status.text())
+    , fileName(status.text())
+    , openerUid(status.uint64())
+{ }
+
+bool BaseStatus::isPlausible() const
+{
+    const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
+    return QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType)
+        && within(left, -FarthestPlace, FarthestPlace) && within(top, -FarthestPlace, FarthestPlace)
+        && within(width, 0, FarthestPlace) && within(height, 0, FarthestPlace)
+        && within(originalWidth, -1, LargestContent) && within(originalHeight, -1, LargestContent);
+}
+
+} // namespace
+
+void SharingWidget::setFileId(const QString &id)
+{
+    if (!fileId().isEmpty())
+        return;
+    setObjectName(id);
+    setThumbnail(QPixmap());
+    updatePainterInfo();
+}
+
+void SharingWidget::setFilename(QString name)
+{
+    m_filename = name;
+    setTitleText(name);
+    updatePainterInfo();
+}
+
+// --- Window status
+
+QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType)
+{
+    StatusWriter status;
+    status.int32(m_widgetType)
+        .uint32(m_zIndex)
+        .int32(m_area.x())
+        .int32(m_area.y() + m_widgetMgr->getClassroomTopOffSet())
+        .int32(m_area.width())
+        .int32(m_area.height())
+        .int32(m_originalSize.width())
+        .int32(m_originalSize.height())
+        .text(fileId())
+        .text(filename())
+        .uint64(m_openerUid);
+    return status.data();
+}
+
+bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64, MOLE::MoleType type)
+{
+    if (type != MOLE::Palette)
+        return true;
+
+    StatusReader reader(data);
+    const BaseStatus status(reader);
+    if (!reader.ok() || !status.isPlausible()) {
+        qWarning() << "SharingWidget: status dropped, it is damaged:" << data.size() << "bytes for"
+                   << fileId();
+        data.clear();
+        return false;
+    }
+    data = reader.rest();
+
+    m_widgetType = WidgetType(status.widgetType);
+    setOriginalSize({status.originalWidth, status.originalHeight});
+    setFileId(status.fileId);
+    setFilename(status.fileName);
+    m_openerUid = status.openerUid;
+    const bool moved = checkAreaChange(
+        {status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height});
+    const bool restacked = checkZIndexChange(status.zIndex);
+
+    m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
+    m_fileKey.fileName = filename();
+
+    if (m_widgetType == Pdf || !(moved || restacked))
+        return true;
+    const QPointer<Model> model = Model::getInstance();
+    return !model
+        || (model->getCommandClassroomState() && model->getCommandClassroomState()->isSlaveClassroom());
+}
+
+bool SharingWidget::restoreStatusFromByteArray(QByteArray &data)
+{
+    const QStringList fields = QString::fromUtf8(data).split(QLatin1Char('*'));
+    if (fields.size() < 3) {
+        qWarning() << "SharingWidget: text status dropped, it names no file";
+        return false;
+    }
+    setFilename(fields.at(2));
+    m_fileKey.userFileId = TextStatusFileId;
+    m_fileKey.fileName = filename();
+    return true;
+}
+
+bool SharingWidget::isValidStatus(const QByteArray &status)
+{
+    StatusReader reader(status);
+    const BaseStatus base(reader);
+    return reader.ok() && base.isPlausible();
+}
+
+QString SharingWidget::peekFileId(const QByteArray &status)
+{
+    return StatusReader(status.mid(FileIdOffset)).text();
+}
+
+SharingWidget::WidgetType SharingWidget::peekWidgetType(const QByteArray &status)
+{
+    return WidgetType(StatusReader(status).int32());
+}
+
+// --- Extension status
+
+QByteArray SharingWidget::saveExtensionStatusToByteArray()
+{
+    return StatusWriter().text(fileId()).uint8(ExtensionVersion).boolean(m_minimum).data();
+}
+
+bool SharingWidget::restoreExtensionStatusFromByteArray(QByteArray &data, bool silent)
+{
+    StatusReader status(data);
+    const QString id = status.text();
+    const int version = status.uint8();
+    const bool minimum = version == ExtensionVersion && status.boolean();
+    if (!status.ok()) {
+        qWarning() << "SharingWidget: extension status dropped, it is cut short:" << fileId();
+        return false;
+    }
+    data = status.rest();
+
+    if (id != fileId())
+        qInfo() << "file id error" << id << fileId();
+    if (version != ExtensionVersion)
+        return true;
+
+    if (minimum && !m_minimum && !silent)
+        m_widgetMgr->minmizeAnimation(this, false);
+    setMinimum(minimum);
+    return true;
+}
+
+// --- Sending
+
+QString SharingWidget::getMoleName(MOLE::MoleType type)
+{
+    if (type != MOLE::Palette)
+        return MOLE::coursewareName(fileId());
+    if (isExpansionScreen())
+        return MOLE::expansionStatusName(m_fileKey.expansionScreenNo, fileId(), m_createClientID);
+    return MOLE::statusName(fileId(), m_createClientID);
+}
+
+void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid)
+{
+    if (!m_sharingEnabled)
+        return;
+    qInfo() << "SharingWidget::sendSharingInfo" << type << m_closeSent << m_canSendStatus << m_widgetType;
+    if (type == MOLE::Palette && (m_closeSent || !m_canSendStatus))
+        return;
+
+    MOLE::SharingMsg message;
+    message.moleName = getMoleName(type);
+    message.moleType = type;
+    message.isLocalDeliver = isLocalDeliver;
+    if (forceUid || isExpansionScreen())
+        message.uid = m_openerUid ? m_openerUid : KvoEngine::CoreEngine::instance()->userId();
+    if (type == MOLE::Footpath)
+        message.extra.insert(0, close ? 1 : 0);
+    if (close) {
+        m_closeSent = m_closeSent || type == MOLE::Palette;
+    } else {
+        m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
+        message.data = saveStatusToByteArray(type);
+    }
+    emit sendSharingMsg(message);
+}
+
+void SharingWidget::sendSharingExtensionInfo(bool close)
+{
+    if (!m_sharingEnabled)
+        return;
+    qInfo() << "SharingWidget::sendSharingExtensionInfo" << m_closeSent << m_canSendStatus;
+    if (m_closeSent || !m_canSendStatus)
+        return;
+
+    MOLE::SharingMsg message;
+    message.moleName = MOLE::extensionName(fileId());
+    if (!close)
+        message.data = saveExtensionStatusToByteArray();
+    emit sendSharingMsg(message);
+}

@@ -1,0 +1,245 @@
+#include "common/textid.h"
+#include "player.h"
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+
+#include <KvoBase/aisignals.h>
+
+#include <QPointer>
+
+#include <functional>
+
+// Spoken commands. Most look for the top-most window of a kind and do there what a click would do.
+
+namespace {
+
+bool isMedia(const SharingWidget *window)
+{
+    return window->isAudioType() || window->isVideoType();
+}
+
+bool isOfType(const SharingWidget *window, CourseWareType type, bool withMedia)
+{
+    switch (type) {
+    case CourseWareType::Any:
+    case CourseWareType::Document:
+        return window->isDocumentType() || (withMedia && isMedia(window));
+    case CourseWareType::Slides:
+        return window->isPptType();
+    case CourseWareType::Pdf:
+        return window->isPdfType();
+    case CourseWareType::Word:
+        return window->isWordType();
+    case CourseWareType::Epub:
+        return window->isEpubType();
+    case CourseWareType::Audio:
+        return window->isAudioType();
+    case CourseWareType::Video:
+        return window->isVideoType();
+    }
+    return false;
+}
+
+using Windows = QList<QPointer<SharingWidget>>; // the top-most first; some close while others are asked to
+
+template <class Test>
+Windows topDown(const WindowStack &stack, Test test)
+{
+    Windows found;
+    for (SharingWidget *window : stack.windows()) {
+        if (test(window))
+            found.prepend(window);
+    }
+    return found;
+}
+
+void forEachOpen(const Windows &windows, const std::function<void(SharingWidget *)> &act)
+{
+    for (const auto &window : windows) {
+        if (window)
+            act(window);
+    }
+}
+
+} // namespace
+
+SharingWidget *SharingWidgetMgr::findWidgetByType(
+    CourseWareType type, bool withMedia, bool withMinimised) const
+{
+    return topDown(m_windows, [=](SharingWidget *window) {
+        return (withMinimised || !window->getMinimum()) && isOfType(window, type, withMedia);
+    }).value(0);
+}
+
+SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
+{
+    return topDown(m_windows, [=](SharingWidget *window) {
+        return (withMinimised || !window->getMinimum()) && isMedia(window);
+    }).value(0);
+}
+
+// --- Courseware
+
+void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
+{
+    const auto shown
+        = [](SharingWidget *window) { return window->isCoursewareType() && !window->getMinimum(); };
+    switch (op) {
+    case CourseWareOP::Close:
+        if (SharingWidget *window = findWidgetByType(type, true, false))
+            window->onCloseTriggered();
+        break;
+    case CourseWareOP::CloseAll:
+        forEachOpen(topDown(m_windows, std::mem_fn(&SharingWidget::isCoursewareType)),
+            std::mem_fn(&SharingWidget::onCloseTriggered));
+        break;
+    case CourseWareOP::Minimize:
+        if (SharingWidget *window = findWidgetByType(type, true, false))
+            window->onMinimizeTriggered();
+        break;
+    case CourseWareOP::MinimizeAll:
+        forEachOpen(topDown(m_windows, shown), std::mem_fn(&SharingWidget::onMinimizeTriggered));
+        break;
+    case CourseWareOP::FullScreen:
+    case CourseWareOP::FullScreenAll:
+        showInFullScreen(findWidgetByType(type, true, true));
+        break;
+    case CourseWareOP::Restore:
+        restoreFromAssistant(findWidgetByType(type, true, true));
+        break;
+    case CourseWareOP::RestoreAll:
+        restoreAllCourseware();
+        break;
+    default:
+        break;
+    }
+}
+
+void SharingWidgetMgr::showInFullScreen(SharingWidget *window)
+{
+    if (!window)
+        return;
+    if (window->getMinimum())
+        clickCoursewareBtn(window->fileId());
+    if (!m_fullScreen)
+        window->onFullScreenTriggered();
+}
+
+void SharingWidgetMgr::restoreFromAssistant(SharingWidget *window)
+{
+    if (!window)
+        return;
+    if (window->getMinimum())
+        clickCoursewareBtn(window->fileId());
+    else if (m_fullScreen)
+        window->onFullScreenTriggered();
+}
+
+void SharingWidgetMgr::restoreAllCourseware()
+{
+    QStringList minimised;
+    const Windows all = topDown(m_windows, std::mem_fn(&SharingWidget::isCoursewareType));
+    for (const auto &window : all) {
+        if (window->getMinimum()) {
+            minimised.append(window->fileId());
+        } else if (m_fullScreen) {
+            window->onFullScreenTriggered(); // the windows below appear with it
+            break;
+        }
+    }
+    for (const QString &fileId : qAsConst(minimised))
+        clickCoursewareBtn(fileId);
+}
+
+void SharingWidgetMgr::onControlCoursewareTurnPage(
+    CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg)
+{
+    SharingWidget *window = findWidgetByType(type, false, false);
+    suc = window;
+    if (!window) {
+        errorMsg = trId("ID_VoiceAI_NoFile");
+        return;
+    }
+
+    int pageCount = 0;
+    switch (op) {
+    case CourseWareOP::TurnToPage:
+        if (!window->isSupportPageOperation(pageCount))
+            break;
+        if (pageNum <= pageCount)
+            window->onTurnToPage(pageNum - 1);
+        else
+            errorMsg = trId("ID_VoiceAI_MaxPageTip").arg(pageCount);
+        break;
+    case CourseWareOP::FirstPage:
+        window->onTurnToPage(0);
+        break;
+    case CourseWareOP::LastPage:
+        if (window->isSupportPageOperation(pageCount))
+            window->onTurnToPage(pageCount - 1);
+        break;
+    case CourseWareOP::NextPage: // of slides a whole page, not one animation step
+        window->isPptType() ? window->onPenPageDownButtonDblClicked() : window->onPenPageDownButtonClicked();
+        break;
+    case CourseWareOP::PreviousPage:
+        window->isPptType() ? window->onPenPageUpButtonDblClicked() : window->onPenPageUpButtonClicked();
+        break;
+    default:
+        break;
+    }
+}
+
+void SharingWidgetMgr::onControlPptStep(bool bForward, bool &, QString &)
+{
+    SharingWidget *slides = findWidgetByType(CourseWareType::Slides, false, false);
+    if (slides)
+        bForward ? slides->onPenPageDownButtonClicked() : slides->onPenPageUpButtonClicked();
+}
+
+// --- Players
+
+void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
+{
+    suc = true;
+    if (op == PlayerOP::CloseAll) {
+        forEachOpen(topDown(m_windows, isMedia), std::mem_fn(&SharingWidget::onCloseTriggered));
+        return;
+    }
+
+    const bool withMinimised = op == PlayerOP::FullScreen || op == PlayerOP::Restore;
+    const bool isAnyPlayer = type == CourseWareType::Any || type == CourseWareType::Document;
+    SharingWidget *window
+        = isAnyPlayer ? findAvFile(withMinimised) : findWidgetByType(type, true, withMinimised);
+    if (!window) {
+        errorMsg = trId("ID_VoiceAI_NoAVFile");
+        return;
+    }
+
+    switch (op) {
+    case PlayerOP::Close:
+        window->onCloseTriggered();
+        break;
+    case PlayerOP::Minimize:
+        window->onMinimizeTriggered();
+        break;
+    case PlayerOP::FullScreen:
+        showInFullScreen(window);
+        break;
+    case PlayerOP::Restore:
+        restoreFromAssistant(window);
+        break;
+    default:
+        if (auto *player = dynamic_cast<Player *>(window))
+            player->playOrPause(op == PlayerOP::Play);
+        else
+            errorMsg = trId("ID_VoiceAI_NoAVFile");
+        break;
+    }
+}
+
+// --- The class asks for its study activity
+
+void SharingWidgetMgr::onShowLMSWhenHide()
+{
+    checkExistAndMoveTop(QStringLiteral("StudyActivity"));
+}

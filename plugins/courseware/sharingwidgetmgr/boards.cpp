@@ -1,0 +1,128 @@
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoServerProxy/signallistener.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int DocumentResendMs = 200;
+
+// "lesson.final.pdf" is the board "lesson.final"; a name that only starts with a dot stays whole.
+QByteArray boardName(const QString &fileName)
+{
+    const int dot = fileName.lastIndexOf(QLatin1Char('.'));
+    return (dot > 0 ? fileName.left(dot) : fileName).toUtf8();
+}
+
+void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fileId)
+{
+    const auto found = std::find_if(windows.rbegin(), windows.rend(),
+        [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+    if (found == windows.rend() || !(*found)->getWhiteBoard())
+        return;
+
+    SharingWidget *window = *found;
+    KvoPainterBase::KvoPainter *board = window->getWhiteBoard();
+    KvoPainterBase::MoleFileInfo info = board->moleFileInfo();
+    info.name = boardName(window->getFileKey().fileName);
+    board->setMoleFileInfo(info, true);
+    board->clearStrokes();
+    board->setMoleFileInfo(info, true);
+
+    if (window->getWidgetType() == SharingWidget::Pdf)
+        QTimer::singleShot(DocumentResendMs, window,
+            [window] { window->sendSharingInfo(MOLE::Palette, false, false, false); });
+}
+
+} // namespace
+
+// --- Channels
+
+void SharingWidgetMgr::registerFootpath(const QString &name)
+{
+    if (const auto model = Model::getInstance())
+        model->regFootpath(name);
+}
+
+void SharingWidgetMgr::unregisterFootpath(const QString &name)
+{
+    if (const auto model = Model::getInstance())
+        model->unRegFootpath(name);
+}
+
+void SharingWidgetMgr::registerAntCave(const QString &name)
+{
+    auto &listener = m_antCaveListeners[name];
+    if (!listener)
+        listener = std::make_unique<SignalListener<MoleAntMoveItem>>(
+            [this, name](const std::shared_ptr<MoleAntMoveItem> &item) { onMoleAntMoveItem(name, *item); },
+            this);
+}
+
+void SharingWidgetMgr::unregisterAntCave(const QString &name)
+{
+    m_antCaveListeners.erase(name);
+}
+
+// Every listener hears the edits of every window.
+void SharingWidgetMgr::onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item)
+{
+    const auto body = item.getBody();
+    const QString name = QString::fromStdString(body->name);
+    const QString prefix = MOLE::antCaveName({});
+    if (name != listener || !name.startsWith(prefix))
+        return;
+
+    for (const std::string &data : body->datas)
+        sharingInformSlot(QByteArray::fromStdString(data), body->uid, name.mid(prefix.size()), MOLE::AntMove);
+}
+
+// --- Clearing
+
+QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
+{
+    QList<ClearBoardItemData> boards;
+    for (SharingWidget *window : m_windows.windows()) {
+        if (window->getMinimum())
+            continue;
+        ClearBoardItemData item;
+        item.fileId = window->fileId();
+        item.fileName = window->filename();
+        if (const KvoPainterBase::KvoPainter *board = window->getWhiteBoard()) {
+            item.boardEmpty = board->isBoardEmpty();
+            item.thumbnail = window->captureContent();
+        }
+        boards.prepend(item);
+    }
+    return boards;
+}
+
+ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
+{
+    const KvoPainterBase::KvoPainter *board = m_currentWidget ? m_currentWidget->getWhiteBoard() : nullptr;
+    if (!board)
+        return nullptr;
+
+    auto *item = new ClearBoardItemData;
+    item->boardEmpty = board->isBoardEmpty();
+    item->thumbnail = m_currentWidget->grab();
+    item->fileId = m_currentWidget->fileId();
+    item->fileName = m_currentWidget->filename();
+    item->window = m_currentWidget.data();
+    return item;
+}
+
+void SharingWidgetMgr::clearBoard(const QString &fileId)
+{
+    clearTopmostBoard(m_windows.windows(), fileId);
+}
+
+void SharingWidgetMgr::clearExtendScreenBoard(const QString &fileId)
+{
+    clearTopmostBoard(m_extendWidgets, fileId);
+}

@@ -1,0 +1,163 @@
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/bizutils.h>
+#include <KvoUtils/buttonrestorecourseware.h>
+#include <LessonRoom/extendedscreenmgr.h>
+
+#include <QPointer>
+
+void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
+{
+    if (!window)
+        return;
+
+    emit sigCloseWidget(window->fileId());
+    unmaskRequester(window->fileId());
+
+    removeTab(indexOf(window));
+    m_windows.remove(window);
+    m_extendWidgets.removeOne(window);
+    const bool isExtended = window->isExpansionScreen();
+    window->setParent(nullptr);
+    window->close(); // deleted later: whoever asked it to close still reads its answer
+
+    setMaxZIndexWidgetAsCurrent();
+    if (isAllSharingWidgetMin()) {
+        hide();
+        qInfo() << "hide for all min" << m_windows.size();
+        if (m_windows.isEmpty()) {
+            setWidgetMinimize(false, false, false, true);
+            setFullScreen(false, sendToMole);
+        }
+    }
+    showTopmostTab();
+    showHideTabbar();
+    updateTabBar();
+    updateToTracker();
+    if (!isExtended)
+        updateRestoreBtn();
+    if (refreshCoursewareList() && m_restoreButton)
+        m_restoreButton->onPopupShown();
+}
+
+// An image editor masks the window that opened it.
+void SharingWidgetMgr::unmaskRequester(const QString &fileId)
+{
+    const auto unmask = [this](const char *first, const char *second) {
+        SharingWidget *window = getSharingWidget(QLatin1String(first));
+        if (!window && second)
+            window = getSharingWidget(QLatin1String(second));
+        if (window)
+            window->enableMasKShow(false, {});
+    };
+    static const QStringList examImages
+        = {QStringLiteral("ExamImage"), QStringLiteral("ExamImage-PC"), QStringLiteral("ExamImageSingle"),
+            QStringLiteral("StudyActivityExamImage-PC"), QStringLiteral("StudyActivityExamImage")};
+    const QString homeworkImage = QStringLiteral("HomeworkImage");
+    const QString activityImage = QStringLiteral("StudyActivityImage");
+
+    if (fileId == homeworkImage)
+        unmask("Homework", nullptr);
+    else if (fileId == activityImage)
+        unmask("StudyActivity", "Exam");
+    else if (examImages.contains(fileId))
+        hideExamAllWidgetMaskWidget();
+    else if (fileId == BizUtils::formatNotShareOverMoleFileId(activityImage)
+        || fileId == BizUtils::formatNotShareOverMoleFileId(homeworkImage)
+        || fileId.contains(QLatin1String("homework-PC")))
+        unmask("Homework", "StudyActivity");
+}
+
+// --- Several windows
+
+void SharingWidgetMgr::closeAllWidget()
+{
+    for (SharingWidget *window : m_windows.windows())
+        window->onCloseTriggered();
+}
+
+void SharingWidgetMgr::clearCourseWare()
+{
+    static const QStringList survivors
+        = {QStringLiteral("browser"), QStringLiteral("KvoScreenMirror"), QStringLiteral("ScreenMirror")};
+    for (SharingWidget *window : m_windows.windows()) {
+        if (!survivors.contains(window->fileId()))
+            onCloseWidget(window, false);
+    }
+}
+
+void SharingWidgetMgr::clearPptMgr()
+{
+    m_globalInfoReceived = false;
+    m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
+    clearSharingWidgetPlugin();
+    clearExtendSharing();
+}
+
+void SharingWidgetMgr::clearSharingWidgetPlugin()
+{
+    for (SharingWidget *window : m_windows.windows())
+        onCloseWidget(window, false);
+    setWidgetMinimize(false, false, false, true);
+}
+
+void SharingWidgetMgr::clearExtendSharing()
+{
+    const QList<SharingWidget *> windows = m_extendWidgets;
+    for (SharingWidget *window : windows) {
+        window->clearRemoteBlackboardData();
+        const QString fileId = window->fileId();
+        onCloseWidget(window, false);
+        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
+    }
+}
+
+QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileId)
+{
+    const QPointer<SharingWidget> window = getSharingWidget(fileId);
+    if (window)
+        window->onCloseTriggered();
+    return window ? window->getCloseTriggeredOnReturnValue() : nullptr;
+}
+
+// --- Recovery
+
+void SharingWidgetMgr::onNetworkBreakdown()
+{
+    for (SharingWidget *window : m_windows.windows())
+        window->onBasicBreakDown();
+    clearPptMgr();
+}
+
+void SharingWidgetMgr::reopenMediaWidget()
+{
+    struct Media
+    {
+        QString fileId;
+        uchar clientId;
+        QByteArray status;
+        QByteArray extension;
+    };
+    const bool fullScreen = m_fullScreen;
+    const bool allMinimised = m_allMinimized;
+
+    QList<Media> reopened;
+    for (SharingWidget *window : m_windows.windows()) {
+        const auto type = window->getWidgetType();
+        if (type != SharingWidget::Video && type != SharingWidget::Audio)
+            continue;
+        reopened.append({window->fileId(), window->getCreateClientID(),
+            window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});
+        onCloseWidget(window, false);
+    }
+    setFullScreen(fullScreen, false);
+
+    for (Media &media : reopened) {
+        sharingInformSlot(media.status, 0, media.fileId, MOLE::Palette, media.clientId);
+        if (SharingWidget *window = getSharingWidget(media.fileId))
+            window->restoreExtensionStatusFromByteArray(media.extension, true);
+    }
+    setWidgetMinimize(allMinimised, false, true, true);
+}

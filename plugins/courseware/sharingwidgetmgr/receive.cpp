@@ -1,0 +1,252 @@
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+#include "windowfactory.h"
+
+#include <KvoUtils/buttonrestorecourseware.h>
+#include <KvoUtils/iclassroommgr.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <QDateTime>
+
+namespace {
+
+constexpr int JustSentMs = 1000;
+constexpr int OldExamType = 21; // of members whose client is older than this one
+
+// A new window takes its file id from the status: it has to be the one that the message names.
+bool describesWindow(const QByteArray &status, const QString &fileId)
+{
+    if (SharingWidget::isValidStatus(status) && SharingWidget::peekFileId(status) == fileId)
+        return true;
+    if (SharingWidget::peekWidgetType(status) == OldExamType)
+        qInfo() << "oops hit deprecated logic";
+    qWarning() << "no window status for" << fileId << "in" << status.size() << "bytes";
+    return false;
+}
+
+} // namespace
+
+void SharingWidgetMgr::connectMoleInform()
+{
+    Model *model = Model::getInstance();
+    if (!model)
+        return;
+    connect(
+        model, &Model::pptSharingInform, this, &SharingWidgetMgr::sharingInformSlot, Qt::UniqueConnection);
+    connect(model, &Model::pptExpansionSharingInform, this, &SharingWidgetMgr::expansionSharingInformSlot,
+        Qt::UniqueConnection);
+    connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
+        Qt::UniqueConnection);
+    connect(model, &Model::signalShowLMSWhenHide, this, &SharingWidgetMgr::onShowLMSWhenHide,
+        Qt::UniqueConnection);
+}
+
+bool SharingWidgetMgr::canReceive() const
+{
+    const IClassRoomMgr *classroom = getClassroomMgr();
+    if (classroom && classroom->isClassroomOpened() && parentWidget())
+        return true;
+    qWarning() << "[wrong]: received ppt mole data when classroom is not open";
+    return false;
+}
+
+// --- Windows in the classroom
+
+void SharingWidgetMgr::sharingInformSlot(
+    QByteArray data, qulonglong sourceUid, QString moleFileId, MOLE::MoleType moleType, uchar clientID)
+{
+    if (!data.isEmpty())
+        fromBuffer(data, sourceUid, moleFileId, moleType, clientID);
+    else
+        onRemoteClose(getSharingWidget(moleFileId), sourceUid, moleFileId, moleType);
+
+    if (refreshCoursewareList() && m_restoreButton)
+        m_restoreButton->onPopupShown();
+}
+
+void SharingWidgetMgr::onRemoteClose(
+    SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType)
+{
+    if (moleFileId == MOLE::GlobalDataId)
+        m_globalInfoReceived = false;
+    if (moleType != MOLE::Palette)
+        return;
+
+    qInfo() << "closeWidget: moleFileId:" << moleFileId << "sourceUid:" << sourceUid;
+    if (!window)
+        return;
+    // A status of ours may have crossed the close, and opened the window anew elsewhere.
+    if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
+        window->sendSharingInfo(moleType, false, true, false);
+    onCloseWidget(window, false);
+}
+
+void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
+    MOLE::MoleType moleType, uchar clientID)
+{
+    if (!canReceive())
+        return;
+    if (moleFileId == MOLE::GlobalDataId) {
+        receiveWidgetsGlobalInfo(data);
+        return;
+    }
+
+    QByteArray status = data;
+    if (SharingWidget *window = getSharingWidget(moleFileId)) {
+        window->restoreStatusFromByteArray(status, sourceUid, moleType);
+        return;
+    }
+    if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
+        return;
+
+    qInfo() << "new window" << moleFileId;
+    const int type = SharingWidget::peekWidgetType(status);
+    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
+        applyWaitingExtension(window);
+}
+
+SharingWidget *SharingWidgetMgr::createNewWidget(
+    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
+{
+    SharingWidget *window = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
+    if (!window)
+        return nullptr;
+
+    setNewWidgetBasicInfo(window);
+    window->setCreateClientID(clientID);
+    window->restoreStatusFromByteArray(data, sourceUid, moleType);
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    return window;
+}
+
+// --- Windows on extended screens
+
+void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
+    QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    const auto model = Model::getInstance();
+    if (model && model->isTeacher(0))
+        return; // has the windows themselves
+
+    if (!data.isEmpty()) {
+        fromExpansionBuffer(data, screenIndex, sourceUid, moleFileId, moleType, realTime, clientID);
+    } else {
+        auto *window
+            = qobject_cast<SharingWidget *>(ClientExpansionMgr::instance()->getExpansionWidget(moleFileId));
+        onRemoteClose(window, sourceUid, moleFileId, moleType);
+        if (window && moleType == MOLE::Palette)
+            ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
+    }
+    refreshCoursewareList();
+}
+
+void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+    const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    if (!canReceive())
+        return;
+    if (moleFileId == MOLE::GlobalDataId) {
+        receiveWidgetsGlobalInfo(data);
+        return;
+    }
+
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    QByteArray status = data;
+    if (auto *window = qobject_cast<SharingWidget *>(screens->getExpansionWidget(moleFileId))) {
+        window->restoreStatusFromByteArray(status, sourceUid, moleType);
+        return;
+    }
+    if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
+        return;
+
+    qInfo() << "777777: " << moleFileId << realTime;
+    const int type = SharingWidget::peekWidgetType(status);
+    SharingWidget *window = createNewExpansionWidget(type, status, sourceUid, moleType, realTime, clientID);
+    if (!window)
+        return;
+
+    screens->saveKejieInfo(window->fileId(), data, screenIndex, sourceUid, moleFileId, clientID);
+    QRect screen = screens->getExpansionScreenGeometry(m_classroom);
+    window->move(screen.center());
+    window->setExpansionScreenIndex(screenIndex);
+    applyWaitingExtension(window);
+    window->setGeometry(screen.translated(-10, -10));
+    window->showMaximized();
+    window->hide(); // the extended screen shows it
+}
+
+SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
+    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    FileKey key;
+    key.isExpansionScreen = true;
+    SharingWidget *window = createSharingWidget(type, key);
+    if (!window)
+        return nullptr;
+
+    window->setWindowFlag(Qt::FramelessWindowHint);
+    createConnections(window);
+    window->setCreateClientID(clientID);
+    window->restoreStatusFromByteArray(data, sourceUid, moleType);
+    ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
+        WindowFactory::listType(type, window->filename()), window, realTime);
+    window->setAuthority(m_authority);
+    return window;
+}
+
+SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &key)
+{
+    qInfo() << "777777: "
+            << "SharingWidgetMgr::createSharingWidget";
+    return WindowFactory::createExtended(type, key);
+}
+
+// --- Whether a window is minimised
+
+void SharingWidgetMgr::sharingExtensionInformSlot(QByteArray data, qulonglong, QString fileId, MOLE::MoleType)
+{
+    if (data.isEmpty()) {
+        m_pendingExtensionStatus.remove(fileId);
+        updateRestoreBtn();
+        return;
+    }
+    if (!canReceive())
+        return;
+
+    if (SharingWidget *window = getSharingWidget(fileId)) {
+        window->restoreExtensionStatusFromByteArray(data, false);
+    } else {
+        qInfo() << "sharingWidget is null" << fileId;
+        m_pendingExtensionStatus.insert(fileId, data);
+    }
+    updateRestoreBtn();
+    refreshCoursewareList();
+}
+
+void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)
+{
+    QByteArray received = m_pendingExtensionStatus.take(window->fileId());
+    if (!received.isEmpty())
+        window->restoreExtensionStatusFromByteArray(received, false);
+
+    QByteArray stored = m_package.takeExtension(window->fileId());
+    if (!stored.isEmpty()) {
+        window->restoreExtensionStatusFromByteArray(stored, false);
+        window->sendSharingExtensionInfo(false);
+    }
+}
+
+// --- The state of all windows: full screen, minimised
+
+void SharingWidgetMgr::receiveWidgetsGlobalInfo(const QByteArray &data)
+{
+    setFullScreen(data.size() > 0 && data.at(0), false);
+    setWidgetMinimize(data.size() > 1 && data.at(1), false, false, false);
+    if (m_globalInfoReceived)
+        return;
+    m_globalInfoReceived = true;
+    emit receiveWidgetsGlobalInfoFinish();
+}

@@ -1,0 +1,145 @@
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+
+#include <KvoPainter/kvoxpainterbase.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <QJsonDocument>
+
+#include <array>
+
+void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
+{
+    const auto model = Model::getInstance();
+    if (!m_authority || !model)
+        return;
+
+    if (msg.isLocalDeliver && model->isLocalClassroom()) {
+        QTimer::singleShot(0, this, [this, msg] { deliverHere(msg); });
+        return;
+    }
+
+    qInfo() << "SharingWidgetMgr::sendSharingInfo"
+            << "[" << msg.moleType << "]" << msg.moleName << msg.isLocalDeliver << msg.data.size();
+    switch (msg.moleType) {
+    case MOLE::Palette:
+        model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true);
+        break;
+    case MOLE::Footpath:
+        KvoXPainterBase::sendBoardData(
+            msg.moleName, {msg.data}, 0, uchar(msg.extra.value(0).toUInt()), msg.isLocalDeliver);
+        break;
+    case MOLE::AntMove:
+        model->requestAntMove(msg.moleName, msg.data);
+        break;
+    }
+}
+
+// A class without server brings nothing back: the manager gives itself what would have come.
+void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
+{
+    if (msg.moleType == MOLE::Footpath) {
+        sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::CoursewarePrefix.size()), msg.moleType);
+    } else if (msg.moleType == MOLE::AntMove) {
+        sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::AntCavePrefix.size()), msg.moleType);
+    } else {
+        const MOLE::StatusName name = MOLE::splitStatusName(msg.moleName);
+        if (name.kind == MOLE::StatusName::Extension)
+            sharingExtensionInformSlot(msg.data, 0, name.fileId, msg.moleType);
+        else if (name.kind == MOLE::StatusName::Window)
+            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType);
+    }
+}
+
+QString SharingWidgetMgr::getMoleName(MOLE::MoleType type, const QString &fileId)
+{
+    return type == MOLE::Palette ? MOLE::statusName(fileId, 0) : MOLE::coursewareName(fileId);
+}
+
+void SharingWidgetMgr::sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver)
+{
+    MOLE::SharingMsg msg;
+    msg.moleName = name;
+    msg.data = data;
+    msg.isLocalDeliver = isLocalDeliver;
+    sendSharingInfo(msg);
+}
+
+void SharingWidgetMgr::sendExtendSharingInfo(const QStringList &fileIds, bool isMin)
+{
+    QByteArray status = QJsonDocument(QJsonArray::fromStringList(fileIds)).toJson(QJsonDocument::Compact);
+    status.append('\0').append('\1').append(isMin ? '\1' : '\0');
+    sendPalette(MOLE::extensionName({}), status);
+}
+
+void SharingWidgetMgr::sendClearExtendSharingInfo(const QString &fileId)
+{
+    sendPalette(MOLE::extensionName(fileId), {});
+}
+
+void SharingWidgetMgr::sendCloseWebShareMole()
+{
+    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("browser")), {});
+    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("MultBrowser")), {});
+}
+
+void SharingWidgetMgr::sendCloseMirrorMole()
+{
+    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("KvoScreenMirror")), {});
+}
+
+// Goes out whoever has the authority: whoever calls this has decided.
+void SharingWidgetMgr::sendWidgetsGlobalInfo()
+{
+    const auto model = Model::getInstance();
+    if (!model)
+        return;
+    const std::array<char, 2> state = {char(m_fullScreen), char(m_allMinimized)};
+    model->requestMolePalette(
+        MOLE::globalDataName().toStdString(), state.size(), state.data(), false, false, 0);
+}
+
+// --- Lesson packages
+
+QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
+{
+    enum Kind { Status = 2, Extension = 4, GlobalState = 5 };
+    const auto describe = [](SharingWidget *window, Kind kind) {
+        PkgItemInfo item;
+        item.kind = kind;
+        item.widgetType = window->getWidgetType();
+        item.fileName = window->filename();
+        item.fileId = window->fileId();
+        item.userFileId = window->getFileKey().userFileId;
+        item.data = kind == Status ? window->saveStatusToByteArray(MOLE::Palette)
+                                   : window->saveExtensionStatusToByteArray();
+        return item;
+    };
+
+    QList<PkgItemInfo> items;
+    for (const Kind kind : {Status, Extension}) {
+        for (SharingWidget *window : m_windows.windows())
+            items.append(describe(window, kind));
+    }
+    PkgItemInfo global;
+    global.kind = GlobalState;
+    global.value = m_fullScreen ? QStringLiteral("1") : QStringLiteral("0");
+    items.append(global);
+    return items;
+}
+
+void SharingWidgetMgr::openPkgFileByMole(QString fileId, QByteArray data)
+{
+    m_package.markOpened(fileId);
+    const QByteArray status = LessonPackage::withOpener(data, Model::getLocalUserId());
+    if (status.isEmpty())
+        qWarning() << "no window status in the lesson package for" << fileId;
+    else
+        sendPalette(getMoleName(MOLE::Palette, fileId), status, true);
+}
+
+void SharingWidgetMgr::restorePkgExternalData(QString fileId, QByteArray data)
+{
+    sendPalette(MOLE::extensionName(fileId), data, true);
+}

@@ -1,0 +1,57 @@
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+
+#include <KvoPainterBase/kvopainter.h>
+
+void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
+{
+    if (window->zIndex() == zIndex)
+        return;
+
+    const bool isStacked = m_windows.remove(window);
+    window->setZIndex(zIndex);
+    if (!isStacked)
+        return; // on an extended screen
+    m_windows.insert(window);
+    refreshDisplay();
+    updateRestoreBtn();
+}
+
+void SharingWidgetMgr::refreshDisplay()
+{
+    if (m_fullScreen)
+        setMaxZIndexWidgetAsCurrent();
+    else
+        onSharingWidgetSorted();
+}
+
+void SharingWidgetMgr::onSharingWidgetSorted()
+{
+    const auto windows = m_windows.windows();
+    emit reorderSharingWidget(QVector<QWidget *>(windows.begin(), windows.end()));
+}
+
+void SharingWidgetMgr::setMaxZIndexWidgetAsCurrent()
+{
+    if (!m_windows.isEmpty())
+        setCurrentPage(m_windows.windows().last());
+}
+
+void SharingWidgetMgr::setCurrentPage(QWidget *window)
+{
+    setCurrentWidget(window);
+    if (m_fullScreen)
+        updatePopupWidget();
+}
+
+void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
+{
+    if (window->zIndex() != getMaxZIndex()) {
+        changeZIndexOfWidget(window, getMaxZIndex() + 1);
+        if (!window->getWhiteBoard())
+            window->setFocus();
+        window->sendSharingInfo(MOLE::Palette, false, false, false);
+    }
+    if (m_fullScreen && !window->getMinimum())
+        setCurrentPage(window);
+}

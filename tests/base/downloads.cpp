@@ -1,0 +1,238 @@
+#include <support/testcloud.h>
+
+#include <KvoUtils/filedownloader.h>
+#include <KvoUtils/filetransferstate.h>
+
+#include <QNetworkReply>
+#include <QSignalSpy>
+#include <QTest>
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+namespace {
+
+const QString Path = QStringLiteral("files/lesson.pdf");
+
+CloudAnswer bytes(int size)
+{
+    CloudAnswer answer;
+    answer.body = QByteArray(size, 'x');
+    return answer;
+}
+
+// No file of this process may grow beyond the limit: what a full disk does to it.
+class FullDisk final
+{
+public:
+    explicit FullDisk(rlim_t limit)
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &m_before);
+        const rlimit full{limit, m_before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+
+private:
+    rlimit m_before;
+};
+
+} // namespace
+
+Q_DECLARE_METATYPE(CloudAnswer)
+
+class DownloadsTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void reportsProgress();
+    void endsWithOneError_data();
+    void endsWithOneError();
+    void leavesNoHalfFile_data();
+    void leavesNoHalfFile();
+    void startsAnew();
+    void isSilentOnceDeleted();
+    void transferListDownloads();
+
+private:
+    QUrl url() const { return QUrl(m_cloud.address() + QLatin1Char('/') + Path); }
+
+    TestCloud m_cloud;
+};
+
+void DownloadsTest::reportsProgress()
+{
+    CloudAnswer slow = bytes(100000);
+    slow.bytesPerSecond = 100000;
+    m_cloud->setAnswers(Path, {slow});
+
+    FileDownloader downloader;
+    downloader.setTargetUrl(url());
+    downloader.calcSpeed(true);
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    QSignalSpy length(&downloader, &FileDownloader::contentLengthChanged);
+    QSignalSpy progress(&downloader, &FileDownloader::progress);
+    QSignalSpy speed(&downloader, &FileDownloader::speed);
+    downloader.startDownload();
+    QVERIFY(finished.isEmpty());
+
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(downloader.downloadedData(), slow.body);
+    QCOMPARE(length, {{100000}});
+    QCOMPARE(progress.last(), (QVariantList{100000, 100000}));
+    QVERIFY(progress.size() > 2);
+    QVERIFY(error.isEmpty());
+
+    qint64 received = 0;
+    for (const QVariantList &report : qAsConst(speed)) {
+        received += report.at(0).toLongLong();
+        QVERIFY(report.at(1).toLongLong() > 0);
+    }
+    QCOMPARE(received, 100000);
+    QVERIFY(speed.size() > 1);
+}
+
+void DownloadsTest::endsWithOneError_data()
+{
+    QTest::addColumn<CloudAnswer>("answer");
+    QTest::addColumn<int>("code");
+
+    CloudAnswer cut = bytes(100000);
+    cut.cutAfter = 60000;
+    CloudAnswer silent;
+    silent.delayMs = 60000;
+    QTest::newRow("missing") << CloudAnswer::notFound() << int(QNetworkReply::ContentNotFoundError);
+    QTest::newRow("broken off") << cut << int(QNetworkReply::RemoteHostClosedError);
+    QTest::newRow("silence") << silent << int(QNetworkReply::TimeoutError);
+}
+
+void DownloadsTest::endsWithOneError()
+{
+    QFETCH(CloudAnswer, answer);
+    m_cloud->setAnswers(Path, {answer, bytes(10)});
+    KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), 300, false);
+
+    FileDownloader downloader(url());
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    downloader.startDownload();
+    QTRY_COMPARE(error.size(), 1);
+    QTEST(error.first().first().toInt(), "code");
+    QVERIFY(!error.first().last().toString().isEmpty());
+    QVERIFY(downloader.downloadedData().isEmpty());
+    QVERIFY(finished.isEmpty());
+
+    downloader.startDownload(); // the cloud has recovered
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(error.size(), 1);
+}
+
+void DownloadsTest::leavesNoHalfFile_data()
+{
+    QTest::addColumn<qint64>("cutAfter");
+    QTest::addColumn<int>("diskSize");
+    QTest::addColumn<QString>("folder");
+
+    QTest::newRow("broken off") << qint64(300000) << 1000000 << ".";
+    QTest::newRow("disk full") << qint64(-1) << 200000 << ".";
+    QTest::newRow("disk full at the end") << qint64(-1) << 399999 << ".";
+    QTest::newRow("no such folder") << qint64(-1) << 1000000 << "missing";
+}
+
+void DownloadsTest::leavesNoHalfFile()
+{
+    QFETCH(qint64, cutAfter);
+    QFETCH(int, diskSize);
+    QFETCH(QString, folder);
+    CloudAnswer answer = bytes(400000);
+    answer.cutAfter = cutAfter;
+    m_cloud->setAnswers(Path, {answer});
+
+    const QTemporaryDir disk;
+    QFile old(disk.filePath("lesson.pdf"));
+    QVERIFY(old.open(QIODevice::WriteOnly));
+    old.write("old");
+    old.close();
+
+    FileDownloader downloader(url());
+    downloader.setFileLocation(disk.filePath(folder + "/lesson.pdf"));
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    const FullDisk limit(diskSize);
+    downloader.startDownload();
+    QVERIFY(error.isEmpty());
+    QTRY_COMPARE(error.size(), 1);
+
+    QVERIFY(finished.isEmpty());
+    QCOMPARE(QDir(disk.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+        QStringList("lesson.pdf"));
+    QVERIFY(old.open(QIODevice::ReadOnly));
+    QCOMPARE(old.readAll(), QByteArray("old"));
+}
+
+void DownloadsTest::startsAnew()
+{
+    CloudAnswer slow = bytes(100000);
+    slow.bytesPerSecond = 50000;
+    m_cloud->setAnswers(Path, {slow, bytes(10)});
+
+    FileDownloader downloader(url());
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    QSignalSpy progress(&downloader, &FileDownloader::progress);
+    downloader.startDownload();
+    QTRY_VERIFY(!progress.isEmpty());
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(downloader.downloadedData(), QByteArray(10, 'x'));
+    QVERIFY(error.isEmpty());
+}
+
+void DownloadsTest::isSilentOnceDeleted()
+{
+    m_cloud->setAnswers(Path, {bytes(1000000)});
+    const QPointer<FileDownloader> downloader = new FileDownloader(url());
+    int late = 0;
+    const auto count = [&, downloader] { late += downloader->property("deleted").toBool(); };
+    connect(downloader, &FileDownloader::progress, this, count);
+    connect(downloader, &FileDownloader::finished, this, count);
+    connect(downloader, &FileDownloader::contentLengthChanged, this, [downloader] {
+        downloader->deleteLater();
+        downloader->setProperty("deleted", true);
+    });
+    downloader->startDownload();
+    QTRY_VERIFY(!downloader);
+    QCOMPARE(late, 0);
+}
+
+void DownloadsTest::transferListDownloads()
+{
+    const QTemporaryDir disk;
+    const QString path = disk.filePath("lesson.pdf");
+    m_cloud->setAnswers(Path, {CloudAnswer::notFound(), bytes(50000)});
+
+    FileTransferState *list = FileTransferState::instance();
+    QSignalSpy states(list, &FileTransferState::signalUpdateTransferState);
+    QSignalSpy progress(list, &FileTransferState::signalUpdateTransferProgress);
+    const auto download = [&](const QString &id, FileTransferState::TransferState end) {
+        emit list->signalAddDownloadFile(url().toString(), path, id, 0, {}, {});
+        QTRY_COMPARE(states.size(), 2);
+        QCOMPARE(states.takeFirst(), (QVariantList{id, FileTransferState::Transferring}));
+        QCOMPARE(states.takeFirst(), (QVariantList{id, QVariant::fromValue(end)}));
+    };
+
+    download("first", FileTransferState::Failed);
+    QVERIFY(!QFile::exists(path));
+    progress.clear();
+    download("second", FileTransferState::Finished);
+    QCOMPARE(QFileInfo(path).size(), 50000);
+    QCOMPARE(progress.last(), (QVariantList{"second", 100}));
+}
+
+QTEST_GUILESS_MAIN(DownloadsTest)
+
+#include "downloads.moc"

@@ -1,0 +1,208 @@
+#include <support/testmember.h>
+#include <support/widgetaudit.h>
+
+#include <hostresources.h>
+#include <shell/classroomwindow.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QLabel>
+#include <QTcpServer>
+#include <QTemporaryFile>
+#include <QTest>
+#include <QToolButton>
+
+class TestDesktop : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { installHostTexts(); }
+    void auditFindsFaults();
+    void windowHasAllTextsAndPictures();
+    void saysWhatStandsInTheWay_data();
+    void saysWhatStandsInTheWay();
+    void damagedSettingsAreReported();
+    void memberComesAndGoes();
+    void teacherLetsAStudentOperate();
+    void allWindowsHaveTextsAndPictures();
+};
+
+// The audit serves all windows, so it has to see what it is there for.
+void TestDesktop::auditFindsFaults()
+{
+    QWidget window;
+    window.setFixedSize(200, 100);
+    QLabel untranslated(QStringLiteral("ID_Nowhere"), &window);
+    QLabel cutOff(QStringLiteral("A text that is much longer than the label"), &window);
+    cutOff.setGeometry(0, 20, 80, 20);
+    QToolButton blank(&window);
+    blank.setStyleSheet(QStringLiteral("border: 1px solid red; border-radius: 4px; background: blue;"));
+    blank.setGeometry(0, 50, 24, 24);
+    QToolButton drawn(&window);
+    drawn.setStyleSheet(QStringLiteral("border: none; image: url(:/desktop/images/close.svg);"));
+    drawn.setGeometry(40, 50, 24, 24);
+    window.show();
+
+    const QStringList faults = WidgetAudit::faults(&window);
+    QCOMPARE(faults.size(), 3);
+    QVERIFY(faults.at(0).contains(QLatin1String("ID_Nowhere")));
+    QVERIFY(faults.at(1).contains(QLatin1String("too small")));
+    QVERIFY(faults.at(2).contains(QLatin1String("neither picture nor text")));
+}
+
+void TestDesktop::windowHasAllTextsAndPictures()
+{
+    ClassroomSession session;
+    session.room = session.classroomName = QStringLiteral("Biology 7b");
+    session.role = ClassroomSession::Teacher;
+    session.userId = 1000;
+    session.userName = QStringLiteral("Clara Weiss");
+    session.isLocal = true;
+    ClassroomWindow window(session);
+    window.resize(window.minimumSize());
+    window.show();
+    window.joinClass();
+    QVERIFY(QTest::qWaitForWindowExposed(&window));
+    QCOMPARE(WidgetAudit::faults(&window), QStringList());
+
+    window.leaveClass();
+    QCOMPARE(WidgetAudit::faults(&window), QStringList());
+}
+
+void TestDesktop::saysWhatStandsInTheWay_data()
+{
+    QTest::addColumn<QStringList>("arguments");
+    QTest::addColumn<QString>("message");
+
+    QTest::newRow("no plugin") << QStringList{QStringLiteral("--plugin=/nowhere/lib.so")}
+                               << QStringLiteral("/nowhere/lib.so");
+    QTest::newRow("another library") << QStringList{QStringLiteral("--plugin=" CLASSROOM_PROGRAM)}
+                                     << QStringLiteral("no plugin of this client");
+    QTest::newRow("port in use") << QStringList{QStringLiteral("--cloud-port=PORT")}
+                                 << QStringLiteral("uses port PORT already");
+    QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
+                             << QStringLiteral("from 0 to 65535");
+    QTest::newRow("room without a name")
+        << QStringList{QStringLiteral("--room= \t\n")} << QStringLiteral("needs a name");
+}
+
+void TestDesktop::saysWhatStandsInTheWay()
+{
+    QFETCH(QStringList, arguments);
+    QFETCH(QString, message);
+
+    QTcpServer other;
+    QVERIFY(other.listen(QHostAddress::LocalHost));
+    const QString port = QString::number(other.serverPort());
+    arguments.replaceInStrings(QStringLiteral("PORT"), port);
+    message.replace(QStringLiteral("PORT"), port);
+
+    QProcess classroom;
+    classroom.start(QStringLiteral(CLASSROOM_PROGRAM),
+        arguments << QStringLiteral("--students=0") << QStringLiteral("--picture=/dev/null"));
+    QVERIFY(classroom.waitForFinished());
+    QCOMPARE(classroom.exitStatus(), QProcess::NormalExit);
+    QVERIFY(classroom.exitCode() != 0);
+    const QString output = QString::fromUtf8(classroom.readAllStandardError());
+    QVERIFY2(output.contains(message), qPrintable(output));
+}
+
+void TestDesktop::damagedSettingsAreReported()
+{
+    QTemporaryFile settings;
+    QVERIFY(settings.open());
+    settings.write("no settings\x01\xff[");
+    settings.close();
+    qputenv("QUARNEL_SETTINGS", settings.fileName().toLocal8Bit());
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    qunsetenv("QUARNEL_SETTINGS");
+    const QJsonValue notice = teacher.ask("read",
+        {{QStringLiteral("widget"), QStringLiteral("toast")},
+            {QStringLiteral("property"), QStringLiteral("text")}});
+    QVERIFY2(
+        notice.toString().contains(QLatin1String("settings file is damaged")), qPrintable(notice.toString()));
+}
+
+// What the teacher opens is there for a student who comes late, leaves or loses the connection.
+void TestDesktop::memberComesAndGoes()
+{
+    const CloudServer cloud;
+    const QStringList oddRoom{QStringLiteral("--room=../Größe \"7b\" %1 \n🙂")};
+    TestMember teacher(0, cloud, oddRoom);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+
+    TestMember student(1, cloud, oddRoom);
+    const QString lesson = QStringLiteral("lesson");
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+
+    student.ask("leave");
+    QVERIFY(!student.state("inClass").toBool());
+    QTRY_VERIFY(student.window(lesson).isEmpty());
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+
+    student.ask("join");
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+
+    teacher.ask("turnTo", {{QStringLiteral("window"), lesson}, {QStringLiteral("page"), 2}});
+    student.ask("cut");
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
+    QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
+}
+
+void TestDesktop::teacherLetsAStudentOperate()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    TestMember student(1, cloud);
+    const QJsonObject button{{QStringLiteral("widget"), QStringLiteral("authorityButton")}};
+    const QJsonObject lesson{{QStringLiteral("window"), QStringLiteral("lesson")}};
+    const QJsonObject palette{{QStringLiteral("widget"), QStringLiteral("boardPalette")},
+        {QStringLiteral("property"), QStringLiteral("visible")}};
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
+    QVERIFY(!student.state("authority").toBool());
+    QVERIFY(!student.ask("read", palette).toBool());
+
+    teacher.ask("click", button);
+    QTRY_VERIFY(student.state("authority").toBool());
+    QVERIFY(student.ask("read", palette).toBool());
+    student.ask("share", lesson);
+    QTRY_VERIFY(!teacher.window(QStringLiteral("lesson")).isEmpty());
+
+    teacher.ask("click", button);
+    QTRY_VERIFY(!student.state("authority").toBool());
+    QVERIFY(!student.ask("read", palette).toBool());
+    QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
+}
+
+void TestDesktop::allWindowsHaveTextsAndPictures()
+{
+    CloudServer cloud;
+    cloud.setHandler([folder = CoursewareFolder::sample()](
+                         const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, cloud);
+    TestMember student(1, cloud);
+    const QJsonObject document{{QStringLiteral("file"), QStringLiteral("The water cycle.pdf")}};
+    QJsonObject extended = document;
+    extended.insert(QStringLiteral("extended"), true);
+    teacher.ask("open", document);
+    teacher.ask("open", extended);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("restoreButton")}});
+
+    QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
+    QCOMPARE(student.ask("audit").toArray(), QJsonArray());
+
+    // What a teacher has put on the extended screen goes with him.
+    teacher.ask("leave");
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 0);
+}
+
+QTEST_MAIN(TestDesktop)
+#include "tst_desktop.moc"

@@ -1,0 +1,56 @@
+#include "documents.h"
+
+QColor TestDocument::colourOf(int page)
+{
+    return QColor::fromHsv(page * 67 % 360, 200, 220);
+}
+
+QByteArray TestDocument::toPdf() const
+{
+    // Objects 1 to 4: catalogue, page tree, outline, encryption. Two for each page and one for each bookmark
+    // follow.
+    const auto pageObject = [](int page) { return 5 + 2 * page; };
+    const int firstBookmark = pageObject(pages.size());
+
+    QVector<QByteArray> objects;
+    objects << (bookmarks.isEmpty() ? "<</Type/Catalog/Pages 2 0 R>>"
+                                    : "<</Type/Catalog/Pages 2 0 R/Outlines 3 0 R>>");
+    QByteArray kids;
+    for (int page = 0; page < pages.size(); ++page)
+        kids += QByteArray::number(pageObject(page)) + " 0 R ";
+    objects << "<</Type/Pages/Kids[" + kids + "]/Count " + QByteArray::number(pages.size()) + ">>";
+    objects << "<</Type/Outlines/First " + QByteArray::number(firstBookmark) + " 0 R/Last "
+            + QByteArray::number(firstBookmark + bookmarks.size() - 1) + " 0 R>>";
+    const QByteArray key(32, 'k'); // of no password at all
+    objects << "<</Filter/Standard/V 1/R 2/O(" + key + ")/U(" + key + ")/P -4>>";
+
+    for (int page = 0; page < pages.size(); ++page) {
+        const QByteArray size
+            = QByteArray::number(pages[page].width()) + ' ' + QByteArray::number(pages[page].height());
+        const QColor colour = colourOf(page);
+        QByteArray drawing = QByteArray::number(colour.redF()) + ' ' + QByteArray::number(colour.greenF())
+            + ' ' + QByteArray::number(colour.blueF()) + " rg 0 0 " + size + " re f\n";
+        if (page == 0 && slowFirstPage)
+            drawing += QByteArray("0 0 m 900 900 10 800 200 0 c S\n").repeated(400);
+        objects << "<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + size + "]/Contents "
+                + QByteArray::number(pageObject(page) + 1) + " 0 R>>";
+        objects << "<</Length " + QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "endstream";
+    }
+    for (int i = 0; i < bookmarks.size(); ++i) {
+        QByteArray bookmark = "<</Title(To page " + QByteArray::number(bookmarks[i] + 1)
+            + ")/Parent 3 0 R/Dest[" + QByteArray::number(pageObject(bookmarks[i])) + " 0 R/Fit]";
+        if (i + 1 < bookmarks.size())
+            bookmark += "/Next " + QByteArray::number(firstBookmark + i + 1) + " 0 R";
+        objects << bookmark + ">>";
+    }
+
+    QByteArray file = "%PDF-1.4\n";
+    QByteArray table = "xref\n0 " + QByteArray::number(objects.size() + 1) + "\n0000000000 65535 f \n";
+    for (int i = 0; i < objects.size(); ++i) {
+        table += QByteArray::number(file.size()).rightJustified(10, '0') + " 00000 n \n";
+        file += QByteArray::number(i + 1) + " 0 obj" + objects[i] + "endobj\n";
+    }
+    const QByteArray start = QByteArray::number(file.size());
+    return file + table + "trailer<</Root 1 0 R/Size " + QByteArray::number(objects.size() + 1)
+        + "/ID[(a)(a)]" + (encrypted ? "/Encrypt 4 0 R" : "") + ">>\nstartxref\n" + start + "\n%%EOF\n";
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QByteArray>
+#include <QColor>
+#include <QSize>
+#include <QVector>
+
+// PDF files made for a test. Every page is one plain colour.
+struct TestDocument
+{
+    QVector<QSize> pages; // sizes in points
+    QVector<int> bookmarks = {}; // the pages that they lead to
+    bool encrypted = false; // with a password
+    bool slowFirstPage = false; // takes some tenths of a second to render
+
+    QByteArray toPdf() const;
+
+    static QColor colourOf(int page);
+};

@@ -1,0 +1,234 @@
+#include "documents.h"
+
+#include "pdf/pdfsidepanel.h"
+#include "pdf/pdfthumbnailmodel.h"
+#include "pdf/renderpriority.h"
+#include "pdf/sequentialpagewidget.h"
+
+#include <QBuffer>
+#include <QListView>
+#include <QPdfDocument>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTreeView>
+
+// An open document and a page view in a scroll area, 400 pixels wide.
+class Viewer final
+{
+public:
+    explicit Viewer(const TestDocument &content)
+    {
+        m_file.setData(content.toPdf());
+        m_file.open(QBuffer::ReadOnly);
+        document.load(&m_file);
+        area.setWidget(view);
+        area.setFrameShape(QFrame::NoFrame);
+        area.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+        area.resize(400, 300);
+        area.show();
+        view->scaleToWidth(400);
+        view->setDocument(&document);
+    }
+
+    ~Viewer() { view->setDocument(nullptr); }
+
+    void scrollTo(int page) { area.verticalScrollBar()->setValue(qRound(view->pageTop(page))); }
+
+    bool isOnScreen(int page)
+    {
+        const QColor colour = area.viewport()->grab().toImage().pixelColor(200, 20);
+        const QColor expected = TestDocument::colourOf(page);
+        return qAbs(colour.red() - expected.red()) + qAbs(colour.green() - expected.green())
+            + qAbs(colour.blue() - expected.blue())
+            < 12;
+    }
+
+    QPdfDocument document;
+    QScrollArea area;
+    SequentialPageWidget *view = new SequentialPageWidget;
+
+private:
+    QBuffer m_file;
+};
+
+static int pageOf(const QList<QVariant> &request)
+{
+    return request.first().value<RenderData>().page;
+}
+
+class TestPageView : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void showsAllPagesAtOneWidth()
+    {
+        Viewer viewer({{{300, 400}, {800, 400}, {100, 200}}});
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        QCOMPARE(viewer.view->pageCount(), 3);
+        QCOMPARE(viewer.view->pageSize(1), QSizeF(800, 400));
+        QCOMPARE(viewer.view->size(), QSize(400, 1533));
+        QVERIFY(!viewer.view->isUniformPageSize());
+        for (int page : {0, 2, 1}) {
+            viewer.scrollTo(page);
+            QTRY_VERIFY(viewer.isOnScreen(page));
+        }
+    }
+
+    void answersForPagesThatDoNotExist()
+    {
+        SequentialPageWidget view;
+        QCOMPARE(view.pageCount(), 0);
+        QCOMPARE(view.pageTop(3), 0.0);
+        QCOMPARE(view.pageSize(0), QSizeF(-1, -1));
+        QCOMPARE(view.pageDisplaySize(-1), QSizeF(-1, -1));
+        QVERIFY(!view.isDocumentReady());
+    }
+
+    // The first page does not wait until all of a long document is measured.
+    void showsTheFirstPageBeforeTheOthersAreKnown()
+    {
+        Viewer viewer({QVector<QSize>(50, QSize(300, 400))});
+        QSignalSpy first(viewer.view, &SequentialPageWidget::firstPageReady);
+        QSignalSpy ready(viewer.view, &SequentialPageWidget::ready);
+        QVERIFY(first.wait());
+        QVERIFY(viewer.isOnScreen(0));
+        QVERIFY(!ready.isEmpty() || ready.wait());
+        QCOMPARE(viewer.view->pageCount(), 50);
+        QCOMPARE(ready.size(), 1);
+        QCOMPARE(first.size(), 1);
+    }
+
+    void rendersWhatIsOnScreenBeforeWhatWasPassed()
+    {
+        Viewer viewer({QVector<QSize>(60, QSize(300, 400)), {}, false, true});
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(20000));
+
+        viewer.view->scaleToWidth(390); // the slow first page is rendered anew …
+        QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
+        QTRY_COMPARE(requests.size(), 1);
+        for (int page = 1; page <= 40; ++page) { // … while the user scrolls on
+            viewer.scrollTo(page);
+            viewer.area.viewport()->grab();
+        }
+        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 4, 20000);
+        QCOMPARE(pageOf(requests[0]), 0);
+        QCOMPARE(pageOf(requests[1]), 40);
+        QCOMPARE(QSet<int>({pageOf(requests[2]), pageOf(requests[3])}), QSet<int>({39, 41}));
+    }
+
+    void neverTurnsBlankWhileItIsResized()
+    {
+        Viewer viewer({{{300, 400}}, {}, false, true});
+        QTRY_VERIFY_WITH_TIMEOUT(viewer.view->pageCount() == 1 && viewer.isOnScreen(0), 20000);
+        viewer.view->scaleToWidth(250);
+        QVERIFY(viewer.isOnScreen(0)); // the old picture, stretched
+
+        QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
+        viewer.view->scaleToWidth(200);
+        viewer.view->scaleToWidth(400); // of the size that there is: nothing to render
+        viewer.view->clearCache();
+        QVERIFY(viewer.isOnScreen(0));
+        QVERIFY(requests.size() <= 1);
+    }
+
+    void closesWhileAPageIsRendered()
+    {
+        const auto threads = [] { return QDir("/proc/self/task").count(); };
+        const uint before = threads();
+        for (int i = 0; i < 100; ++i) {
+            Viewer viewer({QVector<QSize>(20, QSize(300, 400))});
+            QTest::qWait(i % 7);
+            viewer.scrollTo(i % 20);
+            QCoreApplication::processEvents();
+        }
+        QCOMPARE(threads(), before);
+    }
+
+    void rendersThumbnailsOnDemand()
+    {
+        Viewer viewer({QVector<QSize>(130, QSize(300, 400))});
+        PdfThumbnailModel model;
+        model.setDocument(&viewer.document);
+        model.setPageSizes(QVector<QSizeF>(130, QSizeF(300, 400)));
+        QCOMPARE(model.rowCount(), 130);
+        QCOMPARE(model.rowCount(model.index(0)), 0);
+        QCOMPARE(model.index(7).data().toInt(), 8);
+        QCOMPARE(model.index(7).data(PdfThumbnailModel::ThumbnailSizeRole).toSizeF(), QSizeF(150, 200));
+
+        const auto image
+            = [&model](int page) { return model.index(page).data(Qt::DecorationRole).value<QImage>(); };
+        QVERIFY(image(7).isNull());
+        QTRY_COMPARE(image(7).size(), QSize(150, 200));
+
+        QSignalSpy rendered(&model, &PdfThumbnailModel::pageReady);
+        for (int page = 10; page < 120; ++page) // a hundred are kept
+            image(page);
+        QTRY_VERIFY(rendered.size() >= 100);
+        QVERIFY(!image(119).isNull());
+        QVERIFY(image(7).isNull());
+        QTRY_VERIFY(!image(7).isNull());
+        model.setDocument(nullptr);
+    }
+
+    void letsPagesGoBeforeThumbnails()
+    {
+        Viewer viewer({{{300, 400}}});
+        QTRY_VERIFY(viewer.view->pageCount() == 1 && !RenderPriority::instance()->isPageWanted());
+        PdfThumbnailModel model;
+        model.setDocument(&viewer.document);
+        model.setPageSizes({{300, 400}});
+        QSignalSpy requests(&model, &PdfThumbnailModel::requestRenderPage);
+
+        RenderPriority::instance()->setPageWanted(this, true);
+        model.index(0).data(Qt::DecorationRole);
+        QCOMPARE(requests.size(), 0);
+        RenderPriority::instance()->setPageWanted(this, false);
+        QCOMPARE(requests.size(), 1);
+        model.setDocument(nullptr);
+    }
+
+    void jumpsToBookmarksAndThumbnails()
+    {
+        Viewer viewer({QVector<QSize>(20, QSize(300, 400)), {0, 12}});
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        PdfSidePanel panel(&viewer.area);
+        panel.setDocument(&viewer.document);
+        panel.setOriginPageSize(viewer.view->pageSizes());
+        panel.show();
+        QSignalSpy pages(&panel, &PdfSidePanel::turnToPage);
+
+        auto *bookmarks = panel.findChild<QTreeView *>("bookmarkView");
+        const QModelIndex second = bookmarks->model()->index(1, 0);
+        QTest::mouseClick(bookmarks->viewport(), Qt::LeftButton, {}, bookmarks->visualRect(second).center());
+        QCOMPARE(pages.size(), 1);
+        QCOMPARE(pages.takeFirst().first().toInt(), 12);
+
+        panel.findChild<QPushButton *>("btn_thumbnail")->click();
+        auto *thumbnails = panel.findChild<QListView *>("listView");
+        QCOMPARE(thumbnails->currentIndex().row(), 0);
+        panel.setCurrentPage(3);
+        QTest::keyClick(thumbnails, Qt::Key_Return);
+        QCOMPARE(pages.size(), 1);
+        QCOMPARE(pages.takeFirst().first().toInt(), 3);
+        panel.setDocument(nullptr);
+    }
+
+    void showsOnlyThumbnailsWithoutBookmarks()
+    {
+        Viewer viewer({{{300, 400}}});
+        PdfSidePanel panel(&viewer.area);
+        panel.setDocument(&viewer.document);
+        panel.show();
+        QVERIFY(panel.findChild<QPushButton *>("btn_bookmark")->isHidden());
+        QVERIFY(panel.findChild<QPushButton *>("btn_thumbnail")->isHidden());
+        QVERIFY(panel.findChild<QListView *>("listView")->isVisible());
+        panel.setDocument(nullptr);
+    }
+};
+
+QTEST_MAIN(TestPageView)
+#include "tst_pageview.moc"

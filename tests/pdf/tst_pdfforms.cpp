@@ -1,0 +1,406 @@
+#include "documents.h"
+#include "hostresources.h"
+#include "support/testcloud.h"
+#include "support/widgetaudit.h"
+
+#include "pdf/extendedpdfcontrolform.h"
+#include "pdf/pdfcontrolform.h"
+#include "pdf/pdfsidepanel.h"
+#include "pdf/sequentialpagewidget.h"
+
+#include <KvoBase/kvotrack.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <LinkEngine/model.h>
+
+#include <QCheckBox>
+#include <QLabel>
+#include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QStackedWidget>
+#include <QTest>
+#include <QToolButton>
+
+using Place = QPair<int, int>;
+Q_DECLARE_METATYPE(CloudAnswer)
+
+static TestCloud *cloud;
+
+// A form in a window, with a document from the cloud if there is one.
+template <class Form>
+class Shown final
+{
+public:
+    explicit Shown(const TestDocument &document = {}, const QSize &size = {609, 500})
+    {
+        form = new Form(&window);
+        form->useLightTheme(false);
+        window.resize(size);
+        form->resize(size);
+        window.show();
+        if (document.pages.isEmpty())
+            return;
+        (*cloud)->setAnswers("a.pdf", {answer(document.toPdf())});
+        QSignalSpy ready(form, &PdfFormBase::signalScrollRangeReady);
+        open();
+        QVERIFY(ready.wait());
+    }
+
+    static CloudAnswer answer(const QByteArray &body)
+    {
+        CloudAnswer answer;
+        answer.body = body;
+        return answer;
+    }
+
+    void open() { form->setPdfLocation(cloud->address() + "/a.pdf"); }
+    QScrollBar *bar() const
+    {
+        return form->template findChild<QScrollArea *>("scrollArea")->verticalScrollBar();
+    }
+    QString page() const { return form->stackedWidget()->currentWidget()->objectName(); }
+    void press(int key, Qt::KeyboardModifiers modifiers = {})
+    {
+        QKeyEvent event(QEvent::KeyPress, key, modifiers);
+        form->onWatchedKeysPressed(&event);
+    }
+
+    QWidget window;
+    Form *form;
+};
+
+// Laid out 600 pixels wide, so that pixels and page units are the same.
+static const TestDocument fivePages{QVector<QSize>(5, QSize(600, 800))};
+
+static QStringList texts(const QSignalSpy &spy)
+{
+    QStringList texts;
+    for (const QList<QVariant> &call : spy)
+        texts.append(call.first().toString());
+    return texts;
+}
+
+static void join(ClassroomSession::Role role)
+{
+    ClassroomSession session;
+    session.userId = 7;
+    session.role = role;
+    session.isLocal = true;
+    Model::join(session);
+}
+
+class TestPdfForms : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        installHostTexts();
+        cloud = new TestCloud;
+    }
+    void cleanup() { Model::leave(); }
+    void cleanupTestCase() { delete cloud; }
+
+    void saysWhyADocumentCannotBeShown_data()
+    {
+        QTest::addColumn<CloudAnswer>("answer");
+        QTest::addColumn<QString>("text"); // empty: the download's own
+        QTest::addColumn<QVariant>("code");
+
+        const auto body = [](const QByteArray &bytes) { return Shown<PdfControlForm>::answer(bytes); };
+        const QByteArray whole = fivePages.toPdf();
+        TestDocument encrypted = fivePages;
+        encrypted.encrypted = true;
+        CloudAnswer cutOff = body(whole);
+        cutOff.cutAfter = 300;
+
+        QTest::newRow("404") << CloudAnswer::notFound() << "" << QVariant(203);
+        QTest::newRow("connection lost") << cutOff << "" << QVariant(2);
+        QTest::newRow("empty") << body("") << "ID_emptyfile" << QVariant();
+        QTest::newRow("junk") << body("Hello!") << "ID_pdfform_InvalidFileFormat" << QVariant(-2);
+        QTest::newRow("cut short") << body(whole.left(200)) << "ID_pdfform_InvalidFileFormat" << QVariant(-2);
+        QTest::newRow("encrypted") << body(encrypted.toPdf()) << "ID_pdfform_EncryptedFileNotSupported"
+                                   << QVariant(-3);
+        QTest::newRow("no pages") << body(TestDocument().toPdf()) << "ID_pdfform_ParseFileError"
+                                  << QVariant(-2);
+    }
+
+    void saysWhyADocumentCannotBeShown()
+    {
+        QFETCH(CloudAnswer, answer);
+        QFETCH(QString, text);
+        QFETCH(QVariant, code);
+        (*cloud)->setAnswers("a.pdf", {answer, Shown<PdfControlForm>::answer(fivePages.toPdf())});
+
+        Shown<PdfControlForm> shown;
+        shown.form->setFileType("pdf");
+        QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);
+        shown.open();
+        QTRY_COMPARE(shown.page(), QString("page_error"));
+        QTest::qWait(50); // for a second event, which must not come
+        QCOMPARE(events.size(), 1);
+        const QVariantMap event = events[0][1].toMap();
+        QCOMPARE(events[0][0].toString(), QString("CloudResourceReload"));
+        QCOMPARE(event.value("error_status_code"), code);
+        QVERIFY(!event.value("error_info").toString().isEmpty());
+        if (!text.isEmpty())
+            QCOMPARE(event.value("error_info").toString(), qtTrId(text.toLatin1()));
+        QCOMPARE(event.value("host_url").toString(), QString("http://127.0.0.1"));
+        QCOMPARE(event.value("file_type").toString(), QString("pdf"));
+
+        // The server has recovered.
+        QSignalSpy ready(shown.form, &PdfFormBase::signalPdfReady);
+        auto *reload = shown.form->findChild<QWidget *>("page_error")->findChild<QPushButton *>();
+        QTest::mouseClick(reload, Qt::LeftButton);
+        QVERIFY(ready.wait());
+        QCOMPARE(shown.page(), QString("page_pdf"));
+        QCOMPARE(shown.form->pageCount(), 5);
+        QCOMPARE(events.size(), 1);
+    }
+
+    void showsHowTheDownloadGoes()
+    {
+        CloudAnswer slow
+            = Shown<PdfControlForm>::answer(TestDocument{QVector<QSize>(8000, QSize(6, 8))}.toPdf());
+        slow.bytesPerSecond = 2 << 20;
+        (*cloud)->setAnswers("a.pdf", {slow});
+        Shown<PdfControlForm> shown;
+        shown.open();
+        QCOMPARE(shown.page(), QString("page_download"));
+        auto *download = shown.form->findChild<QWidget *>("page_download");
+        QTRY_VERIFY(download->findChild<QLabel *>("label_fileSize")->text().endsWith(" MB"));
+        QTRY_VERIFY(download->findChild<QLabel *>("label_speed")->text().endsWith("B/s"));
+        QTRY_COMPARE(shown.page(), QString("page_pdf"));
+    }
+
+    void followsAnotherMembersPlace()
+    {
+        Shown<PdfControlForm> teacher(fivePages);
+        Shown<ExtendedPdfControlForm> student(fivePages, {309, 400}); // half the scale
+        QCOMPARE(teacher.form->currentPdfStatus(), Place(0, 800));
+
+        QSignalSpy places(teacher.form, &PdfFormBase::signalPdfScrollChanged);
+        QSignalSpy echoes(student.form, &PdfFormBase::signalPdfScrollChanged);
+        for (int position = 1000; position <= 1100; position += 10) // reported once, when it has come to rest
+            teacher.bar()->setValue(position);
+        QVERIFY(places.wait());
+        QCOMPARE(places.size(), 1);
+        QCOMPARE(places[0], (QVariantList{1, 500}));
+
+        student.form->scrollPdfTo(1, 500);
+        QCOMPARE(student.bar()->value(), 400 + 150);
+        QCOMPARE(student.form->currentPdfStatus(), Place(1, 500));
+
+        student.form->scrollPdfTo(4, 10); // further than a tall view can go
+        QCOMPARE(student.bar()->value(), student.bar()->maximum());
+        QTest::qWait(400);
+        QCOMPARE(echoes.size(), 0);
+    }
+
+    void ignoresPlacesThatDoNotExist()
+    {
+        Shown<ExtendedPdfControlForm> shown(fivePages);
+        shown.form->scrollPdfTo(2, 600);
+        const int position = shown.bar()->value();
+        for (const Place &place : {Place(9999, 10), Place(-7, 10), Place(5, 0), Place(-1, -1)})
+            shown.form->scrollPdfTo(place.first, place.second);
+        QCOMPARE(shown.bar()->value(), position);
+
+        shown.form->scrollPdfTo(3, INT_MIN);
+        QCOMPARE(shown.bar()->value(), shown.bar()->maximum());
+        shown.form->scrollPdfTo(3, INT_MAX);
+        QCOMPARE(shown.bar()->value(), 0);
+    }
+
+    void keepsThePlaceWhenItIsResized()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->scrollPdfTo(2, 500);
+        QSignalSpy places(shown.form, &PdfFormBase::signalPdfScrollChanged);
+        for (int width : {309, 909, 609}) {
+            shown.form->resize(width, 500);
+            QCOMPARE(shown.form->currentPdfStatus(), Place(2, 500));
+        }
+        QTest::qWait(400);
+        QCOMPARE(places.size(), 0);
+    }
+
+    void turnsPagesByKey_data()
+    {
+        QTest::addColumn<int>("key");
+        QTest::addColumn<int>("modifiers");
+        QTest::addColumn<int>("page"); // from page 2
+        QTest::addColumn<QString>("operation");
+
+        QTest::newRow("Right") << int(Qt::Key_Right) << 0 << 3 << "";
+        QTest::newRow("Page Down of the keypad")
+            << int(Qt::Key_PageDown) << int(Qt::KeypadModifier) << 3 << "";
+        QTest::newRow("Space") << int(Qt::Key_Space) << 0 << 3 << "";
+        QTest::newRow("Shift+Space") << int(Qt::Key_Space) << int(Qt::ShiftModifier) << 1 << "上一页";
+        QTest::newRow("Ctrl+Space") << int(Qt::Key_Space) << int(Qt::ControlModifier) << 2 << "";
+        QTest::newRow("Left") << int(Qt::Key_Left) << 0 << 1 << "";
+        QTest::newRow("Home") << int(Qt::Key_Home) << 0 << 0 << "";
+        QTest::newRow("a letter") << int(Qt::Key_A) << 0 << 2 << "";
+    }
+
+    void turnsPagesByKey()
+    {
+        QFETCH(int, key);
+        QFETCH(int, modifiers);
+        QFETCH(int, page);
+        QFETCH(QString, operation);
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->setCurrentPage(2, true);
+        QSignalSpy operations(shown.form, &PdfFormBase::trackOperator);
+        shown.press(key, Qt::KeyboardModifiers(modifiers));
+        QCOMPARE(shown.form->currentPdfStatus(), Place(page, 800));
+        QCOMPARE(texts(operations).join(""), operation);
+    }
+
+    void stopsAtTheFirstAndLastPage()
+    {
+        Shown<ExtendedPdfControlForm> shown(fivePages);
+        QSignalSpy operations(shown.form, &PdfFormBase::trackOperator);
+        QSignalSpy pages(shown.form, &ExtendedPdfControlForm::signalPageChanged);
+        shown.form->onPrevPageClicked();
+        shown.press(Qt::Key_Left);
+        QCOMPARE(pages.size() + operations.size(), 0);
+
+        shown.form->setCurrentPage(99); // the last one
+        QCOMPARE(pages.takeLast(), (QVariantList{5, 5}));
+        shown.form->onNextPageClicked();
+        shown.press(Qt::Key_PageDown);
+        QCOMPARE(pages.size() + operations.size(), 0);
+    }
+
+    void turnsPagesBySwipeAndPen()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->setEClassroomMode(true);
+        QObject *viewport = shown.form->findChild<QScrollArea *>("scrollArea")->viewport();
+        QSignalSpy operations(shown.form, &PdfFormBase::trackOperator);
+        emit KvoGesture::instance()->swipeStart(viewport, Qt::Horizontal, -40, -40);
+        QCOMPARE(shown.form->currentPageNumber(), 2);
+        emit KvoGesture::instance()->swipeStart(viewport, Qt::Vertical, -40, -40);
+        emit KvoGesture::instance()->swipeStart(&shown.window, Qt::Horizontal, -40, -40);
+        QCOMPARE(shown.form->currentPageNumber(), 2);
+        shown.form->fakeNextClick();
+        shown.form->fakePrevClick();
+        QCOMPARE(texts(operations), QStringList({"双指翻页", "下一页", "上一页"}));
+        shown.form->fakeScrollDown();
+        QVERIFY(shown.bar()->value() > 800);
+    }
+
+    void givesControlsToThoseWhoMayOperate()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->setEClassroomMode(false);
+        auto *thumbnails = shown.form->findChild<QToolButton *>("btn_thumbnail_2");
+        thumbnails->click();
+        QTRY_COMPARE(shown.form->findChild<PdfSidePanel *>()->pos(), QPoint(0, 0));
+
+        shown.bar()->setValue(900);
+        QSignalSpy scrolled(shown.form, &PdfFormBase::signalScrollBarValueChanged);
+        shown.form->setAuthority(false);
+        QVERIFY(!thumbnails->isChecked());
+        QVERIFY(!thumbnails->isEnabled());
+        QVERIFY(!shown.form->findChild<QScrollArea *>("scrollArea")->isEnabled());
+        QCOMPARE(shown.bar()->value(), 900);
+        QCOMPARE(scrolled.size(), 0);
+
+        shown.form->setFreeScroll(true, false);
+        QVERIFY(thumbnails->isEnabled());
+        QVERIFY(!shown.form->findChild<QCheckBox *>("syncScrollCheckout_2")->isChecked());
+    }
+
+    void letsOnlyTeachersSwitchSyncScrolling()
+    {
+        for (const auto role : {ClassroomSession::Student, ClassroomSession::Teacher}) {
+            join(role);
+            Shown<PdfControlForm> shown(fivePages);
+            shown.form->setEClassroomMode(false);
+            shown.form->setSyncScrollAllowed(true);
+            shown.form->setAuthority(true);
+            auto *box = shown.form->findChild<QCheckBox *>("syncScrollCheckout_2");
+            QVERIFY(box->isVisible());
+            QCOMPARE(box->isEnabled(), role == ClassroomSession::Teacher);
+        }
+    }
+
+    void letsAStudentReadFreelyOnAnExtendedScreen()
+    {
+        join(ClassroomSession::Student);
+        Shown<ExtendedPdfControlForm> shown(fivePages);
+        auto *pages = shown.window.findChild<QWidget *>("pageSwitch");
+        auto *number = shown.window.findChild<QWidget *>("pageNumber");
+        const auto *area = shown.form->findChild<QScrollArea *>("scrollArea");
+        shown.form->setAuthority(true);
+        QVERIFY(!area->isEnabled());
+        QVERIFY(!pages->isVisible() && number->isVisible());
+        shown.form->setFreeRead(true);
+        QVERIFY(area->isEnabled());
+        QVERIFY(pages->isVisible() && !number->isVisible());
+    }
+
+    void fitsAWholePage()
+    {
+        Shown<ExtendedPdfControlForm> shown(fivePages, {1000, 600});
+        shown.form->fitPage();
+        QCOMPARE(shown.form->pageWidget()->width(), 450);
+        QTRY_COMPARE(shown.form->pageWidget()->mapTo(shown.form, QPoint()).x(), 275);
+        shown.form->fitWidth();
+        QCOMPARE(shown.form->pageWidget()->width(), 991);
+
+        Shown<PdfControlForm> mixed({{{600, 800}, {800, 600}}});
+        QSignalSpy refused(mixed.form, &PdfControlForm::signalNotSupportFitPage);
+        auto *button = mixed.form->findChild<QToolButton *>("toolButtonFitPage");
+        button->click();
+        QCOMPARE(refused.size(), 1);
+        QVERIFY(!button->isChecked());
+    }
+
+    // Whoever joins a class in the middle of a document never sees its start.
+    void startsWhereTheClassIs()
+    {
+        (*cloud)->setAnswers("a.pdf", {Shown<PdfControlForm>::answer(fivePages.toPdf())});
+        Shown<PdfControlForm> shown;
+        shown.form->setInitialPage(3);
+        connect(shown.form, &PdfFormBase::signalScrollRangeReady, [&] { shown.form->scrollPdfTo(3, 800); });
+        QStringList states;
+        connect(shown.form->stackedWidget(), &QStackedWidget::currentChanged,
+            [&] { states << QString("%1 of %2").arg(shown.page()).arg(shown.form->pageCount()); });
+        shown.open();
+        QTRY_COMPARE(shown.form->currentPdfStatus(), Place(3, 800));
+        QCOMPARE(states, QStringList("page_pdf of 5"));
+    }
+
+    void closesAtAnyMoment()
+    {
+        (*cloud)->setAnswers("a.pdf", {Shown<PdfControlForm>::answer(fivePages.toPdf())});
+        for (int i = 0; i < 60; ++i) {
+            Shown<PdfControlForm> shown;
+            shown.open();
+            QTest::qWait(i);
+            shown.form->setThumbnailShown(true);
+            shown.form->onEndClicked();
+        }
+    }
+
+    void leavesNothingUntranslatedOrBlank()
+    {
+        Shown<PdfControlForm> inClass(fivePages);
+        inClass.form->setSyncScrollAllowed(true);
+        inClass.form->setAuthority(true);
+        Shown<ExtendedPdfControlForm> extended(fivePages);
+        for (bool electronic : {false, true}) {
+            inClass.form->setEClassroomMode(electronic);
+            QCOMPARE(WidgetAudit::faults(&inClass.window), QStringList());
+        }
+        QCOMPARE(WidgetAudit::faults(&extended.window), QStringList());
+    }
+};
+
+QTEST_MAIN(TestPdfForms)
+#include "tst_pdfforms.moc"

@@ -1,0 +1,566 @@
+#include "classroom.h"
+#include "common/statusbytes.h"
+#include "support/testsharewidget.h"
+
+#include <hostresources.h>
+#include <KvoBase/aisignals.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/skizzepentracker.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <mole/molename.h>
+
+#include <QAbstractItemView>
+#include <QSignalSpy>
+#include <QTabBar>
+#include <QTest>
+
+namespace {
+
+using Window = TestShareWidget;
+
+QStringList idsOf(const QVector<QWidget *> &windows)
+{
+    QStringList ids;
+    for (const QWidget *window : windows)
+        ids.append(window->objectName());
+    return ids;
+}
+
+// The windows as they lie on screen, the lowest first.
+QStringList stacking(const ClassroomArea &area)
+{
+    QVector<QWidget *> windows;
+    for (QObject *child : area.children()) {
+        auto *window = qobject_cast<SharingWidget *>(child);
+        if (window && window->isVisible())
+            windows.append(window);
+    }
+    return idsOf(windows);
+}
+
+// What another member sends of a window.
+QByteArray statusOf(
+    const QString &fileId, uint zIndex, const QRect &area, int type = Window::Type, int page = 0)
+{
+    StatusWriter status;
+    status.int32(type).uint32(zIndex);
+    status.int32(area.x()).int32(area.y()).int32(area.width()).int32(area.height());
+    status.int32(400).int32(300).text(fileId).text(fileId + ".pdf").uint64(99).int32(page);
+    return status.data();
+}
+
+QByteArray extensionOf(const QString &fileId, bool minimised)
+{
+    return StatusWriter().text(fileId).uint8(1).boolean(minimised).data();
+}
+
+} // namespace
+
+class SharingWidgetMgrTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { installHostTexts(); }
+
+    void findsWindowsByTheirId();
+    void placesNewWindowsInACascade();
+    void convertsCoordinates_data();
+    void convertsCoordinates();
+    void movesWindowsWithTheClassroom();
+
+    void opensAndUpdatesWhatOthersShare();
+    void ignoresWhatIsNoWindow_data();
+    void ignoresWhatIsNoWindow();
+    void keepsExtensionStatusForLater();
+    void appliesTheStateOfAllWindows();
+
+    void stacksWindowsByTheirZIndex();
+    void activatesAWindow();
+    void showsWindowsAsTabs();
+    void minimisesInFullScreen();
+
+    void storesAndRestoresALessonPackage();
+    void countsOnTheRestoreButton();
+    void turnsPagesForAssistantAndPen();
+    void takesTurnsWithThePen();
+    void closesOnlyWhatMayClose();
+
+    void clearsBoards();
+    void rebuildsPlayersForAnotherSoundDevice();
+    void followsTheExtendedScreen();
+};
+
+void SharingWidgetMgrTest::findsWindowsByTheirId()
+{
+    Classroom classroom;
+    QVERIFY(classroom.manager->isEmpty());
+
+    Window *a = Window::open(classroom.manager, "a", "a.pdf");
+    Window::open(classroom.manager, "b", "b.pdf");
+    QCOMPARE(classroom.manager->getWidget("a"), a);
+    QCOMPARE(classroom.manager->getWidget("A"), nullptr);
+
+    a->onCloseTriggered();
+    QCOMPARE(classroom.manager->getWidget("a"), nullptr);
+    QVERIFY(!classroom.manager->isEmpty());
+}
+
+void SharingWidgetMgrTest::placesNewWindowsInACascade()
+{
+    Classroom classroom;
+    const QList<QPoint> places = {{48, 98}, {68, 118}, {88, 138}, {48, 98}};
+    for (const QPoint &place : places)
+        QCOMPARE(Window::open(classroom.manager, "w", "w.pdf")->area().topLeft(), place);
+
+    classroom.manager->clearPptMgr();
+    classroom.area.setSeatsVisible(true);
+    Window::open(classroom.manager, "a", "a.pdf");
+    QCOMPARE(Window::open(classroom.manager, "b", "b.pdf")->area().topLeft(), QPoint(68, 224));
+}
+
+void SharingWidgetMgrTest::convertsCoordinates_data()
+{
+    QTest::addColumn<QRect>("classroomRect");
+    QTest::addColumn<bool>("seats");
+    QTest::addColumn<QRect>("local");
+    QTest::addColumn<QRect>("reference");
+
+    const QRect small(0, 100, 640, 400);
+    QTest::newRow("same width") << QRect(0, 0, 1280, 720) << false << QRect(3, 5, 70, 90)
+                                << QRect(3, 5, 70, 90);
+    QTest::newRow("half") << small << false << QRect(320, 300, 200, 150) << QRect(640, 500, 400, 300);
+    QTest::newRow("half, with seats")
+        << small << true << QRect(320, 300, 200, 150) << QRect(640, 600, 400, 300);
+}
+
+void SharingWidgetMgrTest::convertsCoordinates()
+{
+    QFETCH(QRect, classroomRect);
+    QFETCH(bool, seats);
+    QFETCH(QRect, local);
+    QFETCH(QRect, reference);
+
+    Classroom classroom;
+    classroom.area.setSeatsVisible(seats);
+    classroom.manager->onParentSizeChanged(classroomRect);
+    QCOMPARE(classroom.manager->to1280(local), reference);
+    QCOMPARE(classroom.manager->toReal(reference), local);
+}
+
+void SharingWidgetMgrTest::movesWindowsWithTheClassroom()
+{
+    Classroom classroom;
+    Window *window = Window::open(classroom.manager, "a", "a.pdf", QRect(200, 200, 400, 300));
+    const int widthBefore = window->width();
+    QSignalSpy scaled(classroom.manager, &SharingWidgetMgr::scaleRatioChanged);
+
+    classroom.area.resize(640, 450);
+    QTRY_VERIFY(scaled.count() > 0);
+    QCOMPARE(scaled.last().first().toDouble(), 0.5);
+    QVERIFY(window->width() < widthBefore);
+    QCOMPARE(window->area(), QRect(200, 200, 400, 300));
+}
+
+// --- Messages
+
+void SharingWidgetMgrTest::opensAndUpdatesWhatOthersShare()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+
+    manager->sharingInformSlot("strokes", 9, "a", MOLE::Footpath);
+    QVERIFY(manager->isEmpty());
+
+    manager->sharingInformSlot(statusOf("a", 3, {100, 100, 400, 300}), 9, "a", MOLE::Palette, 2);
+    auto *window = qobject_cast<Window *>(manager->getSharingWidget("a"));
+    QVERIFY(window);
+    QVERIFY(window->isVisible());
+    QCOMPARE(window->parentWidget(), &classroom.area);
+    QCOMPARE(window->getCreateClientID(), uchar(2));
+    QCOMPARE(window->area(), QRect(100, 100, 400, 300));
+    QCOMPARE(window->zIndex(), 3u);
+
+    manager->sharingInformSlot(
+        statusOf("a", 3, {100, 100, 400, 300}, Window::Type, 2), 9, "a", MOLE::Palette, 2);
+    QCOMPARE(manager->getSharingWidget("a"), window);
+    QCOMPARE(window->page(), 2);
+
+    manager->sharingInformSlot({}, 9, "a", MOLE::Footpath);
+    QVERIFY(!manager->isEmpty());
+    manager->sharingInformSlot({}, 9, "a", MOLE::Palette);
+    QVERIFY(manager->isEmpty());
+    manager->sharingInformSlot({}, 9, "a", MOLE::Palette); // the other member's close crossed ours
+}
+
+void SharingWidgetMgrTest::ignoresWhatIsNoWindow_data()
+{
+    QTest::addColumn<QByteArray>("status");
+
+    const QByteArray good = statusOf("a", 1, {0, 0, 400, 300});
+    for (const int length : {1, 4, 32, 33, 34, 40, 47})
+        QTest::addRow("first %d bytes", length) << good.left(length);
+    QTest::newRow("no end of the id") << QByteArray(good).replace(33, 1, "x").replace('\0', 'x');
+    for (const int type : {0, -1, 9, 13, 21, 30, 999})
+        QTest::addRow("type %d", type) << statusOf("a", 1, {0, 0, 400, 300}, type);
+    QTest::newRow("another id") << statusOf("b", 1, {0, 0, 400, 300});
+}
+
+void SharingWidgetMgrTest::ignoresWhatIsNoWindow()
+{
+    QFETCH(QByteArray, status);
+
+    Classroom classroom;
+    classroom.manager->sharingInformSlot(status, 9, "a", MOLE::Palette);
+    QVERIFY(classroom.manager->isEmpty());
+
+    const QRect area(100, 100, 400, 300);
+    classroom.manager->sharingInformSlot(statusOf("a", 1, area), 9, "a", MOLE::Palette);
+    QVERIFY(classroom.manager->getSharingWidget("a"));
+
+    classroom.manager->sharingInformSlot(status.left(40), 9, "a", MOLE::Palette);
+    QCOMPARE(classroom.manager->getSharingWidget("a")->area(), area);
+}
+
+void SharingWidgetMgrTest::keepsExtensionStatusForLater()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const auto open = [manager](const QString &id) {
+        manager->sharingInformSlot(statusOf(id, 1, {0, 0, 400, 300}), 9, id, MOLE::Palette);
+        return manager->getSharingWidget(id);
+    };
+
+    manager->sharingExtensionInformSlot(extensionOf("a", true), 9, "a", MOLE::Palette);
+    QVERIFY(open("a")->getMinimum());
+
+    manager->sharingExtensionInformSlot(extensionOf("b", true), 9, "b", MOLE::Palette);
+    manager->sharingExtensionInformSlot({}, 9, "b", MOLE::Palette);
+    QVERIFY(!open("b")->getMinimum());
+}
+
+void SharingWidgetMgrTest::appliesTheStateOfAllWindows()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window::open(manager, "a", "a.pdf");
+    QSignalSpy finished(manager, &SharingWidgetMgr::receiveWidgetsGlobalInfoFinish);
+
+    manager->sharingInformSlot(QByteArray(1, '\1'), 9, MOLE::GlobalDataId, MOLE::AntMove);
+    QVERIFY(manager->getFullScreen());
+    QVERIFY(manager->isVisible());
+    manager->sharingInformSlot(QByteArray(2, '\0'), 9, MOLE::GlobalDataId, MOLE::Palette);
+    QVERIFY(!manager->getFullScreen());
+    QCOMPARE(finished.count(), 1);
+
+    manager->sharingInformSlot({}, 9, MOLE::GlobalDataId, MOLE::Palette);
+    QVERIFY(!manager->isFirstGlobalInfoFinish());
+}
+
+// --- Layout
+
+void SharingWidgetMgrTest::stacksWindowsByTheirZIndex()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    for (const uint zIndex : {3, 7, 5})
+        manager->sharingInformSlot(statusOf(QString::number(zIndex), zIndex, {0, 0, 400, 300}), 9,
+            QString::number(zIndex), MOLE::Palette);
+    QCOMPARE(stacking(classroom.area), QStringList({"3", "5", "7"}));
+
+    // An equal index goes below.
+    manager->sharingInformSlot(statusOf("new", 5, {0, 0, 400, 300}), 9, "new", MOLE::Palette);
+    QCOMPARE(stacking(classroom.area), QStringList({"3", "new", "5", "7"}));
+
+    QSignalSpy reordered(manager, &SharingWidgetMgr::reorderSharingWidget);
+    manager->changeZIndexOfWidget(manager->getSharingWidget("3"), 3);
+    QCOMPARE(reordered.count(), 0);
+    manager->changeZIndexOfWidget(manager->getSharingWidget("3"), 6);
+    QCOMPARE(stacking(classroom.area), QStringList({"new", "5", "3", "7"}));
+}
+
+void SharingWidgetMgrTest::activatesAWindow()
+{
+    Classroom classroom;
+    Window *a = Window::open(classroom.manager, "a", "a.pdf");
+    Window *b = Window::open(classroom.manager, "b", "b.pdf");
+    QSignalSpy sentByA(a, &SharingWidget::sendSharingMsg);
+    QSignalSpy sentByB(b, &SharingWidget::sendSharingMsg);
+
+    emit b->activateWidget(b);
+    QCOMPARE(sentByB.count(), 0);
+    emit a->activateWidget(a);
+    QCOMPARE(sentByA.count(), 1);
+    QCOMPARE(stacking(classroom.area), QStringList({"b", "a"}));
+}
+
+void SharingWidgetMgrTest::showsWindowsAsTabs()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window::open(manager, "a", "a.pdf");
+    Window *b = Window::open(manager, "b", "b.pdf");
+    Window::open(manager, "c", "c.pdf");
+    emit b->activateWidget(b);
+    manager->getSharingWidget("c")->setMinimum(true);
+
+    manager->setAllFullScreen(true);
+    QCOMPARE(manager->count(), 2);
+    QCOMPARE(manager->currentWidget(), b);
+    QVERIFY(b->isVisible());
+    QCOMPARE(manager->geometry(), classroom.area.boundingRect());
+    QVERIFY(manager->findChild<QTabBar *>()->isVisible());
+
+    Window *late = Window::open(manager, "d", "d.pdf");
+    QCOMPARE(manager->currentWidget(), late);
+
+    // The other tab comes forward for all members.
+    QSignalSpy sent(manager->getSharingWidget("a"), &SharingWidget::sendSharingMsg);
+    emit manager->tabBarClicked(0);
+    QCOMPARE(manager->currentWidget(), manager->getSharingWidget("a"));
+    QCOMPARE(sent.count(), 1);
+
+    manager->setAllFullScreen(false);
+    QVERIFY(!manager->isVisible());
+    QCOMPARE(stacking(classroom.area), QStringList({"b", "d", "a"}));
+}
+
+void SharingWidgetMgrTest::minimisesInFullScreen()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window *a = Window::open(manager, "a", "a.pdf");
+    Window *b = Window::open(manager, "b", "b.pdf");
+    manager->setAllFullScreen(true);
+
+    b->setMinimum(true);
+    QCOMPARE(manager->currentWidget(), a);
+    QVERIFY(a->isVisible());
+    a->setMinimum(true);
+    QVERIFY(!manager->isVisible());
+    b->setMinimum(false);
+    QVERIFY(manager->isVisible());
+    QCOMPARE(manager->currentWidget(), b);
+
+    b->onCloseTriggered();
+    QVERIFY(!manager->isVisible());
+    a->setMinimum(false);
+    QVERIFY(a->isVisible());
+    a->onCloseTriggered();
+    QVERIFY(!manager->getFullScreen());
+}
+
+// --- What the client asks for
+
+void SharingWidgetMgrTest::storesAndRestoresALessonPackage()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    manager->sharingInformSlot(statusOf("a", 4, {10, 20, 300, 200}, Window::Type, 3), 9, "a", MOLE::Palette);
+    Window::open(manager, "b", "b.pdf", QRect(500, 100, 400, 300))->setMinimum(true);
+
+    const QList<PkgItemInfo> package = manager->getAllPkgInfo();
+    QCOMPARE(package.size(), 5);
+    QCOMPARE(package.last().value, QString("0"));
+    manager->clearPptMgr();
+    QCOMPARE(manager->getAllPkgInfo().size(), 1);
+
+    for (const PkgItemInfo &item : package) {
+        if (item.kind == 2)
+            manager->openPkgFileByMole(item.fileId, item.data);
+        else if (item.kind == 4)
+            manager->restorePkgExternalData(item.fileId, item.data);
+    }
+    QTRY_VERIFY(manager->getSharingWidget("b") && manager->getSharingWidget("b")->getMinimum());
+    auto *restored = qobject_cast<Window *>(manager->getSharingWidget("a"));
+    QVERIFY(restored);
+    QCOMPARE(restored->area(), QRect(10, 20, 300, 200));
+    QCOMPARE(restored->page(), 3);
+    QVERIFY(restored->isMyOpen());
+    QVERIFY(restored->zIndex() < manager->getSharingWidget("b")->zIndex());
+
+    QVERIFY(manager->isOpenByPrePkgAndRemove("a"));
+    QVERIFY(!manager->isOpenByPrePkgAndRemove("a"));
+    manager->openPkgFileByMole("broken", "no status");
+}
+
+void SharingWidgetMgrTest::countsOnTheRestoreButton()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    RestoreButton *button = classroom.host->restoreButton();
+    QVERIFY(!button->isButtonVisible());
+
+    Window *a = Window::open(manager, "a", "a.pdf");
+    QVERIFY(button->isButtonVisible());
+    QCOMPARE(button->coursewareCount(), 1);
+    QCOMPARE(button->pos(), QPoint(8, classroom.area.height() - button->height() - 38));
+    button->click();
+    QVERIFY(a->getMinimum());
+    button->click();
+    QVERIFY(!a->getMinimum());
+
+    Window::open(manager, "b", "b.pdf");
+    button->click();
+    auto *list = classroom.area.findChild<QAbstractItemView *>("listView");
+    QVERIFY(list && list->isVisible());
+    QCOMPARE(list->model()->rowCount(), 2);
+    a->onCloseTriggered();
+    QVERIFY(!list->isVisible());
+
+    manager->clickCoursewareBtn("nobody");
+    manager->triggeredOnShow("b", false);
+    QVERIFY(manager->getSharingWidget("b")->getMinimum());
+    manager->clickCoursewareBtn("b");
+    QVERIFY(!manager->getSharingWidget("b")->getMinimum());
+}
+
+void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
+{
+    Classroom classroom;
+    Window *document = Window::open(classroom.manager, "a", "a.pdf");
+
+    bool ok = false;
+    QString message;
+    const auto turn = [&](CourseWareOP op, int page = 0) {
+        message.clear();
+        emit AISignals::instance().controlCoursewareTurnPage(op, CourseWareType::Pdf, page, ok, message);
+        return document->page();
+    };
+    QCOMPARE(turn(CourseWareOP::TurnToPage, 3), 2);
+    QCOMPARE(turn(CourseWareOP::LastPage), 4);
+    QCOMPARE(turn(CourseWareOP::TurnToPage, 7), 4);
+    QVERIFY(ok && message.contains("5"));
+    turn(CourseWareOP::NextPage);
+    QCOMPARE(document->requests, QStringList({"down"}));
+
+    document->setMinimum(true);
+    turn(CourseWareOP::FirstPage);
+    QVERIFY(!ok && !message.isEmpty());
+    document->setMinimum(false);
+
+    SkizzePenTracker *pen = SkizzePenTracker::instance();
+    emit pen->coursewareTurnToPage(document, -1, ok, message);
+    QVERIFY(ok);
+    QCOMPARE(document->page(), 4);
+    document->requests.clear();
+    emit pen->coursewareTurnToPrevPage(document, 2, ok, message);
+    emit pen->coursewareTurnToNextStep(document, ok, message); // only slides have steps
+    QTest::keyClick(classroom.area.windowHandle(), Qt::Key_PageDown);
+    QCOMPARE(document->requests, QStringList({"up", "up", "PgDown"}));
+}
+
+void SharingWidgetMgrTest::takesTurnsWithThePen()
+{
+    Classroom classroom;
+    for (const char *id : {"a", "b", "c"})
+        Window::open(classroom.manager, id, "x.pdf");
+
+    SkizzePenTracker *pen = SkizzePenTracker::instance();
+    pen->pressPenButton(SkizzePenTracker::NextCourseware, false);
+    QCOMPARE(stacking(classroom.area), QStringList({"c", "a", "b"}));
+
+    // A video of a slide deck goes before a page turns, even when its own close refuses.
+    Window::open(classroom.manager, "ppt_video_id1", "film.mp4")->setAuthority(false);
+    auto *top = qobject_cast<Window *>(classroom.manager->getSharingWidget("b"));
+    emit pen->coursewarePageDownClicked(top);
+    QVERIFY(!classroom.manager->getSharingWidget("ppt_video_id1"));
+    QCOMPARE(top->requests, QStringList({"down"}));
+}
+
+void SharingWidgetMgrTest::closesOnlyWhatMayClose()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    for (const char *id : {"browser", "a", "KvoScreenMirror", "b"})
+        Window::open(manager, id, "x.pdf");
+
+    classroom.host->setAuthority(false);
+    manager->closeAllWidget();
+    QVERIFY(!manager->closeTriggeredOn("a"));
+    QVERIFY(manager->getSharingWidget("a"));
+
+    classroom.host->setAuthority(true);
+    QVERIFY(manager->closeTriggeredOn("a"));
+    QVERIFY(!manager->closeTriggeredOn("a"));
+    manager->clearCourseWare();
+    QCOMPARE(stacking(classroom.area), QStringList({"browser", "KvoScreenMirror"}));
+}
+
+void SharingWidgetMgrTest::clearsBoards()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window *a = Window::open(manager, "a", "a.pdf");
+    FileKey key;
+    key.fileName = "lesson.final.pdf";
+    a->setFileKey(key);
+    Window::open(manager, "b", "b.pdf")->setMinimum(true);
+    Window::open(manager, "c", "c.pdf");
+
+    const QList<ClearBoardItemData> boards = manager->getClearBoardData();
+    QCOMPARE(boards.size(), 2);
+    QCOMPARE(boards.first().fileId, QString("c"));
+    QVERIFY(!boards.first().thumbnail.isNull());
+
+    manager->clearBoard("nobody");
+    manager->clearBoard("a");
+    QCOMPARE(a->getWhiteBoard()->moleFileInfo().name, QByteArray("lesson.final"));
+}
+
+void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window::open(manager, "a", "a.pdf");
+    Window *before = Window::open(manager, "v", "v.mp4", QRect(50, 60, 400, 300), SharingWidget::Video);
+    before->setCreateClientID(3);
+    before->turnTo(4);
+    before->setMinimum(true);
+    manager->setAllFullScreen(true);
+
+    manager->reopenMediaWidget();
+    auto *after = qobject_cast<Window *>(manager->getSharingWidget("v"));
+    QVERIFY(after && after != before);
+    QCOMPARE(after->getMoleName(MOLE::Palette), before->getMoleName(MOLE::Palette));
+    QCOMPARE(after->area(), QRect(50, 60, 400, 300));
+    QCOMPARE(after->page(), 4);
+    QVERIFY(after->getMinimum());
+    QVERIFY(manager->getFullScreen());
+    QCOMPARE(manager->count(), 1);
+}
+
+void SharingWidgetMgrTest::followsTheExtendedScreen()
+{
+    ClassroomSession student = Classroom::localSession();
+    student.role = ClassroomSession::Student;
+    Classroom classroom(QSize(1280, 900), student);
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    QSignalSpy created(screens, &ClientExpansionMgr::expansionCreated);
+    const auto receive = [&classroom](const QByteArray &status) {
+        classroom.manager->expansionSharingInformSlot(status, 1, 9, "a", MOLE::Palette, true, 0);
+    };
+
+    receive(statusOf("a", 1, {0, 0, 400, 300}));
+    const QPointer<Window> window = qobject_cast<Window *>(screens->getExpansionWidget("a"));
+    QVERIFY(window);
+    QCOMPARE(created.count(), 1);
+    QVERIFY(classroom.manager->isEmpty());
+    receive(statusOf("a", 1, {0, 0, 400, 300}, Window::Type, 3));
+    QCOMPARE(window->page(), 3);
+    receive({});
+    QVERIFY(!screens->getExpansionWidget("a"));
+    QTRY_VERIFY(!window);
+
+    // There only some kinds of window exist.
+    receive(statusOf("a", 1, {0, 0, 400, 300}, SharingWidget::Video));
+    QVERIFY(!screens->getExpansionWidget("a"));
+
+    classroom.host->leaveClass();
+    Model::join(Classroom::localSession());
+    receive(statusOf("a", 1, {0, 0, 400, 300})); // the teacher has it himself
+    QVERIFY(!screens->getExpansionWidget("a"));
+}
+
+QTEST_MAIN(SharingWidgetMgrTest)
+#include "tst_sharingwidgetmgr.moc"

@@ -1,0 +1,165 @@
+#include "membercommand.h"
+
+#include <sharingwidget/sharingwidget.h>
+#include <shell/classroomarea.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
+#include <shell/extendedscreen.h>
+#include <shell/restorebutton.h>
+
+#include <LinkEngine/classroomlink.h>
+#include <LinkEngine/model.h>
+
+#include <QApplication>
+#include <QDir>
+#include <QJsonArray>
+
+#include <sys/socket.h>
+#include <sys/un.h>
+
+namespace {
+
+QJsonArray toJson(const QRect &rect)
+{
+    return {rect.x(), rect.y(), rect.width(), rect.height()};
+}
+
+// How much of the window a user sees, in percent: other windows of this member may cover it.
+int visiblePart(const QWidget *window)
+{
+    if (!window->isVisible())
+        return 0;
+
+    constexpr int Steps = 10;
+    int seen = 0;
+    for (int i = 0; i < Steps * Steps; ++i) {
+        const QPoint point((i % Steps * 2 + 1) * window->width() / (2 * Steps),
+            (i / Steps * 2 + 1) * window->height() / (2 * Steps));
+        const QWidget *top = QApplication::widgetAt(window->mapToGlobal(point));
+        if (top && (top == window || window->isAncestorOf(top)))
+            ++seen;
+    }
+    return seen;
+}
+
+QJsonObject describe(const SharingWidget *window)
+{
+    const QWidget *area = Member::client().window().area();
+    const QPoint corner = area->mapFromGlobal(window->mapToGlobal(QPoint(0, 0)));
+    return {
+        {QStringLiteral("id"), window->fileId()},
+        {QStringLiteral("type"), window->getWidgetType()},
+        {QStringLiteral("name"), window->filename()},
+        {QStringLiteral("geometry"), toJson(QRect(corner, window->size()))}, // in the classroom area
+        {QStringLiteral("area"), toJson(window->area())}, // reference units
+        {QStringLiteral("zIndex"), qint64(window->zIndex())},
+        {QStringLiteral("minimized"), window->getMinimum()},
+        {QStringLiteral("maximized"), window->isMaximum()},
+        {QStringLiteral("authority"), window->getAuthority()},
+        {QStringLiteral("extended"), window->isExpansionScreen()},
+        {QStringLiteral("visible"), visiblePart(window)},
+    };
+}
+
+// All shared windows, the lowest first.
+const MemberCommand windows("windows", [](const QJsonObject &) {
+    QVector<const SharingWidget *> found;
+    for (const QWidget *widget : QApplication::allWidgets()) {
+        if (const auto *window = qobject_cast<const SharingWidget *>(widget))
+            found.append(window);
+    }
+    std::sort(found.begin(), found.end(),
+        [](const SharingWidget *a, const SharingWidget *b) { return a->zIndex() < b->zIndex(); });
+    QJsonArray windows;
+    for (const SharingWidget *window : qAsConst(found))
+        windows.append(describe(window));
+    return windows;
+});
+
+const MemberCommand state("state", [](const QJsonObject &) {
+    const ClassroomWindow &window = Member::client().window();
+    QJsonObject state{{QStringLiteral("inClass"), window.isInClass()}};
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return state;
+
+    QJsonArray members;
+    for (const quint64 uid : model->getOnlinePersons())
+        members.append(qint64(uid));
+    state.insert(QStringLiteral("userId"), qint64(Model::getLocalUserId()));
+    state.insert(QStringLiteral("members"), members);
+    state.insert(QStringLiteral("authority"), model->getCommandUserSettings()->isAuthorized(0));
+    state.insert(QStringLiteral("classroom"), toJson(window.area()->boundingRect()));
+    state.insert(QStringLiteral("fullScreen"), window.manager() && window.manager()->getFullScreen());
+    if (const RestoreButton *button = window.courseware().restoreButton()) {
+        state.insert(QStringLiteral("restoreButton"), button->isVisible());
+        state.insert(QStringLiteral("coursewareCount"), button->coursewareCount());
+    }
+    if (const ExtendedScreen *screen = window.extendedScreen())
+        state.insert(QStringLiteral("extendedPages"), screen->isVisible() ? screen->pageCount() : 0);
+    return state;
+});
+
+// "file" names a file of the cloud disk; or "entry" is one as the cloud lists it. "extended": on that screen.
+const MemberCommand open("open", [](const QJsonObject &arguments) {
+    const ClassroomWindow &window = Member::client().window();
+    QJsonObject entry = arguments.value(QStringLiteral("entry")).toObject();
+    const QJsonValue name = arguments.value(QStringLiteral("file"));
+    for (const QJsonValue &file : window.files()) {
+        if (file.toObject().value(QStringLiteral("fileName")) == name)
+            entry = file.toObject();
+    }
+    if (entry.isEmpty())
+        throw MemberError(QStringLiteral("the cloud disk has no such file"));
+    window.courseware().open({entry}, 0,
+        arguments.value(QStringLiteral("extended")).toBool() ? CoursewareHost::OnExtendedScreen
+                                                             : CoursewareHost::InClass);
+    return QJsonValue();
+});
+
+const MemberCommand fullScreen("fullScreen", [](const QJsonObject &arguments) {
+    Member::client().window().manager()->setAllFullScreen(arguments.value(QStringLiteral("on")).toBool());
+    return QJsonValue();
+});
+
+const MemberCommand join("join", [](const QJsonObject &) {
+    Member::client().window().joinClass();
+    return QJsonValue();
+});
+
+const MemberCommand leave("leave", [](const QJsonObject &) {
+    Member::client().window().leaveClass();
+    return QJsonValue();
+});
+
+// Breaks the connection to the class, as a bad network does.
+const MemberCommand cut("cut", [](const QJsonObject &) {
+    const QByteArray relay = ClassroomLink::addressOf(Member::client().options().session.room).toLocal8Bit();
+    bool found = false;
+    for (const QString &name : QDir(QStringLiteral("/proc/self/fd")).entryList(QDir::System | QDir::Files)) {
+        sockaddr_un peer = {};
+        socklen_t size = sizeof peer;
+        const int descriptor = name.toInt();
+        if (getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) == 0
+            && peer.sun_family == AF_UNIX && relay == peer.sun_path)
+            found = shutdown(descriptor, SHUT_RDWR) == 0;
+    }
+    if (!found)
+        throw MemberError(QStringLiteral("there is no connection"));
+    return QJsonValue();
+});
+
+// Lets the member "user" operate the courseware, or with "on" false no longer.
+const MemberCommand authorize("authorize", [](const QJsonObject &arguments) {
+    const quint64 uid = arguments.value(QStringLiteral("user")).toVariant().toULongLong();
+    const bool on = arguments.value(QStringLiteral("on")).toBool(true);
+    return Model::getInstance()->getCommandUserSettings()->setAuthorized(uid, on);
+});
+
+const MemberCommand resize("resize", [](const QJsonObject &arguments) {
+    Member::client().window().resize(
+        arguments.value(QStringLiteral("width")).toInt(), arguments.value(QStringLiteral("height")).toInt());
+    return QJsonValue();
+});
+
+} // namespace

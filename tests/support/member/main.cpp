@@ -1,0 +1,22 @@
+#include "commandline.h"
+#include "membercommand.h"
+
+#include <shell/client.h>
+
+#include <QApplication>
+
+// A member of a class that does as it is told.
+int main(int argc, char *argv[])
+{
+    Client::prepareApplication();
+    QApplication application(argc, argv);
+    Client client(application, Options::fromCommandLine());
+    const QString problem = client.start();
+    if (!problem.isEmpty()) {
+        qCritical("%s", qPrintable(problem));
+        return 1;
+    }
+    Member::setClient(&client);
+    const CommandLine commands;
+    return QApplication::exec();
+}

@@ -1,0 +1,142 @@
+#include "membercommand.h"
+
+#include <support/widgetaudit.h>
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QJsonArray>
+#include <QLabel>
+#include <QMessageBox>
+#include <QScreen>
+#include <QTest>
+#include <QWindow>
+
+namespace {
+
+QPoint toPoint(const QJsonValue &value, const QPoint &otherwise)
+{
+    const QJsonArray pair = value.toArray();
+    return pair.size() == 2 ? QPoint(pair.at(0).toInt(), pair.at(1).toInt()) : otherwise;
+}
+
+// Input goes through the window, as from a real mouse: modal boxes block it, and it reaches what lies on top.
+struct Target
+{
+    explicit Target(const QJsonObject &arguments)
+        : widget(Member::widget(arguments))
+        , window(widget->window()->windowHandle())
+    {
+        if (!widget->isVisible() || !window)
+            throw MemberError(QStringLiteral("the widget is not on screen"));
+    }
+
+    QPoint map(const QPoint &point) const { return widget->mapTo(widget->window(), point); }
+
+    QWidget *widget;
+    QWindow *window;
+};
+
+// "at": [x, y] in the widget, else its middle. "double": a double click.
+const MemberCommand click("click", [](const QJsonObject &arguments) {
+    const Target target(arguments);
+    const QPoint point
+        = target.map(toPoint(arguments.value(QStringLiteral("at")), target.widget->rect().center()));
+    if (arguments.value(QStringLiteral("double")).toBool())
+        QTest::mouseDClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
+    else
+        QTest::mouseClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
+    return QJsonValue();
+});
+
+// "path": [[x, y], …] in the widget, from press to release.
+const MemberCommand drag("drag", [](const QJsonObject &arguments) {
+    const Target target(arguments);
+    const QJsonArray path = arguments.value(QStringLiteral("path")).toArray();
+    if (path.size() < 2)
+        throw MemberError(QStringLiteral("a drag needs two points"));
+
+    const auto pointAt = [&](int i) { return target.map(toPoint(path.at(i), QPoint())); };
+    QTest::mousePress(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(0));
+    for (int i = 1; i < path.size(); ++i)
+        QTest::mouseMove(target.window, pointAt(i));
+    QTest::mouseRelease(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(path.size() - 1));
+    return QJsonValue();
+});
+
+// "text", or "key": a key sequence such as "PgDown".
+const MemberCommand type("type", [](const QJsonObject &arguments) {
+    const Target target(arguments);
+    target.widget->setFocus();
+    for (const QChar c : arguments.value(QStringLiteral("text")).toString())
+        QTest::keyClick(target.widget, c.toLatin1());
+    const QKeySequence key(arguments.value(QStringLiteral("key")).toString());
+    if (!key.isEmpty())
+        QTest::keyClick(target.widget, Qt::Key(key[0] & ~Qt::KeyboardModifierMask),
+            Qt::KeyboardModifiers(key[0] & Qt::KeyboardModifierMask));
+    return QJsonValue();
+});
+
+const MemberCommand read("read", [](const QJsonObject &arguments) {
+    const QByteArray property = arguments.value(QStringLiteral("property")).toString().toLatin1();
+    const QVariant value = Member::widget(arguments)->property(property);
+    if (!value.isValid())
+        throw MemberError(QStringLiteral("the widget has no such property"));
+    return QJsonValue::fromVariant(value);
+});
+
+QString plain(QString text)
+{
+    return text.remove(QLatin1Char('&'));
+}
+
+// The modal box that stands open: its title, its texts and its buttons. Null without one.
+const MemberCommand dialog("dialog", [](const QJsonObject &) -> QJsonValue {
+    const QWidget *box = QApplication::activeModalWidget();
+    if (!box)
+        return QJsonValue();
+
+    QJsonArray texts, buttons;
+    for (const QLabel *label : box->findChildren<QLabel *>()) {
+        if (!label->text().isEmpty())
+            texts.append(label->text());
+    }
+    for (const QAbstractButton *button : box->findChildren<QAbstractButton *>()) {
+        if (button->isVisible())
+            buttons.append(plain(button->text()));
+    }
+    return QJsonObject{{QStringLiteral("title"), box->windowTitle()}, {QStringLiteral("texts"), texts},
+        {QStringLiteral("buttons"), buttons}};
+});
+
+// Presses the "button" of that box, named by its text.
+const MemberCommand press("press", [](const QJsonObject &arguments) {
+    const QString name = arguments.value(QStringLiteral("button")).toString();
+    const QWidget *box = QApplication::activeModalWidget();
+    if (!box)
+        throw MemberError(QStringLiteral("no modal box is open"));
+    for (QAbstractButton *button : box->findChildren<QAbstractButton *>()) {
+        if (button->isVisible() && plain(button->text()) == name) {
+            button->click();
+            return QJsonValue();
+        }
+    }
+    throw MemberError(QStringLiteral("the box has no button \"%1\"").arg(name));
+});
+
+// What a user would stumble over in all windows that are open.
+const MemberCommand audit("audit", [](const QJsonObject &) {
+    QStringList faults;
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->isVisible())
+            faults += WidgetAudit::faults(window);
+    }
+    return QJsonArray::fromStringList(faults);
+});
+
+// Saves the whole screen as "file".
+const MemberCommand picture("picture", [](const QJsonObject &arguments) {
+    return QGuiApplication::primaryScreen()->grabWindow(0).save(
+        arguments.value(QStringLiteral("file")).toString());
+});
+
+} // namespace

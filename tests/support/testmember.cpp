@@ -1,0 +1,123 @@
+#include "testmember.h"
+
+#include <cloud/cloudserver.h>
+
+#include <QCoreApplication>
+#include <QJsonDocument>
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 20000; // ms; a loaded machine starts a member slowly
+
+void fail(const QString &text)
+{
+    QTest::qFail(qPrintable(text), __FILE__, __LINE__);
+}
+
+} // namespace
+
+TestMember::TestMember(int seat, const CloudServer &cloud, const QStringList &moreArguments)
+    : m_seat(quint64(seat))
+{
+    QObject::connect(&m_process, &QProcess::readyReadStandardOutput, &m_process, [this] { readReplies(); });
+    m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    m_process.start(QStringLiteral(MEMBER_PROGRAM),
+        QStringList{QStringLiteral("--student=%1").arg(seat), QStringLiteral("--students=0"),
+            QStringLiteral("--room=") + room(), QStringLiteral("--cloud=") + cloud.address()}
+            + moreArguments);
+}
+
+TestMember::~TestMember()
+{
+    m_process.closeWriteChannel(); // asks it to end
+    if (m_process.state() != QProcess::NotRunning && !m_process.waitForFinished(Patience)) {
+        fail(QStringLiteral("the member in seat %1 does not end").arg(m_seat));
+        m_process.kill();
+        m_process.waitForFinished();
+    }
+}
+
+QString TestMember::room()
+{
+    return QStringLiteral("test %1 %2")
+        .arg(QCoreApplication::applicationPid())
+        .arg(QLatin1String(QTest::currentTestFunction()));
+}
+
+QJsonValue TestMember::ask(const char *command, const QJsonObject &arguments)
+{
+    const int id = send(command, arguments);
+    if (!waitFor(id, "answer", command))
+        return QJsonValue(QJsonValue::Undefined);
+    return m_replies.take(id).value(QStringLiteral("answer"));
+}
+
+void TestMember::tell(const char *command, const QJsonObject &arguments)
+{
+    waitFor(send(command, arguments), "taken", command);
+}
+
+QJsonObject TestMember::window(const QString &fileId)
+{
+    const QJsonArray windows = ask("windows").toArray();
+    for (const QJsonValue &window : windows) {
+        if (window.toObject().value(QStringLiteral("id")) == fileId)
+            return window.toObject();
+    }
+    return QJsonObject();
+}
+
+QJsonValue TestMember::state(const char *key)
+{
+    return ask("state").toObject().value(QLatin1String(key));
+}
+
+void TestMember::kill()
+{
+    m_process.kill();
+    m_process.waitForFinished();
+}
+
+int TestMember::send(const char *command, const QJsonObject &arguments)
+{
+    QJsonObject line = arguments;
+    line.insert(QStringLiteral("id"), ++m_lastId);
+    line.insert(QStringLiteral("do"), QLatin1String(command));
+    m_process.write(QJsonDocument(line).toJson(QJsonDocument::Compact) + '\n');
+    return m_lastId;
+}
+
+bool TestMember::waitFor(int id, const char *key, const char *command)
+{
+    const QString error = QStringLiteral("error");
+    const bool replied = QTest::qWaitFor(
+        [&] {
+            const QJsonObject reply = m_replies.value(id);
+            return reply.contains(QLatin1String(key)) || reply.contains(error)
+                || m_process.state() == QProcess::NotRunning;
+        },
+        Patience);
+    const QJsonObject reply = m_replies.value(id);
+    if (reply.contains(QLatin1String(key)))
+        return true;
+
+    const QString reason = reply.contains(error) ? reply.value(error).toString()
+        : replied                                ? QStringLiteral("the program has ended")
+                                                 : QStringLiteral("no reply");
+    fail(QStringLiteral("\"%1\" of the member in seat %2: %3")
+             .arg(QLatin1String(command))
+             .arg(m_seat)
+             .arg(reason));
+    return false;
+}
+
+void TestMember::readReplies()
+{
+    while (m_process.canReadLine()) {
+        const QJsonObject line = QJsonDocument::fromJson(m_process.readLine()).object();
+        QJsonObject &reply = m_replies[line.value(QStringLiteral("id")).toInt()];
+        for (auto it = line.constBegin(); it != line.constEnd(); ++it)
+            reply.insert(it.key(), it.value());
+    }
+}

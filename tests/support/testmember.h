@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QMap>
+#include <QProcess>
+
+class CloudServer;
+
+// A member of a class in a process of its own. A command that fails, fails the test.
+//
+//     TestMember teacher(0, cloud), student(1, cloud);
+//     teacher.ask("open", {{"file", "The water cycle.pdf"}});
+//     QTRY_COMPARE(student.ask("windows").toArray().size(), 1);
+class TestMember final
+{
+public:
+    // Seat 0 is the teacher. Members of one test function meet in a class of their own.
+    TestMember(int seat, const CloudServer &cloud, const QStringList &moreArguments = {});
+    ~TestMember();
+
+    // Waits until the command is done.
+    QJsonValue ask(const char *command, const QJsonObject &arguments = {});
+    // Waits only until the member has taken it: it may stand in a modal box from then on.
+    void tell(const char *command, const QJsonObject &arguments = {});
+
+    QJsonObject window(const QString &fileId); // of "windows"; empty when there is none
+    QJsonValue state(const char *key);
+
+    void kill(); // as in a crash
+    quint64 userId() const { return 1000 + m_seat; }
+    static QString room(); // in which the members of this test function meet
+
+private:
+    int send(const char *command, const QJsonObject &arguments);
+    bool waitFor(int id, const char *key, const char *command);
+    void readReplies();
+
+    const quint64 m_seat;
+    QProcess m_process;
+    int m_lastId = 0;
+    QMap<int, QJsonObject> m_replies;
+};
