@@ -81,8 +81,6 @@ void ClassroomWindow::setFiles(const QJsonArray &files)
 
 void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
 {
-    if (place == CoursewareHost::OnExtendedScreen)
-        toggleExtendedScreen(true);
     m_courseware->open(m_cloudDisk->files(), index, place);
 }
 
@@ -119,12 +117,15 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
-    if (m_extendedScreen)
+    if (m_extendedScreen) {
+        m_extendedScreen->closeOwnPages();
         m_extendedScreen->hide();
+    }
     m_courseware->leaveClass();
     m_board->leaveClass();
     m_classRoomMgr.setClassroomOpened(false);
     Model::leave();
+    m_authority = false;
 
     m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
@@ -150,14 +151,22 @@ void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
+    connect(
+        model, &Model::edbShowRequested, this, [this](const QString &, const QString &, const QString &name) {
+            showNotice(qtTrId("ID_Desktop_NoBoardFiles").arg(name));
+        });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         &ClassroomWindow::updateAuthority);
 }
 
 void ClassroomWindow::updateAuthority()
 {
-    const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
-    if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+
+    const bool authority = model->getCommandUserSettings()->isAuthorized(0);
+    if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     m_authority = authority;
 

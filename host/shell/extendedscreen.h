@@ -22,6 +22,7 @@ public:
 
     void setClass(const QString &name, bool teacher);
     void showBeside(const QWidget *window); // on the second display when there is one
+    void closeOwnPages(); // what the user has opened, for everybody
     int pageCount() const { return m_pages.size(); }
 
 signals:

@@ -35,12 +35,12 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
     tellAll(introduction);
 
     for (const quint64 uid : m_authorized)
-        socket->sendKept({Message::Authority, 0, 0, 0, {}, toBytes(AuthorityChange{uid, true})});
+        socket->sendKept({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
     for (const QByteArray &channel : m_memory.channels())
-        socket->sendKept({Message::ChannelFilled, 0, 0, 0, channel, {}});
+        socket->sendKept({Message::ChannelFilled, channel});
     for (const Message &status : m_memory.statuses())
         socket->sendKept(status);
-    socket->sendKept({Message::Ready, 0, 0, 0, {}, {}});
+    socket->sendKept({Message::Ready});
     emit memberCountChanged(int(m_members.size()));
     return true;
 }
@@ -81,7 +81,7 @@ bool ClassRelay::handle(Member &sender, Message message)
         return true;
     case Message::Stroke:
         if (m_memory.keepStroke(message))
-            tellAll({Message::ChannelFilled, 0, 0, 0, message.name, {}});
+            tellAll({Message::ChannelFilled, message.name});
         passOn(message, sender, sendBack);
         return true;
     case Message::ClearStrokes:
@@ -107,7 +107,7 @@ void ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
 {
     member.channels.insert(name);
     if (startOver)
-        member.socket->sendKept({Message::ClearStrokes, Message::StartOver, 0, 0, name, {}});
+        member.socket->sendKept({Message::ClearStrokes, name, {}, Message::StartOver});
     for (const Message &stroke : m_memory.strokes(name))
         member.socket->sendKept(stroke);
 }

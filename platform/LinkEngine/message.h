@@ -28,11 +28,11 @@ struct Message
     };
 
     Kind kind = Ready;
+    QByteArray name = {};
+    QByteArray data = {};
     quint8 flags = 0;
-    uchar clientId = 0;
     quint64 uid = 0;
-    QByteArray name;
-    QByteArray data;
+    uchar clientId = 0;
 };
 
 struct MemberTraits

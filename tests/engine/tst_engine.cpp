@@ -24,7 +24,7 @@ constexpr int PatienceMs = 30000;
 
 Message introduction(quint64 uid)
 {
-    return {Message::Joined, 0, 0, uid, "guest", toBytes(MemberTraits{Student, 0, false})};
+    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false}), 0, uid};
 }
 
 // A connection to the relay that may say anything.
@@ -369,16 +369,15 @@ void EngineTest::garbageHarmsNobody_data()
     std::generate(noise.begin(), noise.end(), [&random] { return char(random()); });
     row("noise", noise, {});
     row("text", "GET / HTTP/1.1\r\nHost: localhost\r\n\r\n", {});
-    row("no introduction", {}, {{Message::Status, 0, 0, 7, "newSharewidget!&a!&0!&0", "forged"}});
-    row("introduction without content", {}, {{Message::Joined, 0, 0, 7, "guest", {}}});
+    row("no introduction", {}, {{Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7}});
+    row("introduction without content", {}, {{Message::Joined, "guest"}});
     row("second introduction", {}, {introduction(9), introduction(7)});
     row("too long", {},
         {introduction(9),
-            {Message::Status, 0, 0, 0, "newSharewidget!&a!&0!&0",
-                QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
-    row("words of the relay", {}, {introduction(9), {Message::Left, 0, 0, 7, {}, {}}});
+            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
+    row("words of the relay", {}, {introduction(9), {Message::Left, {}, {}, 0, 7}});
     row("authority from a student", {},
-        {introduction(9), {Message::Authority, 0, 0, 7, {}, toBytes(AuthorityChange{9, true})}});
+        {introduction(9), {Message::Authority, {}, toBytes(AuthorityChange{9, true}), 0, 7}});
 }
 
 void EngineTest::garbageHarmsNobody()
@@ -408,7 +407,7 @@ void EngineTest::senderIsTakenFromTheConnection()
     const auto intruder = intrude(m_room);
     QVERIFY(intruder);
     intruder->send(introduction(9));
-    intruder->send({Message::Status, 0, 0, 7, "newSharewidget!&a!&0!&0", "forged"});
+    intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
     QVERIFY(student.says("window a 0 9 0 forged"));
 }
 
