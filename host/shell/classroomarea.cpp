@@ -3,19 +3,19 @@
 #include "mainmenubar.h"
 #include "seatstrip.h"
 
-ClassroomArea::ClassroomArea(QWidget *parent)
+ClassroomArea::ClassroomArea(MainMenuBar *menuBar, QWidget *parent)
     : ClassroomInterface(parent)
-    , m_menuBar(new MainMenuBar(this))
+    , m_menuBar(menuBar)
     , m_seats(new SeatStrip(this))
 {
     setObjectName(QStringLiteral("classroomArea"));
-    m_bars = {m_seats, m_menuBar};
+    m_bars = {m_seats};
     connect(m_menuBar, &MainMenuBar::seatsToggled, this, &ClassroomArea::setSeatsVisible);
 }
 
 QRect ClassroomArea::boundingRect() const
 {
-    const int top = MainMenuBar::Height + (m_seatsVisible ? SeatStrip::Height : 0);
+    const int top = m_seatsVisible ? SeatStrip::heightFor(width()) : 0;
     return QRect(0, top, width(), height() - top);
 }
 
@@ -82,8 +82,7 @@ void ClassroomArea::resizeEvent(QResizeEvent *event)
 
 void ClassroomArea::arrange()
 {
-    m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
-    m_seats->setGeometry(0, MainMenuBar::Height, width(), SeatStrip::Height);
+    m_seats->setGeometry(0, 0, width(), SeatStrip::heightFor(width()));
     if (m_board)
         m_board->setGeometry(boundingRect());
     emit boundingRectChanged(boundingRect());

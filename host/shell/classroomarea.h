@@ -7,14 +7,15 @@
 
 class SeatStrip;
 
-// The classroom on screen. From back to front: the class board, the shared windows in the order that the
-// courseware manager gives them, and the client's own bars and panels.
+// The classroom on screen, below the menu bar. Its seats are as high as its width allows, so that a shared
+// window lies at the same place for all members. From back to front: the class board, the shared windows in
+// the order that the courseware manager gives them, and the client's own bars and panels.
 class ClassroomArea final : public ClassroomInterface
 {
     Q_OBJECT
 
 public:
-    explicit ClassroomArea(QWidget *parent = nullptr);
+    ClassroomArea(MainMenuBar *menuBar, QWidget *parent);
 
     QRect boundingRect() const override;
     bool isSeatAreaVisible() const override { return m_seatsVisible; }
@@ -44,7 +45,7 @@ private:
     void arrange();
     void raiseBars();
 
-    MainMenuBar *m_menuBar;
+    MainMenuBar *const m_menuBar;
     SeatStrip *m_seats;
     bool m_seatsVisible = true;
     QWidget *m_board = nullptr;

@@ -8,6 +8,7 @@
 #include "leftpage.h"
 #include "mainmenubar.h"
 #include "seatstrip.h"
+#include "shellstyle.h"
 #include "toast.h"
 
 #include <ExtensionHost/extension.h>
@@ -17,7 +18,8 @@
 
 ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     : m_session(session)
-    , m_area(new ClassroomArea(this))
+    , m_menuBar(new MainMenuBar(this))
+    , m_area(new ClassroomArea(m_menuBar, this))
     , m_board(new ClassBoard(m_area))
     , m_palette(new BoardPalette(m_area))
     , m_cloudDisk(new CloudDiskPanel(m_area))
@@ -27,7 +29,6 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setWindowIcon(QIcon(QStringLiteral(":/desktop/images/logo.svg")));
     setMinimumSize(640, 480);
 
     m_area->setBoard(m_board);
@@ -35,22 +36,17 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     m_area->addBar(m_cloudDisk);
     m_cloudDisk->hide();
 
-    MainMenuBar *menuBar = m_area->mainMenuBar();
-    connect(menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
-    connect(menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
-    connect(menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
-    connect(menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
+    connect(m_menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
+    connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
+    connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
+    connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
-    const auto closeCloudDisk = [this, menuBar] {
-        m_cloudDisk->hide();
-        menuBar->setCloudDiskOpen(false);
-    };
-    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, closeCloudDisk);
+    connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
@@ -58,7 +54,9 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
-        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, menuBar,
+        connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
+            [this] { toggleExtendedScreen(true); });
+        connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
             &MainMenuBar::setExtendedScreenOpen);
     }
 }
@@ -83,8 +81,6 @@ void ClassroomWindow::setFiles(const QJsonArray &files)
 
 void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
 {
-    if (place == CoursewareHost::OnExtendedScreen)
-        toggleExtendedScreen(true);
     m_courseware->open(m_cloudDisk->files(), index, place);
 }
 
@@ -105,11 +101,12 @@ void ClassroomWindow::joinClass()
     m_board->enterClass();
 
     const bool isTeacher = Model::getInstance()->isTeacherLike(0);
-    m_area->mainMenuBar()->setClass(m_session.classroomName, isTeacher);
+    m_menuBar->setClass(m_session.classroomName, isTeacher);
     if (m_extendedScreen)
         m_extendedScreen->setClass(m_session.classroomName, isTeacher);
     m_area->seatStrip()->refresh();
     updateAuthority();
+    m_menuBar->show();
     m_area->show();
     m_area->setFocus();
     m_leftPage->hide();
@@ -120,22 +117,27 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
-    if (m_extendedScreen)
+    if (m_extendedScreen) {
+        m_extendedScreen->closeOwnPages();
         m_extendedScreen->hide();
+    }
     m_courseware->leaveClass();
     m_board->leaveClass();
     m_classRoomMgr.setClassroomOpened(false);
     Model::leave();
+    m_authority = false;
 
     m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
+    m_menuBar->hide();
     m_area->hide();
 }
 
 void ClassroomWindow::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
-    m_area->setGeometry(rect());
+    m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
+    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
     m_leftPage->setGeometry(rect());
 }
 
@@ -149,22 +151,33 @@ void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
+    connect(
+        model, &Model::edbShowRequested, this, [this](const QString &, const QString &, const QString &name) {
+            showNotice(qtTrId("ID_Desktop_NoBoardFiles").arg(name));
+        });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         &ClassroomWindow::updateAuthority);
 }
 
 void ClassroomWindow::updateAuthority()
 {
-    const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
-    if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+
+    const bool authority = model->getCommandUserSettings()->isAuthorized(0);
+    if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
     m_board->setEditable(authority);
     m_palette->setVisible(authority);
-    if (!authority)
+    m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
+    if (!authority) {
         m_palette->putDown();
+        closeCloudDisk();
+    }
     m_area->seatStrip()->refresh();
 }
 
@@ -172,8 +185,15 @@ void ClassroomWindow::arrangePanels()
 {
     const QRect room = m_area->boundingRect();
     m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - 16);
-    m_cloudDisk->setGeometry(
-        room.right() - m_cloudDisk->width() - 11, room.top() + 12, m_cloudDisk->width(), room.height() - 24);
+    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
+    m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
+        m_cloudDisk->width(), besidePalette.height());
+}
+
+void ClassroomWindow::closeCloudDisk()
+{
+    m_cloudDisk->hide();
+    m_menuBar->setCloudDiskOpen(false);
 }
 
 void ClassroomWindow::toggleExtendedScreen(bool open)
@@ -189,6 +209,7 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
+    ShellStyle::apply(&menu);
     QAction *classBoard = menu.addAction(qtTrId("ID_Desktop_ClassBoard"), m_board, &ClassBoard::clear);
     classBoard->setEnabled(!m_board->isEmpty());
 

@@ -16,6 +16,7 @@ class ClassroomArea;
 class CloudDiskPanel;
 class ExtendedScreen;
 class LeftPage;
+class MainMenuBar;
 class Toast;
 
 // The client's window: the class while the user is in it, else the way back.
@@ -54,11 +55,13 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerBoardsToClear(const QPoint &globalPos);
 
     const ClassroomSession m_session;
     ClassRoomMgr m_classRoomMgr;
+    MainMenuBar *m_menuBar;
     ClassroomArea *m_area;
     ClassBoard *m_board;
     BoardPalette *m_palette;

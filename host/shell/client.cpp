@@ -17,7 +17,7 @@
 
 namespace {
 
-// Side by side: the teacher takes the larger part, students share the rest.
+// The teacher takes the larger part on the left; the students share the right, one below the other.
 QRect placeFor(int seat, const QRect &room)
 {
     constexpr int Gap = 8;
@@ -29,8 +29,11 @@ QRect placeFor(int seat, const QRect &room)
     }
 
     const int width = qMax(640, room.width() - teacherWidth - Gap);
-    const int offset = (seat - 1) % 5 * 40;
-    return QRect(room.right() - width + 1 - offset, room.top() + TitleBar + offset, width, width * 3 / 4);
+    const int height = qMax(480, qMin(width * 3 / 4, room.height() / 2 - TitleBar));
+    const int row = (seat - 1) % 2;
+    const int aside = (seat - 1) / 2 * 40;
+    return QRect(room.right() - width + 1 - aside, room.top() + TitleBar + row * (height + TitleBar) + aside,
+        width, height);
 }
 
 QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)

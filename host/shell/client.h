@@ -23,6 +23,7 @@ public:
     // or an empty text.
     QString start();
 
+    const Options &options() const { return m_options; }
     ClassroomWindow &window() const { return *m_window; }
     QString cloudAddress() const { return m_cloudAddress; }
 

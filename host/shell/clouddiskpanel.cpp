@@ -18,6 +18,7 @@ QString iconNameFor(const QString &fileName)
     static const QHash<QString, QString> names = {
         {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
         {QStringLiteral("epub"), QStringLiteral("file-text")},
+        {QStringLiteral("txt"), QStringLiteral("file-text")},
         {QStringLiteral("doc"), QStringLiteral("file-text")},
         {QStringLiteral("docx"), QStringLiteral("file-text")},
         {QStringLiteral("ppt"), QStringLiteral("file-slides")},
@@ -89,7 +90,9 @@ void CloudDiskPanel::setFiles(const QJsonArray &files)
         const QString name = file.value(QStringLiteral("fileName")).toString();
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong();
         auto *item = new QListWidgetItem(ShellStyle::icon(iconNameFor(name)),
-            name + QLatin1Char('\n') + QLocale().formattedDataSize(size, 0), m_list);
+            name + QLatin1Char('\n')
+                + QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat),
+            m_list);
         item->setToolTip(name);
         item->setSizeHint(QSize(0, 52));
     }

@@ -104,6 +104,11 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
+ExtendedScreen::~ExtendedScreen()
+{
+    delete m_stack; // the windows in it report their end to this object
+}
+
 void ExtendedScreen::setClass(const QString &name, bool teacher)
 {
     m_isTeacher = teacher;
@@ -125,12 +130,27 @@ void ExtendedScreen::showBeside(const QWidget *window)
         showFullScreen();
         return;
     }
+    // A corner where it covers little of the classes that are open on this display: theirs is the upper edge.
     const QRect room = window->screen()->availableGeometry();
-    QRect place(window->geometry().topLeft() + QPoint(72, 96), size().boundedTo(room.size()));
-    place.moveRight(qMin(place.right(), room.right()));
-    place.moveBottom(qMin(place.bottom(), room.bottom()));
+    const bool onTheRight = window->geometry().center().x() < room.center().x();
+    const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - 8, 960) : 480;
+    QRect place(0, 0, width, width * 5 / 8);
+    place.moveBottom(room.bottom());
+    if (onTheRight)
+        place.moveRight(room.right());
+    else
+        place.moveLeft(room.left());
     setGeometry(place);
     show();
+}
+
+void ExtendedScreen::closeOwnPages()
+{
+    const QMap<QString, Page> pages = m_pages;
+    for (const Page &page : pages) {
+        if (page.kind != Followed && page.window)
+            emit m_manager->extendSharingClose(page.window);
+    }
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)
@@ -164,6 +184,7 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
     m_tabs->setTabToolTip(tab, fileName);
     m_tabs->setCurrentIndex(tab);
     showCurrent();
+    emit windowAdded();
 }
 
 void ExtendedScreen::removePage(const QString &fileId)
@@ -182,6 +203,8 @@ void ExtendedScreen::removePage(const QString &fileId)
             m_tabs->removeTab(tab);
     }
     showCurrent();
+    if (m_pages.isEmpty())
+        hide();
 }
 
 void ExtendedScreen::activate(QWidget *window)

@@ -18,12 +18,15 @@ class ExtendedScreen final : public QWidget
 
 public:
     explicit ExtendedScreen(IPptMgr *manager);
+    ~ExtendedScreen() override;
 
     void setClass(const QString &name, bool teacher);
     void showBeside(const QWidget *window); // on the second display when there is one
+    void closeOwnPages(); // what the user has opened, for everybody
     int pageCount() const { return m_pages.size(); }
 
 signals:
+    void windowAdded();
     void visibilityChanged(bool visible);
 
 protected:

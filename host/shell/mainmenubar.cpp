@@ -2,6 +2,8 @@
 
 #include "shellstyle.h"
 
+#include <KvoWidgets/elidedlabel.h>
+
 #include <QDateTime>
 #include <QHBoxLayout>
 #include <QPushButton>
@@ -9,7 +11,7 @@
 
 MainMenuBar::MainMenuBar(QWidget *parent)
     : QWidget(parent)
-    , m_name(new QLabel)
+    , m_name(new ElidedLabel)
     , m_elapsed(new QLabel)
 {
     setObjectName(QStringLiteral("mainMenuBar"));
@@ -26,7 +28,6 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     layout->addSpacing(8);
     m_name->setObjectName(QStringLiteral("className"));
     m_name->setTextFormat(Qt::PlainText);
-    m_name->setMinimumWidth(40);
     layout->addWidget(m_name);
     layout->addSpacing(8);
     m_elapsed->setObjectName(QStringLiteral("elapsed"));
@@ -46,7 +47,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     layout->addSpacing(8);
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
     leave->setObjectName(QStringLiteral("leaveButton"));
-    leave->setFocusPolicy(Qt::TabFocus);
+    leave->setFocusPolicy(Qt::NoFocus);
     layout->addWidget(leave);
 
     connect(m_cloudDisk, &QToolButton::clicked, this, &MainMenuBar::cloudDiskToggled);
@@ -65,6 +66,11 @@ void MainMenuBar::setClass(const QString &name, bool teacher)
     m_startedAt = QDateTime::currentMSecsSinceEpoch();
     showElapsed();
     m_clock.start(1000);
+}
+
+void MainMenuBar::setCloudDiskAvailable(bool available)
+{
+    m_cloudDisk->setVisible(available);
 }
 
 void MainMenuBar::setCloudDiskOpen(bool open)

@@ -4,6 +4,7 @@
 #include <QTimer>
 #include <QWidget>
 
+class ElidedLabel;
 class QToolButton;
 
 // The bar along the top of the classroom.
@@ -17,6 +18,7 @@ public:
     explicit MainMenuBar(QWidget *parent = nullptr);
 
     void setClass(const QString &name, bool teacher);
+    void setCloudDiskAvailable(bool available);
     void setCloudDiskOpen(bool open);
     void setExtendedScreenOpen(bool open);
 
@@ -30,7 +32,7 @@ signals:
 private:
     void showElapsed();
 
-    QLabel *m_name;
+    ElidedLabel *m_name;
     QLabel *m_elapsed;
     QToolButton *m_cloudDisk;
     QToolButton *m_extendedScreen;

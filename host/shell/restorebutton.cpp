@@ -11,7 +11,7 @@ RestoreButton::RestoreButton(QWidget *classroom)
     setObjectName(QStringLiteral("restoreButton"));
     setFixedSize(56, 56);
     setCursor(Qt::PointingHandCursor);
-    setFocusPolicy(Qt::TabFocus);
+    setFocusPolicy(Qt::NoFocus);
     setToolTip(qtTrId("ID_Desktop_OpenCourseware"));
     setAccessibleName(toolTip());
     setAttribute(Qt::WA_DeleteOnClose); // a button lasts for one class

@@ -47,12 +47,16 @@ public:
         , m_authorized(model.getCommandUserSettings()->isAuthorized(uid))
     {
         setObjectName(QStringLiteral("seat"));
-        setFixedSize(146, 82);
         setToolTip(m_name);
 
         const bool mayChange = model.isTeacherLike(0) && !model.isTeacherLike(uid);
         if (mayChange || (m_authorized && !model.isTeacherLike(uid)))
             addAuthorityButton(uid, mayChange);
+    }
+
+    void setHeight(int height)
+    {
+        setFixedSize(isFlat(height) ? qMin(height, 58) + 92 + roomForButton() : height * 16 / 9, height);
     }
 
 protected:
@@ -66,44 +70,62 @@ protected:
         painter.setPen(QPen(m_isLocal ? QColor(0x3F7CFF) : QColor(0x343B49), m_isLocal ? 1.6 : 1));
         painter.drawPath(frame);
 
-        const QRectF face(width() / 2. - 19, 9, 38, 38);
+        // A flat seat has its texts beside the face, the others below.
+        const bool isFlat = Seat::isFlat(height());
+        const int faceSize = isFlat ? qMin(height() - 14, 44) : height() - 44;
+        const QRect face(isFlat ? 10 : (width() - faceSize) / 2, isFlat ? (height() - faceSize) / 2 : 9,
+            faceSize, faceSize);
+        const QRect texts = isFlat
+            ? QRect(face.right() + 8, height() / 2 - 14, width() - face.right() - 14 - roomForButton(), 28)
+            : QRect(8, face.bottom() + 3, width() - 16, 28);
+        const Qt::Alignment alignment = isFlat ? Qt::AlignLeft | Qt::AlignVCenter : Qt::AlignCenter;
+
         painter.setPen(Qt::NoPen);
         painter.setBrush(QColor::fromHsv(m_hue, 130, 175));
         painter.drawEllipse(face);
-        QFont font = this->font();
-        font.setPixelSize(15);
-        font.setWeight(QFont::DemiBold);
-        painter.setFont(font);
         painter.setPen(Qt::white);
-        painter.drawText(face, Qt::AlignCenter, initials(m_name));
-
-        font.setPixelSize(12);
-        font.setWeight(QFont::Medium);
-        painter.setFont(font);
-        const QRect nameLine(8, 49, width() - 16, 15);
-        painter.drawText(nameLine, Qt::AlignCenter,
-            painter.fontMetrics().elidedText(m_name, Qt::ElideRight, nameLine.width()));
-        font.setPixelSize(10);
-        font.setWeight(QFont::Normal);
-        painter.setFont(font);
+        drawLine(painter, face, Qt::AlignCenter, initials(m_name), faceSize * 2 / 5, QFont::DemiBold);
+        drawLine(painter, texts.adjusted(0, 0, 0, -13), alignment, m_name, 12, QFont::Medium);
         painter.setPen(QColor(0xA8B1C1));
-        painter.drawText(QRect(8, 63, width() - 16, 13), Qt::AlignCenter, m_role);
+        drawLine(painter, texts.adjusted(0, 15, 0, 0), alignment, m_role, 10, QFont::Normal);
+    }
+
+    void resizeEvent(QResizeEvent *) override
+    {
+        if (m_button)
+            m_button->move(
+                width() - m_button->width() - 6, isFlat(height()) ? (height() - m_button->height()) / 2 : 6);
     }
 
 private:
+    static bool isFlat(int height) { return height < 90; }
+    int roomForButton() const { return m_button ? 30 : 0; }
+
+    static void drawLine(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text,
+        int pixelSize, QFont::Weight weight)
+    {
+        QFont font = painter.font();
+        font.setPixelSize(pixelSize);
+        font.setWeight(weight);
+        painter.setFont(font);
+        painter.drawText(
+            rect, int(alignment), painter.fontMetrics().elidedText(text, Qt::ElideRight, rect.width()));
+    }
+
     void addAuthorityButton(quint64 uid, bool mayChange)
     {
-        auto *button = new QToolButton(this);
+        m_button = new QToolButton(this);
+        QToolButton *button = m_button;
         button->setObjectName(QStringLiteral("authorityButton"));
         button->setIcon(ShellStyle::icon(QStringLiteral("operate")));
         button->setCheckable(true);
         button->setChecked(m_authorized);
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !mayChange);
-        button->setFocusPolicy(mayChange ? Qt::TabFocus : Qt::NoFocus);
+        button->setFocusPolicy(Qt::NoFocus);
         button->setToolTip(
             (m_authorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
                 .arg(m_name));
-        button->setGeometry(width() - 32, 6, 26, 26);
+        button->setFixedSize(26, 26);
         QObject::connect(button, &QToolButton::clicked, button, [uid](bool authorized) {
             if (const QPointer<Model> model = Model::getInstance())
                 model->getCommandUserSettings()->setAuthorized(uid, authorized);
@@ -115,23 +137,28 @@ private:
     const int m_hue;
     const bool m_isLocal;
     const bool m_authorized;
+    QToolButton *m_button = nullptr;
 };
 
 } // namespace
+
+int SeatStrip::heightFor(int width)
+{
+    return qRound(Height * width / 1280.);
+}
 
 SeatStrip::SeatStrip(QWidget *parent)
     : QWidget(parent)
 {
     setObjectName(QStringLiteral("seatStrip"));
     ShellStyle::apply(this);
-    setFixedHeight(Height);
 
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
     m_seats = new QHBoxLayout(row);
-    m_seats->setContentsMargins(12, 12, 12, 12);
+    m_seats->setContentsMargins(12, 0, 12, 0);
     m_seats->setSpacing(8);
-    m_seats->setAlignment(Qt::AlignHCenter);
+    m_seats->setAlignment(Qt::AlignCenter);
 
     auto *scroller = new QScrollArea;
     scroller->setFrameShape(QFrame::NoFrame);
@@ -160,8 +187,23 @@ void SeatStrip::refresh()
     const std::set<quint64> members = model->getOnlinePersons();
     for (const bool teachers : {true, false}) {
         for (const quint64 uid : members) {
-            if (model->isTeacherLike(uid) == teachers)
-                m_seats->addWidget(new Seat(*model, uid));
+            if (model->isTeacherLike(uid) != teachers)
+                continue;
+            auto *seat = new Seat(*model, uid);
+            seat->setHeight(seatHeight());
+            m_seats->addWidget(seat);
         }
     }
+}
+
+void SeatStrip::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    for (int i = 0; i < m_seats->count(); ++i)
+        static_cast<Seat *>(m_seats->itemAt(i)->widget())->setHeight(seatHeight());
+}
+
+int SeatStrip::seatHeight() const
+{
+    return height() - (height() < 80 ? 12 : 24);
 }

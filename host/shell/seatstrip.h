@@ -10,12 +10,18 @@ class SeatStrip final : public QWidget
     Q_OBJECT
 
 public:
-    static constexpr int Height = 106;
+    static constexpr int Height = 106; // in a classroom 1280 wide
+    static int heightFor(int width);
 
     explicit SeatStrip(QWidget *parent = nullptr);
 
     void refresh(); // from the class that the user is in
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
+    int seatHeight() const;
+
     QHBoxLayout *m_seats;
 };

@@ -9,6 +9,7 @@
 void ShellStyle::apply(QApplication &application)
 {
     QApplication::setStyle(QStringLiteral("fusion"));
+    QApplication::setWindowIcon(icon(QStringLiteral("logo")));
 
     QFont font(QStringLiteral("Inter"));
     font.setPixelSize(13);
@@ -48,7 +49,9 @@ QIcon ShellStyle::icon(const QString &name)
 
 QToolButton *ShellStyle::addButton(QLayout *layout, const QString &iconName, const QString &toolTip)
 {
-    return addButton(layout, icon(iconName), toolTip);
+    QToolButton *button = addButton(layout, icon(iconName), toolTip);
+    button->setObjectName(iconName + QStringLiteral("Button"));
+    return button;
 }
 
 QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QString &toolTip)
@@ -57,7 +60,7 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
     button->setIcon(icon);
     button->setToolTip(toolTip);
     button->setAccessibleName(toolTip);
-    button->setFocusPolicy(Qt::TabFocus);
+    button->setFocusPolicy(Qt::NoFocus); // keys belong to the shared windows
     layout->addWidget(button);
     return button;
 }

@@ -55,5 +55,17 @@
         <source></source>
         <translation>Only ten files open at a time. Choose “Show all” again for the next ones.</translation>
     </message>
+    <message id="ID_Exten_CanNot_AddFile">
+        <source></source>
+        <translation>This kind of file can't be shown on the extended screen.</translation>
+    </message>
+    <message id="ID_The_FileNotSupport">
+        <source></source>
+        <translation>Only the teacher can open this file, and not during group work.</translation>
+    </message>
+    <message id="ID_sharing_FileTypeCannotOpen">
+        <source></source>
+        <translation>Files of this type can't be opened in class.</translation>
+    </message>
 </context>
 </TS>

@@ -18,5 +18,33 @@
     <message id="ID_pdfform_UnsupportedSecurityScheme"><translation>The document is protected in a way that is not supported.</translation></message>
     <message id="ID_pdfform_EncryptedFileNotSupported"><translation>The document is protected with a password and can't be shown.</translation></message>
     <message id="ID_pdfform_CannotStoreFile"><translation>There is no room on this computer for the document.</translation></message>
+    <message id="ID_FitPageSize">
+        <source></source>
+        <translation>One whole page</translation>
+    </message>
+    <message id="ID_FitWindowWidth">
+        <source></source>
+        <translation>Full width</translation>
+    </message>
+    <message id="ID_InRoom_LMS_CloseFileFirst">
+        <source></source>
+        <translation>Please close the file first.</translation>
+    </message>
+    <message id="ID_NoEditPermission">
+        <source></source>
+        <translation>You may not draw on this file.</translation>
+    </message>
+    <message id="ID_PdfPageSizeSame">
+        <source></source>
+        <translation>The pages of this document differ in size: they can't be shown one at a time.</translation>
+    </message>
+    <message id="ID_qtpdfshow_NoLongerScrollsSynchronously">
+        <source></source>
+        <translation>Students now scroll on their own</translation>
+    </message>
+    <message id="ID_qtpdfshow_ScrolledSynchronously">
+        <source></source>
+        <translation>Students now scroll with you</translation>
+    </message>
 </context>
 </TS>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "detail/courier.h"
+#include "detail/context.h"
 #include "detail/state.h"
 
 #include <optional>
@@ -38,6 +38,7 @@ public:
     template <typename F>
     Future<void> then(QPointer<QObject> context, F f);
 
+    // For those who time a chain out, from its last future.
     const std::shared_ptr<internal::State<T>> &state() const { return m_state; }
 
 private:
@@ -111,6 +112,7 @@ Future<void> Future<T>::then(QPointer<QObject> context, F f)
     const Promise<void> next;
     Future<void> nextFuture = next.getFuture();
 
+    // Type-erased, so that moving it to the context's thread leaves no copy of f behind.
     typename internal::State<T>::Continuation run = [f = std::move(f), next](Try<T> &&result) mutable {
         Try<void> outcome;
         try {
@@ -126,10 +128,10 @@ Future<void> Future<T>::then(QPointer<QObject> context, F f)
         next.setValue(std::move(outcome));
     };
 
-    const auto courier = std::make_shared<internal::Courier>(context);
+    const auto home = std::make_shared<internal::Context>(context);
     m_state->attach(
-        [courier, run = std::move(run)](Try<T> &&result) mutable {
-            courier->send(
+        [home, run = std::move(run)](Try<T> &&result) mutable {
+            home->run(
                 [run = std::move(run), result = std::move(result)]() mutable { run(std::move(result)); });
         },
         *nextFuture.state());

@@ -2,8 +2,8 @@
 
 Extension *Extension::instance()
 {
-    static Extension pool;
-    return &pool;
+    static auto *pool = new Extension; // never destroyed: static objects may ask it to the very end
+    return pool;
 }
 
 void Extension::addObject(QObject *object)

@@ -43,8 +43,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {
             reply->deleteLater();
-            const bool isTimedOut = !reply->isOpen();
-            const QByteArray answer = isTimedOut ? QByteArray() : reply->readAll();
+            const QByteArray answer = reply->isOpen() ? reply->readAll() : QByteArray();
             done(ResponsePod(errorOf(*reply, answer.size()), reply->errorString(), answer));
         });
     };
@@ -75,6 +74,7 @@ int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
     if (reply.error() != QNetworkReply::NoError)
         return reply.error();
 
+    // Qt does not always notice that the connection broke off.
     const QVariant length = reply.header(QNetworkRequest::ContentLengthHeader);
     const bool isWhole = !length.isValid() || received == length.toLongLong();
     return isWhole ? QNetworkReply::NoError : QNetworkReply::RemoteHostClosedError;

@@ -26,8 +26,8 @@ void post(const QNetworkRequest &request, const QByteArray &body,
 QNetworkRequest formRequest(const QUrl &url);
 QByteArray formBody(const QMap<QString, QVariant> &fields);
 
-// A QNetworkReply::NetworkError for a reply that has finished with so many bytes of its body, 0 when it is
-// whole.
+// What is wrong with a finished reply of which so many bytes came: a QNetworkReply::NetworkError, 0 for
+// nothing.
 int errorOf(const QNetworkReply &reply, qint64 received);
 
 } // namespace WebAccess

@@ -18,8 +18,8 @@ class FileDownloader final : public QObject
     Q_OBJECT
 
 public:
-    explicit FileDownloader(
-        QObject *parent = nullptr, const QSet<QString> & = {}); // all callers pass an empty set
+    // All callers pass an empty set.
+    explicit FileDownloader(QObject *parent = nullptr, const QSet<QString> & = {});
     explicit FileDownloader(const QUrl &url, QObject *parent = nullptr);
     ~FileDownloader() override;
 
@@ -41,8 +41,8 @@ signals:
     void progress(qlonglong received, qlonglong total); // total 0: not known
     void speed(qlonglong bytes, qlonglong ms); // received in the last ms, which are more than 0
     void finished();
-    void error(int code,
-        const QString &text); // a QNetworkReply::NetworkError, -1: can't be saved; text for the user
+    // A QNetworkReply::NetworkError, or -1 when the file can't be saved; the text is for the user.
+    void error(int code, const QString &text);
 
 private:
     void onLengthKnown();

@@ -43,30 +43,24 @@ void ResizeHandler::setEnabled(bool enabled)
 
 bool ResizeHandler::eventFilter(QObject *, QEvent *event)
 {
-    if (!m_enabled)
+    const QEvent::Type type = event->type();
+    if (!m_enabled
+        || (type != QEvent::MouseButtonPress && type != QEvent::MouseMove
+            && type != QEvent::MouseButtonRelease))
         return false;
 
     const auto *mouse = static_cast<QMouseEvent *>(event);
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-        if (mouse->button() == Qt::LeftButton) {
-            m_edges = edgesAt(mouse->pos());
-            m_pressPos = mouse->globalPos();
-            m_startGeometry = m_target->geometry();
-        }
-        break;
-    case QEvent::MouseMove:
-        if (m_edges)
-            resizeTo(mouse->globalPos());
-        else if (mouse->buttons() == Qt::NoButton)
-            m_target->setCursor(cursorOf(edgesAt(mouse->pos())));
-        break;
-    case QEvent::MouseButtonRelease:
-        if (m_edges && mouse->button() == Qt::LeftButton)
-            finish();
-        break;
-    default:
-        break;
+    const bool isLeft = mouse->button() == Qt::LeftButton;
+    if (type == QEvent::MouseButtonPress && isLeft) {
+        m_edges = edgesAt(mouse->pos());
+        m_pressPos = mouse->globalPos();
+        m_startGeometry = m_target->geometry();
+    } else if (type == QEvent::MouseMove && m_edges) {
+        resizeTo(mouse->globalPos());
+    } else if (type == QEvent::MouseMove && mouse->buttons() == Qt::NoButton) {
+        m_target->setCursor(cursorOf(edgesAt(mouse->pos())));
+    } else if (type == QEvent::MouseButtonRelease && isLeft && m_edges) {
+        finish();
     }
     return false;
 }

@@ -1,10 +1,27 @@
 #include "model.h"
 
+#include "classmembers.h"
+#include "classroomlink.h"
+#include "moledatamanagerli.h"
+
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoServerProxy/signallistener.h>
+#include <mole/molename.h>
+
 namespace {
 
 QPointer<Model> s_model;
-quint64 s_localUserId = 0;
 uchar s_localGroupId = 0;
+
+quint8 flagsFor(bool isLocalDeliver)
+{
+    return isLocalDeliver ? Message::SendBack : 0;
+}
+
+int result(bool isSent)
+{
+    return isSent ? 0 : -1;
+}
 
 } // namespace
 
@@ -16,27 +33,36 @@ QPointer<Model> Model::getInstance()
 void Model::join(const ClassroomSession &session)
 {
     leave();
-    s_localUserId = session.userId;
     s_localGroupId = session.groupId;
     s_model = new Model(session);
 }
 
 void Model::leave()
 {
-    delete s_model;
+    Model *const model = s_model;
+    s_model.clear();
+    delete model;
 }
 
 Model::Model(const ClassroomSession &session)
     : m_session(session)
     , m_classroomState(session)
-    , m_userSettings(std::make_shared<CommandUserSettings>())
-{ }
+    , m_members(std::make_unique<ClassMembers>(session))
+    , m_userSettings(std::make_shared<CommandUserSettings>(this))
+    , m_link(std::make_unique<ClassroomLink>(session))
+{
+    connect(m_link.get(), &ClassroomLink::received, this, &Model::receive);
+    connect(m_link.get(), &ClassroomLink::lost, this, &Model::loseClass);
+}
 
-Model::~Model() = default;
+Model::~Model()
+{
+    MoleDataManagerLi::instance()->m_channels.clear();
+}
 
 quint64 Model::getLocalUserId()
 {
-    return s_localUserId;
+    return KvoEngine::CoreEngine::instance()->userId();
 }
 
 uchar Model::getLocalGroupId()
@@ -51,7 +77,8 @@ uchar Model::getClientID() const
 
 uchar Model::getGroupId(quint64 uid) const
 {
-    return isOnline(uid) ? m_session.groupId : 0;
+    const auto *member = m_members->find(uid);
+    return member ? member->traits.groupId : 0;
 }
 
 quint64 Model::getClassroomId() const
@@ -96,7 +123,8 @@ bool Model::isAuditorLike(quint64 uid) const
 
 bool Model::isGroupLeader(quint64 uid) const
 {
-    return isOnline(uid) && m_session.isGroupLeader;
+    const auto *member = m_members->find(uid);
+    return member && member->traits.isGroupLeader;
 }
 
 bool Model::isGroupLeaderInRoom() const
@@ -116,22 +144,24 @@ bool Model::isLogIn() const
 
 std::set<quint64> Model::getOnlinePersons() const
 {
-    return {m_session.userId};
+    return m_members->uids();
 }
 
 bool Model::isOnline(quint64 uid) const
 {
-    return uid == 0 || uid == m_session.userId;
+    return m_members->find(uid) != nullptr;
 }
 
 QString Model::getUserName(quint64 uid) const
 {
-    return isOnline(uid) ? m_session.userName : QString();
+    const auto *member = m_members->find(uid);
+    return member ? member->name : QString();
 }
 
 int Model::getIdentity(quint64 uid) const
 {
-    return isOnline(uid) ? m_session.role : 0;
+    const auto *member = m_members->find(uid);
+    return member ? member->traits.role : 0;
 }
 
 bool Model::isClientNew() const
@@ -141,12 +171,16 @@ bool Model::isClientNew() const
 
 bool Model::isFirstAuthorized(bool) const
 {
+    for (const auto &member : m_members->inOrder()) {
+        if (m_userSettings->isAuthorized(member.uid))
+            return member.uid == m_session.userId;
+    }
     return m_userSettings->isAuthorized(0);
 }
 
 bool Model::isClientIdMinimum() const
 {
-    return true;
+    return m_members->isLowestClient();
 }
 
 bool Model::isLocalClassroom() const
@@ -183,34 +217,49 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
     return true;
 }
 
-int Model::requestMolePalette(const QString &, const QByteArray &, quint64, bool, ushort, bool)
+int Model::requestMolePalette(
+    const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
 {
-    return -1;
+    return result(m_link->send({Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
 }
 
-int Model::requestMolePalette(const std::string &, unsigned int, const char *, bool, bool, ushort)
+int Model::requestMolePalette(
+    const std::string &name, unsigned int length, const char *data, bool, bool, ushort)
 {
-    return -1;
+    return result(
+        m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
 }
 
-int Model::requestAntMove(const QString &, const QByteArray &)
+int Model::requestAntMove(const QString &name, const QByteArray &data)
 {
-    return -1;
+    return result(m_link->send({Message::AntMove, name.toUtf8(), data}));
 }
 
-int Model::regFootpath(const QString &)
+int Model::regFootpath(const QString &name)
 {
-    return -1;
+    m_link->openChannel(name.toUtf8());
+    return 0;
 }
 
-int Model::unRegFootpath(const QString &)
+int Model::unRegFootpath(const QString &name)
 {
-    return -1;
+    m_link->closeChannel(name.toUtf8());
+    return 0;
 }
 
-void Model::sendFootpath(const QString &, const QByteArray &, bool) { }
+void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver)
+{
+    if (m_link->send({Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)}))
+        MoleDataManagerLi::instance()->m_channels.insert(name);
+}
 
-void Model::clearFootpath(const QStringList &) { }
+void Model::clearFootpath(const QStringList &names)
+{
+    for (const QString &name : names) {
+        if (m_link->send({Message::ClearStrokes, name.toUtf8()}))
+            MoleDataManagerLi::instance()->m_channels.erase(name);
+    }
+}
 
 void Model::showImage(const QString &url)
 {
@@ -220,4 +269,117 @@ void Model::showImage(const QString &url)
 void Model::showEdb(const QString &fileId, const QString &url, const QString &fileName, bool editable)
 {
     emit edbShowRequested(fileId, url, fileName, editable);
+}
+
+void Model::receive(const Message &message)
+{
+    switch (message.kind) {
+    case Message::Joined:
+        m_members->add(message);
+        emit onlineStateChanged(message.uid);
+        break;
+    case Message::Left:
+        m_members->remove(message.uid, message.clientId);
+        emit onlineStateChanged(message.uid);
+        break;
+    case Message::Ready:
+        m_isLive = true;
+        break;
+    case Message::Authority:
+        AuthorityChange change;
+        if (fromBytes(message.data, change))
+            m_userSettings->change(change.uid, change.authorized);
+        break;
+    case Message::Status:
+        receiveStatus(message);
+        break;
+    case Message::AntMove:
+        receiveAntMove(message);
+        break;
+    case Message::Stroke:
+        receiveStroke(message);
+        break;
+    case Message::ClearStrokes:
+        receiveClearing(message);
+        break;
+    case Message::ChannelFilled:
+        MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
+        break;
+    case Message::OpenChannel:
+    case Message::CloseChannel:
+        break; // only members say this
+    }
+}
+
+void Model::receiveStatus(const Message &message)
+{
+    const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(message.name));
+    if (name.fileId.isEmpty())
+        return;
+
+    switch (name.kind) {
+    case MOLE::StatusName::Window:
+        emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);
+        break;
+    case MOLE::StatusName::ExpansionWindow:
+        emit pptExpansionSharingInform(message.data, name.screen, message.uid, name.fileId, MOLE::Palette,
+            m_isLive, name.creatorClientId);
+        break;
+    case MOLE::StatusName::Extension:
+        emit pptSharingExtensionInform(message.data, message.uid, name.fileId, MOLE::Palette);
+        break;
+    case MOLE::StatusName::Unknown:
+        break;
+    }
+}
+
+void Model::receiveAntMove(const Message &message)
+{
+    const QString name = QString::fromUtf8(message.name);
+    if (name.startsWith(MOLE::CoursewarePrefix)) {
+        emit pptSharingInform(
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::AntMove, 0);
+        return;
+    }
+    const MoleAntMoveItem::Body body{message.uid, message.name.toStdString(), {message.data.toStdString()}};
+    emit ServerEvents::instance()->received(std::make_shared<MoleAntMoveItem>(body));
+}
+
+void Model::receiveStroke(const Message &message)
+{
+    if (!m_link->isOpen(message.name))
+        return; // closed while this was on its way
+
+    const QString name = QString::fromUtf8(message.name);
+    if (name.startsWith(MOLE::CoursewarePrefix))
+        emit pptSharingInform(
+            message.data, message.uid, name.mid(MOLE::CoursewarePrefix.size()), MOLE::Footpath, 0);
+    else
+        emit footpathInform(name, message.data, message.uid, message.clientId);
+}
+
+void Model::receiveClearing(const Message &message)
+{
+    const QString name = QString::fromUtf8(message.name);
+    if (!(message.flags & Message::StartOver))
+        MoleDataManagerLi::instance()->m_channels.erase(name);
+    if (!(message.flags & Message::Own) && m_link->isOpen(message.name))
+        emit footpathCleared(name, message.uid);
+}
+
+void Model::loseClass()
+{
+    const QPointer<Model> self(this); // the client may leave the class now
+    const std::set<quint64> uids = m_members->uids();
+    m_members->clear();
+    m_isLive = false;
+    MoleDataManagerLi::instance()->m_channels.clear();
+
+    emit ServerEvents::instance()->received(std::make_shared<Relay::AccessDisconnected>());
+    if (self)
+        std::shared_ptr(m_userSettings)->takeAll();
+    for (const quint64 uid : uids) {
+        if (self && !isOnline(uid))
+            emit onlineStateChanged(uid);
+    }
 }

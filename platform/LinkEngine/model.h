@@ -15,6 +15,10 @@
 #include <set>
 #include <string>
 
+class ClassMembers;
+class ClassroomLink;
+struct Message;
+
 // The class that the user is in: its members and the messages between them. Members are processes; all calls
 // and signals belong to the GUI thread.
 //
@@ -36,8 +40,8 @@ public:
 
     // --- Ids
 
-    static quint64 getLocalUserId(); // still answers after the class
-    static uchar getLocalGroupId(); // still answers after the class
+    static quint64 getLocalUserId(); // who is signed in, also outside a class
+    static uchar getLocalGroupId(); // the last one, outside a class
     uchar getClientID() const;
     uchar getGroupId(quint64 uid) const; // 0: in no group
     quint64 getClassroomId() const;
@@ -121,9 +125,20 @@ signals:
     void edbShowRequested(const QString &fileId, const QString &url, const QString &fileName, bool editable);
 
 private:
+    friend class CommandUserSettings;
     explicit Model(const ClassroomSession &session);
+
+    void receive(const Message &message);
+    void receiveStatus(const Message &message);
+    void receiveAntMove(const Message &message);
+    void receiveStroke(const Message &message);
+    void receiveClearing(const Message &message);
+    void loseClass();
 
     const ClassroomSession m_session;
     CommandClassroomState m_classroomState;
+    const std::unique_ptr<ClassMembers> m_members;
     const std::shared_ptr<CommandUserSettings> m_userSettings;
+    const std::unique_ptr<ClassroomLink> m_link;
+    bool m_isLive = false; // the class has sent all that it had kept
 };

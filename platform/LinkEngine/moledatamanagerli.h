@@ -2,6 +2,8 @@
 
 #include <QStringList>
 
+#include <set>
+
 // What the class keeps for members who come later.
 class MoleDataManagerLi final
 {
@@ -13,4 +15,10 @@ public:
     // class.
     QStringList getMatchFootPath(
         const QString &prefix, int groupId, quint64 classroomId, quint64 localUserId, bool) const;
+
+private:
+    friend class Model;
+    MoleDataManagerLi() = default;
+
+    std::set<QString> m_channels;
 };

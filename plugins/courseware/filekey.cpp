@@ -42,3 +42,8 @@ bool FileKey::operator<(const FileKey &other) const
     };
     return order(*this) < order(other);
 }
+
+quint64 userFileIdOf(const QString &windowFileId)
+{
+    return windowFileId.section(QLatin1Char('-'), 0, 0).toULongLong();
+}

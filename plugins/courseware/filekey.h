@@ -60,3 +60,6 @@ struct FileKey
 };
 
 Q_DECLARE_METATYPE(FileKey)
+
+// The cloud file of a window: its file id begins with that number and a "-". 0 when there is none.
+quint64 userFileIdOf(const QString &windowFileId);

@@ -45,6 +45,8 @@ private slots:
     void answersWhenNobodyListens();
     void dropsTheReplyOfADeadRequester();
     void sendsFieldsUnchanged();
+    void servesRanges_data();
+    void servesRanges();
     void findsTheSampleCourseware_data();
     void findsTheSampleCourseware();
     void takesOverTheCloudsConfiguration();
@@ -100,10 +102,14 @@ void RequestsTest::answersOnce_data()
     half.cutAfter = half.body.size() - 1;
     CloudAnswer broken = half;
     broken.cutAfter = 0;
+    CloudAnswer compressed = CloudAnswer::success(QString(1000, 'x'));
+    compressed.contentType += "\r\nContent-Encoding: deflate";
+    compressed.body = qCompress(compressed.body).mid(4);
     CloudAnswer silent;
     silent.delayMs = 60000;
 
     QTest::newRow("success") << CloudAnswer::success(QJsonObject()) << 0 << 1;
+    QTest::newRow("compressed") << compressed << 0 << 1;
     QTest::newRow("refused by the service") << CloudAnswer::failure(105) << 0 << 105;
     QTest::newRow("no JSON") << text("<html>") << 0 << 0;
     QTest::newRow("no error number") << text("{\"data\": {}}") << 0 << 0;
@@ -199,6 +205,33 @@ void RequestsTest::makeRoundTrip()
     KvoHttpManager::noSetHeaderCommonPost(
         {}, [&](QSharedPointer<ResponsePod>) { answered = true; }, path, {}, nullptr);
     QTRY_VERIFY(answered);
+}
+
+void RequestsTest::servesRanges_data()
+{
+    QTest::addColumn<QByteArray>("range");
+    QTest::addColumn<int>("status");
+    QTest::addColumn<QByteArray>("content");
+
+    QTest::newRow("middle") << QByteArray("bytes=2-4") << 206 << QByteArray("234");
+    QTest::newRow("from there on") << QByteArray("bytes=7-") << 206 << QByteArray("789");
+    QTest::newRow("the end") << QByteArray("bytes=-2") << 206 << QByteArray("89");
+    QTest::newRow("too long") << QByteArray("bytes=8-99") << 206 << QByteArray("89");
+    QTest::newRow("behind the end") << QByteArray("bytes=10-") << 416 << QByteArray();
+}
+
+void RequestsTest::servesRanges()
+{
+    QFETCH(QByteArray, range);
+    m_cloud->setAnswers(Path, {text("0123456789")});
+
+    QNetworkAccessManager manager;
+    QNetworkRequest request(QUrl(m_cloud.address() + QLatin1Char('/') + Path));
+    request.setRawHeader("Range", range);
+    const std::unique_ptr<QNetworkReply> reply(manager.get(request));
+    QTRY_VERIFY(reply->isFinished());
+    QTEST(reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt(), "status");
+    QTEST(reply->readAll(), "content");
 }
 
 void RequestsTest::findsTheSampleCourseware_data()

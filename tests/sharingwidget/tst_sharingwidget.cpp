@@ -1,11 +1,10 @@
+#include "hand.h"
 #include "hostresources.h"
 #include "testwindow.h"
-#include "twofingers.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/elidedlabel.h>
 
 #include <QSignalSpy>
 #include <QTemporaryDir>
@@ -28,28 +27,6 @@ QByteArray withInt32(QByteArray status, int offset, qint32 value)
 {
     const qint32 little = qToLittleEndian(value);
     return status.replace(offset, 4, reinterpret_cast<const char *>(&little), 4);
-}
-
-QWindow *handleOf(QWidget *widget)
-{
-    return widget->window()->windowHandle();
-}
-
-// With the real events of a mouse, from one point of the widget to another.
-void drag(QWidget *widget, const QPoint &from, const QPoint &to)
-{
-    QWidget *top = widget->window();
-    const QPoint start = widget->mapTo(top, from);
-    const QPoint end = widget->mapTo(top, to);
-    QTest::mousePress(top->windowHandle(), Qt::LeftButton, {}, start);
-    QTest::mouseMove(top->windowHandle(), (start + end) / 2);
-    QTest::mouseMove(top->windowHandle(), end);
-    QTest::mouseRelease(top->windowHandle(), Qt::LeftButton, {}, end);
-}
-
-QPoint onTitle(const TestWindow *window)
-{
-    return window->m_titleBar->mapTo(const_cast<TestWindow *>(window), QPoint(60, 10));
 }
 
 } // namespace
@@ -77,23 +54,9 @@ private slots:
     void closesForEverybody();
     void closesOnRightClickOnlyWhereTheButtonDoes();
     void survivesBeingDeletedByItsClose();
+    void asksTheHostBeforeItLeavesAnExtendedScreen();
     void knowsFilesByTheirSuffix_data();
     void knowsFilesByTheirSuffix();
-
-    void staysReachableWhenDragged_data();
-    void staysReachableWhenDragged();
-    void tellsOthersOnceWhenDragged();
-    void resizesByItsFrame();
-    void keepsOneBorder();
-    void hasAMinimumSize_data();
-    void hasAMinimumSize();
-    void followsTheSeats();
-    void scalesByTwoFingers();
-    void togglesFullScreenByDoubleClick();
-
-    void shortensLongTitles();
-    void floatsItsTitleInTheElectronicClassroom();
-    void keepsTheDragBarVisible();
 
     void namesItsBoard_data();
     void namesItsBoard();
@@ -406,12 +369,12 @@ void TestSharingWidget::closesOnRightClickOnlyWhereTheButtonDoes()
     KvoSettings::instance()->setSetting(QStringLiteral("Courseware/RightClickToClose"), false, false);
     QSignalSpy closed(window, &SharingWidget::widgetClose);
 
-    QTest::mouseClick(handleOf(window), Qt::RightButton, {}, window->mapTo(&classroom.area, onTitle(window)));
+    Hand::click(window->m_titleBar, {60, 10}, Qt::RightButton);
     QCOMPARE(closed.size(), 0);
 
     window->initOpenerUid();
     window->setAuthority(true);
-    QTest::mouseClick(handleOf(window), Qt::RightButton, {}, window->mapTo(&classroom.area, onTitle(window)));
+    Hand::click(window->m_titleBar, {60, 10}, Qt::RightButton);
     QCOMPARE(closed.size(), 1);
 }
 
@@ -422,6 +385,26 @@ void TestSharingWidget::survivesBeingDeletedByItsClose()
     connect(window, &SharingWidget::widgetClose, [](SharingWidget *closing) { delete closing; });
     window->onCloseTriggered();
     QVERIFY(!window);
+}
+
+void TestSharingWidget::asksTheHostBeforeItLeavesAnExtendedScreen()
+{
+    TestClassroom classroom;
+    FileKey key;
+    key.isExpansionScreen = true;
+    QPointer<TestWindow> window = classroom.window(SharingWidget::H5Ppt, key);
+    QSignalSpy asked(classroom.operator->(), &IPptMgr::extendSharingClose);
+
+    QCloseEvent bySystem;
+    QSpontaneKeyEvent::setSpontaneous(&bySystem);
+    qApp->notify(window, &bySystem);
+    QVERIFY(!bySystem.isAccepted());
+    QTRY_COMPARE(asked.size(), 1);
+    QVERIFY(window);
+
+    window->close();
+    QTRY_VERIFY(!window);
+    QCOMPARE(asked.size(), 1);
 }
 
 void TestSharingWidget::knowsFilesByTheirSuffix_data()
@@ -466,248 +449,6 @@ void TestSharingWidget::knowsFilesByTheirSuffix()
             found.append(answer.first);
     }
     QCOMPARE(found.join(' '), kinds);
-}
-
-// --- Place
-
-void TestSharingWidget::staysReachableWhenDragged_data()
-{
-    QTest::addColumn<QPoint>("target"); // of the mouse, in the classroom
-    QTest::addColumn<QPoint>("corner");
-
-    // 25 pixels stay in the classroom; the top edge never leaves it, but for its shadow.
-    QTest::newRow("left") << QPoint(-500, 300) << QPoint(0 - 400 + 25, 300 - 15);
-    QTest::newRow("right") << QPoint(1279, 300) << QPoint(1279 - 25, 300 - 15);
-    QTest::newRow("top") << QPoint(600, -200) << QPoint(600 - 384, -10);
-    QTest::newRow("bottom") << QPoint(600, 719) << QPoint(600 - 384, 719 - 25);
-}
-
-void TestSharingWidget::staysReachableWhenDragged()
-{
-    QFETCH(QPoint, target);
-    QFETCH(QPoint, corner);
-
-    TestClassroom classroom;
-    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
-    window->setGeometry(200, 200, 400, 300);
-    const QPoint grip(target.x() == 1279 ? 20 : 384, 15); // either end of the title bar
-    drag(window, grip, window->mapFrom(&classroom.area, target));
-    QCOMPARE(window->pos(), corner);
-}
-
-void TestSharingWidget::tellsOthersOnceWhenDragged()
-{
-    TestClassroom classroom;
-    classroom->onParentSizeChanged(QRect(0, 0, 900, 700)); // pixels don't convert back exactly
-    TestWindow *window = classroom.shownWindow({105, 105, 300, 200});
-    SentMessages sent(window);
-
-    QTest::mouseClick(handleOf(window), Qt::LeftButton, {}, window->mapTo(&classroom.area, onTitle(window)));
-    QCOMPARE(sent.size(), 0);
-    QCOMPARE(window->area(), QRect(105, 105, 300, 200));
-
-    drag(window, onTitle(window), onTitle(window) + QPoint(90, 45));
-    QCOMPARE(sent.size(), 1);
-    QCOMPARE(window->area().size(), QSize(300, 200));
-    QVERIFY((window->area().topLeft() - QPoint(105 + 128, 105 + 64)).manhattanLength() <= 2);
-
-    window->setAuthority(false);
-    const QRect place = window->geometry();
-    drag(window, onTitle(window), onTitle(window) + QPoint(50, 50));
-    QCOMPARE(window->geometry(), place);
-}
-
-void TestSharingWidget::resizesByItsFrame()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
-    window->setWidgetMinimumSize({200, 100});
-    const QRect before = window->geometry();
-    SentMessages sent(window);
-    QSignalSpy resized(window, &SharingWidget::ResolutionChanged);
-
-    drag(window, {window->width() - 5, window->height() / 2}, {window->width() + 35, window->height() / 2});
-    QCOMPARE(window->geometry(), before.adjusted(0, 0, 40, 0));
-    QCOMPARE(window->area(), QRect(100, 100, 340, 200));
-    QCOMPARE(sent.size(), 1);
-    QCOMPARE(resized.size(), 1);
-
-    drag(window, {5, 5}, {600, 600});
-    QCOMPARE(window->size(), window->minimumSize());
-    QCOMPARE(window->geometry().bottomRight(), before.bottomRight() + QPoint(40, 0));
-
-    window->setAuthority(false);
-    const QRect place = window->geometry();
-    drag(window, {5, 5}, {-30, -30});
-    QCOMPARE(window->geometry(), place);
-}
-
-void TestSharingWidget::keepsOneBorder()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.window();
-    window->setMaximum(false);
-    window->setMaximum(false);
-    QCOMPARE(window->windowMargin(), QMargins(1, 25, 1, 1));
-    QCOMPARE(window->layout()->contentsMargins(), QMargins(13, 11, 13, 15));
-
-    window->setMaximum(true);
-    QCOMPARE(window->shadowMargin(), QMargins());
-    QCOMPARE(window->layout()->contentsMargins(), QMargins(0, 1, 0, 0));
-
-    classroom->onParentSizeChanged(QRect(0, 0, 1920, 1080));
-    window->setWindowMargin({0, 40, 0, 0});
-    QCOMPARE(window->windowMargin().top(), 60);
-}
-
-void TestSharingWidget::hasAMinimumSize_data()
-{
-    QTest::addColumn<int>("type");
-    QTest::addColumn<QSize>("content");
-    QTest::addColumn<int>("height");
-    QTest::addColumn<QSize>("minimum");
-
-    QTest::newRow("by width") << 1 << QSize(1280, 720) << 0 << QSize(320, 180);
-    QTest::newRow("by height") << 1 << QSize(1280, 720) << 160 << QSize(320, 90);
-    QTest::newRow("upright video") << 2 << QSize(720, 1280) << 0 << QSize(320, 443);
-    QTest::newRow("unknown content") << 1 << QSize(0, 0) << 0 << QSize(50, 60); // as it was
-}
-
-void TestSharingWidget::hasAMinimumSize()
-{
-    QFETCH(int, type);
-    QFETCH(QSize, content);
-    QFETCH(int, height);
-    QFETCH(QSize, minimum);
-
-    TestClassroom classroom;
-    TestWindow *window = classroom.window(SharingWidget::WidgetType(type));
-    window->setWidgetMinimumSize({50, 60});
-    window->setOriginalSize(content);
-    window->generateMinSize(320, height);
-    QCOMPARE(window->m_minimumContentSize, minimum);
-
-    window->setWidgetMinimumSize();
-    QCOMPARE(window->minimumSize(), minimum + QSize(1 + 12 + 12 + 1, 25 + 1 + 10 + 14));
-}
-
-void TestSharingWidget::followsTheSeats()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
-    SentMessages sent(window);
-    window->onSeatAreaVisibleChanged(106, true);
-    QCOMPARE(window->area(), QRect(100, 206, 300, 200));
-    window->onSeatAreaVisibleChanged(106, false);
-    QCOMPARE(window->area(), QRect(100, 100, 300, 200));
-    QCOMPARE(sent.size(), 2);
-
-    window->setArea({100, 690, 300, 200});
-    window->onSeatAreaVisibleChanged(106, true);
-    QCOMPARE(window->area().top(), 719 - 20);
-}
-
-void TestSharingWidget::scalesByTwoFingers()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.shownWindow({400, 200, 300, 200});
-    window->setWidgetMinimumSize({100, 80});
-    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area));
-    SentMessages sent(window);
-    QSignalSpy resized(window, &SharingWidget::ResolutionChanged);
-
-    const auto spreadFingers = [&] {
-        const QPoint centre = window->geometry().center();
-        moveFingers(&classroom.area, {centre - QPoint(50, 0), centre + QPoint(50, 0)},
-            {centre - QPoint(75, 0), centre + QPoint(75, 0)});
-    };
-
-    const QRect before = window->geometry();
-    spreadFingers();
-    QVERIFY(qAbs(window->width() - before.width() * 3 / 2) < 20);
-    QVERIFY((window->geometry().center() - before.center()).manhattanLength() <= 2);
-    QCOMPARE(sent.size(), 1);
-    QCOMPARE(resized.size(), 1);
-    QCOMPARE(resized.first().first(), QVariant(true));
-
-    window->setAuthority(false);
-    const QRect place = window->geometry();
-    spreadFingers();
-    QCOMPARE(window->geometry(), place);
-    QCOMPARE(sent.size(), 1);
-}
-
-void TestSharingWidget::togglesFullScreenByDoubleClick()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
-    const QPoint title = window->mapTo(&classroom.area, onTitle(window));
-    QTest::mouseDClick(handleOf(window), Qt::RightButton, {}, title);
-    QVERIFY(!classroom->getFullScreen());
-    QTest::mouseDClick(handleOf(window), Qt::LeftButton, {}, title);
-    QVERIFY(classroom->getFullScreen());
-    classroom->setAllFullScreen(false);
-
-    // A window that keeps to itself is maximised by its owner.
-    QSignalSpy maximised(window, &SharingWidget::maximize);
-    window->m_sharingEnabled = false;
-    window->m_maximizeButton->click();
-    QVERIFY(!classroom->getFullScreen());
-    QCOMPARE(maximised.size(), 1);
-}
-
-// --- Titles and bars
-
-void TestSharingWidget::shortensLongTitles()
-{
-    TestClassroom classroom;
-    TestWindow *window = classroom.window();
-    window->setFilename(QStringLiteral("notes.v2.pdf"));
-    QCOMPARE(window->m_titleLabel->text(), QStringLiteral("notes.v2.pdf"));
-    window->setFilename(QStringLiteral("TCP/IP"));
-    QCOMPARE(window->m_titleLabel->text(), QStringLiteral("TCP/IP"));
-
-    window->setFilename(QString(200, 'm') + QStringLiteral(".v2.pdf"));
-    const QString title = window->m_titleLabel->text();
-    QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
-    QVERIFY(window->m_titleLabel->fontMetrics().horizontalAdvance(title) < 300 + 40);
-}
-
-void TestSharingWidget::floatsItsTitleInTheElectronicClassroom()
-{
-    TestClassroom classroom(TestClassroom::teacher(), true);
-    TestWindow *slides = classroom.shownWindow({100, 100, 300, 200});
-    QVERIFY(slides->m_titleBar->isHidden());
-    slides->setFilename(QString(200, 'm') + QStringLiteral(".pptx"));
-    QVERIFY(slides->m_floatingTitleLabel->isVisible());
-    slides->m_floatingTitleLabel->hide();
-    slides->setFilename(slides->filename());
-    QVERIFY(!slides->m_floatingTitleLabel->isVisible());
-
-    TestWindow *page = classroom.shownWindow({100, 100, 300, 200}, SharingWidget::WebShare);
-    page->setFilename(QStringLiteral("page.html"));
-    QVERIFY(!page->m_floatingTitleLabel->isVisible());
-    page->setFilename(QStringLiteral("chess.egame"));
-    QVERIFY(page->m_floatingTitleLabel->isVisible());
-}
-
-void TestSharingWidget::keepsTheDragBarVisible()
-{
-    TestClassroom classroom(TestClassroom::teacher(), true);
-    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
-    const auto barBottom = [&] {
-        return window->m_dragWidget->mapTo(&classroom.area, window->m_dragWidget->rect().bottomLeft()).y();
-    };
-
-    window->setGeometry(100, 100, 400, 300);
-    QCOMPARE(barBottom(), 100 + 300 - 15 - 1);
-    window->move(100, 600);
-    window->adjustDragWidget();
-    QCOMPARE(barBottom(), 719);
-
-    window->findChild<QToolButton *>("toolButtonFull")->click();
-    QVERIFY(classroom->getFullScreen());
-    classroom->setAllFullScreen(false);
 }
 
 // --- Board

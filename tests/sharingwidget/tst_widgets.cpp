@@ -1,8 +1,8 @@
 #include "common/lmssharewidgetsharepersonclientinfo.h"
 #include "common/thememessagebox.h"
 #include "filekey.h"
+#include "hand.h"
 #include "hostresources.h"
-#include "twofingers.h"
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/balloontipinroom.h>
@@ -98,23 +98,23 @@ void TestWidgets::givesEachGestureToWhoWantsIt()
 
     const QLine fingers(300, 200, 350, 200);
 
-    moveFingers(&window, fingers, fingers.translated(-100, 5));
+    Hand::moveFingers(&window, fingers, fingers.translated(-100, 5));
     QCOMPARE(scaled.size(), 0);
     QCOMPARE(swiped.size(), 1);
     QCOMPARE(swiped.first().first().value<QObject *>(), area.viewport());
     QVERIFY(swiped.first().at(2).toInt() < 0);
 
-    moveFingers(&window, fingers, fingers.translated(5, -150));
+    Hand::moveFingers(&window, fingers, fingers.translated(5, -150));
     QCOMPARE(swiped.size(), 1);
     QTRY_VERIFY(area.verticalScrollBar()->value() > 50);
 
-    moveFingers(&window, fingers, QLine(250, 200, 400, 200));
+    Hand::moveFingers(&window, fingers, QLine(250, 200, 400, 200));
     QCOMPARE(scaled.size(), 1);
     QCOMPARE(scaled.first().first().value<QObject *>(), &window);
 
     KvoGesture::ungrab(area.viewport(), KvoGesture::HorizontalSwipe);
     KvoGesture::ungrab(area.viewport(), KvoGesture::TwoFingerScroll);
-    moveFingers(&window, fingers, fingers.translated(-100, 0));
+    Hand::moveFingers(&window, fingers, fingers.translated(-100, 0));
     QCOMPARE(swiped.size(), 1);
     QCOMPARE(scaled.size(), 2);
 }

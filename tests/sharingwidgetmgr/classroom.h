@@ -9,6 +9,7 @@
 #include <shell/classroomarea.h>
 #include <shell/classroommgr.h>
 #include <shell/coursewarehost.h>
+#include <shell/mainmenubar.h>
 
 // A classroom of one member on screen, with the plugin's manager in it as the client has it.
 class Classroom final
@@ -48,13 +49,15 @@ public:
     // Loaded once: the plugin's manager lives as long as the process.
     static SharingWidgetMgr *pluginManager()
     {
-        static const bool loaded = (new QuarnelPlugin)->load();
+        static QuarnelPlugin plugin;
+        static const bool loaded = plugin.load();
         Q_UNUSED(loaded)
         return Extension::instance()->getObject<SharingWidgetMgr>();
     }
 
     SharingWidgetMgr *const manager = pluginManager();
-    ClassroomArea area;
+    MainMenuBar menuBar;
+    ClassroomArea area{&menuBar, nullptr};
     std::unique_ptr<CoursewareHost> host;
 
 private:

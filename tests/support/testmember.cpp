@@ -24,8 +24,7 @@ TestMember::TestMember(int seat, const CloudServer &cloud, const QStringList &mo
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_process.start(QStringLiteral(MEMBER_PROGRAM),
         QStringList{QStringLiteral("--student=%1").arg(seat), QStringLiteral("--students=0"),
-            QStringLiteral("--room=test %1").arg(QCoreApplication::applicationPid()),
-            QStringLiteral("--cloud=") + cloud.address()}
+            QStringLiteral("--room=") + room(), QStringLiteral("--cloud=") + cloud.address()}
             + moreArguments);
 }
 
@@ -37,6 +36,13 @@ TestMember::~TestMember()
         m_process.kill();
         m_process.waitForFinished();
     }
+}
+
+QString TestMember::room()
+{
+    return QStringLiteral("test %1 %2")
+        .arg(QCoreApplication::applicationPid())
+        .arg(QLatin1String(QTest::currentTestFunction()));
 }
 
 QJsonValue TestMember::ask(const char *command, const QJsonObject &arguments)

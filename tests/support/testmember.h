@@ -15,7 +15,7 @@ class CloudServer;
 class TestMember final
 {
 public:
-    // Seat 0 is the teacher. Members of one test program meet in one class.
+    // Seat 0 is the teacher. Members of one test function meet in a class of their own.
     TestMember(int seat, const CloudServer &cloud, const QStringList &moreArguments = {});
     ~TestMember();
 
@@ -29,6 +29,7 @@ public:
 
     void kill(); // as in a crash
     quint64 userId() const { return 1000 + m_seat; }
+    static QString room(); // in which the members of this test function meet
 
 private:
     int send(const char *command, const QJsonObject &arguments);

@@ -4,6 +4,8 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
+#include <KvoPainterBase/kvopainter.h>
+
 #include <QKeyEvent>
 #include <QLabel>
 #include <QVBoxLayout>
@@ -12,31 +14,39 @@ namespace {
 
 constexpr int PageCount = 5;
 
-const bool registered = WindowFactory::add(TestShareWidget::Type,
-    [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
+const bool registered = WindowFactory::add(TestShareWidget::Type, [](const WindowFactory::Received &window) {
+    return new TestShareWidget(FileKey(), window.manager);
+}) && WindowFactory::add(SharingWidget::Video, [](const WindowFactory::Received &window) {
+    return new TestShareWidget(FileKey(), window.manager, SharingWidget::Video);
+}) && WindowFactory::addExtended(TestShareWidget::Type, ListData::Spreadsheet, [](const FileKey &key) {
+    return new TestShareWidget(key, nullptr);
+});
 
 } // namespace
 
-TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent)
-    : SharingWidget(Type, key, parent, false)
+TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type)
+    : SharingWidget(type, key, parent, false)
     , m_label(new QLabel(this))
 {
     m_label->setAlignment(Qt::AlignCenter);
+    m_label->setAutoFillBackground(true);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_label, 1);
     setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
     showPage(0);
+    createWhiteBoard(m_label);
 }
 
-TestShareWidget *TestShareWidget::open(
-    SharingWidgetMgr *manager, const QString &fileId, const QString &fileName, const QRect &area)
+TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString &fileId,
+    const QString &fileName, const QRect &area, WidgetType type)
 {
-    auto *window = new TestShareWidget(FileKey(), manager);
+    auto *window = new TestShareWidget(FileKey(), manager, type);
     manager->setNewWidgetBasicInfo(window);
     window->setFileId(fileId);
     window->setFilename(fileName);
     window->setOriginalSize(QSize(400, 300));
     window->setArea(area.isNull() ? QRect(manager->getWidgetInitPos(), QSize(400, 300)) : area);
+    window->regWhiteBoard();
     manager->showWidgetOnCreate(window);
     window->setAuthority(true);
     window->sendSharingInfo(MOLE::Palette, false, false, false);
@@ -45,10 +55,11 @@ TestShareWidget *TestShareWidget::open(
 
 void TestShareWidget::showPage(int page)
 {
+    if (page == m_page)
+        return;
     m_page = page;
     m_label->setText(QStringLiteral("page %1").arg(page + 1));
-    const QColor color = QColor::fromHsv(page * 60 % 360, 90, 220);
-    m_label->setStyleSheet(QStringLiteral("background: %1; color: black").arg(color.name()));
+    m_label->setPalette(QPalette(Qt::black, QColor::fromHsv(page * 60 % 360, 90, 220)));
 }
 
 void TestShareWidget::turnTo(int page)
@@ -79,9 +90,18 @@ bool TestShareWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourc
     const int page = status.int32();
     if (status.ok())
         showPage(page);
-    if (isNew)
-        m_widgetMgr->showWidgetOnCreate(this);
+    if (isNew) {
+        regWhiteBoard();
+        if (!isExpansionScreen())
+            m_widgetMgr->showWidgetOnCreate(this);
+    }
     return true;
+}
+
+void TestShareWidget::resizeEvent(QResizeEvent *event)
+{
+    SharingWidget::resizeEvent(event);
+    getWhiteBoard()->resize(m_label->size());
 }
 
 bool TestShareWidget::isSupportPageOperation(int &pageCount)

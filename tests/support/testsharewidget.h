@@ -13,11 +13,11 @@ class TestShareWidget final : public SharingWidget
 public:
     static constexpr auto Type = Excel;
 
-    TestShareWidget(const FileKey &key, QWidget *parent);
+    TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type = Type);
 
     // As the client opens a window of his own: the others see it too. An empty area: the first free place.
     static TestShareWidget *open(SharingWidgetMgr *manager, const QString &fileId, const QString &fileName,
-        const QRect &area = QRect());
+        const QRect &area = QRect(), WidgetType type = Type);
 
     int page() const { return m_page; }
     void turnTo(int page); // by the member at this window
@@ -39,9 +39,12 @@ public:
     void onPenPageDownButtonDblClicked() override { requests.append("down twice"); }
     void onWatchedKeysPressed(QKeyEvent *event) override;
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
     void showPage(int page);
 
     QLabel *m_label;
-    int m_page = 0;
+    int m_page = -1;
 };

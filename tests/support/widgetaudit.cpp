@@ -47,7 +47,7 @@ QStringList texts(const QObject *object)
 
 bool showsNothing(QAbstractButton *button)
 {
-    if (!button->text().isEmpty() || button->width() < 4 || button->height() < 4)
+    if (!button->isVisible() || !button->text().isEmpty() || button->width() < 4 || button->height() < 4)
         return false;
     if (qobject_cast<QCheckBox *>(button) || qobject_cast<QRadioButton *>(button))
         return false; // these draw their mark beside the middle
@@ -78,7 +78,7 @@ bool isCutOff(const QWidget *widget)
         return textWidth > button->width();
     }
     const auto *label = qobject_cast<const QLabel *>(widget);
-    if (!label || label->text().isEmpty())
+    if (!label || label->text().isEmpty() || label->inherits("ElidedLabel"))
         return false;
     if (label->wordWrap())
         return label->heightForWidth(label->width()) > label->height();

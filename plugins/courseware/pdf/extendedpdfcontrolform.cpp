@@ -1,7 +1,8 @@
 #include "extendedpdfcontrolform.h"
 
-#include "common/kvowidgetshadowradiusmgr.h"
 #include "sharingwidget/sharingwidget.h"
+
+#include "common/kvowidgetshadowradiusmgr.h"
 #include "ui_extendedpdfcontrolform.h"
 
 #include <KvoBasicWidgets/extenedpageswitch.h>
@@ -103,14 +104,10 @@ void ExtendedPdfControlForm::setControlEnabled(bool enabled)
 
 void ExtendedPdfControlForm::resizeEvent(QResizeEvent *event)
 {
-    const auto *window = qobject_cast<SharingWidget *>(parentWidget());
     const int top = height() - m_pageSwitch->height() - 28;
-    if (m_follows && window && window->isExpansionScreen()) {
-        const QPoint middle((width() - m_pageSwitch->width()) / 2, top);
-        m_pageSwitch->move(middle);
-        m_pageNumber->move(middle);
-    } else {
-        m_pageSwitch->move(28, top);
-    }
+    const int left = m_follows ? (width() - m_pageSwitch->width()) / 2 : 28;
+    m_pageSwitch->move(left, top);
+    if (m_pageNumber)
+        m_pageNumber->move(left, top);
     PdfFormBase::resizeEvent(event);
 }

@@ -43,7 +43,6 @@ void SharingWidget::createWhiteBoard(QWidget *parent)
     m_whiteBoard
         = KvoXPainterBase::factoryNew(parent, LogicalSize.width(), LogicalSize.height(), 1, 0, true, 0);
     m_whiteBoard->setObjectName(QStringLiteral("white board of ppt."));
-    m_whiteBoard->setStyleSheet(QStringLiteral("{background: transparent; border: none; }"));
     m_whiteBoard->setExpansionScreen(isExpansionScreen());
     m_whiteBoard->setClassroomBoard(true);
     m_whiteBoard->setEClassroomMode(m_widgetMgr->isEClassroomMode());

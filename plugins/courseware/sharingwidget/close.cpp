@@ -1,7 +1,6 @@
 #include "sharingwidget.h"
 
 #include "common/textid.h"
-#include "common/windowkind.h"
 #include "coursewarefiledetail/fileviewtrack.h"
 #include "sharingwidgettool.h"
 
@@ -164,9 +163,23 @@ bool SharingWidget::hasSuffixOf(std::initializer_list<const char *> suffixes) co
         [&suffix](const char *known) { return suffix == QLatin1String(known); });
 }
 
+int SharingWidget::playerKindOf(WidgetType type)
+{
+    switch (type) {
+    case PptV10:
+        return 10;
+    case Ippt:
+        return 11;
+    case Eppt:
+        return 12;
+    default:
+        return 0;
+    }
+}
+
 bool SharingWidget::isSlideKind() const
 {
-    return ::isSlideKind(m_widgetType);
+    return m_widgetType == H5Ppt || playerKindOf(m_widgetType) != 0;
 }
 
 bool SharingWidget::isPptType() const

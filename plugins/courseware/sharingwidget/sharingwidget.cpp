@@ -47,14 +47,11 @@ QWidget *transparentStrip(QWidget *parent, int height)
     return strip;
 }
 
-// Shadow and edge of the frame, to be stretched between its corners.
-const QPixmap &framePicture(qreal pixelRatio)
+// Shadow and edge of the frame, to be stretched between its corners. Qt keeps the loaded picture.
+QPixmap framePicture(qreal pixelRatio)
 {
-    static const QPixmap ordinary(
-        QStringLiteral(":/SharingWidget/images/SharingWidget/shadow_margin12-10-12-14.png"));
-    static const QPixmap sharp(
-        QStringLiteral(":/SharingWidget/images/SharingWidget/shadow_margin12-10-12-14@2x.png"));
-    return pixelRatio > 1 ? sharp : ordinary;
+    return QPixmap(QStringLiteral(":/SharingWidget/images/SharingWidget/shadow_margin12-10-12-14%1.png")
+                       .arg(pixelRatio > 1 ? QStringLiteral("@2x") : QString()));
 }
 
 } // namespace
@@ -217,7 +214,7 @@ void SharingWidget::paintEvent(QPaintEvent *)
         painter.drawRect(rect());
         return;
     }
-    const QPixmap &picture = framePicture(devicePixelRatioF());
+    const QPixmap picture = framePicture(devicePixelRatioF());
     const QMargins corners = frame + QMargins(6, 6, 6, 6);
     qDrawBorderPixmap(
         &painter, rect(), corners, picture, picture.rect(), corners * picture.devicePixelRatioF());

@@ -1,7 +1,6 @@
 #include "sharingwidget.h"
 
 #include "common/statusbytes.h"
-#include "common/windowkind.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoCoreEngine/coreengine.h>

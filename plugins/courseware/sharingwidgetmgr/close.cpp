@@ -91,6 +91,7 @@ void SharingWidgetMgr::clearCourseWare()
 void SharingWidgetMgr::clearPptMgr()
 {
     m_globalInfoReceived = false;
+    m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
     clearSharingWidgetPlugin();
     clearExtendSharing();
 }

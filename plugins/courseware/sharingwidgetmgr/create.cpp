@@ -1,6 +1,47 @@
 #include "sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+#include "pdf/qtpdfshowwidget.h"
+
+#include <KvoBase/opaquecommonpod.h>
+
+namespace {
+
+constexpr QSize DocumentSize(592, 352);
+
+} // namespace
+
+// From here on the window is one of the open ones: placed, filled and shown by open, and sent to all members.
+void SharingWidgetMgr::openNewWindow(
+    SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
+{
+    setNewWidgetBasicInfo(window);
+    fillNewWindow(window, size, open);
+}
+
+void SharingWidgetMgr::fillNewWindow(
+    SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
+{
+    window->setOriginalSize(size);
+    open(QRect(getWidgetInitPos(), size));
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    window->showDragTips();
+    window->sendSharingInfo(MOLE::Palette, false, false, false);
+}
+
+// A file that was opened from a page of the learning management system covers that page meanwhile.
+void SharingWidgetMgr::maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
+{
+    if (!context || !context->first().toBool())
+        return;
+    SharingWidget *page = getSharingWidget(QStringLiteral("StudyActivity"));
+    if (!page)
+        page = getSharingWidget(QStringLiteral("Homework"));
+    if (page)
+        page->enableMasKShow(true,
+            QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<SharingWidget>(window))));
+}
 
 void SharingWidgetMgr::createH5PptWidget(FileKey, QString, QString, QSize, int, int)
 {
@@ -39,9 +80,17 @@ void SharingWidgetMgr::createAudioWidget(
     notBuilt("createAudioWidget");
 }
 
-void SharingWidgetMgr::createPdfWidget(FileKey, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
+void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
+    QSharedPointer<OpaqueCommonPod> pod)
 {
-    notBuilt("createPdfWidget");
+    if (!m_authority || checkExistAndMoveTop(fileId))
+        return;
+
+    auto *window = new QtPdfShowWidget(fileKey, this, pod);
+    maskLmsWindowFor(window, pod);
+    bindSharingWidgetSignal(window);
+    openNewWindow(window, DocumentSize,
+        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
 }
 
 void SharingWidgetMgr::createCodeEditorWidget(FileKey, QString, QString, QString)

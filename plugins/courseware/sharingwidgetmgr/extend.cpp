@@ -1,6 +1,47 @@
 #include "sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+#include "pdf/qtextendedpdfshowwidget.h"
+
+#include <LessonRoom/extendedscreenmgr.h>
+#include <LinkEngine/model.h>
+
+#include <QStackedWidget>
+
+namespace {
+
+constexpr QSize DocumentSize(592, 352);
+constexpr int MostExtendedWindows = 2;
+
+} // namespace
+
+// The client drives the windows on extended screens by signals that name the window.
+template <class Window, class Operation>
+void SharingWidgetMgr::connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation)
+{
+    connect(this, signal, window, [window, operation](QWidget *target) {
+        if (target == window)
+            (window->*operation)();
+    });
+}
+
+bool SharingWidgetMgr::canOpenExtended(const QString &fileId)
+{
+    if (!m_authority || checkExistExtendCourseware(fileId))
+        return false;
+    if (m_extendWidgets.size() < MostExtendedWindows)
+        return true;
+    emit extendFileToast(QStringLiteral("暂时仅支持添加两个课件"));
+    return false;
+}
+
+void SharingWidgetMgr::openNewExtendedWindow(
+    SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
+{
+    window->setWindowFlags(window->windowFlags() | Qt::Tool);
+    createConnections(window);
+    fillNewWindow(window, size, open);
+}
 
 void SharingWidgetMgr::createH5PptExtendWidget(
     const FileKey &, const QString &, const QString &, const QSize &, int, int)
@@ -20,10 +61,17 @@ void SharingWidgetMgr::createPptV10ExtendWidget(
     notBuilt("createPptV10ExtendWidget");
 }
 
-void SharingWidgetMgr::createExtendedPdfWidget(
-    FileKey, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
+void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
+    QString pdfFileUrl, QSharedPointer<OpaqueCommonPod> pod)
 {
-    notBuilt("createExtendedPdfWidget");
+    if (!canOpenExtended(fileId))
+        return;
+
+    auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);
+    maskLmsWindowFor(window, pod);
+    openNewExtendedWindow(window, DocumentSize,
+        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
+    manageExtendedPdfWidget(window);
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(
@@ -37,9 +85,33 @@ void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *)
     notBuilt("manageExtendedPptWidget");
 }
 
-void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *)
+void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
 {
-    notBuilt("manageExtendedPdfWidget");
+    using Window = QtExtendedPdfShowWidget;
+
+    connectTo(window, &IPptMgr::extendPdfNextPage, &Window::nextPage);
+    connectTo(window, &IPptMgr::extendPdfPrePage, &Window::prevPage);
+    connectTo(window, &IPptMgr::extendPdfFitPage, &Window::onFitPageClicked);
+    connectTo(window, &IPptMgr::extendPdfFitWidth, &Window::onFitWidthClicked);
+    connect(this, &IPptMgr::extendPdfFreeRead, window, [window](QWidget *target, bool freeRead) {
+        if (target == window)
+            window->onSyncScrollStatusChanged(!freeRead);
+    });
+    connect(this, &IPptMgr::extendSharingClose, window, [this, window](QWidget *target) {
+        if (target != window)
+            return;
+        const auto model = Model::getInstance();
+        const QString fileId = window->fileId();
+        m_extendWidgets.removeAll(window);
+        if (model && model->isLogIn())
+            window->onCloseTriggered();
+        else
+            window->close();
+        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
+    });
+
+    m_extendWidgets.append(window);
+    emit extendPdfCreat(window, window->stackedWidget(), window->filename(), window->getFileKey().fileType);
 }
 
 void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *)

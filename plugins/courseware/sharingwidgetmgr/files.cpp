@@ -1,32 +1,156 @@
+// Requests to open a file: each becomes a key, passes its checks and is handed to a resolver of its own.
+
 #include "sharingwidgetmgr.h"
 
+#include "cloudfilerequest.h"
 #include "common/notbuilt.h"
+#include "common/textid.h"
+#include "coursewarefiledetail/coursewarefiledetail.h"
 
-void SharingWidgetMgr::viewFileList(QString, int, QWidget *, int)
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/simplemessagepopup.h>
+#include <LinkEngine/model.h>
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QNetworkReply>
+#include <QTimer>
+
+namespace {
+
+constexpr int EdtPauseMs = 2000;
+
+quint64 localUid()
 {
-    notBuilt("viewFileList");
+    return KvoEngine::CoreEngine::instance()->userId();
 }
 
-void SharingWidgetMgr::previewFile(quint64, quint64, const QString &, int, int, int, quint64, int, QString,
-    int, int, quint64, int, int, int, int, QString, quint64, quint64, int, QWidget *)
+bool parseJson(const QString &text, QJsonDocument &document)
 {
-    notBuilt("previewFile");
+    QJsonParseError error;
+    document = QJsonDocument::fromJson(text.toUtf8(), &error);
+    if (error.error == QJsonParseError::NoError)
+        return true;
+    qInfo() << "parse json error!";
+    return false;
 }
 
-void SharingWidgetMgr::openHomeworkFile(quint64, quint64, const QString &, const int &, const QString &,
-    const QString &, QSharedPointer<FilePreviewParamPod>)
+// Pages for the whole class are the teacher's, and not for group work.
+bool mayOpenClassPage()
 {
-    notBuilt("openHomeworkFile");
+    const auto model = Model::getInstance();
+    return !model || (model->getGroupId(0) == 0 && model->isTeacher(0));
 }
 
-void SharingWidgetMgr::openHistoryFile(QString, int, QWidget *)
+} // namespace
+
+void SharingWidgetMgr::viewFileList(QString filesJson, int index, QWidget *parent, int openMode)
 {
-    notBuilt("openHistoryFile");
+    qInfo() << "files:" << filesJson << "index:" << index;
+    QJsonDocument files;
+    if (!parseJson(filesJson, files))
+        return;
+
+    const auto file = CloudFileRequest::fromListEntry(files.array().at(index).toObject(), localUid());
+    previewFile(file.userFileId, file.ownerUid, file.fileName, file.allowOperate, file.fileSource,
+        file.createEppt, file.fileId, file.fileSize, file.keyFileName, file.addRecent, file.referenceType,
+        file.folderId, file.startFolderId, file.schoolUid, file.type, openMode, file.epptVersion,
+        file.orgDiskId, file.auth, file.from, parent);
 }
 
-void SharingWidgetMgr::openFile(qulonglong, QString, qulonglong)
+void SharingWidgetMgr::previewFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
+    int allowOperate, int fileSource, int createEppt, quint64 fileId, int fileSize, QString keyFileName,
+    int addRecent, int referenceType, quint64 folderId, int startFolderId, int schoolUid, int type,
+    int openMode, QString epptVersion, quint64 orgDiskId, quint64 auth, int from, QWidget *parent)
 {
-    notBuilt("openFile");
+    openCloudFile({userFileId, ownerUid, fileName, allowOperate, fileSource, createEppt, fileId, fileSize,
+                      keyFileName, addRecent, referenceType, folderId, startFolderId, schoolUid, type,
+                      openMode, epptVersion, orgDiskId, auth, from},
+        parent);
+}
+
+void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *parent)
+{
+    if (file.hasSuffix("edx") && !mayOpenClassPage()) {
+        showTips(trId("ID_The_FileNotSupport"), parent);
+        return;
+    }
+
+    const auto model = Model::getInstance();
+    const FileKey key = file.toKey(model ? model->getClassroomId() : 0, parent);
+    const bool isEdt = file.hasSuffix("edt");
+    if (isEdt && m_openingEdtFiles.contains(key.userFileId))
+        return;
+    if (file.isForExtendedScreen() && !file.fitsExtendedScreen()) {
+        emit extendFileNoSupport(trId("ID_Exten_CanNot_AddFile"));
+        return;
+    }
+    if (checkExist(QString::number(file.fileId), false))
+        return;
+    if (file.takesWindow() && !checkCanOpenMore())
+        return;
+
+    resolverFor(key, file.fileName)->openFile(key, 1);
+    if (isEdt) {
+        m_openingEdtFiles.insert(key.userFileId);
+        QTimer::singleShot(EdtPauseMs, this, [this, id = key.userFileId] { m_openingEdtFiles.remove(id); });
+    }
+}
+
+void SharingWidgetMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
+    const int &fileSize, const QString &transitionFiles, const QString &transitionData,
+    QSharedPointer<FilePreviewParamPod> params)
+{
+    FileKey key(FileKey::HomeworkFile, userFileId, ownerUid, ownerUid);
+    key.fileSize = fileSize;
+    key.fileName = fileName;
+    key.previewParams = params;
+
+    const bool fromLmsPage = params && params->lmsPage;
+    auto *detail = new CoursewareFileDetail(this, true, QSharedPointer<OpaqueCommonPod>::create(fromLmsPage));
+    initConverter(detail, key, fileName, true, false, fromLmsPage);
+    detail->openHomeworkFile(key, transitionFiles, transitionData);
+}
+
+void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
+{
+    QJsonDocument document;
+    if (mode != 0 || !parseJson(json, document))
+        return;
+
+    constexpr int OrganisationFile = 8;
+    const QJsonObject file = document.object();
+    const auto number = [&](const char *name) { return file.value(QLatin1String(name)).toVariant(); };
+    const quint64 fileId = number("referenceId").toULongLong();
+
+    FileKey key(FileKey::CloudFile, fileId, localUid(), localUid());
+    key.allowOperate = false;
+    key.isClassFile = number("referenceType").toInt() != OrganisationFile;
+    key.courseId = number("courseId").toULongLong();
+    key.parentWidget = parent;
+
+    if (!checkExist(QString::number(fileId), false))
+        resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
+}
+
+void SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid)
+{
+    constexpr int LessonPackageFile = 4;
+    FileKey key(FileKey::CloudFile, fileId, uid != 0 ? uid : Model::getLocalUserId());
+    key.sourceKind = uid != 0 ? LessonPackageFile : 0;
+    key.fileName = fileName;
+
+    if (!takesWindow(fileName) || checkCanOpenMore())
+        resolverFor(key, fileName)->openFile(key, 2);
+}
+
+CoursewareFileDetail *SharingWidgetMgr::resolverFor(const FileKey &key, const QString &fileName)
+{
+    auto *detail = new CoursewareFileDetail(this, true, {});
+    initConverter(detail, key, fileName, false, false, false);
+    return detail;
 }
 
 void SharingWidgetMgr::onOpenMateriallibraryFile(QString, QString, QString)
@@ -34,17 +158,24 @@ void SharingWidgetMgr::onOpenMateriallibraryFile(QString, QString, QString)
     notBuilt("onOpenMateriallibraryFile");
 }
 
-void SharingWidgetMgr::openImageInEdb(const QString &, const QString &)
+void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 {
-    notBuilt("openImageInEdb");
+    if (!m_authority)
+        return;
+    qInfo() << fileId << url;
+    const auto model = Model::getInstance();
+    if (model && !url.isEmpty())
+        model->showImage(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url}));
 }
 
-void SharingWidgetMgr::onFileError(FileKey, int, int, QString)
+void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
-    notBuilt("onFileError");
+    qInfo() << QNetworkReply::NetworkError(networkError) << errorNo;
+    SimpleMessagePopup::popupSimpleMessage(fileKey.fileName + errorString, fileKey.parentWidget, 0);
 }
 
-void SharingWidgetMgr::onFileNotSupport(FileKey, QString)
+void SharingWidgetMgr::onFileNotSupport(FileKey fileKey, QString fileType)
 {
-    notBuilt("onFileNotSupport");
+    qInfo() << fileType;
+    SimpleMessagePopup::popupSimpleMessage(trId("ID_sharing_FileTypeCannotOpen"), fileKey.parentWidget, 0);
 }

@@ -21,6 +21,7 @@
 #include <memory>
 
 class CoursewareContainerBaseWidget;
+struct CloudFileRequest;
 class CoursewareFileDetail;
 class ExamImageEditorPod;
 class ExcelShowExtendWidget;
@@ -402,12 +403,37 @@ private:
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void createConnections(SharingWidget *window);
     void bindSharingWidgetSignal(SharingWidget *window);
+    void openNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void fillNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
+    bool canOpenExtended(const QString &fileId);
+    void openNewExtendedWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    template <class Window, class Operation>
+    void connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation);
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
     // Files.
+    void openCloudFile(const CloudFileRequest &file, QWidget *parent);
+    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
+    template <class... Values, class Open>
+    void onResolved(
+        CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
+    void connectDocuments(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectSlides(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectMedia(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectPages(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void connectBoards(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
+    void onFileSupported(const FileKey &key, const QString &fileType);
+    void openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2,
+        const QString &fileId, const QString &fileName);
+    // Gives a window that has just opened the state that a lesson package holds for it.
+    void restoreFromPackage(const FileKey &key, const QString &fileId);
     void trackPpt(const QString &fileId, int version);
 
     // Messages.
@@ -490,6 +516,7 @@ private:
     QMap<QString, QByteArray> m_pendingExtensionStatus;
     LessonPackage m_package;
     WebApps m_webApps;
+    QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;
     std::unique_ptr<SignalListener<Relay::AccessDisconnected>> m_disconnectListener;

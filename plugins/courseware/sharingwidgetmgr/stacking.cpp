@@ -8,8 +8,10 @@ void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
     if (window->zIndex() == zIndex)
         return;
 
-    m_windows.remove(window);
+    const bool isStacked = m_windows.remove(window);
     window->setZIndex(zIndex);
+    if (!isStacked)
+        return; // on an extended screen
     m_windows.insert(window);
     refreshDisplay();
     updateRestoreBtn();

@@ -2,6 +2,8 @@
 
 #include "common/notbuilt.h"
 
+#include <QJsonDocument>
+
 void SharingWidgetMgr::openWebShare(QString, bool, WebShowType, bool)
 {
     notBuilt("openWebShare");
@@ -37,9 +39,9 @@ void SharingWidgetMgr::closeWebDriveFile(QString)
     notBuilt("closeWebDriveFile");
 }
 
-void SharingWidgetMgr::openUrlByWebShare(QString)
+void SharingWidgetMgr::openUrlByWebShare(QString url)
 {
-    notBuilt("openUrlByWebShare");
+    onOpenUrlByWebShare(url, false);
 }
 
 void SharingWidgetMgr::openLinkUrlByWebShare(QString, QString)
@@ -53,24 +55,42 @@ int SharingWidgetMgr::getWebShareType()
     return 0;
 }
 
-void SharingWidgetMgr::multiWebShareStatus(bool &, bool &)
+// Without such a window everything is allowed.
+void SharingWidgetMgr::multiWebShareStatus(bool &canOperate, bool &notPracticing)
 {
-    notBuilt("multiWebShareStatus");
+    canOperate = true;
+    notPracticing = true;
 }
 
-void SharingWidgetMgr::openEdaByWebShare(const QString &)
+void SharingWidgetMgr::openEdaByWebShare(const QString &content)
 {
-    notBuilt("openEdaByWebShare");
+    QJsonParseError error;
+    const QJsonDocument document = QJsonDocument::fromJson(content.toUtf8(), &error);
+    if (error.error != QJsonParseError::NoError) {
+        qWarning() << "Failed to parse EDA content:" << error.errorString();
+        return;
+    }
+    if (!document.isObject()) {
+        qWarning() << "EDA content is not a valid JSON object";
+        return;
+    }
+
+    constexpr quint64 WebAppsOwner = 1000001;
+    const QJsonObject app = document.object();
+    openEda(FileKey(FileKey::CloudFile, 0, WebAppsOwner), app.value(QStringLiteral("edaid")).toString(),
+        app.value(QStringLiteral("checksum")).toString(), app.value(QStringLiteral("edaid_v2")).toString());
 }
 
-void SharingWidgetMgr::openEda(const FileKey &, const QString &, const QString &, const QString &)
+void SharingWidgetMgr::openEda(
+    const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2)
 {
-    notBuilt("openEda");
+    const QString id = QStringLiteral("edav2");
+    openWebApp(key, edaId, checkSum, edaIdV2, id, id);
 }
 
-void SharingWidgetMgr::onOpenUrlByWebShare(const QString &, bool)
+void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
 {
-    notBuilt("onOpenUrlByWebShare");
+    openWebShare(url, false, isLocalWeb ? LocalOnly : Web, false);
 }
 
 void SharingWidgetMgr::onCloseAllWebShareLocal()

@@ -22,7 +22,7 @@ public:
 
     // Below all windows that have the same z-index.
     void insert(SharingWidget *window);
-    void remove(SharingWidget *window) { m_windows.removeOne(window); }
+    bool remove(SharingWidget *window) { return m_windows.removeOne(window); }
 
 private:
     QList<SharingWidget *> m_windows;

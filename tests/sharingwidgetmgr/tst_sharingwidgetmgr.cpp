@@ -4,7 +4,9 @@
 
 #include <hostresources.h>
 #include <KvoBase/aisignals.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
+#include <LessonRoom/clientexpansionmgr.h>
 #include <mole/molename.h>
 
 #include <QAbstractItemView>
@@ -83,6 +85,10 @@ private slots:
     void turnsPagesForAssistantAndPen();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
+
+    void clearsBoards();
+    void rebuildsPlayersForAnotherSoundDevice();
+    void followsTheExtendedScreen();
 };
 
 void SharingWidgetMgrTest::findsWindowsByTheirId()
@@ -481,5 +487,80 @@ void SharingWidgetMgrTest::closesOnlyWhatMayClose()
     QCOMPARE(stacking(classroom.area), QStringList({"browser", "KvoScreenMirror"}));
 }
 
+void SharingWidgetMgrTest::clearsBoards()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window *a = Window::open(manager, "a", "a.pdf");
+    FileKey key;
+    key.fileName = "lesson.final.pdf";
+    a->setFileKey(key);
+    Window::open(manager, "b", "b.pdf")->setMinimum(true);
+    Window::open(manager, "c", "c.pdf");
+
+    const QList<ClearBoardItemData> boards = manager->getClearBoardData();
+    QCOMPARE(boards.size(), 2);
+    QCOMPARE(boards.first().fileId, QString("c"));
+    QVERIFY(!boards.first().thumbnail.isNull());
+
+    manager->clearBoard("nobody");
+    manager->clearBoard("a");
+    QCOMPARE(a->getWhiteBoard()->moleFileInfo().name, QByteArray("lesson.final"));
+}
+
+void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window::open(manager, "a", "a.pdf");
+    Window *before = Window::open(manager, "v", "v.mp4", QRect(50, 60, 400, 300), SharingWidget::Video);
+    before->setCreateClientID(3);
+    before->turnTo(4);
+    before->setMinimum(true);
+    manager->setAllFullScreen(true);
+
+    manager->reopenMediaWidget();
+    auto *after = qobject_cast<Window *>(manager->getSharingWidget("v"));
+    QVERIFY(after && after != before);
+    QCOMPARE(after->getMoleName(MOLE::Palette), before->getMoleName(MOLE::Palette));
+    QCOMPARE(after->area(), QRect(50, 60, 400, 300));
+    QCOMPARE(after->page(), 4);
+    QVERIFY(after->getMinimum());
+    QVERIFY(manager->getFullScreen());
+    QCOMPARE(manager->count(), 1);
+}
+
+void SharingWidgetMgrTest::followsTheExtendedScreen()
+{
+    ClassroomSession student = Classroom::localSession();
+    student.role = ClassroomSession::Student;
+    Classroom classroom(QSize(1280, 900), student);
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    QSignalSpy created(screens, &ClientExpansionMgr::expansionCreated);
+    const auto receive = [&classroom](const QByteArray &status) {
+        classroom.manager->expansionSharingInformSlot(status, 1, 9, "a", MOLE::Palette, true, 0);
+    };
+
+    receive(statusOf("a", 1, {0, 0, 400, 300}));
+    const QPointer<Window> window = qobject_cast<Window *>(screens->getExpansionWidget("a"));
+    QVERIFY(window);
+    QCOMPARE(created.count(), 1);
+    QVERIFY(classroom.manager->isEmpty());
+    receive(statusOf("a", 1, {0, 0, 400, 300}, Window::Type, 3));
+    QCOMPARE(window->page(), 3);
+    receive({});
+    QVERIFY(!screens->getExpansionWidget("a"));
+    QTRY_VERIFY(!window);
+
+    // There only some kinds of window exist.
+    receive(statusOf("a", 1, {0, 0, 400, 300}, SharingWidget::Video));
+    QVERIFY(!screens->getExpansionWidget("a"));
+
+    classroom.host->leaveClass();
+    Model::join(Classroom::localSession());
+    receive(statusOf("a", 1, {0, 0, 400, 300})); // the teacher has it himself
+    QVERIFY(!screens->getExpansionWidget("a"));
+}
+
 QTEST_MAIN(SharingWidgetMgrTest)
-#include "sharingwidgetmgr_test.moc"
+#include "tst_sharingwidgetmgr.moc"

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QListView>
+
+// The list of page numbers that pops up from a page indicator. As high as its pages need, up to a limit.
+class KvoCoursewarePageListView final : public QListView
+{
+    Q_OBJECT
+
+public:
+    explicit KvoCoursewarePageListView(QWidget *parent);
+
+    void initPages(int count);
+    void setCurrentPage(int row); // from 0
+    void setWidgetWidth(int width) { setFixedWidth(width); }
+
+signals:
+    void signalPageIndexClicked(QModelIndex index); // displays the page number, from 1
+};

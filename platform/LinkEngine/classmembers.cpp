@@ -1,0 +1,48 @@
+#include "classmembers.h"
+
+#include <algorithm>
+
+ClassMembers::ClassMembers(const ClassroomSession &session)
+    : m_self{session.userId, session.clientId, session.userName,
+        {session.role, session.groupId, session.isGroupLeader}}
+{ }
+
+void ClassMembers::add(const Message &introduction)
+{
+    Member member{introduction.uid, introduction.clientId, QString::fromUtf8(introduction.name), {}};
+    if (fromBytes(introduction.data, member.traits))
+        m_members.push_back(member);
+}
+
+void ClassMembers::remove(quint64 uid, uchar clientId)
+{
+    const auto member = std::find_if(m_members.begin(), m_members.end(),
+        [=](const Member &member) { return member.uid == uid && member.clientId == clientId; });
+    if (member != m_members.end())
+        m_members.erase(member);
+}
+
+const ClassMembers::Member *ClassMembers::find(quint64 uid) const
+{
+    if (uid == 0 || uid == m_self.uid)
+        return &m_self;
+
+    const auto member = std::find_if(
+        m_members.begin(), m_members.end(), [uid](const Member &member) { return member.uid == uid; });
+    return member == m_members.end() ? nullptr : &*member;
+}
+
+std::set<quint64> ClassMembers::uids() const
+{
+    std::set<quint64> uids{m_self.uid};
+    for (const Member &member : m_members)
+        uids.insert(member.uid);
+    return uids;
+}
+
+bool ClassMembers::isLowestClient() const
+{
+    return std::none_of(m_members.begin(), m_members.end(), [this](const Member &member) {
+        return member.uid == m_self.uid && member.clientId < m_self.clientId;
+    });
+}

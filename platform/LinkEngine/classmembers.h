@@ -1,0 +1,36 @@
+#pragma once
+
+#include "classroomsession.h"
+#include "message.h"
+
+#include <set>
+#include <vector>
+
+// Who is in the class. A user may be there with several clients.
+class ClassMembers final
+{
+public:
+    struct Member
+    {
+        quint64 uid = 0;
+        uchar clientId = 0;
+        QString name;
+        MemberTraits traits{};
+    };
+
+    explicit ClassMembers(const ClassroomSession &session);
+
+    void add(const Message &introduction);
+    void remove(quint64 uid, uchar clientId);
+    void clear() { m_members.clear(); }
+
+    // The local member is always known, by 0 too. Null for a stranger.
+    const Member *find(quint64 uid) const;
+    const std::vector<Member> &inOrder() const { return m_members; } // as they came; empty without connection
+    std::set<quint64> uids() const;
+    bool isLowestClient() const;
+
+private:
+    const Member m_self;
+    std::vector<Member> m_members;
+};

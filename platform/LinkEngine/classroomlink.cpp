@@ -1,0 +1,195 @@
+#include "classroomlink.h"
+
+#include "classrelay.h"
+
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QFile>
+#include <QFileInfo>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QTimer>
+
+#include <cstring>
+
+#include <dlfcn.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr int FirstRetryMs = 5;
+constexpr int LongestRetryMs = 1000;
+
+// -1 when nobody listens there.
+int connectTo(const QString &address)
+{
+    const QByteArray path = QFile::encodeName(address);
+    sockaddr_un target{};
+    target.sun_family = AF_UNIX;
+    if (size_t(path.size()) >= sizeof(target.sun_path))
+        return -1;
+    memcpy(target.sun_path, path.constData(), size_t(path.size()));
+
+    const int descriptor = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    if (connect(descriptor, reinterpret_cast<const sockaddr *>(&target), sizeof(target)) == 0)
+        return descriptor;
+    close(descriptor);
+    return -1;
+}
+
+// Beside the program or this library, or in the folder for programs next to the library's.
+QString relayProgram()
+{
+    const QString chosen = qEnvironmentVariable("QUARNEL_RELAY");
+    if (!chosen.isEmpty())
+        return chosen;
+
+    Dl_info library;
+    dladdr(reinterpret_cast<const void *>(&relayProgram), &library);
+    const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
+    return QStandardPaths::findExecutable(QStringLiteral("quarnel-relay"),
+        {QCoreApplication::applicationDirPath(), libraryFolder, libraryFolder + QStringLiteral("/../bin")});
+}
+
+Message introductionOf(const ClassroomSession &session)
+{
+    const MemberTraits traits{session.role, session.groupId, session.isGroupLeader};
+    const QByteArray name = session.userName.toUtf8().left(MessageSocket::MaxNameSize);
+    return {Message::Joined, name, toBytes(traits), 0, session.userId, session.clientId};
+}
+
+} // namespace
+
+QString ClassroomLink::addressOf(const QString &room)
+{
+    const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256).toHex();
+    return QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation) + QStringLiteral("/quarnel-")
+        + QString::fromLatin1(hash.left(32));
+}
+
+ClassroomLink::ClassroomLink(const ClassroomSession &session)
+    : m_session(session)
+    , m_address(session.isLocal ? QString() : addressOf(session.room))
+    , m_ownRelay(session.isLocal ? std::make_unique<ClassRelay>() : nullptr)
+    , m_retryMs(FirstRetryMs)
+{
+    connectToRelay();
+}
+
+ClassroomLink::~ClassroomLink()
+{
+    if (m_socket && !m_ownRelay)
+        m_socket->finish();
+}
+
+void ClassroomLink::connectToRelay()
+{
+    m_isLosing = false;
+    int descriptor = -1;
+    if (m_ownRelay) {
+        int ends[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) == 0) {
+            m_ownRelay->addConnection(ends[0]);
+            descriptor = ends[1];
+        }
+    } else {
+        descriptor = connectTo(m_address);
+    }
+    if (descriptor < 0) {
+        tryAgain();
+        return;
+    }
+
+    m_socket = std::make_unique<MessageSocket>(descriptor);
+    connect(m_socket.get(), &MessageSocket::received, this, &ClassroomLink::receive);
+    connect(m_socket.get(), &MessageSocket::closed, this, &ClassroomLink::leaveSocket);
+    m_socket->send(introductionOf(m_session));
+}
+
+// A relay needs a moment to start. When none is there after a second, another one is started.
+void ClassroomLink::tryAgain()
+{
+    if (!m_ownRelay && (m_retryMs == FirstRetryMs || m_retryMs == LongestRetryMs))
+        startRelay();
+    QTimer::singleShot(m_retryMs, this, &ClassroomLink::connectToRelay);
+    m_retryMs = qMin(2 * m_retryMs, LongestRetryMs);
+}
+
+void ClassroomLink::startRelay() const
+{
+    QProcess relay;
+    relay.setProgram(relayProgram());
+    relay.setArguments({m_address});
+    relay.setWorkingDirectory(QStringLiteral("/"));
+    relay.setStandardInputFile(QProcess::nullDevice());
+    relay.setStandardOutputFile(QProcess::nullDevice());
+    relay.setStandardErrorFile(QProcess::nullDevice());
+    if (!relay.startDetached())
+        qWarning("The relay of the class does not start: %s", qPrintable(relay.program()));
+}
+
+void ClassroomLink::receive(const Message &message)
+{
+    if (!m_isMember) {
+        m_isMember = true;
+        m_retryMs = FirstRetryMs;
+        for (const Message &waiting : m_waiting)
+            m_socket->send(waiting);
+        m_waiting.clear();
+        m_waitingSize = 0;
+        for (const QByteArray &channel : qAsConst(m_channels))
+            m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
+    }
+    emit received(message);
+}
+
+void ClassroomLink::leaveSocket()
+{
+    m_socket.release()->deleteLater();
+    if (!m_isMember) {
+        tryAgain(); // that relay was about to end
+        return;
+    }
+
+    m_isMember = false;
+    m_isLosing = true;
+    QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
+    emit lost();
+}
+
+bool ClassroomLink::send(const Message &message)
+{
+    if (m_isLosing)
+        return false;
+    if (!MessageSocket::fits(message)) {
+        qWarning("Too long for the class: %s, %d bytes", message.name.constData(), message.data.size());
+        return false;
+    }
+    if (m_isMember) {
+        m_socket->send(message);
+        return true;
+    }
+
+    const qint64 size = MessageSocket::sizeOf(message);
+    if (m_waitingSize + size > MessageSocket::MaxBacklog)
+        return false;
+    m_waiting.push_back(message);
+    m_waitingSize += size;
+    return true;
+}
+
+void ClassroomLink::openChannel(const QByteArray &name)
+{
+    const quint8 flags = m_channels.contains(name) ? Message::StartOver : 0;
+    m_channels.insert(name);
+    if (m_isMember)
+        m_socket->send({Message::OpenChannel, name, {}, flags});
+}
+
+void ClassroomLink::closeChannel(const QByteArray &name)
+{
+    if (m_channels.remove(name) && m_isMember)
+        m_socket->send({Message::CloseChannel, name});
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "classroomsession.h"
+#include "message.h"
+
+#include <QObject>
+#include <QSet>
+
+#include <memory>
+#include <vector>
+
+class ClassRelay;
+class MessageSocket;
+
+// A member's way into the class. Starts the relay when there is none, and comes back by itself when the
+// connection is lost.
+class ClassroomLink final : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit ClassroomLink(const ClassroomSession &session);
+    ~ClassroomLink() override;
+
+    // The relay's socket, in a folder that only this user may enter.
+    static QString addressOf(const QString &room);
+
+    // Waits for the connection when there is none. False: too long, or the connection is just being lost.
+    bool send(const Message &message);
+
+    // Open channels are opened again after a lost connection.
+    void openChannel(const QByteArray &name);
+    void closeChannel(const QByteArray &name);
+    bool isOpen(const QByteArray &channel) const { return m_channels.contains(channel); }
+
+signals:
+    void received(const Message &message);
+    // What is sent before the event loop goes on is dropped: it only clears up after the class.
+    void lost();
+
+private:
+    void connectToRelay();
+    void startRelay() const;
+    void tryAgain();
+    void receive(const Message &message);
+    void leaveSocket();
+
+    const ClassroomSession m_session;
+    const QString m_address;
+    std::unique_ptr<ClassRelay> m_ownRelay; // in a class without others
+    std::unique_ptr<MessageSocket> m_socket;
+    bool m_isMember = false; // the relay has answered
+    bool m_isLosing = false;
+    int m_retryMs;
+
+    std::vector<Message> m_waiting;
+    qint64 m_waitingSize = 0;
+    QSet<QByteArray> m_channels;
+};

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QByteArray>
+
+// What the members of a class and their relay tell each other. uid and clientId are the sender's; the relay
+// takes them from the connection, whatever the message says.
+struct Message
+{
+    enum Kind : quint8 {
+        // First word of a member. The relay passes it on, and tells a newcomer who is there, he himself last.
+        Joined = 1, // name: user name, data: MemberTraits
+        Left,
+        Ready, // from the relay: all that the class had kept has been sent
+        Authority, // data: AuthorityChange
+        Status,
+        AntMove,
+        Stroke,
+        ClearStrokes,
+        ChannelFilled, // from the relay: a channel has its first stroke
+        OpenChannel,
+        CloseChannel,
+        LastKind = CloseChannel,
+    };
+    enum Flag : quint8 {
+        SendBack = 0x1, // the sender wants it too
+        Own = 0x2, // the relay tells the sender what became of his own message
+        StartOver = 0x4, // the channel is sent again from its beginning
+    };
+
+    Kind kind = Ready;
+    QByteArray name = {};
+    QByteArray data = {};
+    quint8 flags = 0;
+    quint64 uid = 0;
+    uchar clientId = 0;
+};
+
+struct MemberTraits
+{
+    quint8 role;
+    quint8 groupId;
+    quint8 isGroupLeader;
+};
+
+struct AuthorityChange
+{
+    quint64 uid;
+    quint64 authorized;
+};
+
+template <class Record>
+QByteArray toBytes(const Record &record)
+{
+    return QByteArray(reinterpret_cast<const char *>(&record), sizeof(Record));
+}
+
+// False when the bytes are no such record.
+template <class Record>
+bool fromBytes(const QByteArray &bytes, Record &record)
+{
+    if (bytes.size() != sizeof(Record))
+        return false;
+    memcpy(&record, bytes.constData(), sizeof(Record));
+    return true;
+}

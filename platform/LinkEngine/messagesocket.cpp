@@ -1,0 +1,204 @@
+#include "messagesocket.h"
+
+#include <QDeadlineTimer>
+#include <QPointer>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr quint32 Magic = 0x454c4f4d;
+constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
+constexpr int FinishTimeoutMs = 1000;
+
+iovec part(const void *data, size_t size)
+{
+    return {const_cast<void *>(data), size};
+}
+
+void skip(std::array<iovec, 3> &parts, size_t done)
+{
+    for (iovec &part : parts) {
+        const size_t skipped = std::min(done, part.iov_len);
+        part.iov_base = static_cast<char *>(part.iov_base) + skipped;
+        part.iov_len -= skipped;
+        done -= skipped;
+    }
+}
+
+bool mustWait()
+{
+    return errno == EAGAIN || errno == EINTR;
+}
+
+} // namespace
+
+qint64 MessageSocket::sizeOf(const Message &message)
+{
+    return qint64(sizeof(Header)) + message.name.size() + message.data.size();
+}
+
+bool MessageSocket::fits(const Message &message)
+{
+    return message.name.size() <= MaxNameSize && message.data.size() <= MaxDataSize;
+}
+
+MessageSocket::Header MessageSocket::headerOf(const Message &message)
+{
+    Header header;
+    header.magic = Magic;
+    header.dataSize = quint32(message.data.size());
+    header.uid = message.uid;
+    header.nameSize = quint16(message.name.size());
+    header.kind = message.kind;
+    header.flags = message.flags;
+    header.clientId = message.clientId;
+    return header;
+}
+
+bool MessageSocket::isValid(const Header &header)
+{
+    return header.magic == Magic && header.kind >= Message::Joined && header.kind <= Message::LastKind
+        && header.nameSize <= MaxNameSize && header.dataSize <= MaxDataSize;
+}
+
+MessageSocket::MessageSocket(int descriptor, QObject *parent)
+    : QObject(parent)
+    , m_descriptor(descriptor)
+    , m_readable(descriptor, QSocketNotifier::Read)
+    , m_writable(descriptor, QSocketNotifier::Write)
+{
+    fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK);
+    m_writable.setEnabled(false);
+    connect(&m_readable, &QSocketNotifier::activated, this, &MessageSocket::readMore);
+    connect(&m_writable, &QSocketNotifier::activated, this, &MessageSocket::writeMore);
+}
+
+MessageSocket::~MessageSocket()
+{
+    m_readable.setEnabled(false);
+    m_writable.setEnabled(false);
+    ::close(m_descriptor);
+}
+
+void MessageSocket::send(const Message &message)
+{
+    if (m_ended)
+        return;
+
+    m_outgoing.push_back(message);
+    m_backlog += sizeOf(message);
+    if (m_outgoing.size() == 1)
+        writeMore();
+    if (m_backlog > m_maxBacklog)
+        end();
+}
+
+void MessageSocket::sendKept(const Message &message)
+{
+    m_maxBacklog += sizeOf(message);
+    send(message);
+}
+
+void MessageSocket::finish()
+{
+    const QDeadlineTimer deadline(FinishTimeoutMs);
+    while (!m_outgoing.empty()) {
+        pollfd writable{m_descriptor, POLLOUT, 0};
+        if (::poll(&writable, 1, int(deadline.remainingTime())) <= 0)
+            return;
+        writeMore();
+    }
+}
+
+void MessageSocket::writeMore()
+{
+    while (!m_outgoing.empty()) {
+        const Message &first = m_outgoing.front();
+        const Header header = headerOf(first);
+        Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),
+            part(first.data.constData(), size_t(first.data.size()))};
+        skip(parts, m_firstDone);
+
+        msghdr packet{};
+        packet.msg_iov = parts.data();
+        packet.msg_iovlen = parts.size();
+        const ssize_t sent = ::sendmsg(m_descriptor, &packet, MSG_NOSIGNAL);
+        if (sent < 0 && mustWait())
+            break;
+        if (sent < 0) {
+            // The other end has gone. What it sent before is still read, up to its end.
+            m_outgoing.clear();
+            m_backlog = 0;
+            break;
+        }
+
+        m_firstDone += size_t(sent);
+        m_backlog -= sent;
+        if (qint64(m_firstDone) == sizeOf(first)) {
+            m_outgoing.pop_front();
+            m_firstDone = 0;
+        }
+    }
+    m_writable.setEnabled(!m_outgoing.empty());
+}
+
+void MessageSocket::readMore()
+{
+    const QPointer<MessageSocket> self(this);
+    for (int i = 0; self && i < MessagesPerTurn && receive(); ++i) {
+        m_headerDone = 0;
+        emit received(std::exchange(m_incoming, {}));
+    }
+}
+
+// True when m_incoming is complete.
+bool MessageSocket::receive()
+{
+    if (m_headerDone < sizeof(m_header)) {
+        if (!fill({part(&m_header, sizeof(m_header))}, sizeof(m_header), m_headerDone))
+            return false;
+        if (!isValid(m_header)) {
+            end();
+            return false;
+        }
+        m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
+            QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
+            m_header.clientId};
+        m_bodyDone = 0;
+    }
+    return fill(
+        {part(m_incoming.name.data(), m_header.nameSize), part(m_incoming.data.data(), m_header.dataSize)},
+        size_t(m_header.nameSize) + m_header.dataSize, m_bodyDone);
+}
+
+// Reads what has come. True when all parts are full.
+bool MessageSocket::fill(Parts parts, size_t size, size_t &done)
+{
+    if (done == size)
+        return true;
+
+    skip(parts, done);
+    const ssize_t got = ::readv(m_descriptor, parts.data(), int(parts.size()));
+    if (got > 0)
+        done += size_t(got);
+    else if (got == 0 || !mustWait())
+        end();
+    return done == size;
+}
+
+void MessageSocket::end()
+{
+    m_ended = true;
+    m_outgoing.clear();
+    m_readable.setEnabled(false);
+    m_writable.setEnabled(false);
+    QMetaObject::invokeMethod(this, &MessageSocket::closed, Qt::QueuedConnection);
+}

@@ -1,0 +1,69 @@
+#include "classrelay.h"
+#include "roomlock.h"
+
+#include <QCoreApplication>
+#include <QLocalServer>
+#include <QTimer>
+
+#include <cstdio>
+
+#include <unistd.h>
+
+namespace {
+
+// How long the class lives on without members: someone may only be coming back.
+constexpr int GraceMs = 3000;
+
+class RelayServer final : public QLocalServer
+{
+public:
+    explicit RelayServer(ClassRelay &relay)
+        : m_relay(relay)
+    { }
+
+protected:
+    void incomingConnection(quintptr descriptor) override { m_relay.addConnection(int(descriptor)); }
+
+private:
+    ClassRelay &m_relay;
+};
+
+} // namespace
+
+// Started by the first member of a class, with the path of the socket on which the others come in.
+int main(int argc, char *argv[])
+{
+    // Whoever started the member may wait for the ends of its pipes.
+    close_range(STDERR_FILENO + 1, ~0U, 0);
+
+    const QCoreApplication application(argc, argv);
+    if (argc != 2) {
+        fprintf(stderr, "usage: quarnel-relay SOCKET\n");
+        return 2;
+    }
+    const QString address = QString::fromLocal8Bit(argv[1]);
+
+    const RoomLock lock(address + QStringLiteral(".lock"));
+    if (!lock.isHeld())
+        return 0; // the class has its relay
+
+    ClassRelay relay;
+    RelayServer server(relay);
+    QLocalServer::removeServer(address); // left by one that was killed
+    if (!server.listen(address)) {
+        fprintf(stderr, "%s: %s\n", argv[1], qPrintable(server.errorString()));
+        return 1;
+    }
+
+    QTimer grace;
+    grace.setSingleShot(true);
+    grace.start(GraceMs);
+    QObject::connect(&grace, &QTimer::timeout, &application, &QCoreApplication::quit);
+    QObject::connect(&relay, &ClassRelay::memberCountChanged, &grace, [&grace](int count) {
+        if (count == 0)
+            grace.start();
+        else
+            grace.stop();
+    });
+    return QCoreApplication::exec();
+}

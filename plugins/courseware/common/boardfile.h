@@ -1,0 +1,16 @@
+#pragma once
+
+#include "filekey.h"
+
+namespace KvoPainterBase {
+class KvoPainter;
+}
+
+// The file comes from that source (a FileKey::sourceKind), or is a reference to one there.
+bool comesFrom(const FileKey &key, int source);
+
+// What the opener may do with the file decides whether the class may draw on it.
+bool mayEditBoard(const FileKey &key);
+
+// Tells the board which file lies below it. False: the board can't be drawn on.
+bool setBoardFile(KvoPainterBase::KvoPainter *board, const FileKey &key, bool editable);

@@ -1,0 +1,279 @@
+#include "pdfwindowbase.h"
+
+#include "common/boardfile.h"
+#include "common/closenotice.h"
+#include "common/textid.h"
+#include "pdfformbase/pdfformbase.h"
+#include "sequentialpagewidget.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/commandusersettings.h>
+#include <LinkEngine/model.h>
+
+#include <QFileInfo>
+#include <QResizeEvent>
+#include <QTimer>
+
+namespace {
+
+constexpr QSize SmallestContent(456, 291); // reference units
+constexpr int NarrowestWindow = 456; // pixels; on its way through smaller sizes a window lays nothing out
+constexpr int CacheDelayMs = 500;
+constexpr int ThumbnailDelayMs = 2000;
+constexpr int DocumentBoard = 5;
+
+} // namespace
+
+PdfWindowBase::PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
+    : SharingWidget(Pdf, key, parent, false)
+    , m_resizeTimer(new QTimer(this))
+{
+    m_sharingEnabled = !context || !context->value(0).toBool();
+    m_resizeTimer->setSingleShot(true);
+    m_resizeTimer->setInterval(CacheDelayMs);
+}
+
+void PdfWindowBase::setUpForm(PdfFormBase *form)
+{
+    m_form = form;
+    form->useLightTheme(false);
+    form->setSyncScrollAllowed(true);
+    setFocusProxy(form);
+
+    createWhiteBoard(form->pageWidget());
+    form->setWhiteboard(m_whiteBoard);
+    const auto followTool = [this] { m_form->setBoardMode(m_whiteBoard->boardMode()); };
+    followTool();
+    connect(m_whiteBoard, &KvoPainterBase::KvoPainter::boardToolNewChanged, form, followTool);
+
+    connect(form, &PdfFormBase::signalPdfReady, this, [this] { onPdfReady(); });
+    connect(form, &PdfFormBase::signalScrollRangeReady, this, &PdfWindowBase::onScrollReady);
+    connect(form, &PdfFormBase::signalPdfScrollChanged, this, &PdfWindowBase::onPdfScrolled);
+    connect(form, &PdfFormBase::trackOperator, this, &PdfWindowBase::trackOperation);
+    connect(form, &PdfFormBase::signalScrollBarValueChanged, m_whiteBoard,
+        &KvoPainterBase::KvoPainter::setVerticalScrollValue);
+    connect(m_resizeTimer, &QTimer::timeout, form, &PdfFormBase::clearCacheLater);
+    connect(this, &SharingWidget::ResolutionChanged, this, [this](bool isGesture) {
+        trackOperation(isGesture ? QStringLiteral("双指缩放") : QStringLiteral("边框缩放"));
+    });
+    connect(m_widgetMgr, &SharingWidgetMgr::scaleRatioChanged, this,
+        [this] { generateMinSize(SmallestContent.width(), 0); });
+}
+
+void PdfWindowBase::openPdf(
+    const QString &fileId, const QString &fileName, const QRect &area, const QString &url)
+{
+    m_form->setFileType(QFileInfo(fileName).suffix());
+    setFileId(fileId);
+    setFilename(fileName);
+    setArea(area);
+    if (m_form->isSyncScrollAvailable())
+        m_minimumContentSize = SmallestContent;
+    else
+        generateMinSize(SmallestContent.width(), 0);
+
+    m_status.address = url;
+    m_form->setInitialPage(qMax(0, m_status.place.first));
+    m_form->setPdfLocation(
+        QUrl::fromUserInput(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url})));
+    showOpened();
+}
+
+void PdfWindowBase::onPdfReady()
+{
+    m_pageCount = m_form->pageCount();
+    fitBoard();
+
+    // The layout follows the loaded document only when the size changes.
+    const QSize size = this->size();
+    resize(size + QSize(0, 1));
+    resize(size);
+
+    QTimer::singleShot(0, this, [this] { loadFileFinished(true, ThumbnailDelayMs); });
+    updateFreeReading();
+}
+
+void PdfWindowBase::fitBoard()
+{
+    if (!m_whiteBoard)
+        return;
+    const QSizeF size = m_form->whiteboardLogicSize(m_originalSize.width());
+    m_whiteBoard->setBoardType(DocumentBoard);
+    m_whiteBoard->setScrollMode(true);
+    m_whiteBoard->setSceneRect(QRectF(QPointF(), size));
+    m_whiteBoard->setLogicSize(int(size.width()), int(size.height()), true);
+    regWhiteBoard();
+
+    const bool fromPackage = m_widgetMgr->isOpenByPrePkgAndRemove(fileId());
+    if (!fromPackage && (!isMyOpen() || m_fileKey.fileOwnerUid == 0))
+        return;
+    if (!setBoardFile(m_whiteBoard, m_fileKey, fromPackage || mayEditBoard(m_fileKey)))
+        onBoardReadOnly();
+}
+
+// --- Following
+
+void PdfWindowBase::onScrollReady()
+{
+    if (m_status.place.first < 0)
+        m_status.place = m_form->currentPdfStatus();
+    else
+        scrollToStatus();
+}
+
+void PdfWindowBase::onPdfScrolled(int page, int offsetToBottom)
+{
+    if (m_status.moveTo(page, offsetToBottom) && m_status.syncScroll)
+        send();
+}
+
+void PdfWindowBase::scrollToStatus()
+{
+    if (m_status.place.first < 0 || !m_form->isScrollRangeReady())
+        return;
+    qInfo() << "scroll pdf to" << m_status.place;
+    m_form->scrollPdfTo(m_status.place.first, m_status.place.second);
+}
+
+void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
+{
+    if (m_status.syncScroll == isSyncScroll)
+        return;
+    m_status.syncScroll = isSyncScroll;
+    send();
+    if (!isSyncScroll)
+        trackOperation(QStringLiteral("关闭同步滚动"));
+}
+
+QByteArray PdfWindowBase::saveStatusToByteArray(MOLE::MoleType type)
+{
+    return SharingWidget::saveStatusToByteArray(type) + m_status.toBytes(isReadModeShared());
+}
+
+bool PdfWindowBase::restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+{
+    const bool hadDocument = !fileId().isEmpty();
+    const bool isComplete = SharingWidget::restoreStatusFromByteArray(data, sourceUid, type);
+    if (type != MOLE::Palette || fileId().isEmpty() || (!isComplete && hadDocument))
+        return true; // strokes and live edits have no place in the document, a bare move neither
+
+    if (!m_status.read(data, isReadModeShared())) {
+        qWarning() << "PdfWindowBase: status without a place in the document" << fileId();
+        return true;
+    }
+    updateFreeReading();
+    if (isReadModeShared())
+        applyReadMode();
+
+    if (!hadDocument)
+        openPdf(fileId(), filename(), area(), m_status.address);
+    else if (m_status.syncScroll)
+        scrollToStatus();
+    return true;
+}
+
+bool PdfWindowBase::isReadModeShared()
+{
+    return !KvoSettings::instance(QString())
+                ->getLocalThenNet(QStringLiteral("DisablePDFOnePageMode"), false)
+                .toBool();
+}
+
+bool PdfWindowBase::isStudentLike() const
+{
+    const auto model = Model::getInstance();
+    return model && (model->isStudent(0) || model->isAuditorLike(0));
+}
+
+bool PdfWindowBase::isFollower() const
+{
+    return isStudentLike() && !CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
+}
+
+void PdfWindowBase::setAuthority(bool authority)
+{
+    m_form->setAuthority(authority);
+    if (m_controlWidget)
+        m_controlWidget->setEnabled(authority);
+    SharingWidget::setAuthority(authority);
+    updateFreeReading();
+}
+
+// --- Frame
+
+void PdfWindowBase::setMaximum(bool maximum)
+{
+    setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
+    SharingWidget::setMaximum(maximum);
+}
+
+void PdfWindowBase::onFullScreenTriggered()
+{
+    if (m_sharingEnabled) {
+        SharingWidget::onFullScreenTriggered();
+    } else if (getAuthority()) {
+        emit activateWidget(this);
+        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
+    }
+}
+
+void PdfWindowBase::resizeEvent(QResizeEvent *event)
+{
+    if (event->size().width() < NarrowestWindow)
+        return;
+    SharingWidget::resizeEvent(event);
+    m_form->setRatio(m_widgetMgr->scaleRatio());
+    m_resizeTimer->start();
+}
+
+void PdfWindowBase::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context)
+{
+    commonCloseNotice(context ? context : makeCloseNoticePod(trId("ID_InRoom_LMS_CloseFileFirst")));
+}
+
+// --- Pen and usage
+
+void PdfWindowBase::onPenPageUpButtonClicked()
+{
+    m_form->fakePrevClick();
+}
+
+void PdfWindowBase::onPenPageUpButtonDblClicked()
+{
+    m_form->fakePrevClick();
+    m_form->fakePrevClick();
+}
+
+void PdfWindowBase::onPenPageDownButtonClicked()
+{
+    m_form->fakeNextClick();
+}
+
+void PdfWindowBase::onPenPageDownButtonDblClicked()
+{
+    m_form->fakeNextClick();
+    m_form->fakeNextClick();
+}
+
+QMap<QString, QVariant> PdfWindowBase::trackInfo()
+{
+    return {{QStringLiteral("page_count"), m_form->pageCount()}};
+}
+
+void PdfWindowBase::trackOperation(const QString &operation)
+{
+    const QString type = filename().contains(QLatin1String("doc")) ? QStringLiteral("word")
+        : filename().contains(QLatin1String("epub"))               ? QStringLiteral("epub")
+                                                                   : QStringLiteral("pdf");
+    QMap<QString, QVariant> event;
+    trackOperationNormalInfo(event);
+    event.insert(QStringLiteral("operation_type"), operation);
+    event.insert(QStringLiteral("file_type"), type);
+    KvoTrack::instance()->track(QStringLiteral("PDF_WORD_EPUBOperation"), event);
+}

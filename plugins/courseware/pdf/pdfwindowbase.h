@@ -1,0 +1,67 @@
+#pragma once
+
+#include "pdfstatustail.h"
+#include "sharingwidget/sharingwidget.h"
+
+class PdfFormBase;
+
+// A document that the class reads together: the member who has the authority scrolls, and the others follow
+// him, unless he lets them read on their own. Base of the windows in class and on extended screens, which
+// differ in their forms and in what surrounds them.
+class PdfWindowBase : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    void openPdf(const QString &fileId, const QString &fileName, const QRect &area, const QString &url);
+
+    void setAuthority(bool authority) override;
+    void setMaximum(bool maximum) override;
+    QByteArray saveStatusToByteArray(MOLE::MoleType type) override;
+    using SharingWidget::restoreStatusFromByteArray;
+    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
+    void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
+
+    void onPenPageUpButtonClicked() override;
+    void onPenPageUpButtonDblClicked() override;
+    void onPenPageDownButtonClicked() override;
+    void onPenPageDownButtonDblClicked() override;
+    QMap<QString, QVariant> trackInfo() override;
+
+public slots:
+    void onFullScreenTriggered() override;
+    void onSyncScrollStatusChanged(bool isSyncScroll);
+    void trackOperation(const QString &operation);
+
+protected:
+    // context: its first value is true when the document was opened over another page. It then stays local.
+    PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
+    // Builds the board over the form's pages and listens to the form. Once, by the constructor.
+    void setUpForm(PdfFormBase *form);
+
+    virtual void onPdfReady();
+    virtual void showOpened() = 0;
+    virtual void applyReadMode() = 0; // to the form, unless the document can't show it
+    virtual void onBoardReadOnly() { } // nobody may draw on this file
+    // Who follows, and who may scroll and turn pages by himself.
+    virtual void updateFreeReading() = 0;
+    bool isFollower() const; // a student or auditor without authority in the class
+    bool isStudentLike() const;
+    static bool isReadModeShared();
+    bool isSyncScroll() const { return m_status.syncScroll; }
+    quint8 readMode() const { return m_status.readMode; } // 0 fit width, 1 fit page
+    void setReadMode(quint8 mode) { m_status.readMode = mode; }
+    void send() { sendSharingInfo(MOLE::Palette, false, false, false); }
+
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void onScrollReady();
+    void onPdfScrolled(int page, int offsetToBottom);
+    void scrollToStatus();
+    void fitBoard();
+
+    PdfFormBase *m_form = nullptr;
+    PdfStatusTail m_status;
+    QTimer *m_resizeTimer;
+};

@@ -1,0 +1,120 @@
+#include "qtextendedpdfshowwidget.h"
+
+#include "extendedpdfcontrolform.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <LinkEngine/model.h>
+
+#include <QStackedWidget>
+#include <QTimer>
+#include <QVBoxLayout>
+
+namespace {
+
+const bool registered = WindowFactory::addExtended(SharingWidget::Pdf, ListData::Pdf,
+    [](const FileKey &key) { return new QtExtendedPdfShowWidget(key, nullptr, {}); });
+
+} // namespace
+
+QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
+    FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
+    : PdfWindowBase(key, parent, context)
+    , m_form(new ExtendedPdfControlForm(this))
+{
+    setUpForm(m_form);
+    m_form->setEClassroomMode(m_widgetMgr->isEClassroomMode());
+    if (m_isTeacher)
+        m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(m_form, 1);
+
+    connect(m_form, &ExtendedPdfControlForm::signalPageChanged, this, [this](int curPage, int totalPage) {
+        emit m_widgetMgr->extendPdfPageChanged(this, curPage, totalPage);
+    });
+    if (isReadModeShared())
+        setReadMode(
+            quint8(KvoSettings::instance(QString())->getSetting(QStringLiteral("PDFREADMODE"), 0).toInt()));
+}
+
+QStackedWidget *QtExtendedPdfShowWidget::stackedWidget() const
+{
+    return m_form->stackedWidget();
+}
+
+void QtExtendedPdfShowWidget::nextPage()
+{
+    m_form->onNextPageClicked();
+}
+
+void QtExtendedPdfShowWidget::prevPage()
+{
+    m_form->onPrevPageClicked();
+}
+
+void QtExtendedPdfShowWidget::showOpened()
+{
+    m_form->setCoursewareName(filename());
+    show();
+}
+
+void QtExtendedPdfShowWidget::onPdfReady()
+{
+    PdfWindowBase::onPdfReady();
+    QTimer::singleShot(0, this, [this] {
+        if (readMode() == 0)
+            onFitWidthClicked();
+        else
+            onFitPageClicked();
+    });
+}
+
+void QtExtendedPdfShowWidget::onFitPageClicked()
+{
+    if (!m_form->isFitPageSupported()) {
+        emit ImSignalObject::instance()->signalNotSupportFitPage(filename());
+        return;
+    }
+    setReadMode(1);
+    emit ImSignalObject::instance()->signalFitPageSuccess(filename());
+    send();
+    m_form->fitPage();
+}
+
+void QtExtendedPdfShowWidget::onFitWidthClicked()
+{
+    setReadMode(0);
+    emit ImSignalObject::instance()->signalFitWidthSuccess(filename());
+    send();
+    m_form->fitWidth();
+}
+
+void QtExtendedPdfShowWidget::applyReadMode()
+{
+    if (readMode() != 1 || m_form->isFitPageSupported())
+        m_form->setReadMode(readMode());
+}
+
+void QtExtendedPdfShowWidget::updateFreeReading()
+{
+    const bool free = !isSyncScroll();
+    emit sigFreeReadChanged(free);
+    if (m_controlWidget)
+        m_controlWidget->setEnabled(free || getAuthority());
+    if (!isFollower())
+        return;
+    m_form->updateControlEnabled(free, false);
+    if (m_whiteBoard)
+        m_whiteBoard->setFreeScroll(free);
+}
+
+void QtExtendedPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)
+{
+    m_form->onWatchedKeysPressed(event);
+}
+
+QPixmap QtExtendedPdfShowWidget::captureContent()
+{
+    return m_form->grab();
+}

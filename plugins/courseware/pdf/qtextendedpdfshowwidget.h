@@ -1,0 +1,35 @@
+#pragma once
+
+#include "pdfwindowbase.h"
+
+class ExtendedPdfControlForm;
+class QStackedWidget;
+
+// The same on an extended screen of the classroom, whose controls belong to the client.
+class QtExtendedPdfShowWidget final : public PdfWindowBase
+{
+    Q_OBJECT
+
+public:
+    QtExtendedPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
+
+    QStackedWidget *stackedWidget() const; // for the client's frame around it
+    void nextPage();
+    void prevPage();
+
+    void onWatchedKeysPressed(QKeyEvent *event) override;
+    QPixmap captureContent() override;
+
+public slots:
+    void onFitPageClicked();
+    void onFitWidthClicked();
+
+protected:
+    void onPdfReady() override;
+    void showOpened() override;
+    void applyReadMode() override;
+    void updateFreeReading() override;
+
+private:
+    ExtendedPdfControlForm *m_form;
+};

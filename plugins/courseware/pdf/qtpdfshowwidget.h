@@ -1,0 +1,61 @@
+#pragma once
+
+#include "pdfwindowbase.h"
+
+class BalloonTipInRoom;
+class KvoCoursewarePageListView;
+class PdfControlForm;
+
+// A PDF, Word or EPUB document in class.
+class QtPdfShowWidget final : public PdfWindowBase
+{
+    Q_OBJECT
+
+public:
+    QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
+
+    void setMaximum(bool maximum) override;
+    using PdfWindowBase::restoreStatusFromByteArray;
+    bool restoreStatusFromByteArray(QByteArray &data) override; // "…*address*file name"
+    void setAsActiveWidget(bool active) override;
+    QPixmap captureContent() override;
+
+    void onPenPageUpButtonClicked() override;
+    void onPenPageUpButtonDblClicked() override;
+    void onPenPageDownButtonClicked() override;
+    void onPenPageDownButtonDblClicked() override;
+    bool isSupportPageOperation(int &pageCount) override;
+    void onTurnToPage(int page) override;
+    bool isSupportPreview() override { return true; }
+    void onShowPreview(bool show) override;
+    void onWatchedKeysPressed(QKeyEvent *event) override;
+
+protected:
+    void onPdfReady() override;
+    void showOpened() override;
+    void applyReadMode() override;
+    void onBoardReadOnly() override;
+    void updateFreeReading() override;
+
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    void setUpClassroomBar();
+    void setUpPageList();
+
+    void onSyncScrollChosen(bool isSyncScroll);
+    void onReadModeStatusChanged(quint8 readMode);
+    void onPageIndexClicked(const QModelIndex &index);
+    void togglePageList();
+    void hidePageListAt(const QPoint &globalPos);
+
+    void showTip(const QString &text);
+    void showTip(const QString &text, const QPoint &globalAnchor); // centred above the anchor
+    void showTip(const QString &text, std::function<void()> place);
+
+    PdfControlForm *m_form;
+    KvoCoursewarePageListView *m_pageList;
+    QPointer<BalloonTipInRoom> m_tip;
+};

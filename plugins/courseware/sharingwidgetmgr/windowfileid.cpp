@@ -1,0 +1,36 @@
+#include "windowfileid.h"
+
+#include <KvoUtils/bizutils.h>
+
+namespace {
+
+// Files of others keep their owner; all else counts as the local member's.
+bool belongsToItsOwner(const FileKey &key)
+{
+    constexpr int Reference = 6;
+    constexpr int OrganisationFile = 8;
+    switch (key.sourceKind) {
+    case 2:
+    case 3:
+    case 8:
+    case 9:
+        return true;
+    case Reference:
+        return key.previewParams && key.previewParams->referenceType == OrganisationFile;
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+QString windowFileId(const FileKey &key, quint64 localUid, const WindowIdForm &form)
+{
+    const quint64 owner = belongsToItsOwner(key) ? key.fileOwnerUid : localUid;
+    QString id = QStringLiteral("%1-%2").arg(key.userFileId).arg(owner);
+    if (form.homework)
+        id += QStringLiteral("-homework");
+    else if (form.dragged)
+        id += QStringLiteral("-drag");
+    return form.notShared ? BizUtils::formatNotShareOverMoleFileId(id) : id;
+}

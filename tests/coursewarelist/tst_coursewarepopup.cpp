@@ -1,0 +1,142 @@
+#include "coursewareContainer/coursewarecontainerswidget.h"
+#include "coursewareContainer/coursewarelistitem.h"
+#include "coursewareContainer/coursewarelistmodel.h"
+#include "sharingwidgetmgr/classroom.h"
+#include "support/testcloud.h"
+#include "support/testsharewidget.h"
+
+#include <hostresources.h>
+#include <KvoBase/cloudapi.h>
+#include <shell/restorebutton.h>
+
+#include <QListView>
+#include <QPushButton>
+#include <QTest>
+
+// The list that pops up from the restore button.
+class TestCoursewarePopup : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { installHostTexts(); }
+    void listsWhatIsOpenAndWhatWaits();
+    void rowBringsItsWindowForward();
+    void staysRightWhileWindowsClose();
+    void opensTenWaitingFilesAtATime();
+
+private:
+    TestCloud m_cloud;
+};
+
+namespace {
+
+// Another member tells of a file that somebody opens later.
+void announce(Classroom &classroom, int id, const QString &name)
+{
+    const QString fileId = QStringLiteral("%1-7").arg(id);
+    const QString json
+        = QStringLiteral(R"({"userFileId":"%1","openUid":0,"fileType":4,"fileName":"%2"})").arg(id).arg(name);
+    const QByteArray status = fileId.toUtf8() + QByteArray("\0\1\2", 3) + json.toUtf8() + '\0';
+    classroom.manager->sharingExtensionInformSlot(status, 9, fileId, MOLE::Palette);
+}
+
+CourseWareContainersWidget *list(Classroom &classroom)
+{
+    return classroom.area.findChild<CourseWareContainersWidget *>();
+}
+
+void clickRestoreButton(Classroom &classroom)
+{
+    classroom.area.findChild<RestoreButton *>()->click();
+}
+
+QStringList rows(Classroom &classroom)
+{
+    const auto *model = list(classroom)->findChild<CoursewareListModel *>();
+    QStringList names;
+    for (int row = 0; row < model->rowCount(); ++row)
+        names.append(model->item(row)->info().fileName);
+    return names;
+}
+
+} // namespace
+
+void TestCoursewarePopup::listsWhatIsOpenAndWhatWaits()
+{
+    Classroom classroom;
+    TestShareWidget::open(classroom.manager, "1", "lowest.pdf");
+    TestShareWidget::open(classroom.manager, "2", "minimised.pdf")->setMinimum(true);
+    TestShareWidget::open(classroom.manager, "3", "top.pdf");
+    announce(classroom, 5, "waits b.docx");
+    announce(classroom, 4, "waits a.mp4");
+
+    clickRestoreButton(classroom);
+    QVERIFY(list(classroom)->isVisible());
+    QCOMPARE(rows(classroom),
+        QStringList({"minimised.pdf", "waits a.mp4", "waits b.docx", "top.pdf", "lowest.pdf"}));
+    QVERIFY(classroom.area.rect().contains(list(classroom)->geometry()));
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        classroom.area.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/coursewarelist.png");
+
+    clickRestoreButton(classroom);
+    QVERIFY(!list(classroom)->isVisible());
+}
+
+void TestCoursewarePopup::rowBringsItsWindowForward()
+{
+    Classroom classroom;
+    auto *below = TestShareWidget::open(classroom.manager, "1", "below.pdf");
+    auto *minimised = TestShareWidget::open(classroom.manager, "2", "minimised.pdf");
+    TestShareWidget::open(classroom.manager, "3", "top.pdf");
+    minimised->setMinimum(true);
+
+    const auto choose = [&](int row) {
+        clickRestoreButton(classroom);
+        QCoreApplication::processEvents(); // lays the rows out
+        const auto *view = list(classroom)->findChild<QListView *>();
+        const QPoint point = view->visualRect(view->model()->index(row, 0)).center();
+        QTest::mouseClick(view->viewport(), Qt::LeftButton, Qt::NoModifier, point);
+        QVERIFY(!list(classroom)->isVisible());
+    };
+    choose(0);
+    QVERIFY(!minimised->getMinimum());
+    QCOMPARE(minimised->zIndex(), classroom.manager->getMaxZIndex());
+    choose(2);
+    QCOMPARE(below->zIndex(), classroom.manager->getMaxZIndex());
+}
+
+void TestCoursewarePopup::staysRightWhileWindowsClose()
+{
+    Classroom classroom;
+    for (const char *name : {"a", "b", "c"})
+        TestShareWidget::open(classroom.manager, name, name);
+    clickRestoreButton(classroom);
+    classroom.manager->getSharingWidget("b")->onCloseTriggered();
+    QCOMPARE(rows(classroom), QStringList({"c", "a"}));
+
+    // The window is gone before the list minimises all that it showed.
+    delete classroom.manager->getSharingWidget("c");
+    list(classroom)->hideAllSharingWidgets();
+    QVERIFY(classroom.manager->getSharingWidget("a")->getMinimum());
+}
+
+void TestCoursewarePopup::opensTenWaitingFilesAtATime()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    for (int i = 1; i <= 12; ++i)
+        announce(classroom, i, QStringLiteral("file %1.pdf").arg(i, 2, 10, QLatin1Char('0')));
+    clickRestoreButton(classroom);
+    QCOMPARE(rows(classroom).size(), 12);
+
+    auto *extendAll = list(classroom)->findChild<QPushButton *>("pushButton_extend");
+    extendAll->click();
+    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), 10);
+    QVERIFY(extendAll->isEnabled());
+    clickRestoreButton(classroom);
+    QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+}
+
+QTEST_MAIN(TestCoursewarePopup)
+#include "tst_coursewarepopup.moc"

@@ -1,0 +1,56 @@
+#include <support/member/membercommand.h>
+
+#include <pdf/pdfformbase/pdfformbase.h>
+#include <pdf/pdfstatustail.h>
+#include <sharingwidget/sharingwidget.h>
+
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QJsonArray>
+#include <QScrollArea>
+#include <QScrollBar>
+
+namespace {
+
+PdfFormBase *form(const QJsonObject &arguments)
+{
+    auto *form = Member::sharedWindow(arguments)->findChild<PdfFormBase *>();
+    if (!form)
+        throw MemberError(QStringLiteral("the window shows no document"));
+    return form;
+}
+
+// Where the document is read: its pages, the place that the class shares, and whether its board is empty.
+const MemberCommand document("document", [](const QJsonObject &arguments) {
+    const QPair<int, int> place = form(arguments)->currentPdfStatus();
+    return QJsonObject{
+        {QStringLiteral("pages"), form(arguments)->pageCount()},
+        {QStringLiteral("ready"), form(arguments)->isScrollRangeReady()},
+        {QStringLiteral("place"), QJsonArray{place.first, place.second}},
+        {QStringLiteral("boardEmpty"), Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty()},
+    };
+});
+
+const MemberCommand scrollDocument("scrollDocument", [](const QJsonObject &arguments) {
+    auto *area = form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"));
+    area->verticalScrollBar()->setValue(arguments.value(QStringLiteral("value")).toInt());
+    return QJsonValue();
+});
+
+// Tells the others that this document is read at "page", whether it has one or not.
+const MemberCommand sendPlace("sendPlace", [](const QJsonObject &arguments) {
+    SharingWidget *window = Member::sharedWindow(arguments);
+    const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
+    PdfStatusTail tail;
+    const QByteArray head = window->SharingWidget::saveStatusToByteArray(MOLE::Palette);
+    tail.read(status.mid(head.size()), true);
+    tail.place = {arguments.value(QStringLiteral("page")).toInt(), 100};
+
+    MOLE::SharingMsg message;
+    message.moleName = window->getMoleName(MOLE::Palette);
+    message.data = head + tail.toBytes(true);
+    emit window->sendSharingMsg(message);
+    return QJsonValue();
+});
+
+} // namespace

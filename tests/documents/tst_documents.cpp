@@ -1,0 +1,152 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+namespace {
+
+const QString Document = QStringLiteral("The water cycle.pdf");
+constexpr int Near = 6; // page units: less than a line of text
+
+// A document in the hands of one member.
+class Reader
+{
+public:
+    explicit Reader(TestMember &member)
+        : m_member(member)
+    { }
+
+    void open(bool extended = false) { m_member.ask("open", {{"file", Document}, {"extended", extended}}); }
+    bool isReady() { return !id().isEmpty() && describe().value("ready").toBool(); }
+    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    int page() { return place(0); }
+    bool isAt(Reader &other) { return place(0) == other.place(0) && qAbs(place(1) - other.place(1)) <= Near; }
+    bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
+
+    void click(const char *widget) { m_member.ask("click", {{"window", id()}, {"widget", widget}}); }
+    void scrollTo(int value) { m_member.ask("scrollDocument", {{"window", id()}, {"value", value}}); }
+    void draw()
+    {
+        m_member.ask("click", {{"widget", "penButton"}});
+        m_member.ask("drag",
+            {{"window", id()}, {"widget", "scrollArea"},
+                {"path", QJsonArray{QJsonArray{60, 60}, QJsonArray{120, 90}, QJsonArray{180, 60}}}});
+        m_member.ask("click", {{"widget", "pointerButton"}});
+    }
+
+private:
+    QJsonObject describe() { return m_member.ask("document", {{"window", id()}}).toObject(); }
+    int place(int part) { return describe().value("place").toArray().at(part).toInt(); }
+
+    TestMember &m_member;
+};
+
+} // namespace
+
+class TestDocuments : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classReadsTogether();
+    void studentReadsAlone();
+    void extendedScreenFollows();
+    void badPlacesMoveNobody();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestDocuments::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestDocuments::classReadsTogether()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+
+    teacher.scrollTo(900);
+    QTRY_COMPARE(teacher.page(), 1);
+    QTRY_VERIFY(student.isAt(teacher));
+
+    teacher.draw();
+    QVERIFY(!teacher.isBoardEmpty());
+    QTRY_VERIFY(!student.isBoardEmpty());
+
+    TestMember lateMember(2, m_cloud);
+    Reader late(lateMember);
+    QTRY_VERIFY(late.isReady());
+    QTRY_VERIFY(late.isAt(teacher));
+    QTRY_VERIFY(!late.isBoardEmpty());
+    QVERIFY(student.isAt(teacher)); // nobody was pulled along
+
+    teacher.click("btn_nextPage_2");
+    QTRY_COMPARE(teacher.page(), 2);
+    QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        teacherMember.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/documents.png"}});
+}
+
+void TestDocuments::studentReadsAlone()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+
+    teacher.click("syncScrollCheckout_2");
+    const auto mayTurn = [&] {
+        return studentMember
+            .ask("read", {{"window", student.id()}, {"widget", "btn_nextPage_2"}, {"property", "enabled"}})
+            .toBool();
+    };
+    QTRY_VERIFY(mayTurn());
+    student.click("btn_nextPage_2");
+    QTRY_COMPARE(student.page(), 1);
+    QCOMPARE(teacher.page(), 0);
+
+    teacher.scrollTo(2000);
+    teacher.click("syncScrollCheckout_2"); // back to the class
+    QTRY_VERIFY(!mayTurn());
+    QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::extendedScreenFollows()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open(true);
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(studentMember.window(student.id()).value("extended").toBool());
+
+    teacher.scrollTo(2000);
+    QTRY_VERIFY(teacher.page() > 0);
+    QTRY_VERIFY(student.isAt(teacher));
+}
+
+// Other members may be of another version, or hostile.
+void TestDocuments::badPlacesMoveNobody()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.scrollTo(900);
+    QTRY_VERIFY(student.page() == 1 && student.isAt(teacher));
+
+    for (const int page : {9999, -7})
+        teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", page}});
+    teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", 3}}); // arrives after them
+    QTRY_COMPARE(student.page(), 3);
+}
+
+QTEST_MAIN(TestDocuments)
+#include "tst_documents.moc"

@@ -1,0 +1,519 @@
+#include "classmember.h"
+
+#include <support/relay.h>
+
+#include <LinkEngine/messagesocket.h>
+
+#include <QFile>
+#include <QFileInfo>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QUuid>
+
+#include <csignal>
+#include <random>
+
+#include <unistd.h>
+
+namespace {
+
+constexpr auto Teacher = ClassroomSession::Teacher;
+constexpr auto Student = ClassroomSession::Student;
+constexpr int PatienceMs = 30000;
+
+Message introduction(quint64 uid)
+{
+    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false}), 0, uid};
+}
+
+// A connection to the relay that may say anything.
+std::unique_ptr<MessageSocket> intrude(const QString &room, const QByteArray &bytes = {})
+{
+    QLocalSocket socket;
+    socket.connectToServer(ClassroomLink::addressOf(room));
+    const int descriptor = dup(int(socket.socketDescriptor()));
+    const auto written = write(descriptor, bytes.constData(), size_t(bytes.size()));
+    return written == bytes.size() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
+}
+
+} // namespace
+
+Q_DECLARE_METATYPE(std::vector<Message>)
+
+class EngineTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void init() { m_room = QUuid::createUuid().toString(); }
+
+    void namesAreSplit_data();
+    void namesAreSplit();
+    void orderIsKept();
+    void senderMayWantItBack();
+    void latecomerSeesWhatIsOpen();
+    void strokesAreKeptUntilCleared();
+    void channelsAreListedByPrefix();
+    void teachersGiveAuthority();
+
+    void killedMemberLeavesTheClass();
+    void hangingMemberIsDropped();
+    void killedRelayIsReplaced();
+    void cutMemberComesBack();
+    void garbageHarmsNobody_data();
+    void garbageHarmsNobody();
+    void senderIsTakenFromTheConnection();
+
+    void anyRoomName_data();
+    void anyRoomName();
+    void oneProcessJoinsAgain();
+    void messagesArriveBehindModalBoxes();
+    void classMayBeLeftInAHandler();
+    void localClassKeepsStrokes();
+    void relayEndsWithTheClass();
+    void socketLiesInAPrivateFolder();
+
+private:
+    QTemporaryDir m_folder;
+    QString m_room;
+};
+
+void EngineTest::initTestCase()
+{
+    QVERIFY(m_folder.isValid());
+    qputenv("XDG_RUNTIME_DIR", m_folder.path().toLocal8Bit());
+}
+
+void EngineTest::namesAreSplit_data()
+{
+    QTest::addColumn<QString>("command");
+    QTest::addColumn<QString>("heard");
+
+    QTest::newRow("window") << "status newSharewidget!&123-456!&0!&3 page2"
+                            << "window 123-456 0 7 3 page2";
+    QTest::newRow("closed window") << "status newSharewidget!&browser!&0!&0"
+                                   << "window browser 0 7 0 ";
+    QTest::newRow("global state") << "global"
+                                  << "window globalData 0 7 0 10";
+    QTest::newRow("extended screen") << "status expansionScreenShareWidget!&2!&123-456!&0!&1 page2"
+                                     << "expansion 123-456 0 7 1 2 now page2";
+    QTest::newRow("extension") << "status shareExtensionWidget123-456 min"
+                               << "extension 123-456 0 7 min";
+    QTest::newRow("ant move of a window") << "ant courseware123-456 step"
+                                          << "window 123-456 2 7 0 step";
+    QTest::newRow("ant move of an editor") << "ant cave123-456 step"
+                                           << "cave cave123-456 7 step";
+}
+
+void EngineTest::namesAreSplit()
+{
+    QFETCH(QString, command);
+    QFETCH(QString, heard);
+
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    QVERIFY(teacher.says("online 8"));
+    student.reach(teacher);
+    teacher.reach(student);
+    teacher.forget();
+    student.forget();
+
+    QCOMPARE(teacher.ask(command), QString("0"));
+    teacher.reach(student);
+    student.reach(teacher);
+    QCOMPARE(student.said(), QStringList(heard));
+    QCOMPARE(teacher.said(), QStringList()); // no echo
+}
+
+void EngineTest::orderIsKept()
+{
+    constexpr int Count = 1000;
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember first(m_room, 8, Student);
+    ClassMember second(m_room, 9, Student);
+    QStringList expected;
+    for (int i = 0; i < Count; ++i) {
+        expected << QStringLiteral("window burst 0 7 0 %1").arg(i)
+                 << QStringLiteral("window burst 2 7 0 %1").arg(i)
+                 << QStringLiteral("stroke burst 7 0 %1").arg(i);
+    }
+    first.ask("open burst");
+    second.ask("open burst");
+    first.reach(teacher);
+    second.reach(teacher);
+    teacher.reach(first);
+    first.forget();
+    second.forget();
+
+    teacher.ask(QStringLiteral("burst %1").arg(Count));
+    teacher.reach(first);
+    teacher.reach(second);
+    QCOMPARE(first.said(), expected);
+    QCOMPARE(second.said(), expected);
+}
+
+void EngineTest::senderMayWantItBack()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    teacher.ask("open board");
+    teacher.ask("status newSharewidget!&a!&0!&0 kept back");
+    teacher.ask("draw board one back");
+    QVERIFY(teacher.says("window a 0 7 0 kept"));
+    QVERIFY(teacher.says("stroke board 7 0 one"));
+}
+
+void EngineTest::latecomerSeesWhatIsOpen()
+{
+    ClassMember teacher;
+    teacher.ask("join " + m_room.toLatin1().toHex() + " 7 3");
+    // The connection does not stand yet.
+    for (const char *status :
+        {"newSharewidget!&a!&0!&0 a1", "newSharewidget!&b!&0!&0 b1", "shareExtensionWidgetb min",
+            "newSharewidget!&browser!&0!&3 open", "shareExtensionWidgetbrowser min",
+            "expansionScreenShareWidget!&1!&e!&0!&0 e1", "shareExtensionWidgetwaiting min",
+            "newSharewidget!&a!&0!&0 a2", "newSharewidget!&browser!&0!&0"})
+        teacher.ask(QStringLiteral("status ") + status);
+
+    ClassMember student(m_room, 8, Student);
+    teacher.reach(student);
+    QCOMPARE(student.said().mid(2), // after both have come online
+        QStringList({"window b 0 7 0 b1", "extension b 0 7 min", "expansion e 0 7 0 1 kept e1",
+            "extension waiting 0 7 min", "window a 0 7 0 a2"}));
+}
+
+void EngineTest::strokesAreKeptUntilCleared()
+{
+    ClassMember teacher(m_room, 7, Teacher, 2);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("open board");
+    teacher.ask("draw board one");
+    teacher.ask("draw board two");
+    teacher.ask("draw courseware123-456 step");
+    teacher.reach(student);
+    QVERIFY(student.said("stroke").isEmpty()); // not opened
+
+    student.ask("open board");
+    student.ask("open courseware123-456");
+    student.reach(teacher);
+    teacher.ask("draw board three");
+    student.ask("draw board four");
+    teacher.reach(student);
+    const QStringList three{"stroke board 7 2 one", "stroke board 7 2 two", "stroke board 7 2 three"};
+    QCOMPARE(student.said("stroke"), three);
+    QCOMPARE(student.said("window"), QStringList("window 123-456 1 7 0 step"));
+    student.reach(teacher);
+    QCOMPARE(teacher.said("stroke"), QStringList("stroke board 8 0 four"));
+
+    // A second board on the same channel starts over, with the member's own strokes.
+    student.forget();
+    student.ask("open board");
+    QVERIFY(student.says("stroke board 8 0 four"));
+    QCOMPARE(student.said("cleared"), QStringList("cleared board 0"));
+    QCOMPARE(student.said("stroke"), three + QStringList("stroke board 8 0 four"));
+
+    student.ask("close board");
+    student.forget();
+    teacher.ask("draw board five");
+    teacher.reach(student);
+    QVERIFY(student.said("stroke").isEmpty());
+
+    ClassMember other(m_room, 9, Student);
+    other.ask("open board");
+    QVERIFY(other.says("stroke board 7 2 five"));
+    other.ask("clear board");
+    QVERIFY(teacher.says("cleared board 9"));
+    other.forget();
+    student.ask("open board");
+    student.reach(teacher);
+    teacher.ask("draw board six");
+    QVERIFY(student.says("stroke board 7 2 six"));
+    QCOMPARE(student.said("stroke").size(), 1);
+    QVERIFY(other.said("cleared").isEmpty());
+}
+
+void EngineTest::channelsAreListedByPrefix()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    for (const char *name : {"WhiteBoard-1-45-1", "WhiteBoard-1-456-1", "WhiteBoard-1-45", "Other-1-45"})
+        teacher.ask(QStringLiteral("draw %1 stroke").arg(name));
+    QCOMPARE(teacher.ask("channels WhiteBoard-1-45"), QString("WhiteBoard-1-45 WhiteBoard-1-45-1"));
+
+    ClassMember student(m_room, 8, Student);
+    teacher.reach(student);
+    QCOMPARE(student.ask("channels WhiteBoard-1-45"), QString("WhiteBoard-1-45 WhiteBoard-1-45-1"));
+    student.ask("clear WhiteBoard-1-45 WhiteBoard-1-45-1");
+    student.reach(teacher);
+    QCOMPARE(teacher.ask("channels"), QString("Other-1-45 WhiteBoard-1-456-1"));
+    QCOMPARE(student.ask("channels"), QString("Other-1-45 WhiteBoard-1-456-1"));
+}
+
+void EngineTest::teachersGiveAuthority()
+{
+    ClassMember student(m_room, 8, Student);
+    ClassMember second(m_room, 8, Student, 1); // his tablet
+    ClassMember teacher(m_room, 7, Teacher);
+    const auto first = [&] { return student.ask("first") + second.ask("first") + teacher.ask("first"); };
+    QCOMPARE(first(), QString("001"));
+    QCOMPARE(student.ask("authorize 8 on"), QString("0"));
+
+    QCOMPARE(teacher.ask("authorize 8 on"), QString("1"));
+    for (ClassMember *member : {&student, &second, &teacher})
+        QVERIFY(member->says("authority 8 on"));
+    QCOMPARE(first(), QString("100"));
+
+    ClassMember latecomer(m_room, 9, Student);
+    QVERIFY(latecomer.says("authority 8 on"));
+    teacher.ask("authorize 8 off");
+    QVERIFY(student.says("authority 8 off"));
+    QVERIFY(latecomer.says("authority 8 off"));
+}
+
+void EngineTest::killedMemberLeavesTheClass()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember victim(m_room, 8, Student);
+    ClassMember student(m_room, 9, Student);
+    teacher.reach(victim);
+    victim.kill();
+    QVERIFY(teacher.says("offline 8"));
+    QVERIFY(student.says("offline 8"));
+    teacher.reach(student);
+}
+
+void EngineTest::hangingMemberIsDropped()
+{
+    constexpr int Megabyte = 1024 * 1024;
+    constexpr int Count = MessageSocket::MaxBacklog / Megabyte + 10;
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember hanging(m_room, 8, Student);
+    ClassMember student(m_room, 9, Student);
+    teacher.reach(hanging);
+    hanging.suspend(true);
+
+    for (int i = 0; i < Count; ++i)
+        teacher.ask(QStringLiteral("bigstatus newSharewidget!&a!&0!&0 %1").arg(Megabyte + i));
+    teacher.reach(student);
+    QCOMPARE(student.said("window").size(), Count);
+    QVERIFY(teacher.says("offline 8"));
+
+    hanging.suspend(false);
+    QVERIFY(hanging.says("lost"));
+    QVERIFY(hanging.says(QStringLiteral("window a 0 7 0 %1B").arg(Megabyte + Count - 1)));
+    teacher.reach(hanging);
+}
+
+void EngineTest::killedRelayIsReplaced()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("status newSharewidget!&a!&0!&0 old");
+    student.ask("open board");
+    student.ask("draw board old");
+    student.reach(teacher);
+    teacher.reach(student);
+    teacher.forget();
+    student.forget();
+
+    QCOMPARE(::kill(relayOf(m_room), SIGKILL), 0);
+    for (ClassMember *member : {&teacher, &student}) {
+        QVERIFY(member->says("lost"));
+        QVERIFY(member->says("online 7"));
+        QVERIFY(member->says("online 8"));
+    }
+    QVERIFY(student.says("cleared board 0"));
+
+    teacher.ask("status newSharewidget!&b!&0!&0 new");
+    teacher.ask("draw board new");
+    teacher.reach(student);
+    QCOMPARE(student.said("window"), QStringList("window b 0 7 0 new"));
+    QCOMPARE(student.said("stroke"), QStringList("stroke board 7 0 new"));
+}
+
+void EngineTest::cutMemberComesBack()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("authorize 8 on");
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    teacher.ask("draw board one");
+    student.ask("open board");
+    student.ask("status newSharewidget!&b!&0!&0 b1");
+    student.reach(teacher);
+    teacher.reach(student);
+    teacher.forget();
+    student.forget();
+
+    student.ask("cut " + ClassroomLink::addressOf(m_room));
+    QVERIFY(student.says("lost"));
+    QVERIFY(student.says("stroke board 7 0 one"));
+    QCOMPARE(student.said("authority"), QStringList({"authority 8 off", "authority 8 on"}));
+    QCOMPARE(student.said("window"), QStringList({"window a 0 7 0 a1", "window b 0 8 0 b1"}));
+    QCOMPARE(student.said("cleared"), QStringList("cleared board 0"));
+    QCOMPARE(student.said("stroke").size(), 1);
+    QVERIFY(teacher.says("online 8"));
+    QCOMPARE(teacher.said(), QStringList({"offline 8", "online 8"}));
+}
+
+void EngineTest::garbageHarmsNobody_data()
+{
+    QTest::addColumn<QByteArray>("bytes");
+    QTest::addColumn<std::vector<Message>>("messages");
+    const auto row = [](const char *name, const QByteArray &bytes, const std::vector<Message> &messages) {
+        QTest::newRow(name) << bytes << messages;
+    };
+
+    QByteArray noise(100000, '\0');
+    std::minstd_rand random(1);
+    std::generate(noise.begin(), noise.end(), [&random] { return char(random()); });
+    row("noise", noise, {});
+    row("text", "GET / HTTP/1.1\r\nHost: localhost\r\n\r\n", {});
+    row("no introduction", {}, {{Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7}});
+    row("introduction without content", {}, {{Message::Joined, "guest"}});
+    row("second introduction", {}, {introduction(9), introduction(7)});
+    row("too long", {},
+        {introduction(9),
+            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
+    row("words of the relay", {}, {introduction(9), {Message::Left, {}, {}, 0, 7}});
+    row("authority from a student", {},
+        {introduction(9), {Message::Authority, {}, toBytes(AuthorityChange{9, true}), 0, 7}});
+}
+
+void EngineTest::garbageHarmsNobody()
+{
+    QFETCH(QByteArray, bytes);
+    QFETCH(std::vector<Message>, messages);
+
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    const auto intruder = intrude(m_room, bytes);
+    QVERIFY(intruder);
+    QSignalSpy thrownOut(intruder.get(), &MessageSocket::closed);
+    for (const Message &message : messages)
+        intruder->send(message);
+    QTRY_COMPARE_WITH_TIMEOUT(thrownOut.size(), 1, PatienceMs);
+
+    teacher.reach(student);
+    QVERIFY(student.said("window").isEmpty());
+    QVERIFY(student.said("authority").isEmpty());
+    QVERIFY(student.said("offline 7").isEmpty());
+    QVERIFY(student.said("lost").isEmpty());
+}
+
+void EngineTest::senderIsTakenFromTheConnection()
+{
+    ClassMember student(m_room, 8, Student);
+    const auto intruder = intrude(m_room);
+    QVERIFY(intruder);
+    intruder->send(introduction(9));
+    intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
+    QVERIFY(student.says("window a 0 9 0 forged"));
+}
+
+void EngineTest::anyRoomName_data()
+{
+    QTest::addColumn<QString>("room");
+    QTest::newRow("none") << QString();
+    QTest::newRow("path") << "../../etc/passwd";
+    QTest::newRow("line break") << "a\nb c";
+    QTest::newRow("other script") << QString::fromUtf8("数学 🎓 \"7b\"");
+    QTest::newRow("long") << QString(5000, 'x');
+}
+
+void EngineTest::anyRoomName()
+{
+    QFETCH(QString, room);
+    ClassMember teacher(room, 7, Teacher);
+    ClassMember student(room, 8, Student);
+    ClassMember stranger(room + ' ', 9, Student);
+    teacher.reach(student);
+    QVERIFY(stranger.said("online 7").isEmpty());
+}
+
+void EngineTest::oneProcessJoinsAgain()
+{
+    const QString otherRoom = m_room + "2";
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    QVERIFY(student.says("window a 0 7 0 a1"));
+
+    student.ask("status newSharewidget!&last!&0!&0 word");
+    QCOMPARE(student.ask("leave"), QString("left"));
+    QVERIFY(teacher.says("window last 0 8 0 word"));
+    QVERIFY(teacher.says("offline 8"));
+    QVERIFY(student.said("lost").isEmpty());
+
+    student.forget();
+    student.join(otherRoom, 8, Student);
+    teacher.ask("status newSharewidget!&a!&0!&0 a2");
+    student.join(m_room, 8, Student); // leaves the other one by itself
+    QVERIFY(student.says("window a 0 7 0 a2"));
+    QCOMPARE(student.said("window").size(), 2); // and his own last word
+    teacher.reach(student);
+}
+
+void EngineTest::messagesArriveBehindModalBoxes()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    student.ask("modal");
+    teacher.ask("burst 100");
+    teacher.ask("status newSharewidget!&a!&0!&0");
+    QVERIFY(student.says("box closed"));
+    teacher.reach(student);
+    QCOMPARE(student.said("window").size(), 201);
+}
+
+void EngineTest::classMayBeLeftInAHandler()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    student.ask("leave-on-message");
+    teacher.ask("burst 100");
+    QVERIFY(teacher.says("offline 8"));
+    QCOMPARE(student.said("window").size(), 1);
+
+    student.join(m_room, 8, Student);
+    teacher.reach(student);
+}
+
+void EngineTest::localClassKeepsStrokes()
+{
+    qputenv("QUARNEL_RELAY", "/none");
+    ClassMember teacher;
+    qunsetenv("QUARNEL_RELAY");
+    teacher.ask("join local 7 3");
+    QVERIFY(teacher.says("online 7"));
+    teacher.ask("open board");
+    teacher.ask("draw board one");
+    teacher.ask("close board");
+    teacher.ask("open board");
+    QVERIFY(teacher.says("stroke board 7 0 one"));
+}
+
+void EngineTest::relayEndsWithTheClass()
+{
+    const QString address = ClassroomLink::addressOf(m_room);
+    {
+        const ClassMember teacher(m_room, 7, Teacher);
+        QVERIFY(QFileInfo::exists(address));
+    }
+    QTRY_VERIFY_WITH_TIMEOUT(!QFileInfo::exists(address), PatienceMs);
+    QTRY_VERIFY_WITH_TIMEOUT(!QFileInfo::exists(address + ".lock"), PatienceMs);
+}
+
+void EngineTest::socketLiesInAPrivateFolder()
+{
+    const QTemporaryDir open;
+    QFile(open.path()).setPermissions(QFile::Permissions(0x7775));
+    qputenv("XDG_RUNTIME_DIR", open.path().toLocal8Bit());
+    const QFileInfo folder(QFileInfo(ClassroomLink::addressOf(m_room)).path());
+    qputenv("XDG_RUNTIME_DIR", m_folder.path().toLocal8Bit());
+    QVERIFY(folder.isDir());
+    QVERIFY(!(folder.permissions() & 0x0077));
+}
+
+QTEST_GUILESS_MAIN(EngineTest)
+#include "tst_engine.moc"

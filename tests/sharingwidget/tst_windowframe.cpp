@@ -1,0 +1,326 @@
+#include "hand.h"
+#include "hostresources.h"
+#include "sharingwidget/sharingwidgettool.h"
+#include "testwindow.h"
+
+#include <KvoWidgets/elidedlabel.h>
+
+#include <QSignalSpy>
+#include <QTest>
+#include <QToolButton>
+
+namespace {
+constexpr QPoint OnTitle(60, 10); // of a title bar, beside its buttons
+}
+
+class TestWindowFrame : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { installHostTexts(); }
+
+    void staysReachableWhenDragged_data();
+    void staysReachableWhenDragged();
+    void tellsOthersOnceWhenDragged();
+    void resizesByItsFrame();
+    void keepsOneBorder();
+    void hasAMinimumSize_data();
+    void hasAMinimumSize();
+    void followsTheSeats();
+    void scalesByTwoFingers();
+    void takesAPlaceFromOutside();
+    void togglesFullScreenByDoubleClick();
+    void reportsPressesOnItsContent();
+    void shortensLongTitles();
+    void floatsItsTitleInTheElectronicClassroom();
+    void keepsTheDragBarVisible();
+    void listsTheOpenWindows();
+};
+
+void TestWindowFrame::staysReachableWhenDragged_data()
+{
+    QTest::addColumn<QPoint>("target"); // of the mouse, in the classroom
+    QTest::addColumn<QPoint>("corner");
+
+    // 25 pixels stay in the classroom; the top edge never leaves it, but for its shadow.
+    QTest::newRow("left") << QPoint(-500, 300) << QPoint(0 - 400 + 25, 300 - 15);
+    QTest::newRow("right") << QPoint(1279, 300) << QPoint(1279 - 25, 300 - 15);
+    QTest::newRow("top") << QPoint(600, -200) << QPoint(600 - 384, -10);
+    QTest::newRow("bottom") << QPoint(600, 719) << QPoint(600 - 384, 719 - 25);
+}
+
+void TestWindowFrame::staysReachableWhenDragged()
+{
+    QFETCH(QPoint, target);
+    QFETCH(QPoint, corner);
+
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    window->setGeometry(200, 200, 400, 300);
+    const QPoint grip(target.x() == 1279 ? 20 : 384, 15); // either end of the title bar
+    Hand::drag(window, grip, window->mapFrom(&classroom.area, target));
+    QCOMPARE(window->pos(), corner);
+}
+
+void TestWindowFrame::tellsOthersOnceWhenDragged()
+{
+    TestClassroom classroom;
+    classroom->onParentSizeChanged(QRect(0, 0, 900, 700)); // pixels don't convert back exactly
+    TestWindow *window = classroom.shownWindow({105, 105, 300, 200});
+    SentMessages sent(window);
+
+    Hand::click(window->m_titleBar, OnTitle);
+    QCOMPARE(sent.size(), 0);
+    QCOMPARE(window->area(), QRect(105, 105, 300, 200));
+
+    Hand::drag(window->m_titleBar, OnTitle, OnTitle + QPoint(90, 45));
+    QCOMPARE(sent.size(), 1);
+    QCOMPARE(window->area().size(), QSize(300, 200));
+    QVERIFY((window->area().topLeft() - QPoint(105 + 128, 105 + 64)).manhattanLength() <= 2);
+
+    window->setAuthority(false);
+    const QRect place = window->geometry();
+    Hand::drag(window->m_titleBar, OnTitle, OnTitle + QPoint(50, 50));
+    QCOMPARE(window->geometry(), place);
+}
+
+void TestWindowFrame::resizesByItsFrame()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    window->setWidgetMinimumSize({200, 100});
+    const QRect before = window->geometry();
+    SentMessages sent(window);
+    QSignalSpy resized(window, &SharingWidget::ResolutionChanged);
+
+    Hand::drag(
+        window, {window->width() - 5, window->height() / 2}, {window->width() + 35, window->height() / 2});
+    QCOMPARE(window->geometry(), before.adjusted(0, 0, 40, 0));
+    QCOMPARE(window->area(), QRect(100, 100, 340, 200));
+    QCOMPARE(sent.size(), 1);
+    QCOMPARE(resized.size(), 1);
+
+    Hand::drag(window, {5, 5}, {600, 600});
+    QCOMPARE(window->size(), window->minimumSize());
+    QCOMPARE(window->geometry().bottomRight(), before.bottomRight() + QPoint(40, 0));
+
+    window->setAuthority(false);
+    const QRect place = window->geometry();
+    Hand::drag(window, {5, 5}, {-30, -30});
+    QCOMPARE(window->geometry(), place);
+}
+
+void TestWindowFrame::keepsOneBorder()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.window();
+    window->setMaximum(false);
+    window->setMaximum(false);
+    QCOMPARE(window->windowMargin(), QMargins(1, 25, 1, 1));
+    QCOMPARE(window->layout()->contentsMargins(), QMargins(13, 11, 13, 15));
+
+    window->setMaximum(true);
+    QCOMPARE(window->shadowMargin(), QMargins());
+    QCOMPARE(window->layout()->contentsMargins(), QMargins(0, 1, 0, 0));
+
+    classroom->onParentSizeChanged(QRect(0, 0, 1920, 1080));
+    window->setWindowMargin({0, 40, 0, 0});
+    QCOMPARE(window->windowMargin().top(), 60);
+}
+
+void TestWindowFrame::hasAMinimumSize_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<QSize>("content");
+    QTest::addColumn<int>("height");
+    QTest::addColumn<QSize>("minimum");
+
+    QTest::newRow("by width") << 1 << QSize(1280, 720) << 0 << QSize(320, 180);
+    QTest::newRow("by height") << 1 << QSize(1280, 720) << 160 << QSize(320, 90);
+    QTest::newRow("upright video") << 2 << QSize(720, 1280) << 0 << QSize(320, 443);
+    QTest::newRow("unknown content") << 1 << QSize(0, 0) << 0 << QSize(50, 60); // as it was
+}
+
+void TestWindowFrame::hasAMinimumSize()
+{
+    QFETCH(int, type);
+    QFETCH(QSize, content);
+    QFETCH(int, height);
+    QFETCH(QSize, minimum);
+
+    TestClassroom classroom;
+    TestWindow *window = classroom.window(SharingWidget::WidgetType(type));
+    window->setWidgetMinimumSize({50, 60});
+    window->setOriginalSize(content);
+    window->generateMinSize(320, height);
+    QCOMPARE(window->m_minimumContentSize, minimum);
+
+    window->setWidgetMinimumSize();
+    QCOMPARE(window->minimumSize(), minimum + QSize(1 + 12 + 12 + 1, 25 + 1 + 10 + 14));
+}
+
+void TestWindowFrame::followsTheSeats()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    SentMessages sent(window);
+    window->onSeatAreaVisibleChanged(106, true);
+    QCOMPARE(window->area(), QRect(100, 206, 300, 200));
+    window->onSeatAreaVisibleChanged(106, false);
+    QCOMPARE(window->area(), QRect(100, 100, 300, 200));
+    QCOMPARE(sent.size(), 2);
+
+    window->setArea({100, 690, 300, 200});
+    window->onSeatAreaVisibleChanged(106, true);
+    QCOMPARE(window->area().top(), 719 - 20);
+}
+
+void TestWindowFrame::scalesByTwoFingers()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({400, 200, 300, 200});
+    window->setWidgetMinimumSize({100, 80});
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area));
+    SentMessages sent(window);
+    QSignalSpy resized(window, &SharingWidget::ResolutionChanged);
+
+    const auto spreadFingers = [&] {
+        const QPoint centre = window->geometry().center();
+        Hand::moveFingers(&classroom.area, {centre - QPoint(50, 0), centre + QPoint(50, 0)},
+            {centre - QPoint(75, 0), centre + QPoint(75, 0)});
+    };
+
+    const QRect before = window->geometry();
+    spreadFingers();
+    QVERIFY(qAbs(window->width() - before.width() * 3 / 2) < 20);
+    QVERIFY((window->geometry().center() - before.center()).manhattanLength() <= 2);
+    QCOMPARE(sent.size(), 1);
+    QCOMPARE(resized.size(), 1);
+    QCOMPARE(resized.first().first(), QVariant(true));
+
+    window->setAuthority(false);
+    const QRect place = window->geometry();
+    spreadFingers();
+    QCOMPARE(window->geometry(), place);
+    QCOMPARE(sent.size(), 1);
+}
+
+void TestWindowFrame::takesAPlaceFromOutside()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    SentMessages sent(window);
+    window->setProperty("preferredClientGeometry", QRect(50, 60, 402, 326));
+    QCOMPARE(window->area(), QRect(51, 85, 400, 300)); // without its title bar and border
+    QCOMPARE(sent.size(), 1);
+    QCOMPARE(window->geometry(), QRect(50, 60, 402, 326).marginsAdded(window->shadowMargin()));
+}
+
+void TestWindowFrame::togglesFullScreenByDoubleClick()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    Hand::doubleClick(window->m_titleBar, OnTitle, Qt::RightButton);
+    QVERIFY(!classroom->getFullScreen());
+    Hand::doubleClick(window->m_titleBar, OnTitle);
+    QVERIFY(classroom->getFullScreen());
+    classroom->setAllFullScreen(false);
+
+    // A window that keeps to itself is maximised by its owner.
+    QSignalSpy maximised(window, &SharingWidget::maximize);
+    window->m_sharingEnabled = false;
+    window->m_maximizeButton->click();
+    QVERIFY(!classroom->getFullScreen());
+    QCOMPARE(maximised.size(), 1);
+}
+
+void TestWindowFrame::reportsPressesOnItsContent()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area));
+    QSignalSpy pressed(window, &SharingWidget::isPressing);
+    Hand::click(window, {5, 5}); // its shadow
+    QCOMPARE(pressed.size(), 0);
+    Hand::click(window, window->rect().center());
+    QCOMPARE(pressed.size(), 1);
+}
+
+void TestWindowFrame::shortensLongTitles()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.window();
+    window->setFilename(QStringLiteral("notes.v2.pdf"));
+    QCOMPARE(window->m_titleLabel->text(), QStringLiteral("notes.v2.pdf"));
+    window->setFilename(QStringLiteral("TCP/IP"));
+    QCOMPARE(window->m_titleLabel->text(), QStringLiteral("TCP/IP"));
+
+    window->setFilename(QString(200, 'm') + QStringLiteral(".v2.pdf"));
+    const QString title = window->m_titleLabel->text();
+    QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
+    QVERIFY(window->m_titleLabel->fontMetrics().horizontalAdvance(title) < 300 + 40);
+}
+
+void TestWindowFrame::floatsItsTitleInTheElectronicClassroom()
+{
+    TestClassroom classroom(TestClassroom::teacher(), true);
+    TestWindow *slides = classroom.shownWindow({100, 100, 300, 200});
+    QVERIFY(slides->m_titleBar->isHidden());
+    slides->setFilename(QString(200, 'm') + QStringLiteral(".pptx"));
+    QVERIFY(slides->m_floatingTitleLabel->isVisible());
+    slides->m_floatingTitleLabel->hide();
+    slides->setFilename(slides->filename());
+    QVERIFY(!slides->m_floatingTitleLabel->isVisible());
+
+    TestWindow *page = classroom.shownWindow({100, 100, 300, 200}, SharingWidget::WebShare);
+    page->setFilename(QStringLiteral("page.html"));
+    QVERIFY(!page->m_floatingTitleLabel->isVisible());
+    page->setFilename(QStringLiteral("chess.egame"));
+    QVERIFY(page->m_floatingTitleLabel->isVisible());
+}
+
+void TestWindowFrame::keepsTheDragBarVisible()
+{
+    TestClassroom classroom(TestClassroom::teacher(), true);
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    const auto barBottom = [&] {
+        return window->m_dragWidget->mapTo(&classroom.area, window->m_dragWidget->rect().bottomLeft()).y();
+    };
+
+    window->setGeometry(100, 100, 400, 300);
+    QCOMPARE(barBottom(), 100 + 300 - 15 - 1);
+    window->move(100, 600);
+    window->adjustDragWidget();
+    QCOMPARE(barBottom(), 719);
+
+    window->findChild<QToolButton *>("toolButtonFull")->click();
+    QVERIFY(classroom->getFullScreen());
+    classroom->setAllFullScreen(false);
+}
+
+void TestWindowFrame::listsTheOpenWindows()
+{
+    QWidget window;
+    QWidget list(nullptr, Qt::Popup);
+    auto *tool = new SharingWidgetTool(&window);
+    tool->setPopupWidget(&list);
+    tool->move(300, 400);
+    window.resize(600, 500);
+    window.show();
+    auto *button = tool->findChild<QToolButton *>("toolButtonList");
+    QVERIFY(!button->isVisible());
+    tool->setMaximised(true);
+    QVERIFY(button->isVisible());
+
+    button->click();
+    QVERIFY(list.isVisible());
+    const QPoint middle = button->mapToGlobal(button->rect().center());
+    QVERIFY(qAbs(list.geometry().center().x() - middle.x()) <= 1);
+    QVERIFY(list.geometry().bottom() < middle.y());
+    tool->hide();
+    QVERIFY(!list.isVisible());
+}
+
+QTEST_MAIN(TestWindowFrame)
+#include "tst_windowframe.moc"

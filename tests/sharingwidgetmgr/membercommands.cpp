@@ -1,0 +1,98 @@
+#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <support/member/membercommand.h>
+#include <support/relay.h>
+#include <support/testsharewidget.h>
+
+#include <ExtensionHost/extension.h>
+#include <KvoPainter/boardtools.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
+
+#include <QJsonArray>
+
+namespace {
+
+SharingWidgetMgr *manager()
+{
+    return Extension::instance()->getObject<SharingWidgetMgr>();
+}
+
+QString text(const QJsonObject &arguments, const char *key)
+{
+    return arguments.value(QLatin1String(key)).toString();
+}
+
+QByteArray bytes(const QJsonObject &arguments, const char *key)
+{
+    return QByteArray::fromBase64(text(arguments, key).toLatin1());
+}
+
+const MemberCommand minimise("minimise", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->onMinimizeTriggered();
+    return QJsonValue();
+});
+
+const MemberCommand restore("restore", [](const QJsonObject &arguments) {
+    manager()->clickCoursewareBtn(text(arguments, "window"));
+    return QJsonValue();
+});
+
+const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->onCloseTriggered();
+    return QJsonValue();
+});
+
+// From now on the member draws where he presses; with "on" false no longer.
+const MemberCommand pen("pen", [](const QJsonObject &arguments) {
+    BoardTools::instance()->setCurrentTool(arguments.value("on").toBool(true)
+            ? BoardToolPen(BoardToolType::FreeHand, 4, Qt::red, BoardToolType::Solid)
+            : BoardToolBase());
+    return QJsonValue();
+});
+
+const MemberCommand hasInk("hasInk", [](const QJsonObject &arguments) {
+    return !Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
+});
+
+// Everything that is open, as the client stores it with a lesson.
+const MemberCommand package("package", [](const QJsonObject &) {
+    QJsonArray items;
+    for (const PkgItemInfo &item : manager()->getAllPkgInfo())
+        items.append(QJsonObject{{"kind", item.kind}, {"window", item.fileId},
+            {"data", QString::fromLatin1(item.data.toBase64())}});
+    return items;
+});
+
+const MemberCommand openPackage("openPackage", [](const QJsonObject &arguments) {
+    for (const QJsonValue &value : arguments.value("items").toArray()) {
+        const QJsonObject item = value.toObject();
+        if (item.value("kind") == 2)
+            manager()->openPkgFileByMole(text(item, "window"), bytes(item, "data"));
+        else if (item.value("kind") == 4)
+            manager()->restorePkgExternalData(text(item, "window"), bytes(item, "data"));
+    }
+    return QJsonValue();
+});
+
+// Any window status, as a member of another version or a faulty one may send it.
+const MemberCommand sendStatus("sendStatus", [](const QJsonObject &arguments) {
+    const QString name = SharingWidgetMgr::getMoleName(MOLE::Palette, text(arguments, "window"));
+    return Model::getInstance()->requestMolePalette(name, bytes(arguments, "data"), 0, false, 0, true);
+});
+
+// Tells a window from the one that takes its place later.
+const MemberCommand mark("mark", [](const QJsonObject &arguments) {
+    return Member::sharedWindow(arguments)->setProperty("marked", true);
+});
+
+const MemberCommand isMarked("isMarked", [](const QJsonObject &arguments) {
+    const QWidget *window = manager()->getWidget(text(arguments, "window"));
+    return window && window->property("marked").toBool();
+});
+
+const MemberCommand cut("cut", [](const QJsonObject &arguments) {
+    cutConnection(ClassroomLink::addressOf(text(arguments, "room")));
+    return QJsonValue();
+});
+
+} // namespace

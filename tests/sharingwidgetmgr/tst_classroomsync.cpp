@@ -1,0 +1,307 @@
+#include <common/statusbytes.h>
+#include <support/relay.h>
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+
+#include <QTest>
+
+#include <csignal>
+
+// Members in processes of their own: what one does with a window, the others see.
+
+namespace {
+
+using Ids = QStringList;
+
+// What a member sees, judged by what lies on his screen: the windows that are in sight and not covered whole,
+// the lowest first.
+Ids seenBy(TestMember &member)
+{
+    Ids ids;
+    for (const QJsonValue &window : member.ask("windows").toArray()) {
+        if (window["visible"].toInt() > 0)
+            ids.append(window["id"].toString());
+    }
+    return ids;
+}
+
+// All his windows: everything that is to be the same everywhere.
+QJsonArray windowsOf(TestMember &member)
+{
+    QJsonArray windows;
+    for (const QJsonValue &window : member.ask("windows").toArray())
+        windows.append(QJsonArray{window["id"], window["name"], window["area"], window["zIndex"],
+            window["minimized"], window["maximized"]});
+    return windows;
+}
+
+int pageOf(TestMember &member, const char *window)
+{
+    return member.ask("page", {{"window", window}}).toInt();
+}
+
+bool isInside(const QJsonValue &inner, const QJsonValue &outer)
+{
+    const auto rect = [](const QJsonValue &value) {
+        return QRect(value[0].toInt(), value[1].toInt(), value[2].toInt(), value[3].toInt());
+    };
+    return rect(outer).contains(rect(inner).center());
+}
+
+} // namespace
+
+class ClassroomSyncTest : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void membersSeeTheSame();
+    void nothingLeavesWithoutAuthority();
+    void latecomerSeesEverything();
+    void fullScreenKeepsTheStacking();
+    void lessonPackageComesBackForAll();
+    void closesCrossEachOther();
+    void strangeMessagesHarmNobody();
+    void cutMemberGetsEverythingBack();
+    void classGoesOnWithoutItsRelay();
+
+private:
+    // Two windows that overlap, opened by the teacher.
+    static void openTwo(TestMember &teacher)
+    {
+        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 320, 400, 300}}});
+        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 420, 400, 300}}});
+    }
+    static void draw(TestMember &member, const char *window)
+    {
+        member.ask("pen");
+        member.ask("drag",
+            {{"window", window}, {"widget", "white board of ppt."},
+                {"path", QJsonArray{QJsonArray{10, 10}, QJsonArray{60, 40}, QJsonArray{90, 20}}}});
+        member.ask("pen", {{"on", false}});
+    }
+
+    CloudServer m_cloud;
+};
+
+void ClassroomSyncTest::membersSeeTheSame()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    QTRY_COMPARE(seenBy(student), Ids({"a", "b"}));
+    const auto inStep = [&] { return windowsOf(student) == windowsOf(teacher); };
+    QTRY_VERIFY(inStep());
+
+    const QJsonValue before = teacher.window("a")["area"];
+    teacher.ask("drag",
+        {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
+            {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 20}, QJsonArray{10, 60}}}});
+    QTRY_VERIFY(teacher.window("a")["area"] != before);
+    QTRY_VERIFY(inStep());
+    QCOMPARE(seenBy(teacher), Ids({"b", "a"})); // pressed, so on top
+    QTRY_COMPARE(seenBy(student), Ids({"b", "a"}));
+
+    const QJsonArray geometry = teacher.window("a")["geometry"].toArray();
+    const int right = geometry.at(2).toInt() - 13; // the frame, inside the shadow
+    const int bottom = geometry.at(3).toInt() - 15;
+    teacher.ask("drag",
+        {{"window", "a"},
+            {"path",
+                QJsonArray{QJsonArray{right, bottom}, QJsonArray{right + 20, bottom + 20},
+                    QJsonArray{right + 50, bottom + 40}}}});
+    QTRY_VERIFY(teacher.window("a")["area"] != before && teacher.window("a")["geometry"] != geometry);
+    QTRY_VERIFY(inStep());
+
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 3}});
+    QTRY_COMPARE(pageOf(student, "a"), 3);
+    draw(teacher, "a");
+
+    teacher.ask("minimise", {{"window", "a"}});
+    QTRY_COMPARE(seenBy(student), Ids({"b"}));
+    teacher.ask("restore", {{"window", "a"}});
+    QTRY_COMPARE(seenBy(student), Ids({"b", "a"}));
+
+    teacher.ask("close", {{"window", "a"}});
+    QTRY_COMPARE(seenBy(student), Ids({"b"}));
+    QTRY_VERIFY(inStep());
+}
+
+void ClassroomSyncTest::nothingLeavesWithoutAuthority()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+
+    student.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    student.ask("close", {{"window", "b"}});
+    student.ask("share", {{"window", "c"}});
+    QCOMPARE(windowsOf(student).size(), 3);
+
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    student.ask("turnTo", {{"window", "b"}, {"page", 4}});
+    QTRY_COMPARE(pageOf(teacher, "b"), 4);
+    QCOMPARE(pageOf(teacher, "a"), 0);
+    QCOMPARE(windowsOf(teacher).size(), 2);
+    student.ask("close", {{"window", "b"}});
+    QTRY_COMPARE(windowsOf(teacher).size(), 1);
+}
+
+void ClassroomSyncTest::latecomerSeesEverything()
+{
+    TestMember teacher(0, m_cloud);
+    openTwo(teacher);
+    teacher.ask("share", {{"window", "c"}});
+    teacher.ask("turnTo", {{"window", "b"}, {"page", 2}});
+    draw(teacher, "b");
+    teacher.ask("minimise", {{"window", "c"}});
+    teacher.ask("click", {{"window", "a"}, {"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{20, 10}}});
+    QCOMPARE(seenBy(teacher), Ids({"b", "a"}));
+
+    TestMember late(1, m_cloud);
+    QTRY_COMPARE(windowsOf(late), windowsOf(teacher));
+    QCOMPARE(seenBy(late), Ids({"b", "a"}));
+    QCOMPARE(pageOf(late, "b"), 2);
+
+    teacher.ask("fullScreen", {{"on", true}});
+    TestMember later(2, m_cloud);
+    QTRY_COMPARE(seenBy(later), Ids({"a"}));
+    QVERIFY(later.state("fullScreen").toBool());
+}
+
+void ClassroomSyncTest::fullScreenKeepsTheStacking()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    teacher.ask("share", {{"window", "c"}, {"area", QJsonArray{200, 370, 400, 300}}});
+    teacher.ask("minimise", {{"window", "b"}});
+    QTRY_COMPARE(seenBy(student), Ids({"a", "c"}));
+
+    teacher.ask("fullScreen", {{"on", true}});
+    for (TestMember *member : {&teacher, &student}) {
+        QTRY_COMPARE(seenBy(*member), Ids({"c"}));
+        QTRY_COMPARE(member->window("c")["geometry"], member->state("classroom"));
+    }
+
+    teacher.ask("fullScreen", {{"on", false}});
+    for (TestMember *member : {&teacher, &student}) {
+        QTRY_COMPARE(seenBy(*member), Ids({"a", "c"}));
+        QVERIFY(isInside(member->window("c")["geometry"], member->state("classroom")));
+    }
+    teacher.ask("restore", {{"window", "b"}});
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+    QCOMPARE(seenBy(student), seenBy(teacher));
+}
+
+void ClassroomSyncTest::lessonPackageComesBackForAll()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    teacher.ask("minimise", {{"window", "b"}});
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+    const QJsonArray windows = windowsOf(teacher);
+    const QJsonValue package = teacher.ask("package");
+
+    teacher.ask("close", {{"window", "a"}});
+    teacher.ask("close", {{"window", "b"}});
+    QTRY_VERIFY(windowsOf(student).isEmpty());
+    teacher.ask("openPackage", {{"items", package}});
+    for (TestMember *member : {&teacher, &student}) {
+        QTRY_COMPARE(windowsOf(*member), windows);
+        QCOMPARE(pageOf(*member, "a"), 2);
+    }
+}
+
+// --- What goes wrong
+
+void ClassroomSyncTest::closesCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud), watcher(2, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+
+    for (int i = 0; i < 5; ++i) {
+        openTwo(teacher);
+        QTRY_COMPARE(windowsOf(student).size(), 2);
+        QTRY_COMPARE(windowsOf(watcher).size(), 2);
+        // Neither waits for the other.
+        student.tell("turnTo", {{"window", "a"}, {"page", 1}});
+        teacher.tell("close", {{"window", "a"}});
+        student.tell("close", {{"window", "b"}});
+        teacher.tell("close", {{"window", "b"}});
+        for (TestMember *member : {&teacher, &student, &watcher})
+            QTRY_COMPARE(windowsOf(*member), QJsonArray());
+    }
+}
+
+void ClassroomSyncTest::strangeMessagesHarmNobody()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+
+    const auto status = [](int type, const QString &id) {
+        StatusWriter writer;
+        writer.int32(type).uint32(9);
+        for (int i = 0; i < 6; ++i)
+            writer.int32(100);
+        return writer.text(id).text("x").uint64(1).data();
+    };
+    const QByteArray huge = StatusWriter().int32(17).uint32(0xffffffff).data() + QByteArray(24, '\x7f');
+    const QList<QPair<const char *, QByteArray>> messages = {{"a", "x"}, {"a", status(17, "a").left(40)},
+        {"a", huge + QByteArray("a\0a\0", 4) + QByteArray(8, 1)}, {"n", "x"}, {"n", status(999, "n")},
+        {"n", status(21, "n")}, {"n", status(17, "other")}, {"", status(17, "")}, {"unknown", {}}};
+    for (const auto &message : messages)
+        teacher.ask("sendStatus",
+            {{"window", message.first}, {"data", QString::fromLatin1(message.second.toBase64())}});
+
+    teacher.ask("turnTo", {{"window", "b"}, {"page", 1}});
+    QTRY_COMPARE(pageOf(student, "b"), 1);
+    QCOMPARE(windowsOf(student), windowsOf(teacher));
+}
+
+void ClassroomSyncTest::cutMemberGetsEverythingBack()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    teacher.ask("share", {{"window", "c"}});
+    draw(teacher, "b");
+    teacher.ask("minimise", {{"window", "c"}});
+    QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+    const QJsonArray windows = windowsOf(teacher);
+
+    for (TestMember *member : {&student, &teacher}) {
+        member->ask("mark", {{"window", "a"}});
+        member->ask("cut", {{"room", TestMember::room()}});
+        QTRY_VERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
+        QTRY_COMPARE(windowsOf(*member), windows);
+        QCOMPARE(seenBy(*member), Ids({"a", "b"}));
+    }
+    QCOMPARE(windowsOf(student), windows);
+
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    QTRY_COMPARE(pageOf(student, "a"), 2);
+}
+
+void ClassroomSyncTest::classGoesOnWithoutItsRelay()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    openTwo(teacher);
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_COMPARE(seenBy(student), Ids({"b"}));
+
+    QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
+    for (TestMember *member : {&teacher, &student}) {
+        QTRY_COMPARE(windowsOf(*member), QJsonArray());
+        QVERIFY(!member->state("fullScreen").toBool());
+        QTRY_COMPARE(member->state("members").toArray().size(), 2);
+    }
+    QTRY_VERIFY(teacher.state("authority").toBool());
+    openTwo(teacher);
+    QTRY_COMPARE(seenBy(student), Ids({"a", "b"}));
+}
+
+QTEST_GUILESS_MAIN(ClassroomSyncTest)
+#include "tst_classroomsync.moc"

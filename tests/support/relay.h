@@ -1,0 +1,31 @@
+#pragma once
+
+#include <LinkEngine/classroomlink.h>
+
+#include <QLocalSocket>
+
+#include <sys/socket.h>
+#include <sys/un.h>
+
+// The process in the middle of a class.
+inline pid_t relayOf(const QString &room)
+{
+    QLocalSocket socket;
+    socket.connectToServer(ClassroomLink::addressOf(room));
+    ucred peer{};
+    socklen_t size = sizeof(peer);
+    getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &size);
+    return peer.pid;
+}
+
+// As when a network fails: the relay hears nothing of it from this process.
+inline void cutConnection(const QString &address)
+{
+    const QByteArray path = address.toLocal8Bit();
+    for (int descriptor = 3; descriptor < 100; ++descriptor) {
+        sockaddr_un peer{};
+        socklen_t size = sizeof(peer);
+        if (getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && path == peer.sun_path)
+            shutdown(descriptor, SHUT_RDWR);
+    }
+}
