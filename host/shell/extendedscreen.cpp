@@ -106,7 +106,9 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
 
 ExtendedScreen::~ExtendedScreen()
 {
-    delete m_stack; // the windows in it report their end to this object
+    // The windows in it go with it, and report that.
+    ClientExpansionMgr::instance()->disconnect(this);
+    ExtendedScreenMgr::instance().disconnect(this);
 }
 
 void ExtendedScreen::setClass(const QString &name, bool teacher)
