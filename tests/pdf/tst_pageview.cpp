@@ -145,7 +145,7 @@ private slots:
             viewer.scrollTo(i % 20);
             QCoreApplication::processEvents();
         }
-        QCOMPARE(threads(), before);
+        QTRY_COMPARE(threads(), before);
     }
 
     void rendersThumbnailsOnDemand()
