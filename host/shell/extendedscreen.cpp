@@ -106,7 +106,9 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
 
 ExtendedScreen::~ExtendedScreen()
 {
-    delete m_stack; // the windows in it report their end to this object
+    // The windows in it report their end while this object is going.
+    disconnect(ClientExpansionMgr::instance(), nullptr, this, nullptr);
+    disconnect(&ExtendedScreenMgr::instance(), nullptr, this, nullptr);
 }
 
 void ExtendedScreen::setClass(const QString &name, bool teacher)
