@@ -212,6 +212,7 @@ void SharingWidgetMgrTest::ignoresWhatIsNoWindow()
 
     Classroom classroom;
     classroom.manager->sharingInformSlot(status, 9, "a", MOLE::Palette);
+    classroom.manager->sharingInformSlot(statusOf({}, 1, {0, 0, 400, 300}), 9, {}, MOLE::Palette);
     QVERIFY(classroom.manager->isEmpty());
 
     const QRect area(100, 100, 400, 300);
