@@ -29,7 +29,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setMinimumSize(640, 480);
+    setMinimumSize(560, 420);
 
     m_area->setBoard(m_board);
     m_area->addBar(m_palette);

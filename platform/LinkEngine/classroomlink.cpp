@@ -142,6 +142,8 @@ void ClassroomLink::receive(const Message &message)
         for (const QByteArray &channel : qAsConst(m_channels))
             m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
     }
+    if (message.kind == Message::ClearStrokes && !(message.flags & Message::Own))
+        m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
     emit received(message);
 }
 

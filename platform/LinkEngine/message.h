@@ -16,6 +16,7 @@ struct Message
         AntMove,
         Stroke,
         ClearStrokes,
+        ClearingSeen, // from each member who was told, with the same flags
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
         CloseChannel,

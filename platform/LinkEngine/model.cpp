@@ -305,6 +305,7 @@ void Model::receive(const Message &message)
     case Message::ChannelFilled:
         MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
         break;
+    case Message::ClearingSeen:
     case Message::OpenChannel:
     case Message::CloseChannel:
         break; // only members say this
@@ -369,15 +370,17 @@ void Model::receiveClearing(const Message &message)
 
 void Model::loseClass()
 {
-    const QPointer<Model> self(this); // the client may leave the class now
+    // The client may leave the class when it hears of this.
+    const QPointer<Model> self(this);
+    const auto userSettings = m_userSettings;
+
     const std::set<quint64> uids = m_members->uids();
     m_members->clear();
     m_isLive = false;
     MoleDataManagerLi::instance()->m_channels.clear();
 
     emit ServerEvents::instance()->received(std::make_shared<Relay::AccessDisconnected>());
-    if (self)
-        std::shared_ptr(m_userSettings)->takeAll();
+    userSettings->takeAll();
     for (const quint64 uid : uids) {
         if (self && !isOnline(uid))
             emit onlineStateChanged(uid);

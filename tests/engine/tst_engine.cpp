@@ -6,6 +6,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -55,6 +56,7 @@ private slots:
     void senderMayWantItBack();
     void latecomerSeesWhatIsOpen();
     void strokesAreKeptUntilCleared();
+    void strokesBeforeAClearingAreGone();
     void channelsAreListedByPrefix();
     void teachersGiveAuthority();
 
@@ -231,6 +233,41 @@ void EngineTest::strokesAreKeptUntilCleared()
     QVERIFY(student.says("stroke board 7 2 six"));
     QCOMPARE(student.said("stroke").size(), 1);
     QVERIFY(other.said("cleared").isEmpty());
+}
+
+void EngineTest::strokesBeforeAClearingAreGone()
+{
+    ClassMember student(m_room, 8, Student);
+    ClassMember teacher(m_room, 7, Teacher);
+    student.ask("open board");
+
+    // Someone draws on while the clearing is on its way to him.
+    const auto busy = intrude(m_room);
+    QVERIFY(busy);
+    busy->send(introduction(9));
+    QVERIFY(teacher.says("online 9"));
+    teacher.ask("clear board");
+    QVERIFY(student.says("cleared board 7"));
+    busy->send({Message::Stroke, "board", "before"});
+    busy->send({Message::ClearingSeen, "board"});
+    busy->send({Message::Stroke, "board", "after"});
+    QVERIFY(student.says("stroke board 9 0 after"));
+    QCOMPARE(student.said("stroke").size(), 1);
+
+    // While his own board starts over, he is told again what he draws.
+    QByteArrayList heard;
+    connect(busy.get(), &MessageSocket::received, this, [&heard](const Message &message) {
+        if (message.kind == Message::Stroke)
+            heard.append(message.data);
+    });
+    busy->send({Message::OpenChannel, "board", {}, Message::StartOver});
+    busy->send({Message::Stroke, "board", "meanwhile"});
+    busy->send({Message::ClearingSeen, "board", {}, Message::StartOver});
+    busy->send({Message::Stroke, "board", "later"});
+    QVERIFY(student.says("stroke board 9 0 later"));
+    teacher.ask("draw board end");
+    QTRY_VERIFY_WITH_TIMEOUT(heard.contains("end"), PatienceMs);
+    QCOMPARE(heard, QByteArrayList({"after", "meanwhile", "end"}));
 }
 
 void EngineTest::channelsAreListedByPrefix()
@@ -509,6 +546,7 @@ void EngineTest::socketLiesInAPrivateFolder()
     const QTemporaryDir open;
     QFile(open.path()).setPermissions(QFile::Permissions(0x7775));
     qputenv("XDG_RUNTIME_DIR", open.path().toLocal8Bit());
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("wrong permissions on runtime directory"));
     const QFileInfo folder(QFileInfo(ClassroomLink::addressOf(m_room)).path());
     qputenv("XDG_RUNTIME_DIR", m_folder.path().toLocal8Bit());
     QVERIFY(folder.isDir());
