@@ -142,8 +142,14 @@ void ClassroomLink::receive(const Message &message)
         for (const QByteArray &channel : qAsConst(m_channels))
             m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
     }
-    if (message.kind == Message::ClearStrokes && !(message.flags & Message::Own))
-        m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
+    if (message.kind == Message::Stroke && m_clearings.contains(message.name))
+        return; // drawn before this member cleared the board, so nobody else has it
+    if (message.kind == Message::ClearStrokes) {
+        if (message.flags & Message::Own)
+            m_clearings.removeOne(message.name);
+        else
+            m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
+    }
     emit received(message);
 }
 
@@ -157,6 +163,7 @@ void ClassroomLink::leaveSocket()
 
     m_isMember = false;
     m_isLosing = true;
+    m_clearings.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }
@@ -171,6 +178,8 @@ bool ClassroomLink::send(const Message &message)
     }
     if (m_isMember) {
         m_socket->send(message);
+        if (message.kind == Message::ClearStrokes)
+            m_clearings.append(message.name);
         return true;
     }
 

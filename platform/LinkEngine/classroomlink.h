@@ -56,4 +56,5 @@ private:
     std::vector<Message> m_waiting;
     qint64 m_waitingSize = 0;
     QSet<QByteArray> m_channels;
+    QByteArrayList m_clearings; // of this member, while the relay has not confirmed them
 };

@@ -6,6 +6,8 @@
 #include <QJsonDocument>
 #include <QTest>
 
+#include <csignal>
+
 namespace {
 
 constexpr int Patience = 20000; // ms; a loaded machine starts a member slowly
@@ -74,6 +76,11 @@ QJsonObject TestMember::window(const QString &fileId)
 QJsonValue TestMember::state(const char *key)
 {
     return ask("state").toObject().value(QLatin1String(key));
+}
+
+void TestMember::suspend(bool suspended)
+{
+    ::kill(pid_t(m_process.processId()), suspended ? SIGSTOP : SIGCONT);
 }
 
 void TestMember::kill()

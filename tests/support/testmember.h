@@ -28,6 +28,7 @@ public:
     QJsonValue state(const char *key);
 
     void kill(); // as in a crash
+    void suspend(bool suspended); // as on a machine that has no time for it
     quint64 userId() const { return 1000 + m_seat; }
     static QString room(); // in which the members of this test function meet
 
