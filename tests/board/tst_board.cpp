@@ -6,9 +6,9 @@
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
+#include <QtMath>
 #include <QVBoxLayout>
 #include <QWheelEvent>
-#include <QtMath>
 
 using namespace BoardToolType;
 
