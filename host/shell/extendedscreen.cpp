@@ -106,9 +106,9 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
 
 ExtendedScreen::~ExtendedScreen()
 {
-    // The windows in it report their end while this object is going.
-    disconnect(ClientExpansionMgr::instance(), nullptr, this, nullptr);
-    disconnect(&ExtendedScreenMgr::instance(), nullptr, this, nullptr);
+    // The windows in it go with it, and report that.
+    ClientExpansionMgr::instance()->disconnect(this);
+    ExtendedScreenMgr::instance().disconnect(this);
 }
 
 void ExtendedScreen::setClass(const QString &name, bool teacher)
