@@ -117,10 +117,8 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
-    if (m_extendedScreen) {
-        m_extendedScreen->closeOwnPages();
-        m_extendedScreen->hide();
-    }
+    if (m_extendedScreen)
+        m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
     m_board->leaveClass();
     m_classRoomMgr.setClassroomOpened(false);

@@ -21,6 +21,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
     , m_controls(new QWidget)
     , m_pageNumber(new QLabel)
+    , m_connectionLost([](const auto &) { ClientExpansionMgr::instance()->clear(); }, this)
 {
     setObjectName(QStringLiteral("extendedScreen"));
     setAttribute(Qt::WA_QuitOnClose, false);
@@ -104,13 +105,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
-ExtendedScreen::~ExtendedScreen()
-{
-    // The windows in it go with it, and report that.
-    ClientExpansionMgr::instance()->disconnect(this);
-    ExtendedScreenMgr::instance().disconnect(this);
-}
-
 void ExtendedScreen::setClass(const QString &name, bool teacher)
 {
     m_isTeacher = teacher;
@@ -146,13 +140,15 @@ void ExtendedScreen::showBeside(const QWidget *window)
     show();
 }
 
-void ExtendedScreen::closeOwnPages()
+void ExtendedScreen::leaveClass()
 {
     const QMap<QString, Page> pages = m_pages;
     for (const Page &page : pages) {
         if (page.kind != Followed && page.window)
             emit m_manager->extendSharingClose(page.window);
     }
+    ClientExpansionMgr::instance()->clear();
+    hide();
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)

@@ -18,7 +18,8 @@ constexpr int OldExamType = 21; // of members whose client is older than this on
 // A new window takes its file id from the status: it has to be the one that the message names.
 bool describesWindow(const QByteArray &status, const QString &fileId)
 {
-    if (SharingWidget::isValidStatus(status) && SharingWidget::peekFileId(status) == fileId)
+    if (!fileId.isEmpty() && SharingWidget::isValidStatus(status)
+        && SharingWidget::peekFileId(status) == fileId)
         return true;
     if (SharingWidget::peekWidgetType(status) == OldExamType)
         qInfo() << "oops hit deprecated logic";
