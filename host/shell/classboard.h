@@ -12,6 +12,7 @@
 class ClassBoard final : public QWidget
 {
     Q_OBJECT
+    Q_PROPERTY(bool empty READ isEmpty)
 
 public:
     explicit ClassBoard(QWidget *parent = nullptr);

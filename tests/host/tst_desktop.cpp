@@ -25,6 +25,7 @@ private slots:
     void saysWhatStandsInTheWay();
     void damagedSettingsAreReported();
     void memberComesAndGoes();
+    void classSharesOneBoard();
     void teacherLetsAStudentOperate();
     void allWindowsHaveTextsAndPictures();
 };
@@ -152,6 +153,32 @@ void TestDesktop::memberComesAndGoes()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
     QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
+}
+
+void TestDesktop::classSharesOneBoard()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    const auto isEmpty = [](TestMember &member) {
+        return member
+            .ask("read",
+                {{QStringLiteral("widget"), QStringLiteral("classBoard")},
+                    {QStringLiteral("property"), QStringLiteral("empty")}})
+            .toBool();
+    };
+    QVERIFY(isEmpty(teacher));
+    teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("penButton")}});
+    teacher.ask("drag",
+        {{QStringLiteral("widget"), QStringLiteral("classBoard")},
+            {QStringLiteral("path"), QJsonArray{QJsonArray{200, 100}, QJsonArray{300, 200}}}});
+    QVERIFY(!isEmpty(teacher));
+
+    TestMember student(1, cloud);
+    QTRY_VERIFY(!isEmpty(student));
+    teacher.tell("click", {{QStringLiteral("widget"), QStringLiteral("clearButton")}}); // opens a menu
+    teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Class board")}});
+    QVERIFY(isEmpty(teacher));
+    QTRY_VERIFY(isEmpty(student));
 }
 
 void TestDesktop::teacherLetsAStudentOperate()

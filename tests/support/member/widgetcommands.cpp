@@ -6,6 +6,7 @@
 #include <QApplication>
 #include <QJsonArray>
 #include <QLabel>
+#include <QMenu>
 #include <QMessageBox>
 #include <QScreen>
 #include <QTest>
@@ -121,6 +122,22 @@ const MemberCommand press("press", [](const QJsonObject &arguments) {
         }
     }
     throw MemberError(QStringLiteral("the box has no button \"%1\"").arg(name));
+});
+
+// Chooses the "entry" of the menu that stands open.
+const MemberCommand choose("choose", [](const QJsonObject &arguments) {
+    const QString name = arguments.value(QStringLiteral("entry")).toString();
+    auto *menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+    if (!menu)
+        throw MemberError(QStringLiteral("no menu is open"));
+    for (QAction *action : menu->actions()) {
+        if (plain(action->text()) != name || !action->isEnabled())
+            continue;
+        menu->close();
+        action->trigger();
+        return QJsonValue();
+    }
+    throw MemberError(QStringLiteral("the menu has no entry \"%1\" to choose").arg(name));
 });
 
 // What a user would stumble over in all windows that are open.
