@@ -23,6 +23,6 @@ if(QUARNEL_SANITIZE)
     "QT_XCB_GL_INTEGRATION=none" # libGL leaks, and is gone before its name can be looked up
     "ASAN_OPTIONS=detect_stack_use_after_return=1"
     "LSAN_OPTIONS=suppressions=${suppressions}/leaks.txt:print_suppressions=0"
-    "UBSAN_OPTIONS=suppressions=${suppressions}/undefined.txt:print_stacktrace=1:halt_on_error=1"
+    "UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1"
     "TSAN_OPTIONS=suppressions=${suppressions}/threads.txt:halt_on_error=1")
 endif()

@@ -1,20 +1,23 @@
+#include "hostresources.h"
 #include "mixeddocument.h"
 
+#include "pdf/pdfcontrolform.h"
 #include "pdf/sequentialpagewidget.h"
 
 #include <QApplication>
 #include <QBackingStore>
 #include <QElapsedTimer>
-#include <QFile>
-#include <QPdfDocument>
+#include <QKeyEvent>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTemporaryDir>
 
 #include <algorithm>
 #include <cstdio>
+#include <thread>
 
 static constexpr int pageCount = 500;
+static constexpr QSize windowSize(1280, 800);
 
 static double milliseconds(const QElapsedTimer &timer)
 {
@@ -35,41 +38,53 @@ static double residentMegabytes()
     return file.readAll().split(' ').at(1).toLongLong() * 4096 / 1e6;
 }
 
-static QImage renderBare(QPdfDocument &document, int page, const QSize &size)
+static uint threadCount()
+{
+    return QDir("/proc/self/task").count();
+}
+
+static void renderBare(QPdfDocument &document, int page, const QSize &size)
 {
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdf::RenderAnnotations | QPdf::RenderForceHalftone);
-    return document.render(page, size, options);
+    document.render(page, size, options);
 }
 
-// The page view in a scroll area, as the forms use it.
+static void runFor(double ms)
+{
+    QElapsedTimer timer;
+    for (timer.start(); milliseconds(timer) < ms;)
+        QApplication::processEvents(QEventLoop::AllEvents, 1);
+}
+
+// The document form of a class in a window of its own.
 class Viewer final
 {
 public:
     Viewer()
     {
-        m_area.setWidgetResizable(true);
-        m_area.setFrameShape(QFrame::NoFrame);
-        m_area.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
-        m_area.setWidget(m_view);
-        m_area.resize(1280, 800);
-        m_area.show();
+        m_form->resize(windowSize);
+        m_window.resize(windowSize);
+        m_window.show();
         QApplication::processEvents();
-        m_view->scaleToWidth(m_area.viewport()->width());
+    }
+    explicit Viewer(const QString &path)
+        : Viewer()
+    {
+        open(path);
     }
 
-    SequentialPageWidget *view() const { return m_view; }
-    void scrollTo(int position) { m_area.verticalScrollBar()->setValue(position); }
-    int position() const { return m_area.verticalScrollBar()->value(); }
-    int end() const { return m_area.verticalScrollBar()->maximum(); }
+    void open(const QString &path) { m_form->setPdfLocation(QUrl::fromLocalFile(path)); }
 
-    QSize pictureSize(int page) const { return m_view->pageDisplaySize(page).toSize(); }
+    PdfControlForm *form() const { return m_form; }
+    SequentialPageWidget *pages() const { return m_form->pageWidget(); }
+    QScrollBar *bar() const { return m_form->findChild<QScrollArea *>("scrollArea")->verticalScrollBar(); }
 
-    // Whether the window's own picture shows the top of the page.
+    // Whether the window's own picture has the top of the page.
     bool shows(int page) const
     {
-        const auto *window = dynamic_cast<QImage *>(m_area.backingStore()->paintDevice());
-        const QPoint point(200, qRound(m_view->pageTop(page)) - position() + 10);
+        const auto *window = dynamic_cast<QImage *>(m_window.backingStore()->paintDevice());
+        const QPoint point = pages()->mapTo(&m_window, QPoint(600, qRound(pages()->pageTop(page)) + 10));
         if (!window || !window->rect().contains(point))
             return false;
         const QColor colour = window->pixelColor(point);
@@ -84,166 +99,152 @@ public:
             QApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 
+    void waitUntilOpen() const
+    {
+        while (!m_form->isScrollRangeReady())
+            QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
 private:
-    QScrollArea m_area;
-    SequentialPageWidget *m_view = new SequentialPageWidget;
+    QWidget m_window;
+    PdfControlForm *m_form = new PdfControlForm(&m_window);
 };
 
+static void measureMemory(const QString &path)
+{
+    const double before = residentMegabytes();
+    Viewer viewer(path);
+    viewer.waitUntilOpen();
+    double half = 0;
+    for (int page = 0; page < pageCount; ++page) {
+        viewer.form()->setCurrentPage(page, true);
+        viewer.waitFor(page);
+        if (page == pageCount / 2)
+            half = residentMegabytes();
+    }
+    const QSize page = viewer.pages()->pageDisplaySize(0).toSize();
+    printf("memory: %.0f MB after half of all pages, %.0f MB after all; ten pictures are %.0f MB\n",
+        half - before, residentMegabytes() - before, 10.0 * page.width() * page.height() * 4 / 1e6);
+}
+
+// Others may use this computer at the same time: the quickest tenth of all runs counts.
 static void measureOpening(const QString &path)
 {
     QVector<double> bare, shown;
-    for (int run = 0; run < 15; ++run) {
-        Viewer viewer;
-        QPdfDocument document;
+    for (int run = 0; run < 60; ++run) {
         QElapsedTimer timer;
-        QObject::connect(&document, &QPdfDocument::statusChanged, [&timer](QPdfDocument::Status status) {
-            if (status == QPdfDocument::Ready)
-                timer.start();
-        });
-        viewer.view()->setDocument(&document);
-        document.load(path);
-        viewer.waitFor(0);
-        shown.append(milliseconds(timer));
-        const QSize size = viewer.pictureSize(0);
-        viewer.view()->setDocument(nullptr);
+        QSize size;
+        {
+            Viewer viewer;
+            timer.start();
+            viewer.open(path);
+            viewer.waitFor(0);
+            shown.append(milliseconds(timer));
+            size = viewer.pages()->pageDisplaySize(0).toSize();
+        } // nothing else is rendered from here on
 
-        QPdfDocument other;
-        other.load(path);
         timer.start();
-        renderBare(other, 0, size);
-        bare.append(milliseconds(timer));
+        std::thread([&] {
+            QPdfDocument document;
+            document.load(path);
+            renderBare(document, 0, size);
+            bare.append(milliseconds(timer));
+        }).join();
     }
-    const double ratio = quantile(shown, 0.5) / quantile(bare, 0.5);
-    printf("opening: first page after %.1f ms, bare render %.1f ms, ratio %.2f\n", quantile(shown, 0.5),
-        quantile(bare, 0.5), ratio);
+    printf("opening: first page after %.1f ms, bare loading and rendering %.1f ms, ratio %.2f\n",
+        quantile(shown, 0.1), quantile(bare, 0.1), quantile(shown, 0.1) / quantile(bare, 0.1));
 }
 
+// Someone who looks for something turns three pages a second.
 static void measurePaging(const QString &path)
 {
+    QVector<double> waits, bare;
+    QVector<QSize> sizes;
+    int missing = 0;
+    QElapsedTimer timer;
+    {
+        Viewer viewer(path);
+        viewer.waitUntilOpen();
+        for (int page = 1; page < 100; ++page) {
+            runFor(330);
+            timer.start();
+            QKeyEvent key(QEvent::KeyPress, Qt::Key_PageDown, Qt::NoModifier);
+            viewer.form()->onWatchedKeysPressed(&key);
+            QApplication::processEvents();
+            missing += viewer.shows(page) ? 0 : 1;
+            viewer.waitFor(page);
+            waits.append(milliseconds(timer));
+            sizes.append(viewer.pages()->pageDisplaySize(page).toSize());
+        }
+    }
+
     QPdfDocument document;
     document.load(path);
-    Viewer viewer;
-    viewer.view()->setDocument(&document);
-    viewer.waitFor(0);
-
-    QVector<double> waits, bare;
-    int missing = 0;
-    for (int page = 1; page < 120; ++page) {
-        QElapsedTimer timer;
+    for (int page = 1; page < 100; ++page) {
         timer.start();
-        while (milliseconds(timer) < 150) // someone who looks for something turns pages at this pace
-            QApplication::processEvents(QEventLoop::AllEvents, 5);
-
-        timer.start();
-        viewer.scrollTo(qRound(viewer.view()->pageTop(page)));
-        QApplication::processEvents();
-        missing += viewer.shows(page) ? 0 : 1;
-        viewer.waitFor(page);
-        waits.append(milliseconds(timer));
-    }
-    QPdfDocument other;
-    other.load(path);
-    for (int page = 1; page < 120; ++page) {
-        QElapsedTimer timer;
-        timer.start();
-        renderBare(other, page, viewer.pictureSize(page));
+        renderBare(document, page, sizes.at(page - 1));
         bare.append(milliseconds(timer));
     }
-    printf(
-        "paging: next page after %.1f ms (99 %%: %.1f ms), bare render %.1f ms (99 %%: %.1f ms), ratio %.2f, "
-        "%d of %d not there at once\n",
-        quantile(waits, 0.5), quantile(waits, 0.99), quantile(bare, 0.5), quantile(bare, 0.99),
-        quantile(waits, 0.5) / quantile(bare, 0.5), missing, waits.size());
-    viewer.view()->setDocument(nullptr);
+    printf("paging: next page after %.1f ms, bare rendering %.1f ms, ratio %.2f; %d of %d pages not there at "
+           "once\n",
+        quantile(waits, 0.5), quantile(bare, 0.5), quantile(waits, 0.5) / quantile(bare, 0.5), missing,
+        waits.size());
 }
 
+// Sixty frames a second through the whole document, with the thumbnails open.
 static void measureScrolling(const QString &path)
 {
-    const double empty = residentMegabytes();
-    QPdfDocument other;
-    other.load(path);
-    for (int page = 0; page < pageCount; ++page)
-        renderBare(other, page, QSize(1270, 1600));
-    const double bare = residentMegabytes() - empty;
-
-    QPdfDocument document;
-    document.load(path);
-    Viewer viewer;
-    viewer.view()->setDocument(&document);
-    viewer.waitFor(0);
+    Viewer viewer(path);
+    viewer.waitUntilOpen();
+    viewer.form()->setThumbnailShown(true);
+    runFor(500);
 
     QVector<double> holds;
-    for (int position = 0; position < viewer.end(); position += 90) {
-        QElapsedTimer frame;
+    const int step = viewer.bar()->maximum() / 1500;
+    for (int position = 0; position < viewer.bar()->maximum(); position += step) {
+        double longest = 0;
+        QElapsedTimer frame, turn;
         frame.start();
-        viewer.scrollTo(position);
+        turn.start();
+        viewer.bar()->setValue(position);
         do {
-            QElapsedTimer timer;
-            timer.start();
             QApplication::processEvents();
-            holds.append(milliseconds(timer));
-        } while (milliseconds(frame) < 4);
+            longest = qMax(longest, milliseconds(turn));
+            turn.start();
+        } while (milliseconds(frame) < 16);
+        holds.append(longest);
     }
-    printf("scrolling: the GUI thread is held for %.2f ms (99 %%), %.2f ms at most, in %d turns\n",
-        quantile(holds, 0.99), quantile(holds, 1), holds.size());
-    printf("memory: %.0f MB more after all pages; bare rendering of them keeps %.0f MB, ten pictures are "
-           "%.0f MB\n",
-        residentMegabytes() - empty - bare, bare, 10 * 1270 * 1800 * 4 / 1e6);
-    viewer.view()->setDocument(nullptr);
+    printf("scrolling: the GUI thread is held for %.1f ms in a frame (99 %%: %.1f ms, most: %.1f ms)\n",
+        quantile(holds, 0.5), quantile(holds, 0.99), quantile(holds, 1));
 }
 
 static void closeWhileRendering(const QString &path)
 {
-    const auto threads = [] { return QDir("/proc/self/task").count(); };
-    const uint before = threads();
+    const uint before = threadCount();
     for (int run = 0; run < 2000; ++run) {
-        auto document = std::make_unique<QPdfDocument>();
-        document->load(path);
-        Viewer viewer;
-        viewer.view()->setDocument(document.get());
+        Viewer viewer(path);
+        runFor(run % 40);
+        viewer.form()->setCurrentPage(run % pageCount, true);
         QApplication::processEvents();
-        viewer.scrollTo(run * 400);
-        QApplication::processEvents();
-        viewer.view()->setDocument(nullptr);
     }
-    printf("closing: 2000 times while a page is rendered, %d threads before, %d after\n", before, threads());
+    printf(
+        "closing: 2000 times while pages are rendered; %u threads before, %u after\n", before, threadCount());
 }
 
 int main(int argc, char *argv[])
 {
+    setvbuf(stdout, nullptr, _IOLBF, 0);
     qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &, const QString &text) {
-        if (type != QtInfoMsg)
+        if (type == QtWarningMsg || type == QtCriticalMsg)
             fprintf(stderr, "%s\n", qPrintable(text));
     });
-    setvbuf(stdout, nullptr, _IOLBF, 0);
     QApplication application(argc, argv);
+    installHostTexts();
     QTemporaryDir folder;
     const QString path = folder.filePath("mixed.pdf");
     writeMixedDocument(path, pageCount);
 
-    if (argc > 1) {
-        const double empty = residentMegabytes();
-        QPdfDocument document;
-        document.load(path);
-        if (QByteArray(argv[1]) == "bare") {
-            for (int page = 0; page < pageCount; ++page) {
-                renderBare(document, page, QSize(1270, 1600));
-                if (page % 50 == 0)
-                    printf("%d %.0f\n", page, residentMegabytes() - empty);
-            }
-        } else {
-            Viewer viewer;
-            viewer.view()->setDocument(&document);
-            for (int page = 0; page < pageCount; ++page) {
-                viewer.scrollTo(qRound(viewer.view()->pageTop(page)));
-                viewer.waitFor(page);
-                if (page % 50 == 0)
-                    printf("%d %.0f\n", page, residentMegabytes() - empty);
-            }
-            viewer.view()->setDocument(nullptr);
-        }
-        return 0;
-    }
+    measureMemory(path);
     measureOpening(path);
     measurePaging(path);
     measureScrolling(path);

@@ -40,7 +40,7 @@ static void drawPhotograph(QPainter &painter, const QRect &sheet, int page)
 
 QColor pageColour(int page)
 {
-    return QColor((page * 37) % 200, (page * 91) % 200, (page * 53) % 200);
+    return QColor(200 - page * 37 % 100, 60 + page * 91 % 100, 60 + page * 53 % 100);
 }
 
 void writeMixedDocument(const QString &path, int pages)

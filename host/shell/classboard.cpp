@@ -9,17 +9,21 @@ namespace {
 
 const QString StrokeChannel = QStringLiteral("classBoard");
 const QString PictureChannel = QStringLiteral("classBoardPicture"); // the address of the last one counts
-constexpr QSize LogicSize(1280, 720);
+
+// Everybody sees the board's whole width, and as much of its height as his window allows.
+constexpr QSize BoardSize(1280, 1280);
+constexpr QRect PictureArea(40, 32, 1200, 640);
 
 } // namespace
 
 ClassBoard::ClassBoard(QWidget *parent)
     : QWidget(parent)
-    , m_painter(KvoXPainterBase::factoryNew(this, LogicSize.width(), LogicSize.height(), 1, 0, true, 0))
+    , m_painter(KvoXPainterBase::factoryNew(this, BoardSize.width(), BoardSize.height(), 1, 0, true, 0))
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
     m_painter->setClassroomBoard(true);
+    m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
 }
 
@@ -74,10 +78,9 @@ void ClassBoard::paintEvent(QPaintEvent *)
         return;
 
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    const QSizeF room = QSizeF(size()) * .9;
-    const QSizeF wanted = QSizeF(m_picture.size()).scaled(room, Qt::KeepAspectRatio);
-    QRectF target(QPointF(0, 0), wanted);
-    target.moveCenter(QRectF(rect()).center());
+    const QRectF area = m_painter->mapFromScene(PictureArea).boundingRect();
+    QRectF target(QPointF(0, 0), QSizeF(m_picture.size()).scaled(area.size(), Qt::KeepAspectRatio));
+    target.moveCenter(area.center());
     painter.drawPixmap(target, m_picture, m_picture.rect());
 }
 

@@ -29,7 +29,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setMinimumSize(640, 480);
+    setMinimumSize(560, 420);
 
     m_area->setBoard(m_board);
     m_area->addBar(m_palette);
@@ -81,8 +81,6 @@ void ClassroomWindow::setFiles(const QJsonArray &files)
 
 void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
 {
-    if (place == CoursewareHost::OnExtendedScreen)
-        toggleExtendedScreen(true);
     m_courseware->open(m_cloudDisk->files(), index, place);
 }
 
@@ -120,11 +118,12 @@ void ClassroomWindow::leaveClass()
         return;
 
     if (m_extendedScreen)
-        m_extendedScreen->hide();
+        m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
     m_board->leaveClass();
     m_classRoomMgr.setClassroomOpened(false);
     Model::leave();
+    m_authority = false;
 
     m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
@@ -150,14 +149,22 @@ void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
+    connect(
+        model, &Model::edbShowRequested, this, [this](const QString &, const QString &, const QString &name) {
+            showNotice(qtTrId("ID_Desktop_NoBoardFiles").arg(name));
+        });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         &ClassroomWindow::updateAuthority);
 }
 
 void ClassroomWindow::updateAuthority()
 {
-    const bool authority = Model::getInstance()->getCommandUserSettings()->isAuthorized(0);
-    if (authority != m_authority && !Model::getInstance()->isTeacherLike(0))
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+
+    const bool authority = model->getCommandUserSettings()->isAuthorized(0);
+    if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
     m_authority = authority;
 

@@ -18,22 +18,22 @@
 namespace {
 
 // The teacher takes the larger part on the left; the students share the right, one below the other.
-QRect placeFor(int seat, const QRect &room)
+QRect placeFor(int seat, const QRect &room, const QSize &smallest)
 {
     constexpr int Gap = 8;
     constexpr int TitleBar = 32;
-    const int teacherWidth = qMin(room.width() * 3 / 5, 1280);
+    const int studentWidth = qMax(smallest.width(), room.width() * 2 / 5 - Gap);
     if (seat == 0) {
-        const int height = qMin(room.height() - TitleBar, teacherWidth * 3 / 4);
-        return QRect(room.left(), room.top() + TitleBar, teacherWidth, height);
+        const int width = qBound(smallest.width(), room.width() - studentWidth - Gap, 1280);
+        const int height = qMin(room.height() - TitleBar, width * 3 / 4);
+        return QRect(room.left(), room.top() + TitleBar, width, height);
     }
 
-    const int width = qMax(640, room.width() - teacherWidth - Gap);
-    const int height = qMax(480, qMin(width * 3 / 4, room.height() / 2 - TitleBar));
+    const int height = qMax(smallest.height(), qMin(studentWidth * 3 / 4, room.height() / 2 - TitleBar));
     const int row = (seat - 1) % 2;
     const int aside = (seat - 1) / 2 * 40;
-    return QRect(room.right() - width + 1 - aside, room.top() + TitleBar + row * (height + TitleBar) + aside,
-        width, height);
+    return QRect(room.right() - studentWidth + 1 - aside,
+        room.top() + TitleBar + row * (height + TitleBar) + aside, studentWidth, height);
 }
 
 QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)
@@ -89,7 +89,8 @@ QString Client::start()
 
     m_window = std::make_unique<ClassroomWindow>(session);
     m_window->setFiles(listFiles(CoursewareFolder::sample(), session.userId));
-    m_window->setGeometry(placeFor(m_options.seat, m_window->screen()->availableGeometry()));
+    m_window->setGeometry(
+        placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
     m_window->show();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())

@@ -21,6 +21,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
     , m_controls(new QWidget)
     , m_pageNumber(new QLabel)
+    , m_connectionLost([](const auto &) { ClientExpansionMgr::instance()->clear(); }, this)
 {
     setObjectName(QStringLiteral("extendedScreen"));
     setAttribute(Qt::WA_QuitOnClose, false);
@@ -104,11 +105,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
-ExtendedScreen::~ExtendedScreen()
-{
-    delete m_stack; // the windows in it report their end to this object
-}
-
 void ExtendedScreen::setClass(const QString &name, bool teacher)
 {
     m_isTeacher = teacher;
@@ -130,12 +126,11 @@ void ExtendedScreen::showBeside(const QWidget *window)
         showFullScreen();
         return;
     }
-    // The free corner beside the window, where it covers least.
+    // A corner where it covers little of the classes that are open on this display: theirs is the upper edge.
     const QRect room = window->screen()->availableGeometry();
     const bool onTheRight = window->geometry().center().x() < room.center().x();
-    const int beside = onTheRight ? room.right() - window->geometry().right() : window->x() - room.left();
-    QRect place(QPoint(0, 0), QSize(qBound(640, beside - 8, 960), 0));
-    place.setHeight(place.width() * 5 / 8);
+    const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - 8, 960) : 480;
+    QRect place(0, 0, width, width * 5 / 8);
     place.moveBottom(room.bottom());
     if (onTheRight)
         place.moveRight(room.right());
@@ -143,6 +138,17 @@ void ExtendedScreen::showBeside(const QWidget *window)
         place.moveLeft(room.left());
     setGeometry(place);
     show();
+}
+
+void ExtendedScreen::leaveClass()
+{
+    const QMap<QString, Page> pages = m_pages;
+    for (const Page &page : pages) {
+        if (page.kind != Followed && page.window)
+            emit m_manager->extendSharingClose(page.window);
+    }
+    ClientExpansionMgr::instance()->clear();
+    hide();
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)
@@ -195,6 +201,8 @@ void ExtendedScreen::removePage(const QString &fileId)
             m_tabs->removeTab(tab);
     }
     showCurrent();
+    if (m_pages.isEmpty())
+        hide();
 }
 
 void ExtendedScreen::activate(QWidget *window)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <KvoServerProxy/signallistener.h>
+
 #include <QMap>
 #include <QPointer>
 #include <QWidget>
@@ -18,10 +20,10 @@ class ExtendedScreen final : public QWidget
 
 public:
     explicit ExtendedScreen(IPptMgr *manager);
-    ~ExtendedScreen() override;
 
     void setClass(const QString &name, bool teacher);
     void showBeside(const QWidget *window); // on the second display when there is one
+    void leaveClass(); // closes all pages; what the user has opened, for everybody
     int pageCount() const { return m_pages.size(); }
 
 signals:
@@ -66,4 +68,6 @@ private:
     QToolButton *m_fitPage;
     QToolButton *m_freeRead;
     bool m_isTeacher = false;
+    // Whoever has the class sends again what it still shows.
+    const SignalListener<Relay::AccessDisconnected> m_connectionLost;
 };

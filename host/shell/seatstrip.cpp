@@ -72,7 +72,7 @@ protected:
 
         // A flat seat has its texts beside the face, the others below.
         const bool isFlat = Seat::isFlat(height());
-        const int faceSize = isFlat ? qMin(height() - 14, 44) : height() - 44;
+        const int faceSize = isFlat ? qMin(height() - 10, 44) : height() - 44;
         const QRect face(isFlat ? 10 : (width() - faceSize) / 2, isFlat ? (height() - faceSize) / 2 : 9,
             faceSize, faceSize);
         const QRect texts = isFlat

@@ -54,5 +54,6 @@
     <message id="ID_Desktop_PluginRefused"><translation>The courseware plugin “%1” did not start.</translation></message>
     <message id="ID_Desktop_SettingsDamaged"><translation>Your settings file is damaged. What cannot be read has its default.</translation></message>
     <message id="ID_Desktop_PortInUse"><translation>Another program uses port %1 already. Choose another one for the cloud, or 0 for any free one.</translation></message>
+    <message id="ID_Desktop_NoBoardFiles"><translation>“%1” is a board file. The class board can only show pictures.</translation></message>
 </context>
 </TS>

@@ -47,13 +47,6 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
     return nullptr;
 }
 
-std::optional<BoardId> BoardDocument::lastOfMine() const
-{
-    const bool any = std::any_of(
-        m_items.begin(), m_items.end(), [this](const auto &entry) { return entry.first.author == m_author; });
-    return any ? std::optional(BoardId{m_clock, m_author}) : std::nullopt;
-}
-
 void BoardDocument::setHidden(const BoardId &id, bool hidden)
 {
     if (BoardItem *item = find(id)) {
@@ -154,27 +147,10 @@ void BoardDocument::take(const MoveItems &edit)
     emit changed(area);
 }
 
-void BoardDocument::take(const ForgetAuthor &edit)
-{
-    quint64 &forgotten = m_forgotten[edit.last.author];
-    forgotten = qMax(forgotten, edit.last.clock);
-
-    QRectF area;
-    for (auto entry = m_items.begin(); entry != m_items.end();) {
-        if (isForgotten(entry->first)) {
-            area |= entry->second.bounds;
-            entry = m_items.erase(entry);
-        } else {
-            ++entry;
-        }
-    }
-    emit changed(area);
-}
-
 void BoardDocument::add(const BoardItem &item)
 {
     see(item.id);
-    if (m_removed.count(item.id) || isForgotten(item.id))
+    if (m_removed.count(item.id))
         return;
     if (m_items.emplace(item.id, item).second)
         emit changed(item.bounds);
@@ -184,11 +160,6 @@ BoardItem *BoardDocument::find(const BoardId &id)
 {
     const auto found = m_items.find(id);
     return found == m_items.end() ? nullptr : &found->second;
-}
-
-bool BoardDocument::isForgotten(const BoardId &id) const
-{
-    return id.clock <= m_forgotten.value(id.author);
 }
 
 void BoardDocument::see(const BoardId &id)

@@ -2,7 +2,6 @@
 
 #include "boardedit.h"
 
-#include <QHash>
 #include <QObject>
 
 #include <map>
@@ -24,7 +23,6 @@ public:
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
     bool isEmpty() const { return m_items.empty(); }
-    std::optional<BoardId> lastOfMine() const; // none: nothing here was made with this nextId()
 
     void setHidden(const BoardId &id, bool hidden); // here only
 
@@ -38,16 +36,13 @@ private:
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
     void take(const MoveItems &edit);
-    void take(const ForgetAuthor &edit);
 
     void add(const BoardItem &item);
     BoardItem *find(const BoardId &id);
-    bool isForgotten(const BoardId &id) const;
     void see(const BoardId &id);
 
     std::map<BoardId, BoardItem> m_items;
     std::set<BoardId> m_removed; // so that they don't come back when they arrive again
-    QHash<quint32, quint64> m_forgotten; // author to the clock of his last void item
     quint64 m_clock = 0;
     const quint32 m_author;
 };

@@ -191,12 +191,6 @@ void fields(Bytes &bytes, MoveItems &edit)
     });
 }
 
-template <class Bytes>
-void fields(Bytes &bytes, ForgetAuthor &edit)
-{
-    fields(bytes, edit.last);
-}
-
 // The variant's alternative of that number, read from the rest of the record.
 template <std::size_t Kind = 0>
 std::optional<BoardEdit> read(std::size_t kind, Reader &reader)

@@ -63,14 +63,7 @@ struct MoveItems
     QVector<Place> places;
 };
 
-// All that this author had made until then is void, whether it has arrived or not.
-struct ForgetAuthor
-{
-    BoardId last;
-};
-
-using BoardEdit
-    = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems, ForgetAuthor>;
+using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;

@@ -8,7 +8,8 @@ class BoardLayer final : public QObject
     Q_OBJECT
 
 public:
-    explicit BoardLayer(QObject *parent = nullptr);
+    enum Direction { Receive = 1, Send = 2 };
+
     ~BoardLayer() override;
 
     BoardDocument &document() { return m_document; }
@@ -17,14 +18,12 @@ public:
     void send(const BoardEdit &edit); // for the others; here it has been applied
     void clear(); // here and for the others
 
-    // The channel knows best: what came over one before goes, what it holds follows. Edits made without a
-    // channel are sent then.
+    // From then on the layer shows what the channel holds. Edits made without a channel follow into it.
     void open(const QString &channel, int directions);
     void close();
 
 private:
     void receive(const QByteArray &record, quint64 uid);
-    void clearedBy(quint64 uid);
 
     BoardDocument m_document;
     QString m_channel; // empty: closed

@@ -205,6 +205,10 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item)
             pieces.last().path.quadTo(curve.control, curve.to);
         }
     }
+    for (Piece &piece : pieces) {
+        if (piece.path.isEmpty()) // a dot, which would not be painted without any length
+            piece.path.lineTo(piece.path.currentPosition() + QPointF(0.01, 0));
+    }
     return pieces;
 }
 

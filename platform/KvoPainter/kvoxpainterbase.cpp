@@ -2,6 +2,8 @@
 
 #include "kvoxpainter.h"
 
+#include <LinkEngine/model.h>
+
 KvoPainterBase::KvoPainter *KvoXPainterBase::factoryNew(
     QWidget *parent, double width, double height, int, int, bool, int)
 {
@@ -10,6 +12,22 @@ KvoPainterBase::KvoPainter *KvoXPainterBase::factoryNew(
     return board;
 }
 
-void KvoXPainterBase::sendBoardData(const QString &, const QList<QByteArray> &, ushort, uchar, bool) { }
+void KvoXPainterBase::sendBoardData(
+    const QString &name, const QList<QByteArray> &records, ushort, uchar closeFlag, bool local)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    if (closeFlag) {
+        model->clearFootpath({name});
+        return;
+    }
+    for (const QByteArray &record : records)
+        model->sendFootpath(name, record, local);
+}
 
-void KvoXPainterBase::clearFootpath(const QStringList &) { }
+void KvoXPainterBase::clearFootpath(const QStringList &names)
+{
+    if (const QPointer<Model> model = Model::getInstance())
+        model->clearFootpath(names);
+}

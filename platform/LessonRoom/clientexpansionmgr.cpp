@@ -68,7 +68,10 @@ void ClientExpansionMgr::restoreLostWindows()
 void ClientExpansionMgr::clear()
 {
     m_records.clear();
-    const QStringList fileIds = m_windows.keys();
-    for (const QString &fileId : fileIds)
-        expansionClose(fileId, false);
+    const QMap<QString, QPointer<QWidget>> windows = m_windows;
+    for (auto it = windows.cbegin(); it != windows.cend(); ++it) {
+        expansionClose(it.key(), false);
+        if (*it)
+            (*it)->close(); // which deletes it
+    }
 }

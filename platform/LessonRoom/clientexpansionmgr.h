@@ -53,7 +53,7 @@ public:
     void setScreenWidget(QWidget *screen) { m_screen = screen; }
     // Asks for every window that the class still shows and that is gone here.
     void restoreLostWindows();
-    void clear();
+    void clear(); // the user is no longer in that class
 
 signals:
     void sigExpansionPptVoiceChanged(QWidget *window, bool on);

@@ -4,6 +4,19 @@
 
 #include <algorithm>
 
+namespace {
+
+bool removeOne(std::multiset<QByteArray> &names, const QByteArray &name)
+{
+    const auto found = names.find(name);
+    if (found == names.end())
+        return false;
+    names.erase(found);
+    return true;
+}
+
+} // namespace
+
 void ClassRelay::addConnection(int descriptor)
 {
     auto *socket = new MessageSocket(descriptor, this);
@@ -31,16 +44,16 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
         = traits.role == ClassroomSession::Teacher || traits.role == ClassroomSession::Assistant;
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
-    m_members.push_back({socket, introduction, isTeacherLike, {}});
+    m_members.push_back({socket, introduction, isTeacherLike, {}, {}, {}});
     tellAll(introduction);
 
     for (const quint64 uid : m_authorized)
-        socket->sendKept({Message::Authority, 0, 0, 0, {}, toBytes(AuthorityChange{uid, true})});
+        socket->sendKept({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
     for (const QByteArray &channel : m_memory.channels())
-        socket->sendKept({Message::ChannelFilled, 0, 0, 0, channel, {}});
+        socket->sendKept({Message::ChannelFilled, channel});
     for (const Message &status : m_memory.statuses())
         socket->sendKept(status);
-    socket->sendKept({Message::Ready, 0, 0, 0, {}, {}});
+    socket->sendKept({Message::Ready});
     emit memberCountChanged(int(m_members.size()));
     return true;
 }
@@ -80,16 +93,17 @@ bool ClassRelay::handle(Member &sender, Message message)
         passOn(message, sender, sendBack);
         return true;
     case Message::Stroke:
+        if (sender.clearings.count(message.name) > 0)
+            return true; // gone from his own board too
         if (m_memory.keepStroke(message))
-            tellAll({Message::ChannelFilled, 0, 0, 0, message.name, {}});
-        passOn(message, sender, sendBack);
+            tellAll({Message::ChannelFilled, message.name});
+        passOn(message, sender, sendBack || sender.restarts.count(message.name) > 0);
         return true;
     case Message::ClearStrokes:
-        m_memory.clearStrokes(message.name);
-        passOn(message, sender, false);
-        message.flags = Message::Own;
-        sender.socket->send(message);
+        clearChannel(sender, message);
         return true;
+    case Message::ClearingSeen:
+        return removeOne(startOver ? sender.restarts : sender.clearings, message.name);
     case Message::OpenChannel:
         openChannel(sender, message.name, startOver);
         return true;
@@ -106,10 +120,24 @@ bool ClassRelay::handle(Member &sender, Message message)
 void ClassRelay::openChannel(Member &member, const QByteArray &name, bool startOver)
 {
     member.channels.insert(name);
-    if (startOver)
-        member.socket->sendKept({Message::ClearStrokes, Message::StartOver, 0, 0, name, {}});
+    if (startOver) {
+        member.restarts.insert(name);
+        member.socket->sendKept({Message::ClearStrokes, name, {}, Message::StartOver});
+    }
     for (const Message &stroke : m_memory.strokes(name))
         member.socket->sendKept(stroke);
+}
+
+void ClassRelay::clearChannel(const Member &sender, Message message)
+{
+    m_memory.clearStrokes(message.name);
+    for (Member &member : m_members) {
+        const bool isOwn = &member == &sender;
+        message.flags = isOwn ? Message::Own : 0;
+        member.socket->send(message);
+        if (!isOwn)
+            member.clearings.insert(message.name);
+    }
 }
 
 bool ClassRelay::changeAuthority(const Member &sender, const Message &message)

@@ -30,6 +30,9 @@ private:
         Message introduction;
         bool isTeacherLike;
         QSet<QByteArray> channels;
+        // Channels that he may be drawing on, not knowing yet that his board is about to be emptied.
+        std::multiset<QByteArray> clearings;
+        std::multiset<QByteArray> restarts;
     };
 
     void receive(MessageSocket *socket, const Message &message);
@@ -37,6 +40,7 @@ private:
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
     void openChannel(Member &member, const QByteArray &name, bool startOver);
+    void clearChannel(const Member &sender, Message message);
     bool changeAuthority(const Member &sender, const Message &message);
     void passOn(const Message &message, const Member &sender, bool sendBack);
     void tellAll(const Message &message);

@@ -56,8 +56,8 @@ QString relayProgram()
 Message introductionOf(const ClassroomSession &session)
 {
     const MemberTraits traits{session.role, session.groupId, session.isGroupLeader};
-    return {Message::Joined, 0, session.clientId, session.userId,
-        session.userName.toUtf8().left(MessageSocket::MaxNameSize), toBytes(traits)};
+    const QByteArray name = session.userName.toUtf8().left(MessageSocket::MaxNameSize);
+    return {Message::Joined, name, toBytes(traits), 0, session.userId, session.clientId};
 }
 
 } // namespace
@@ -140,8 +140,10 @@ void ClassroomLink::receive(const Message &message)
         m_waiting.clear();
         m_waitingSize = 0;
         for (const QByteArray &channel : qAsConst(m_channels))
-            m_socket->send({Message::OpenChannel, Message::StartOver, 0, 0, channel, {}});
+            m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
     }
+    if (message.kind == Message::ClearStrokes && !(message.flags & Message::Own))
+        m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
     emit received(message);
 }
 
@@ -185,11 +187,11 @@ void ClassroomLink::openChannel(const QByteArray &name)
     const quint8 flags = m_channels.contains(name) ? Message::StartOver : 0;
     m_channels.insert(name);
     if (m_isMember)
-        m_socket->send({Message::OpenChannel, flags, 0, 0, name, {}});
+        m_socket->send({Message::OpenChannel, name, {}, flags});
 }
 
 void ClassroomLink::closeChannel(const QByteArray &name)
 {
     if (m_channels.remove(name) && m_isMember)
-        m_socket->send({Message::CloseChannel, 0, 0, 0, name, {}});
+        m_socket->send({Message::CloseChannel, name});
 }

@@ -17,8 +17,7 @@ bool CommandUserSettings::isAuthorized(quint64 uid) const
 bool CommandUserSettings::setAuthorized(quint64 uid, bool authorized)
 {
     return m_model && m_model->isTeacherLike(0) && !m_model->isTeacherLike(uid)
-        && m_model->m_link->send(
-            {Message::Authority, 0, 0, 0, {}, toBytes(AuthorityChange{uid, authorized})});
+        && m_model->m_link->send({Message::Authority, {}, toBytes(AuthorityChange{uid, authorized})});
 }
 
 void CommandUserSettings::change(quint64 uid, bool authorized)

@@ -2,7 +2,10 @@
 
 #include <QObject>
 
-// Tells when sound begins to come out of another device.
+#include <memory>
+
+// Tells when sound begins to come out of another device. This client plays on the system's default device, so
+// it is systemDefaultDeviceChanged() that speaks, also when a device is unplugged.
 class KvoSpeaker final : public QObject
 {
     Q_OBJECT
@@ -12,6 +15,15 @@ public:
     ~KvoSpeaker() override;
 
 signals:
-    void currentDeviceChanged(const QString &device, bool available);
+    void currentDeviceChanged(
+        const QString &device, bool available); // for a client that lets the user choose
     void systemDefaultDeviceChanged(QString before, QString now);
+
+private:
+    class Server;
+
+    void setDefaultDevice(const QString &device);
+
+    QString m_defaultDevice; // null until the sound server has answered; empty: none
+    std::unique_ptr<Server> m_server;
 };

@@ -16,6 +16,7 @@ struct Message
         AntMove,
         Stroke,
         ClearStrokes,
+        ClearingSeen, // from each member who was told, with the same flags
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
         CloseChannel,
@@ -28,11 +29,11 @@ struct Message
     };
 
     Kind kind = Ready;
+    QByteArray name = {};
+    QByteArray data = {};
     quint8 flags = 0;
-    uchar clientId = 0;
     quint64 uid = 0;
-    QByteArray name;
-    QByteArray data;
+    uchar clientId = 0;
 };
 
 struct MemberTraits

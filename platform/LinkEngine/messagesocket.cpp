@@ -169,9 +169,9 @@ bool MessageSocket::receive()
             end();
             return false;
         }
-        m_incoming = {Message::Kind(m_header.kind), m_header.flags, m_header.clientId, m_header.uid,
-            QByteArray(m_header.nameSize, Qt::Uninitialized),
-            QByteArray(int(m_header.dataSize), Qt::Uninitialized)};
+        m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
+            QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
+            m_header.clientId};
         m_bodyDone = 0;
     }
     return fill(

@@ -13,10 +13,9 @@ namespace {
 QPointer<Model> s_model;
 uchar s_localGroupId = 0;
 
-Message statusMessage(const QByteArray &name, const QByteArray &data, bool isLocalDeliver)
+quint8 flagsFor(bool isLocalDeliver)
 {
-    const quint8 flags = isLocalDeliver ? Message::SendBack : 0;
-    return {Message::Status, flags, 0, 0, name, data};
+    return isLocalDeliver ? Message::SendBack : 0;
 }
 
 int result(bool isSent)
@@ -221,19 +220,19 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
 int Model::requestMolePalette(
     const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
 {
-    return result(m_link->send(statusMessage(name.toUtf8(), data, isLocalDeliver)));
+    return result(m_link->send({Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
 }
 
 int Model::requestMolePalette(
     const std::string &name, unsigned int length, const char *data, bool, bool, ushort)
 {
     return result(
-        m_link->send(statusMessage(QByteArray::fromStdString(name), QByteArray(data, int(length)), false)));
+        m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
 }
 
 int Model::requestAntMove(const QString &name, const QByteArray &data)
 {
-    return result(m_link->send({Message::AntMove, 0, 0, 0, name.toUtf8(), data}));
+    return result(m_link->send({Message::AntMove, name.toUtf8(), data}));
 }
 
 int Model::regFootpath(const QString &name)
@@ -250,15 +249,14 @@ int Model::unRegFootpath(const QString &name)
 
 void Model::sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver)
 {
-    const quint8 flags = isLocalDeliver ? Message::SendBack : 0;
-    if (m_link->send({Message::Stroke, flags, 0, 0, name.toUtf8(), record}))
+    if (m_link->send({Message::Stroke, name.toUtf8(), record, flagsFor(isLocalDeliver)}))
         MoleDataManagerLi::instance()->m_channels.insert(name);
 }
 
 void Model::clearFootpath(const QStringList &names)
 {
     for (const QString &name : names) {
-        if (m_link->send({Message::ClearStrokes, 0, 0, 0, name.toUtf8(), {}}))
+        if (m_link->send({Message::ClearStrokes, name.toUtf8()}))
             MoleDataManagerLi::instance()->m_channels.erase(name);
     }
 }
@@ -307,6 +305,7 @@ void Model::receive(const Message &message)
     case Message::ChannelFilled:
         MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
         break;
+    case Message::ClearingSeen:
     case Message::OpenChannel:
     case Message::CloseChannel:
         break; // only members say this
@@ -371,15 +370,17 @@ void Model::receiveClearing(const Message &message)
 
 void Model::loseClass()
 {
-    const QPointer<Model> self(this); // the client may leave the class now
+    // The client may leave the class when it hears of this.
+    const QPointer<Model> self(this);
+    const auto userSettings = m_userSettings;
+
     const std::set<quint64> uids = m_members->uids();
     m_members->clear();
     m_isLive = false;
     MoleDataManagerLi::instance()->m_channels.clear();
 
     emit ServerEvents::instance()->received(std::make_shared<Relay::AccessDisconnected>());
-    if (self)
-        std::shared_ptr(m_userSettings)->takeAll();
+    userSettings->takeAll();
     for (const quint64 uid : uids) {
         if (self && !isOnline(uid))
             emit onlineStateChanged(uid);

@@ -94,7 +94,8 @@ public:
 
     // --- Board channels. A channel's records reach whoever has registered it.
 
-    int regFootpath(const QString &name); // every record since the last clearing follows at once, in order
+    // All records since the last clearing follow, in order. Once more, and the channel starts over.
+    int regFootpath(const QString &name);
     int unRegFootpath(const QString &name);
     void sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver = false);
     void clearFootpath(const QStringList &names);
@@ -116,7 +117,7 @@ signals:
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.
     void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);
-    // Also after a lost connection, with uid 0: what the class still has of the channel follows.
+    // With uid 0 when a channel starts over, as after a lost connection: what the class has of it follows.
     void footpathCleared(QString name, quint64 uid);
 
     void onlineStateChanged(quint64 uid);

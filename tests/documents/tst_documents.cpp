@@ -128,9 +128,6 @@ void TestDocuments::extendedScreenFollows()
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
 
     teacher.scrollTo(2000);
-    QTest::qWait(1500);
-    teacherMember.ask("picture", {{"file", "/tmp/pics/ext.png"}});
-    qInfo() << teacherMember.ask("document", {{"window", teacher.id()}}) << teacherMember.ask("windows");
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
 }

@@ -28,7 +28,9 @@ ClassMember::~ClassMember()
 {
     m_process.closeWriteChannel();
     if (m_process.state() != QProcess::NotRunning && !m_process.waitForFinished(PatienceMs))
-        qWarning("A member does not end");
+        QTest::qFail("A member does not end", __FILE__, __LINE__);
+    else if (!m_isKilled && (m_process.exitStatus() != QProcess::NormalExit || m_process.exitCode() != 0))
+        QTest::qFail("A member has ended badly", __FILE__, __LINE__);
 }
 
 // Back when the class knows him.
@@ -76,6 +78,7 @@ void ClassMember::reach(ClassMember &other)
 
 void ClassMember::kill()
 {
+    m_isKilled = true;
     m_process.kill();
     m_process.waitForFinished();
 }

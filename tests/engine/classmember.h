@@ -32,6 +32,7 @@ private:
     void readLines();
 
     QProcess m_process;
+    bool m_isKilled = false;
     QStringList m_lines;
     QStringList m_answers;
     QStringList m_marks;

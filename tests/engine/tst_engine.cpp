@@ -6,6 +6,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QRegularExpression>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -24,7 +25,7 @@ constexpr int PatienceMs = 30000;
 
 Message introduction(quint64 uid)
 {
-    return {Message::Joined, 0, 0, uid, "guest", toBytes(MemberTraits{Student, 0, false})};
+    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false}), 0, uid};
 }
 
 // A connection to the relay that may say anything.
@@ -55,6 +56,7 @@ private slots:
     void senderMayWantItBack();
     void latecomerSeesWhatIsOpen();
     void strokesAreKeptUntilCleared();
+    void strokesBeforeAClearingAreGone();
     void channelsAreListedByPrefix();
     void teachersGiveAuthority();
 
@@ -233,6 +235,41 @@ void EngineTest::strokesAreKeptUntilCleared()
     QVERIFY(other.said("cleared").isEmpty());
 }
 
+void EngineTest::strokesBeforeAClearingAreGone()
+{
+    ClassMember student(m_room, 8, Student);
+    ClassMember teacher(m_room, 7, Teacher);
+    student.ask("open board");
+
+    // Someone draws on while the clearing is on its way to him.
+    const auto busy = intrude(m_room);
+    QVERIFY(busy);
+    busy->send(introduction(9));
+    QVERIFY(teacher.says("online 9"));
+    teacher.ask("clear board");
+    QVERIFY(student.says("cleared board 7"));
+    busy->send({Message::Stroke, "board", "before"});
+    busy->send({Message::ClearingSeen, "board"});
+    busy->send({Message::Stroke, "board", "after"});
+    QVERIFY(student.says("stroke board 9 0 after"));
+    QCOMPARE(student.said("stroke").size(), 1);
+
+    // While his own board starts over, he is told again what he draws.
+    QByteArrayList heard;
+    connect(busy.get(), &MessageSocket::received, this, [&heard](const Message &message) {
+        if (message.kind == Message::Stroke)
+            heard.append(message.data);
+    });
+    busy->send({Message::OpenChannel, "board", {}, Message::StartOver});
+    busy->send({Message::Stroke, "board", "meanwhile"});
+    busy->send({Message::ClearingSeen, "board", {}, Message::StartOver});
+    busy->send({Message::Stroke, "board", "later"});
+    QVERIFY(student.says("stroke board 9 0 later"));
+    teacher.ask("draw board end");
+    QTRY_VERIFY_WITH_TIMEOUT(heard.contains("end"), PatienceMs);
+    QCOMPARE(heard, QByteArrayList({"after", "meanwhile", "end"}));
+}
+
 void EngineTest::channelsAreListedByPrefix()
 {
     ClassMember teacher(m_room, 7, Teacher);
@@ -369,16 +406,15 @@ void EngineTest::garbageHarmsNobody_data()
     std::generate(noise.begin(), noise.end(), [&random] { return char(random()); });
     row("noise", noise, {});
     row("text", "GET / HTTP/1.1\r\nHost: localhost\r\n\r\n", {});
-    row("no introduction", {}, {{Message::Status, 0, 0, 7, "newSharewidget!&a!&0!&0", "forged"}});
-    row("introduction without content", {}, {{Message::Joined, 0, 0, 7, "guest", {}}});
+    row("no introduction", {}, {{Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7}});
+    row("introduction without content", {}, {{Message::Joined, "guest"}});
     row("second introduction", {}, {introduction(9), introduction(7)});
     row("too long", {},
         {introduction(9),
-            {Message::Status, 0, 0, 0, "newSharewidget!&a!&0!&0",
-                QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
-    row("words of the relay", {}, {introduction(9), {Message::Left, 0, 0, 7, {}, {}}});
+            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
+    row("words of the relay", {}, {introduction(9), {Message::Left, {}, {}, 0, 7}});
     row("authority from a student", {},
-        {introduction(9), {Message::Authority, 0, 0, 7, {}, toBytes(AuthorityChange{9, true})}});
+        {introduction(9), {Message::Authority, {}, toBytes(AuthorityChange{9, true}), 0, 7}});
 }
 
 void EngineTest::garbageHarmsNobody()
@@ -408,7 +444,7 @@ void EngineTest::senderIsTakenFromTheConnection()
     const auto intruder = intrude(m_room);
     QVERIFY(intruder);
     intruder->send(introduction(9));
-    intruder->send({Message::Status, 0, 0, 7, "newSharewidget!&a!&0!&0", "forged"});
+    intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
     QVERIFY(student.says("window a 0 9 0 forged"));
 }
 
@@ -510,6 +546,7 @@ void EngineTest::socketLiesInAPrivateFolder()
     const QTemporaryDir open;
     QFile(open.path()).setPermissions(QFile::Permissions(0x7775));
     qputenv("XDG_RUNTIME_DIR", open.path().toLocal8Bit());
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("wrong permissions on runtime directory"));
     const QFileInfo folder(QFileInfo(ClassroomLink::addressOf(m_room)).path());
     qputenv("XDG_RUNTIME_DIR", m_folder.path().toLocal8Bit());
     QVERIFY(folder.isDir());

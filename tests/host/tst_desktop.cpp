@@ -5,9 +5,11 @@
 #include <shell/classroomwindow.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QLabel>
 #include <QTcpServer>
+#include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
 
@@ -21,8 +23,10 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
+    void damagedSettingsAreReported();
     void memberComesAndGoes();
     void teacherLetsAStudentOperate();
+    void allWindowsHaveTextsAndPictures();
 };
 
 // The audit serves all windows, so it has to see what it is there for.
@@ -105,14 +109,32 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY2(output.contains(message), qPrintable(output));
 }
 
+void TestDesktop::damagedSettingsAreReported()
+{
+    QTemporaryFile settings;
+    QVERIFY(settings.open());
+    settings.write("no settings\x01\xff[");
+    settings.close();
+    qputenv("QUARNEL_SETTINGS", settings.fileName().toLocal8Bit());
+    const CloudServer cloud;
+    TestMember teacher(0, cloud);
+    qunsetenv("QUARNEL_SETTINGS");
+    const QJsonValue notice = teacher.ask("read",
+        {{QStringLiteral("widget"), QStringLiteral("toast")},
+            {QStringLiteral("property"), QStringLiteral("text")}});
+    QVERIFY2(
+        notice.toString().contains(QLatin1String("settings file is damaged")), qPrintable(notice.toString()));
+}
+
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.
 void TestDesktop::memberComesAndGoes()
 {
     const CloudServer cloud;
-    TestMember teacher(0, cloud);
+    const QStringList oddRoom{QStringLiteral("--room=../Größe \"7b\" %1 \n🙂")};
+    TestMember teacher(0, cloud, oddRoom);
     teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
 
-    TestMember student(1, cloud);
+    TestMember student(1, cloud, oddRoom);
     const QString lesson = QStringLiteral("lesson");
     QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
@@ -155,6 +177,31 @@ void TestDesktop::teacherLetsAStudentOperate()
     QTRY_VERIFY(!student.state("authority").toBool());
     QVERIFY(!student.ask("read", palette).toBool());
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
+}
+
+void TestDesktop::allWindowsHaveTextsAndPictures()
+{
+    CloudServer cloud;
+    cloud.setHandler([folder = CoursewareFolder::sample()](
+                         const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, cloud);
+    TestMember student(1, cloud);
+    const QJsonObject document{{QStringLiteral("file"), QStringLiteral("The water cycle.pdf")}};
+    QJsonObject extended = document;
+    extended.insert(QStringLiteral("extended"), true);
+    teacher.ask("open", document);
+    teacher.ask("open", extended);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("restoreButton")}});
+
+    QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
+    QCOMPARE(student.ask("audit").toArray(), QJsonArray());
+
+    // What a teacher has put on the extended screen goes with him.
+    teacher.ask("leave");
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 0);
 }
 
 QTEST_MAIN(TestDesktop)

@@ -145,7 +145,7 @@ private slots:
             viewer.scrollTo(i % 20);
             QCoreApplication::processEvents();
         }
-        QCOMPARE(threads(), before);
+        QTRY_COMPARE(threads(), before); // Qt's are detached: they may still be on their way out
     }
 
     void rendersThumbnailsOnDemand()

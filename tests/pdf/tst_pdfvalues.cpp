@@ -26,6 +26,7 @@ private slots:
         QTest::newRow("smaller") << 300.0 << 401 << Place(1, 2);
         QTest::newRow("rounded up") << 270.0 << 1 << Place(0, 3);
         QTest::newRow("a page ends at its height in whole pixels") << 333.0 << 444 << Place(1, 0);
+        QTest::newRow("top of a page just below") << 200.0 << 533 << Place(2, 0); // at 533.33
         QTest::newRow("below the end") << 600.0 << 2500 << Place(2, 900);
         QTest::newRow("no width yet") << 0.0 << 7 << Place(0, 0);
     }

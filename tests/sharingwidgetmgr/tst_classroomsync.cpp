@@ -116,6 +116,8 @@ void ClassroomSyncTest::membersSeeTheSame()
     teacher.ask("turnTo", {{"window", "a"}, {"page", 3}});
     QTRY_COMPARE(pageOf(student, "a"), 3);
     draw(teacher, "a");
+    QTRY_VERIFY(student.ask("hasInk", {{"window", "a"}}).toBool());
+    QVERIFY(!student.ask("hasInk", {{"window", "b"}}).toBool());
 
     teacher.ask("minimise", {{"window", "a"}});
     QTRY_COMPARE(seenBy(student), Ids({"b"}));
@@ -152,7 +154,7 @@ void ClassroomSyncTest::latecomerSeesEverything()
 {
     TestMember teacher(0, m_cloud);
     openTwo(teacher);
-    teacher.ask("share", {{"window", "c"}});
+    teacher.ask("share", {{"window", "c"}, {"area", QJsonArray{800, 320, 300, 200}}});
     teacher.ask("turnTo", {{"window", "b"}, {"page", 2}});
     draw(teacher, "b");
     teacher.ask("minimise", {{"window", "c"}});
@@ -163,6 +165,7 @@ void ClassroomSyncTest::latecomerSeesEverything()
     QTRY_COMPARE(windowsOf(late), windowsOf(teacher));
     QCOMPARE(seenBy(late), Ids({"b", "a"}));
     QCOMPARE(pageOf(late, "b"), 2);
+    QTRY_VERIFY(late.ask("hasInk", {{"window", "b"}}).toBool());
 
     teacher.ask("fullScreen", {{"on", true}});
     TestMember later(2, m_cloud);
@@ -266,10 +269,11 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     openTwo(teacher);
-    teacher.ask("share", {{"window", "c"}});
+    teacher.ask("share", {{"window", "c"}, {"area", QJsonArray{800, 320, 300, 200}}});
     draw(teacher, "b");
     teacher.ask("minimise", {{"window", "c"}});
     QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
+    QTRY_VERIFY(student.ask("hasInk", {{"window", "b"}}).toBool());
     const QJsonArray windows = windowsOf(teacher);
 
     for (TestMember *member : {&student, &teacher}) {
@@ -278,8 +282,10 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
         QTRY_VERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(seenBy(*member), Ids({"a", "b"}));
+        QTRY_VERIFY(member->ask("hasInk", {{"window", "b"}}).toBool());
     }
     QCOMPARE(windowsOf(student), windows);
+    QVERIFY(student.ask("hasInk", {{"window", "b"}}).toBool());
 
     teacher.ask("turnTo", {{"window", "a"}, {"page", 2}});
     QTRY_COMPARE(pageOf(student, "a"), 2);

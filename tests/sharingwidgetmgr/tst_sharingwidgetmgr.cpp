@@ -212,6 +212,7 @@ void SharingWidgetMgrTest::ignoresWhatIsNoWindow()
 
     Classroom classroom;
     classroom.manager->sharingInformSlot(status, 9, "a", MOLE::Palette);
+    classroom.manager->sharingInformSlot(statusOf({}, 1, {0, 0, 400, 300}), 9, {}, MOLE::Palette);
     QVERIFY(classroom.manager->isEmpty());
 
     const QRect area(100, 100, 400, 300);
@@ -550,7 +551,10 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
     QCOMPARE(window->page(), 3);
     receive({});
     QVERIFY(!screens->getExpansionWidget("a"));
+    receive(statusOf("a", 1, {0, 0, 400, 300})); // opened again before the old window is gone
     QTRY_VERIFY(!window);
+    QVERIFY(screens->getExpansionWidget("a"));
+    receive({});
 
     // There only some kinds of window exist.
     receive(statusOf("a", 1, {0, 0, 400, 300}, SharingWidget::Video));

@@ -33,9 +33,12 @@ TestMember::~TestMember()
     m_process.closeWriteChannel(); // asks it to end
     if (m_process.state() != QProcess::NotRunning && !m_process.waitForFinished(Patience)) {
         fail(QStringLiteral("the member in seat %1 does not end").arg(m_seat));
-        m_process.kill();
-        m_process.waitForFinished();
+        kill();
     }
+    if (!m_isKilled && (m_process.exitStatus() != QProcess::NormalExit || m_process.exitCode() != 0))
+        fail(QStringLiteral("the member in seat %1 has ended badly, with code %2")
+                 .arg(m_seat)
+                 .arg(m_process.exitCode()));
 }
 
 QString TestMember::room()
@@ -75,6 +78,7 @@ QJsonValue TestMember::state(const char *key)
 
 void TestMember::kill()
 {
+    m_isKilled = true;
     m_process.kill();
     m_process.waitForFinished();
 }

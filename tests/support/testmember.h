@@ -38,6 +38,7 @@ private:
 
     const quint64 m_seat;
     QProcess m_process;
+    bool m_isKilled = false;
     int m_lastId = 0;
     QMap<int, QJsonObject> m_replies;
 };

@@ -29,6 +29,7 @@ TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType
     , m_label(new QLabel(this))
 {
     m_label->setAlignment(Qt::AlignCenter);
+    m_label->setAutoFillBackground(true);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_label, 1);
     setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
@@ -54,10 +55,11 @@ TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString 
 
 void TestShareWidget::showPage(int page)
 {
+    if (page == m_page)
+        return;
     m_page = page;
     m_label->setText(QStringLiteral("page %1").arg(page + 1));
-    const QColor color = QColor::fromHsv(page * 60 % 360, 90, 220);
-    m_label->setStyleSheet(QStringLiteral("background: %1; color: black").arg(color.name()));
+    m_label->setPalette(QPalette(Qt::black, QColor::fromHsv(page * 60 % 360, 90, 220)));
 }
 
 void TestShareWidget::turnTo(int page)

@@ -46,5 +46,5 @@ private:
     void showPage(int page);
 
     QLabel *m_label;
-    int m_page = 0;
+    int m_page = -1;
 };

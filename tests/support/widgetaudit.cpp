@@ -47,7 +47,7 @@ QStringList texts(const QObject *object)
 
 bool showsNothing(QAbstractButton *button)
 {
-    if (!button->text().isEmpty() || button->width() < 4 || button->height() < 4)
+    if (!button->isVisible() || !button->text().isEmpty() || button->width() < 4 || button->height() < 4)
         return false;
     if (qobject_cast<QCheckBox *>(button) || qobject_cast<QRadioButton *>(button))
         return false; // these draw their mark beside the middle

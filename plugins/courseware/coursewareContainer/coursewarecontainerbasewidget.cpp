@@ -1,14 +1,12 @@
 #include "coursewarecontainerbasewidget.h"
 
+#include "common/classtrack.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "coursewarelistitem.h"
 #include "coursewarelistmodel.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
-
-#include <KvoBase/kvotrack.h>
-#include <LinkEngine/model.h>
 
 #include <QEvent>
 #include <QJsonDocument>
@@ -249,16 +247,9 @@ void CoursewareContainerBaseWidget::updataCheckState(SharingWidget *w, bool bMin
 
 void CoursewareContainerBaseWidget::track(const QString &nextStep)
 {
-    const auto model = Model::getInstance();
-    if (!model) {
-        qInfo() << "model is null";
-        return;
-    }
-    QMap<QString, QVariant> event;
-    model->getCommonTrackParams(event);
-    event.insert(QStringLiteral("next_step"), nextStep);
-    event.insert(QStringLiteral("win_num"), m_minimisedWindows.size() + m_shownWindows.size());
-    KvoTrack::instance()->track(QStringLiteral("CoursewareSwitchBtnClick"), event);
+    trackInClass(QStringLiteral("CoursewareSwitchBtnClick"),
+        {{QStringLiteral("next_step"), nextStep},
+            {QStringLiteral("win_num"), m_minimisedWindows.size() + m_shownWindows.size()}});
 }
 
 bool CoursewareContainerBaseWidget::eventFilter(QObject *watched, QEvent *event)

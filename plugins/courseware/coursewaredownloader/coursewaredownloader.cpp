@@ -186,8 +186,12 @@ void CoursewareDownloader::onDownloadFileUrlReceived()
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);
-    connect(dialog, &QFileDialog::accepted, this,
-        [this, dialog, suffix] { onPathChosen(dialog->selectedFiles().value(0), suffix); });
+    connect(dialog, &QFileDialog::accepted, this, [this, dialog, suffix] {
+        // Later: a question asked from here would delete the dialog while it is still accepting.
+        const QString path = dialog->selectedFiles().value(0);
+        QMetaObject::invokeMethod(
+            this, [=] { onPathChosen(path, suffix); }, Qt::QueuedConnection);
+    });
     dialog->open();
 }
 

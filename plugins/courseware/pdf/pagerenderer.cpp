@@ -1,19 +1,7 @@
 #include "pagerenderer.h"
 
 #include <QDebug>
-#include <QPainter>
 #include <QPdfDocument>
-
-// White paper in the format of the screen: what the GUI thread then only has to copy.
-static QImage onPaper(const QImage &page)
-{
-    if (page.isNull())
-        return page;
-    QImage paper(page.size(), QImage::Format_RGB32);
-    paper.fill(Qt::white);
-    QPainter(&paper).drawImage(0, 0, page);
-    return paper;
-}
 
 PageRenderer::PageRenderer(QObject *parent)
     : QObject(parent)
@@ -38,7 +26,7 @@ void PageRenderer::renderPage(const RenderData &data)
 
         QPdfDocumentRenderOptions options;
         options.setRenderFlags(QPdf::RenderAnnotations | QPdf::RenderForceHalftone);
-        image = onPaper(m_document->render(data.page, data.size, options));
+        image = m_document->render(data.page, data.size, options);
     }
     qInfo() << "img:---->" << image.sizeInBytes();
     emit pageReady(data.page, data.size, image);

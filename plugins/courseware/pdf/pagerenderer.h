@@ -13,9 +13,6 @@ struct RenderData
 {
     int page = 0;
     QSize size;
-
-    bool operator==(const RenderData &other) const { return page == other.page && size == other.size; }
-    bool operator!=(const RenderData &other) const { return !(*this == other); }
 };
 Q_DECLARE_METATYPE(RenderData)
 

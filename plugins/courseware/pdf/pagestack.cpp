@@ -54,11 +54,11 @@ QPair<int, int> PageStack::placeAt(int position) const
     if (m_sizes.isEmpty() || m_width <= 0)
         return {0, 0};
 
-    // A page begins for its readers where its height in whole pixels ends, wherever the exact edge lies.
+    // A view that is scrolled to the top of a page stands on a whole pixel, perhaps a little above that edge.
     int page = 0;
-    while (page < pageCount() - 1 && position - m_tops.at(page) >= qRound(pageRect(page).height()))
+    while (page < pageCount() - 1 && position >= qRound(m_tops.at(page + 1)))
         ++page;
-    return {page, qCeil((position - m_tops.at(page)) / scale(page))};
+    return {page, qMax(0, qCeil((position - m_tops.at(page)) / scale(page)))};
 }
 
 void PageStack::layOut()

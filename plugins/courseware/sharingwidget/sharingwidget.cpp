@@ -103,8 +103,13 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
 
 SharingWidget::~SharingWidget()
 {
-    if (isExpansionScreen())
-        ClientExpansionMgr::instance()->expansionClose(fileId(), true);
+    if (!isExpansionScreen())
+        return;
+    // The file may have been opened again since: then the screen shows another window under its id.
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    const QWidget *listed = screens->getExpansionWidget(fileId());
+    if (!listed || listed == this)
+        screens->expansionClose(fileId(), true);
 }
 
 void SharingWidget::initFrame()

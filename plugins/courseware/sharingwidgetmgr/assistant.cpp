@@ -207,8 +207,9 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
     }
 
     const bool withMinimised = op == PlayerOP::FullScreen || op == PlayerOP::Restore;
-    SharingWidget *window = type == CourseWareType::Document ? findAvFile(withMinimised)
-                                                             : findWidgetByType(type, true, withMinimised);
+    const bool isAnyPlayer = type == CourseWareType::Any || type == CourseWareType::Document;
+    SharingWidget *window
+        = isAnyPlayer ? findAvFile(withMinimised) : findWidgetByType(type, true, withMinimised);
     if (!window) {
         errorMsg = trId("ID_VoiceAI_NoAVFile");
         return;

@@ -16,6 +16,12 @@ void SharingWidgetMgr::openNewWindow(
     SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
 {
     setNewWidgetBasicInfo(window);
+    fillNewWindow(window, size, open);
+}
+
+void SharingWidgetMgr::fillNewWindow(
+    SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
+{
     window->setOriginalSize(size);
     open(QRect(getWidgetInitPos(), size));
     window->setAuthority(m_authority);

@@ -1,11 +1,10 @@
+#include "common/classtrack.h"
 #include "coursewareContainer/coursewarecontainerswidget.h"
 #include "coursewareContainer/coursewareicons.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
-#include <KvoBase/kvotrack.h>
 #include <KvoUtils/buttonrestorecourseware.h>
-#include <LinkEngine/model.h>
 
 namespace {
 
@@ -205,14 +204,6 @@ void SharingWidgetMgr::minMirrorWidget()
 
 void SharingWidgetMgr::track(const QString &nextStep)
 {
-    const auto model = Model::getInstance();
-    if (!model) {
-        qInfo() << "model is null";
-        return;
-    }
-    QMap<QString, QVariant> event;
-    model->getCommonTrackParams(event);
-    event.insert(QStringLiteral("next_step"), nextStep);
-    event.insert(QStringLiteral("win_num"), m_windows.size());
-    KvoTrack::instance()->track(QStringLiteral("CoursewareSwitchBtnClick"), event);
+    trackInClass(QStringLiteral("CoursewareSwitchBtnClick"),
+        {{QStringLiteral("next_step"), nextStep}, {QStringLiteral("win_num"), m_windows.size()}});
 }

@@ -40,12 +40,7 @@ void SharingWidgetMgr::openNewExtendedWindow(
 {
     window->setWindowFlags(window->windowFlags() | Qt::Tool);
     createConnections(window);
-    window->setOriginalSize(size);
-    open(QRect(getWidgetInitPos(), size));
-    window->setAuthority(m_authority);
-    window->setWidgetMinimumSize();
-    window->showDragTips();
-    window->sendSharingInfo(MOLE::Palette, false, false, false);
+    fillNewWindow(window, size, open);
 }
 
 void SharingWidgetMgr::createH5PptExtendWidget(

@@ -18,8 +18,11 @@ constexpr int OldExamType = 21; // of members whose client is older than this on
 // A new window takes its file id from the status: it has to be the one that the message names.
 bool describesWindow(const QByteArray &status, const QString &fileId)
 {
-    if (SharingWidget::isValidStatus(status) && SharingWidget::peekFileId(status) == fileId)
+    if (!fileId.isEmpty() && SharingWidget::isValidStatus(status)
+        && SharingWidget::peekFileId(status) == fileId)
         return true;
+    if (SharingWidget::peekWidgetType(status) == OldExamType)
+        qInfo() << "oops hit deprecated logic";
     qWarning() << "no window status for" << fileId << "in" << status.size() << "bytes";
     return false;
 }
@@ -108,8 +111,6 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
 SharingWidget *SharingWidgetMgr::createNewWidget(
     int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
 {
-    if (type == OldExamType)
-        qInfo() << "oops hit deprecated logic";
     SharingWidget *window = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
     if (!window)
         return nullptr;

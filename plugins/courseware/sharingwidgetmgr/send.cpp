@@ -39,17 +39,17 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
 // A class without server brings nothing back: the manager gives itself what would have come.
 void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
 {
-    const QString &name = msg.moleName;
-    const auto behind = [&name](const QString &prefix) { return name.mid(prefix.size()); };
-
-    if (msg.moleType == MOLE::Footpath)
-        sharingInformSlot(msg.data, 0, behind(MOLE::coursewareName({})), msg.moleType);
-    else if (msg.moleType == MOLE::AntMove)
-        sharingInformSlot(msg.data, 0, behind(MOLE::antCaveName({})), msg.moleType);
-    else if (name.startsWith(MOLE::extensionName({})))
-        sharingExtensionInformSlot(msg.data, 0, behind(MOLE::extensionName({})), msg.moleType);
-    else if (name.startsWith(QLatin1String("newSharewidget")))
-        sharingInformSlot(msg.data, 0, name.section(MOLE::NameSeparator, 1, 1), msg.moleType);
+    if (msg.moleType == MOLE::Footpath) {
+        sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::CoursewarePrefix.size()), msg.moleType);
+    } else if (msg.moleType == MOLE::AntMove) {
+        sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::AntCavePrefix.size()), msg.moleType);
+    } else {
+        const MOLE::StatusName name = MOLE::splitStatusName(msg.moleName);
+        if (name.kind == MOLE::StatusName::Extension)
+            sharingExtensionInformSlot(msg.data, 0, name.fileId, msg.moleType);
+        else if (name.kind == MOLE::StatusName::Window)
+            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType);
+    }
 }
 
 QString SharingWidgetMgr::getMoleName(MOLE::MoleType type, const QString &fileId)

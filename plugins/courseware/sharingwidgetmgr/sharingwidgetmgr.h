@@ -405,6 +405,8 @@ private:
     void bindSharingWidgetSignal(SharingWidget *window);
     void openNewWindow(
         SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    void fillNewWindow(
+        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
     bool canOpenExtended(const QString &fileId);
     void openNewExtendedWindow(

@@ -1,11 +1,10 @@
+#include "common/classtrack.h"
 #include "coursewareContainer/coursewareicons.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowpopup.h"
 
-#include <KvoBase/kvotrack.h>
 #include <KvoWidgets/balloontipinroom.h>
-#include <LinkEngine/model.h>
 
 #include <QEvent>
 #include <QFileInfo>
@@ -174,15 +173,7 @@ void SharingWidgetMgr::on_SharingWidgetMgr_tabCloseRequested(int index)
 
 void SharingWidgetMgr::trackTabSwitch(int count)
 {
-    const auto model = Model::getInstance();
-    if (!model) {
-        qInfo() << "model is null";
-        return;
-    }
-    QMap<QString, QVariant> event;
-    model->getCommonTrackParams(event);
-    event.insert(QStringLiteral("win_num"), count);
-    KvoTrack::instance()->track(QStringLiteral("TabSwitchingBtnClick"), event);
+    trackInClass(QStringLiteral("TabSwitchingBtnClick"), {{QStringLiteral("win_num"), count}});
 }
 
 // --- The list of tabs, and tips

@@ -1,5 +1,7 @@
 #include "windowpopup.h"
 
+#include "pdf/darkscrollbar.h"
+
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvocolor.h>
 
@@ -17,10 +19,7 @@ WindowPopup::WindowPopup()
                        "QListView { background: transparent; border: none; }"
                        "QListView::item { padding-left: 16px; padding-right: 16px; height: 34px;"
                        " background: transparent; color: %1; font-size: 12px; }"
-                       "QListView::item:selected { border: none; background: #1AFFFFFF; color: #F5F5F5;}"
-                       "QScrollBar:vertical { width: 6px; background: transparent; }"
-                       "QScrollBar::handle:vertical { background: #40FFFFFF; border-radius: 3px; }"
-                       "QScrollBar::add-line, QScrollBar::sub-line { height: 0px; }")
+                       "QListView::item:selected { border: none; background: #1AFFFFFF; color: #F5F5F5;}")
             .arg(KvoColor::toString(KvoColor::textColor(0))));
 
     auto *layout = new QVBoxLayout(this);
@@ -33,6 +32,7 @@ WindowPopup::WindowPopup()
     m_view->setEditTriggers(QAbstractItemView::NoEditTriggers);
     m_view->setFocusPolicy(Qt::NoFocus);
     m_view->setModel(&m_model);
+    setDarkStyle(m_view->verticalScrollBar(), "transparent");
     KvoGesture::grabScrollAreaScroller(m_view);
     connect(m_view, &QListView::clicked, this, [this](const QModelIndex &index) {
         hide();

@@ -1,5 +1,7 @@
 #include "membercommand.h"
 
+#include <support/widgetaudit.h>
+
 #include <QAbstractButton>
 #include <QApplication>
 #include <QJsonArray>
@@ -119,6 +121,16 @@ const MemberCommand press("press", [](const QJsonObject &arguments) {
         }
     }
     throw MemberError(QStringLiteral("the box has no button \"%1\"").arg(name));
+});
+
+// What a user would stumble over in all windows that are open.
+const MemberCommand audit("audit", [](const QJsonObject &) {
+    QStringList faults;
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->isVisible())
+            faults += WidgetAudit::faults(window);
+    }
+    return QJsonArray::fromStringList(faults);
 });
 
 // Saves the whole screen as "file".

@@ -143,7 +143,6 @@ protected:
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }
     int currentPage() const { return m_currentPage; }
     bool isLoaded() const { return m_loaded; }
-    bool hasAuthority() const { return m_authority; }
     int extraHeight() const;
 
     void resizeEvent(QResizeEvent *event) override;

@@ -1,0 +1,359 @@
+#include <KvoPainter/boardtools.h>
+#include <KvoPainter/kvoxpainterbase.h>
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QScrollArea>
+#include <QScrollBar>
+#include <QSignalSpy>
+#include <QTest>
+#include <QtMath>
+#include <QVBoxLayout>
+#include <QWheelEvent>
+
+using namespace BoardToolType;
+
+Q_DECLARE_METATYPE(BoardToolType::ShapeType)
+Q_DECLARE_METATYPE(BoardToolType::EraserType)
+Q_DECLARE_METATYPE(Board::PaintMode)
+
+namespace {
+
+constexpr QSize Size(400, 300);
+
+BoardToolPen pen(ShapeType shape = FreeHand)
+{
+    return BoardToolPen(shape, 6, Qt::black, Solid);
+}
+
+// Remembers what reaches it.
+class Page : public QWidget
+{
+public:
+    using QWidget::QWidget;
+
+    int presses = 0;
+    int wheels = 0;
+
+protected:
+    void mousePressEvent(QMouseEvent *) override { ++presses; }
+    void wheelEvent(QWheelEvent *) override { ++wheels; }
+};
+
+} // namespace
+
+// A white page with a board over it, as a shared window has them.
+class TestBoard : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void cleanup() { m_page.reset(); }
+
+    void drawsShapes_data();
+    void drawsShapes();
+    void erases_data();
+    void erases();
+    void selects_data();
+    void selects();
+    void writes();
+    void passesInputOn();
+    void followsTheClassTool();
+    void keepsOneLayerForEachName();
+    void staysOnItsContent_data();
+    void staysOnItsContent();
+    void scrollsOverItsContent();
+
+private:
+    bool hasInk(const QPoint &place) { return m_page->grab().toImage().pixelColor(place) != Qt::white; }
+    void drag(const QVector<QPoint> &path);
+
+    std::unique_ptr<Page> m_page;
+    KvoPainterBase::KvoPainter *m_board = nullptr;
+};
+
+void TestBoard::init()
+{
+    m_page = std::make_unique<Page>();
+    m_page->setStyleSheet("background: white");
+    m_page->resize(Size);
+    m_board = KvoXPainterBase::factoryNew(m_page.get(), Size.width(), Size.height(), 1, 0, true, 0);
+    m_board->resize(Size);
+    m_board->setBoardTool(pen());
+    m_page->show();
+    QVERIFY(QTest::qWaitForWindowActive(m_page.get()));
+}
+
+void TestBoard::drag(const QVector<QPoint> &path)
+{
+    QWindow *window = m_page->windowHandle();
+    QTest::mousePress(window, Qt::LeftButton, {}, path.first());
+    for (const QPoint &place : path)
+        QTest::mouseMove(window, place);
+    QTest::mouseRelease(window, Qt::LeftButton, {}, path.last());
+}
+
+void TestBoard::drawsShapes_data()
+{
+    QTest::addColumn<ShapeType>("shape");
+    QTest::addColumn<QPoint>("ink");
+    QTest::addColumn<QPoint>("blank");
+
+    const QPoint middle(200, 150);
+    const QPoint top(200, 100);
+    QTest::newRow("free hand") << FreeHand << middle << top;
+    QTest::newRow("marker") << Marker << middle << top;
+    QTest::newRow("chalk") << Chalk << middle << top;
+    QTest::newRow("line") << Line << middle << top;
+    QTest::newRow("arrow") << Arrow << QPoint(282, 200) << top;
+    QTest::newRow("rectangle") << Rectangle << top << middle;
+    QTest::newRow("ellipse") << Ellipse << top << QPoint(102, 102);
+}
+
+void TestBoard::drawsShapes()
+{
+    QFETCH(ShapeType, shape);
+    QFETCH(QPoint, ink);
+    QFETCH(QPoint, blank);
+
+    QSignalSpy modified(m_board, &KvoPainterBase::KvoPainter::dataModified);
+    m_board->setBoardTool(pen(shape));
+    drag({{100, 100}, {150, 125}, {250, 175}, {300, 200}});
+    QVERIFY(hasInk(ink));
+    QVERIFY(!hasInk(blank));
+    QVERIFY(!m_board->isBoardEmpty());
+    QTRY_VERIFY(!modified.isEmpty());
+
+    m_board->clearStrokes();
+    QVERIFY(!hasInk(ink));
+    QVERIFY(m_board->isBoardEmpty());
+}
+
+void TestBoard::erases_data()
+{
+    QTest::addColumn<EraserType>("eraser");
+    QTest::addColumn<bool>("isRestLeft");
+    QTest::newRow("small") << Small << true;
+    QTest::newRow("large") << Large << true;
+    QTest::newRow("whole stroke") << WholeStroke << false;
+}
+
+void TestBoard::erases()
+{
+    QFETCH(EraserType, eraser);
+    QFETCH(bool, isRestLeft);
+
+    drag({{50, 100}, {350, 100}});
+    m_board->setBoardTool(pen(Rectangle));
+    drag({{50, 200}, {350, 250}});
+
+    m_board->setBoardTool(BoardToolEraser(eraser));
+    drag({{200, 50}, {200, 280}}); // one step: nothing between two places of the mouse is left out
+    for (const int y : {100, 200, 250}) {
+        QVERIFY(!hasInk({200, y}));
+        QCOMPARE(hasInk({100, y}), isRestLeft);
+        QCOMPARE(hasInk({300, y}), isRestLeft);
+    }
+
+    for (int y = 80; y < 280; y += 5)
+        drag({{40, y}, {360, y}});
+    QVERIFY(m_board->isBoardEmpty());
+}
+
+void TestBoard::selects_data()
+{
+    QTest::addColumn<Board::PaintMode>("mode");
+    QTest::addColumn<QVector<QPoint>>("around");
+    QTest::newRow("frame") << Board::FrameSelection << QVector<QPoint>{{30, 60}, {220, 140}};
+    QTest::newRow("lasso") << Board::LassoSelection
+                           << QVector<QPoint>{{30, 60}, {220, 60}, {220, 140}, {30, 140}};
+    QTest::newRow("click") << Board::FrameSelection << QVector<QPoint>{{100, 102}};
+}
+
+void TestBoard::selects()
+{
+    QFETCH(Board::PaintMode, mode);
+    QFETCH(QVector<QPoint>, around);
+
+    drag({{50, 100}, {200, 100}});
+    drag({{50, 250}, {350, 250}});
+    m_board->setBoardTool(BoardToolBase(mode));
+    QCOMPARE(m_board->keyBlockCount(), 0);
+    drag(around);
+    QCOMPARE(m_board->keyBlockCount(), 1);
+
+    drag({{100, 100}, {150, 150}});
+    QVERIFY(!hasInk({60, 100}));
+    QVERIFY(hasInk({200, 150}));
+    QVERIFY(hasInk({100, 250}));
+
+    QTest::keyClick(m_board, Qt::Key_Delete);
+    QVERIFY(!hasInk({200, 150}));
+    QVERIFY(hasInk({100, 250}));
+    QCOMPARE(m_board->keyBlockCount(), 0);
+}
+
+void TestBoard::writes()
+{
+    const auto click = [this](const QPoint &place) { drag({place}); };
+    const QRect words(50, 80, 200, 40);
+    const auto picture = [&] { return m_page->grab(words).toImage(); };
+    const QImage blank = picture();
+
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    click({50, 100});
+    QTest::keyClicks(m_board, "Hello");
+    QVERIFY(m_board->needsScrollNotice());
+    QCOMPARE(m_board->keyBlockCount(), 1);
+    QVERIFY(m_board->isBoardEmpty()); // not there for others yet
+
+    m_board->onContentScrolled();
+    QVERIFY(!m_board->needsScrollNotice());
+    QVERIFY(!m_board->isBoardEmpty());
+    const QImage hello = picture();
+    QVERIFY(hello != blank);
+
+    // An old text opens again, and is the same when nothing was changed.
+    click({70, 100});
+    QVERIFY(m_board->needsScrollNotice());
+    QTest::keyClick(m_board, Qt::Key_Escape);
+    QCOMPARE(picture(), hello);
+
+    click({70, 100});
+    for (int i = 0; i < 5; ++i)
+        QTest::keyClick(m_board, Qt::Key_Backspace);
+    click({50, 250});
+    m_board->setBoardTool(BoardToolBase());
+    QVERIFY(m_board->isBoardEmpty());
+    QCOMPARE(picture(), blank);
+}
+
+void TestBoard::passesInputOn()
+{
+    const auto wheel = [this] {
+        const QPointF place(200, 150);
+        QWheelEvent event(place, place, {}, {0, 120}, {}, {}, Qt::NoScrollPhase, false);
+        QSpontaneKeyEvent::setSpontaneous(&event); // others don't go on to the widget below
+        qApp->notify(m_page->windowHandle(), &event);
+    };
+
+    drag({{50, 100}, {200, 100}});
+    wheel();
+    QCOMPARE(m_page->presses, 0);
+    QCOMPARE(m_page->wheels, 1);
+
+    m_board->setBoardTool(BoardToolBase());
+    drag({{50, 100}, {200, 100}});
+    QCOMPARE(m_page->presses, 1);
+
+    m_board->setBoardTool(pen());
+    m_board->setEditable(false);
+    QCOMPARE(m_board->boardMode(), 0);
+    drag({{50, 100}, {200, 100}});
+    wheel();
+    QCOMPARE(m_page->presses, 2);
+    QCOMPARE(m_page->wheels, 2);
+
+    // A window may want the board to hand its input to another widget.
+    Page target(m_page.get());
+    m_board->setAttribute(Qt::WA_TransparentForMouseEvents, false);
+    m_board->setEventTarget(&target);
+    drag({{50, 100}, {200, 100}});
+    wheel();
+    QCOMPARE(target.presses, 1);
+    QCOMPARE(target.wheels, 1);
+    QCOMPARE(m_page->presses, 2);
+}
+
+void TestBoard::followsTheClassTool()
+{
+    QSignalSpy changed(m_board, &KvoPainterBase::KvoPainter::boardToolNewChanged);
+    BoardTools::instance()->setCurrentTool(BoardToolEraser(Small));
+    QCOMPARE(changed.size(), 0);
+
+    m_board->setClassroomBoard(true);
+    QCOMPARE(m_board->boardMode(), int(Board::Eraser));
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    QCOMPARE(m_board->boardMode(), 0);
+    QCOMPARE(changed.size(), 2);
+    QCOMPARE(changed.last().first().toBool(), false);
+}
+
+void TestBoard::keepsOneLayerForEachName()
+{
+    drag({{50, 100}, {200, 100}});
+    m_board->registerBoardName("page-1", 3, true);
+    QVERIFY(hasInk({100, 100}));
+
+    m_board->beginBoardSwitch();
+    m_board->registerBoardName("page-2", 3, true);
+    QVERIFY(!hasInk({100, 100}));
+    drag({{50, 200}, {200, 200}});
+
+    m_board->beginBoardSwitch();
+    m_board->registerBoardName("page-1", 3, true);
+    QVERIFY(hasInk({100, 100}));
+    QVERIFY(!hasInk({100, 200}));
+}
+
+void TestBoard::staysOnItsContent_data()
+{
+    QTest::addColumn<int>("width");
+    QTest::newRow("half") << 200;
+    QTest::newRow("odd") << 333;
+    QTest::newRow("double") << 800;
+}
+
+// A document window that changes its size: the ink stays on the word under it, down to the last page.
+void TestBoard::staysOnItsContent()
+{
+    QFETCH(int, width);
+    constexpr int LogicHeight = 56700; // a hundred pages
+
+    QScrollArea area;
+    area.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    auto *content = new QWidget;
+    content->setStyleSheet("background: white");
+    auto *layout = new QVBoxLayout(content);
+    layout->setContentsMargins({});
+    layout->addWidget(m_board);
+    content->setFixedSize(Size.width(), LogicHeight);
+    area.setWidget(content);
+    area.resize(Size);
+    area.show();
+    m_board->setScrollMode(true);
+    m_board->setLogicSize(Size.width(), LogicHeight, true);
+    connect(area.verticalScrollBar(), &QScrollBar::valueChanged, m_board,
+        &KvoPainterBase::KvoPainter::setVerticalScrollValue);
+
+    const QPoint mark(100, LogicHeight - 200);
+    area.verticalScrollBar()->setValue(LogicHeight);
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, mark);
+
+    const double scale = double(width) / Size.width();
+    content->setFixedSize(width, qRound(LogicHeight * scale));
+    area.verticalScrollBar()->setValue(content->height());
+    const QRect around(mark * scale - QPoint(20, 20), QSize(41, 41));
+    const QImage picture = content->grab(around).toImage();
+    QVERIFY(picture.pixelColor(20, 20) != Qt::white);
+    QCOMPARE(picture.pixelColor(20, 20 - qCeil(5 * scale)), QColor(Qt::white));
+    QCOMPARE(picture.pixelColor(20, 20 + qCeil(5 * scale)), QColor(Qt::white));
+}
+
+// A board may also be as small as the view and scroll by itself.
+void TestBoard::scrollsOverItsContent()
+{
+    m_board->setScrollMode(true);
+    m_board->setLogicSize(Size.width(), 2000, true);
+    drag({{50, 100}, {200, 100}});
+    m_board->setVerticalScrollValue(60);
+    QVERIFY(hasInk({100, 40}));
+    m_board->showVisibleRect(QRectF(0, 1000, Size.width(), Size.height()), true);
+    drag({{50, 100}, {200, 100}});
+    m_board->setVerticalScrollValue(900);
+    QVERIFY(hasInk({100, 200}));
+    QVERIFY(!hasInk({100, 100}));
+}
+
+QTEST_MAIN(TestBoard)
+#include "tst_board.moc"

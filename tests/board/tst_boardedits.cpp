@@ -1,0 +1,196 @@
+#include <KvoPainter/boarddocument.h>
+#include <KvoPainter/boardpainting.h>
+
+#include <QPainter>
+#include <QRandomGenerator>
+#include <QTest>
+
+Q_DECLARE_METATYPE(BoardEdit)
+Q_DECLARE_METATYPE(QVector<BoardEdit>)
+
+namespace {
+
+using namespace BoardToolType;
+
+QPoint at(int x, int y)
+{
+    return QPoint(x, y) * BoardPrecision;
+}
+
+BeginStroke begin(BoardId id, QPoint start, QRgb color = 0xff000000, ShapeType shape = FreeHand)
+{
+    return {id, shape, Solid, 6, color, start};
+}
+
+QImage picture(const BoardDocument &document)
+{
+    QImage image(300, 200, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    for (const auto &[id, item] : document.items())
+        paintItem(painter, item);
+    return image;
+}
+
+QImage after(const QVector<BoardEdit> &edits)
+{
+    BoardDocument document;
+    for (const BoardEdit &edit : edits)
+        document.apply(edit);
+    return picture(document);
+}
+
+// Two lines that cross, drawn by two members at the same time.
+const BoardId Red{5, 1};
+const BoardId Blue{5, 2};
+const BeginStroke BeginRed = begin(Red, at(20, 100), 0xffff0000);
+const AddPoints GrowRed{Red, 1, {at(100, 110), at(180, 90)}};
+const AddPoints EndRed{Red, 3, {at(280, 100)}};
+const BeginStroke BeginBlue = begin(Blue, at(150, 10), 0xff0000ff);
+const AddPoints GrowBlue{Blue, 1, {at(150, 190)}};
+
+QVector<QPair<const char *, BoardEdit>> edits()
+{
+    return {
+        {"begin", BeginRed},
+        {"points", GrowRed},
+        {"text", PlaceText{{7, 3}, 20, 0x80123456, at(10, 20), 200, QString::fromUtf8("Grüße, 你好\n2")}},
+        {"rub out", RubOut{{{Red, {0, 1 << 16}}, {Blue, {70000, 90000}}}}},
+        {"remove", RemoveItems{{Red, Blue}}},
+        {"move", MoveItems{{9, 4}, {{Red, at(-30, 5)}, {Blue, at(0, 40)}}}},
+    };
+}
+
+} // namespace
+
+class TestBoardEdits : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void travelsAsRecord_data();
+    void travelsAsRecord();
+    void survivesGarbage();
+    void refusesNonsense_data();
+    void refusesNonsense();
+    void mayArriveTwice();
+    void endsTheSameInAnyOrder_data();
+    void endsTheSameInAnyOrder();
+};
+
+void TestBoardEdits::travelsAsRecord_data()
+{
+    QTest::addColumn<BoardEdit>("edit");
+    for (const auto &[name, edit] : edits())
+        QTest::newRow(name) << edit;
+}
+
+void TestBoardEdits::travelsAsRecord()
+{
+    QFETCH(BoardEdit, edit);
+    const QByteArray record = toRecord(edit);
+    const std::optional<BoardEdit> back = fromRecord(record);
+    QVERIFY(back);
+    QCOMPARE(back->index(), edit.index());
+    QCOMPARE(toRecord(*back), record);
+
+    for (int size = 0; size < record.size(); ++size)
+        QVERIFY2(!fromRecord(record.left(size)), qPrintable(QString::number(size)));
+    QVERIFY(!fromRecord(record + '\0'));
+    QByteArray later = record;
+    later[0] = char(later.at(0) + 1);
+    QVERIFY(!fromRecord(later));
+}
+
+// Whatever still reads as an edit can be shown.
+void TestBoardEdits::survivesGarbage()
+{
+    QRandomGenerator random(1);
+    BoardDocument document;
+    int accepted = 0;
+    for (int i = 0; i < 20000; ++i) {
+        const QVector<QPair<const char *, BoardEdit>> good = edits();
+        QByteArray record = toRecord(good.at(random.bounded(good.size())).second);
+        for (int changes = random.bounded(4); changes >= 0; --changes)
+            record[random.bounded(record.size())] = char(random.bounded(256));
+        if (const std::optional<BoardEdit> edit = fromRecord(record)) {
+            document.apply(*edit);
+            ++accepted;
+        }
+        if (i % 500 == 0) {
+            picture(document);
+            document.clear();
+        }
+    }
+    QVERIFY(accepted > 1000);
+}
+
+void TestBoardEdits::refusesNonsense_data()
+{
+    QTest::addColumn<BoardEdit>("edit");
+
+    QVector<QPoint> tooMany(BoardLimits::StrokePoints + 1, at(1, 1));
+    BeginStroke wide = BeginRed;
+    wide.size = BoardLimits::Size + 1;
+    BeginStroke far = BeginRed;
+    far.start.setX(BoardLimits::Coordinate + 1);
+    QTest::newRow("no points") << BoardEdit(AddPoints{Red, 1, {}});
+    QTest::newRow("too many points") << BoardEdit(AddPoints{Red, 1, tooMany});
+    QTest::newRow("too wide") << BoardEdit(wide);
+    QTest::newRow("too far out") << BoardEdit(far);
+    QTest::newRow("no text") << BoardEdit(PlaceText{Red, 20, 0, at(1, 1), 100, {}});
+    QTest::newRow("text too long") << BoardEdit(
+        PlaceText{Red, 20, 0, at(1, 1), 100, QString(BoardLimits::TextLength + 1, 'x')});
+    QTest::newRow("span backwards") << BoardEdit(RubOut{{{Red, {2, 1}}}});
+}
+
+void TestBoardEdits::refusesNonsense()
+{
+    QFETCH(BoardEdit, edit);
+    QVERIFY(!fromRecord(toRecord(edit)));
+}
+
+void TestBoardEdits::mayArriveTwice()
+{
+    QVector<BoardEdit> all{BeginBlue, GrowBlue};
+    for (const auto &[name, edit] : edits()) {
+        if (!std::holds_alternative<RemoveItems>(edit))
+            all.append(edit);
+    }
+    all += {EndRed, begin({6, 1}, at(5, 5)), RemoveItems{{{6, 1}}}};
+    QCOMPARE(after(all + all), after(all));
+}
+
+void TestBoardEdits::endsTheSameInAnyOrder_data()
+{
+    QTest::addColumn<QVector<BoardEdit>>("one"); // as one member has it
+    QTest::addColumn<QVector<BoardEdit>>("other");
+
+    const QVector<BoardEdit> red{BeginRed, GrowRed, EndRed};
+    const QVector<BoardEdit> blue{BeginBlue, GrowBlue};
+    QTest::newRow("crossing lines") << red + blue << blue + red;
+
+    const BoardEdit remove = RemoveItems{{Red}};
+    QTest::newRow("removed while it is drawn")
+        << QVector<BoardEdit>{BeginRed, GrowRed, remove, EndRed} << red + QVector<BoardEdit>{remove};
+
+    const BoardEdit rub = RubOut{{{Red, {30000, 90000}}}};
+    const BoardEdit rubMore = RubOut{{{Red, {80000, 120000}}}};
+    QTest::newRow("rubbed out while it is drawn") << QVector<BoardEdit>{
+        BeginRed, GrowRed, rub, EndRed, rubMore} << red + QVector<BoardEdit>{rubMore, rub};
+
+    const BoardEdit up = MoveItems{{20, 1}, {{Red, at(0, -50)}}};
+    const BoardEdit down = MoveItems{{20, 2}, {{Red, at(0, 50)}}};
+    QTest::newRow("moved by two") << red + QVector<BoardEdit>{up, down} << red + QVector<BoardEdit>{down, up};
+}
+
+void TestBoardEdits::endsTheSameInAnyOrder()
+{
+    QFETCH(QVector<BoardEdit>, one);
+    QFETCH(QVector<BoardEdit>, other);
+    QCOMPARE(after(one), after(other));
+}
+
+QTEST_MAIN(TestBoardEdits)
+#include "tst_boardedits.moc"
