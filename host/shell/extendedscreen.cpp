@@ -179,7 +179,7 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
     m_stack->addWidget(window);
     const int tab = m_tabs->addTab(fileName);
     m_tabs->setTabData(tab, fileId);
-    m_tabs->setTabToolTip(tab, fileName);
+    m_tabs->setTabToolTip(tab, ShellStyle::plainToolTip(fileName));
     m_tabs->setCurrentIndex(tab);
     showCurrent();
     emit windowAdded();

@@ -47,7 +47,7 @@ public:
         , m_authorized(model.getCommandUserSettings()->isAuthorized(uid))
     {
         setObjectName(QStringLiteral("seat"));
-        setToolTip(m_name);
+        setToolTip(ShellStyle::plainToolTip(m_name));
 
         const bool mayChange = model.isTeacherLike(0) && !model.isTeacherLike(uid);
         if (mayChange || (m_authorized && !model.isTeacherLike(uid)))
@@ -122,9 +122,9 @@ private:
         button->setChecked(m_authorized);
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !mayChange);
         button->setFocusPolicy(Qt::NoFocus);
-        button->setToolTip(
+        button->setToolTip(ShellStyle::plainToolTip(
             (m_authorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
-                .arg(m_name));
+                .arg(m_name)));
         button->setFixedSize(26, 26);
         QObject::connect(button, &QToolButton::clicked, button, [uid](bool authorized) {
             if (const QPointer<Model> model = Model::getInstance())

@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QLayout>
 #include <QPalette>
+#include <QTextDocument>
 #include <QToolButton>
 
 void ShellStyle::apply(QApplication &application)
@@ -63,4 +64,9 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
     button->setFocusPolicy(Qt::NoFocus); // keys belong to the shared windows
     layout->addWidget(button);
     return button;
+}
+
+QString ShellStyle::plainToolTip(const QString &text)
+{
+    return Qt::convertFromPlainText(text, Qt::WhiteSpaceNoWrap);
 }
