@@ -2,13 +2,13 @@
 
 #include <QLabel>
 
-// A label of one line that shortens its text where there is too little room. text() stays whole.
+// A label of one line of plain text, shortened where there is too little room. text() stays whole.
 class ElidedLabel : public QLabel
 {
     Q_OBJECT
 
 public:
-    using QLabel::QLabel;
+    explicit ElidedLabel(QWidget *parent = nullptr);
 
     QSize minimumSizeHint() const override;
 

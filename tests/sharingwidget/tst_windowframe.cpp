@@ -256,6 +256,10 @@ void TestWindowFrame::shortensLongTitles()
     window->setFilename(QStringLiteral("TCP/IP"));
     QCOMPARE(window->m_titleLabel->text(), QStringLiteral("TCP/IP"));
 
+    window->setFilename(QStringLiteral("<b>a</b>.pdf")); // no markup
+    QCOMPARE(window->m_floatingTitleLabel->width(),
+        window->m_floatingTitleLabel->fontMetrics().horizontalAdvance(window->filename()));
+
     window->setFilename(QString(200, 'm') + QStringLiteral(".v2.pdf"));
     const QString title = window->m_titleLabel->text();
     QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
