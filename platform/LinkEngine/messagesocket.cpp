@@ -147,13 +147,15 @@ void MessageSocket::writeMore()
             m_firstDone = 0;
         }
     }
+    if (m_outgoing.empty())
+        m_maxBacklog = MaxBacklog;
     m_writable.setEnabled(!m_outgoing.empty());
 }
 
 void MessageSocket::readMore()
 {
     const QPointer<MessageSocket> self(this);
-    for (int i = 0; self && i < MessagesPerTurn && receive(); ++i) {
+    for (int i = 0; self && !m_ended && i < MessagesPerTurn && receive(); ++i) {
         m_headerDone = 0;
         emit received(std::exchange(m_incoming, {}));
     }

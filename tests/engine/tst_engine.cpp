@@ -15,6 +15,7 @@
 #include <csignal>
 #include <random>
 
+#include <sys/socket.h>
 #include <unistd.h>
 
 namespace {
@@ -62,6 +63,7 @@ private slots:
 
     void killedMemberLeavesTheClass();
     void hangingMemberIsDropped();
+    void socketEndsOnce();
     void killedRelayIsReplaced();
     void cutMemberComesBack();
     void garbageHarmsNobody_data();
@@ -339,6 +341,36 @@ void EngineTest::hangingMemberIsDropped()
     QVERIFY(hanging.says("lost"));
     QVERIFY(hanging.says(QStringLiteral("window a 0 7 0 %1B").arg(Megabyte + Count - 1)));
     teacher.reach(hanging);
+}
+
+// Also when its owner finds out in the middle of what he hears.
+void EngineTest::socketEndsOnce()
+{
+    int ends[2];
+    QCOMPARE(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    MessageSocket near(ends[0]);
+    MessageSocket far(ends[1]);
+    const Message large{Message::Status, "a", QByteArray(MessageSocket::MaxDataSize, 'x')};
+    constexpr int TooMany = MessageSocket::MaxBacklog / MessageSocket::MaxDataSize + 1;
+
+    // What the class has kept may be any amount, but once it is read the limit is back.
+    int arrived = 0;
+    connect(&far, &MessageSocket::received, this, [&arrived] { ++arrived; });
+    for (int i = 0; i < TooMany; ++i)
+        near.sendKept(large);
+    QTRY_COMPARE(arrived, TooMany);
+
+    int heard = 0;
+    connect(&near, &MessageSocket::received, this, [&] {
+        ++heard;
+        for (int i = 0; i < TooMany; ++i)
+            near.send(large);
+    });
+    QSignalSpy closed(&near, &MessageSocket::closed);
+    for (int i = 0; i < 3; ++i)
+        far.send({Message::Status, "b"});
+    QTRY_COMPARE(closed.size(), 1);
+    QCOMPARE(heard, 1);
 }
 
 void EngineTest::killedRelayIsReplaced()
