@@ -92,7 +92,8 @@ QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
     const QString suffix = wanted.suffix().isEmpty() ? QString() : QLatin1Char('.') + wanted.suffix();
     QString free = path;
     for (int number = 1; QFileInfo::exists(free); ++number) {
-        free = QStringLiteral("%1/%2(%3)").arg(wanted.path(), wanted.completeBaseName()).arg(number) + suffix;
+        free = QStringLiteral("%1/%2(%3)%4")
+                   .arg(wanted.path(), wanted.completeBaseName(), QString::number(number), suffix);
     }
     return onlyName ? QFileInfo(free).fileName() : free;
 }

@@ -2,6 +2,7 @@
 
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/filetransferstate.h>
+#include <KvoUtils/kvoutils.h>
 
 #include <QNetworkReply>
 #include <QSignalSpy>
@@ -56,6 +57,8 @@ private slots:
     void startsAnew();
     void isSilentOnceDeleted();
     void transferListDownloads();
+    void namesFromOutsideStayInTheFolder_data();
+    void namesFromOutsideStayInTheFolder();
 
 private:
     QUrl url() const { return QUrl(m_cloud.address() + QLatin1Char('/') + Path); }
@@ -231,6 +234,37 @@ void DownloadsTest::transferListDownloads()
     download("second", FileTransferState::Finished);
     QCOMPARE(QFileInfo(path).size(), 50000);
     QCOMPARE(progress.last(), (QVariantList{"second", 100}));
+}
+
+void DownloadsTest::namesFromOutsideStayInTheFolder_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<QString>("first");
+    QTest::addColumn<QString>("second");
+
+    const auto row = [](const char *name, const char *first, const char *second) {
+        QTest::newRow(name) << name << first << second;
+    };
+    row("notes.v2.pdf", "notes.v2.pdf", "notes.v2(1).pdf");
+    row("notes", "notes", "notes(1)");
+    row("100%1.pdf", "100%1.pdf", "100%1(1).pdf");
+    row("/etc/passwd", "_etc_passwd", "_etc_passwd(1)");
+    row("..", "_", "_(1)");
+    row("a\n\\b:c.pdf", "a__b_c.pdf", "a__b_c(1).pdf");
+}
+
+void DownloadsTest::namesFromOutsideStayInTheFolder()
+{
+    QFETCH(QString, name);
+    QFETCH(QString, first);
+    QFETCH(QString, second);
+
+    const QTemporaryDir disk;
+    const QString path = disk.filePath(KvoUtils::toPathEscaped(name));
+    QCOMPARE(KvoUtils::handleSameFileName(path, false), disk.filePath(first));
+    QVERIFY(QFile(path).open(QIODevice::WriteOnly));
+    QCOMPARE(KvoUtils::handleSameFileName(path, false), disk.filePath(second));
+    QCOMPARE(KvoUtils::handleSameFileName(path, true), second);
 }
 
 QTEST_GUILESS_MAIN(DownloadsTest)
