@@ -20,6 +20,8 @@ constexpr quint64 TextStatusFileId = 1000084;
 // Reference units: a classroom is 1280 wide, nothing real reaches this far.
 constexpr int FarthestPlace = 10000;
 constexpr int LargestContent = 1000000;
+// Each change of the order adds one. Near the end of the numbers no window could come to the front any more.
+constexpr uint HighestWindow = 1000000000;
 
 struct BaseStatus
 {
@@ -53,7 +55,7 @@ BaseStatus::BaseStatus(StatusReader &status)
 bool BaseStatus::isPlausible() const
 {
     const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
-    return QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType)
+    return QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType) && zIndex <= HighestWindow
         && within(left, -FarthestPlace, FarthestPlace) && within(top, -FarthestPlace, FarthestPlace)
         && within(width, 0, FarthestPlace) && within(height, 0, FarthestPlace)
         && within(originalWidth, -1, LargestContent) && within(originalHeight, -1, LargestContent);
