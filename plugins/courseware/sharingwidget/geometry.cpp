@@ -222,7 +222,8 @@ void SharingWidget::onFullScreenTriggered()
         return;
     emit activateWidget(this);
     m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    qInfo() << "SharingWidget::onFullScreenTriggered" << geometry();
+    qInfo() << "333333: "
+            << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
 // --- Dragging and resizing
