@@ -178,6 +178,7 @@ void SharingWidget::initDragWidget(bool compactDragBar)
     m_dragWidget = new QWidget(this);
     m_dragWidget->setObjectName(QStringLiteral("SharingWidgetDrag"));
     m_dragWidget->setHidden(isExpansionScreen());
+    m_dragWidget->setCursor(Qt::ArrowCursor); // not that of the frame beside it
     bars->setWidgetFixedHeight(m_dragWidget, DragBarHeight);
     bars->setWidgetBackground(m_dragWidget, BarColor, true);
 

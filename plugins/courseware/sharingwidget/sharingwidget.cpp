@@ -44,6 +44,7 @@ QWidget *transparentStrip(QWidget *parent, int height)
     strip->setStyleSheet(QStringLiteral("background: transparent;"));
     strip->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     strip->setFixedHeight(height);
+    strip->setCursor(Qt::ArrowCursor);
     return strip;
 }
 
