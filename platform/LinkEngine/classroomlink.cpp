@@ -113,6 +113,8 @@ void ClassroomLink::tryAgain()
 {
     if (!m_ownRelay && (m_retryMs == FirstRetryMs || m_retryMs == LongestRetryMs))
         startRelay();
+    if (m_retryMs == LongestRetryMs)
+        qWarning("No relay answers at %s", qPrintable(m_address));
     QTimer::singleShot(m_retryMs, this, &ClassroomLink::connectToRelay);
     m_retryMs = qMin(2 * m_retryMs, LongestRetryMs);
 }
