@@ -62,7 +62,7 @@ void EraserHand::rub(const QLineF &way)
         if (!item.bounds.intersects(touched))
             continue;
         const QVector<InkSpan> spans
-            = item.isText() ? QVector<InkSpan>() : Ink::near(item, way, margin + item.size / 2.0);
+            = item.isText() ? QVector<InkSpan>() : Ink::touched(item, way, margin + item.size / 2.0);
         if (item.isText() || (m_tool.eraser == BoardToolType::WholeStroke && !spans.isEmpty()))
             gone.ids.append(id);
         else
