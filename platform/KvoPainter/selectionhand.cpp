@@ -6,6 +6,8 @@
 #include <QKeyEvent>
 #include <QPainter>
 
+#include <algorithm>
+
 namespace {
 
 const QColor FrameColor(0x2a, 0x82, 0xe4);
@@ -198,6 +200,8 @@ void SelectionHand::select(const QPolygonF &outline)
 
 void SelectionHand::move(const QPoint &distance)
 {
+    if (selection().isEmpty())
+        return;
     m_move = {m_layer.document().nextId(), {}};
     for (const BoardItem *item : selection())
         m_move.places.append({item->id, item->offset + distance});
