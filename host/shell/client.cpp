@@ -73,6 +73,8 @@ Client::Client(QApplication &application, const Options &options)
 Client::~Client()
 {
     m_window.reset();
+    // The courseware that has closed with the class: its threads end before the process does.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     Extension::instance()->removeObject(&m_cloudDisk);
 }
 
