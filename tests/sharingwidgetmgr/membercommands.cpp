@@ -1,6 +1,5 @@
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <support/member/membercommand.h>
-#include <support/relay.h>
 #include <support/testsharewidget.h>
 
 #include <ExtensionHost/extension.h>
@@ -88,11 +87,6 @@ const MemberCommand mark("mark", [](const QJsonObject &arguments) {
 const MemberCommand isMarked("isMarked", [](const QJsonObject &arguments) {
     const QWidget *window = manager()->getWidget(text(arguments, "window"));
     return window && window->property("marked").toBool();
-});
-
-const MemberCommand cut("cut", [](const QJsonObject &arguments) {
-    cutConnection(ClassroomLink::addressOf(text(arguments, "room")));
-    return QJsonValue();
 });
 
 } // namespace

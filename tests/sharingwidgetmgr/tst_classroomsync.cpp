@@ -278,7 +278,7 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
 
     for (TestMember *member : {&student, &teacher}) {
         member->ask("mark", {{"window", "a"}});
-        member->ask("cut", {{"room", TestMember::room()}});
+        member->ask("cut");
         QTRY_VERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(seenBy(*member), Ids({"a", "b"}));

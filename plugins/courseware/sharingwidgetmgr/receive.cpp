@@ -10,6 +10,8 @@
 
 #include <QDateTime>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int JustSentMs = 1000;
@@ -129,8 +131,15 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
 {
     const auto model = Model::getInstance();
-    if (model && model->isTeacher(0))
-        return; // has the windows themselves
+    if (model && model->isTeacher(0)) {
+        // He has the windows themselves. One that he has lost with a connection nobody else can close.
+        const bool isOwn = sourceUid == Model::getLocalUserId() && clientID == model->getClientID();
+        const bool isOpen = std::any_of(m_extendWidgets.begin(), m_extendWidgets.end(),
+            [&](const SharingWidget *window) { return window->fileId() == moleFileId; });
+        if (isOwn && !isOpen && !realTime && !data.isEmpty())
+            sendPalette(MOLE::expansionStatusName(screenIndex, moleFileId, clientID), {});
+        return;
+    }
 
     if (!data.isEmpty()) {
         fromExpansionBuffer(data, screenIndex, sourceUid, moleFileId, moleType, realTime, clientID);
