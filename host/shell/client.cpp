@@ -73,6 +73,7 @@ Client::Client(QApplication &application, const Options &options)
 Client::~Client()
 {
     m_window.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // windows that the class left
     Extension::instance()->removeObject(&m_cloudDisk);
 }
 
