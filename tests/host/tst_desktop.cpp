@@ -77,9 +77,9 @@ void TestDesktop::saysWhatStandsInTheWay_data()
     QTest::addColumn<QStringList>("arguments");
     QTest::addColumn<QString>("message");
 
-    QTest::newRow("no plugin") << QStringList{QStringLiteral("--plugin=/nowhere/lib.so")}
+    QTest::newRow("no plugin") << QStringLiteral("--courseware /nowhere/lib.so").split(' ')
                                << QStringLiteral("/nowhere/lib.so");
-    QTest::newRow("another library") << QStringList{QStringLiteral("--plugin=" CLASSROOM_PROGRAM)}
+    QTest::newRow("another library") << QStringList{QStringLiteral("--courseware=" CLASSROOM_PROGRAM)}
                                      << QStringLiteral("no plugin of this client");
     QTest::newRow("port in use") << QStringList{QStringLiteral("--cloud-port=PORT")}
                                  << QStringLiteral("uses port PORT already");
