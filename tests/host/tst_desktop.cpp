@@ -23,6 +23,7 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
+    void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
     void memberComesAndGoes();
     void classSharesOneBoard();
@@ -108,6 +109,18 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY(classroom.exitCode() != 0);
     const QString output = QString::fromUtf8(classroom.readAllStandardError());
     QVERIFY2(output.contains(message), qPrintable(output));
+}
+
+void TestDesktop::signalEndsItLikeTheUser()
+{
+    QProcess classroom;
+    classroom.start(QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=1")});
+    QByteArray output;
+    QTRY_VERIFY((output += classroom.readAllStandardError()).contains("is loaded"));
+    classroom.terminate();
+    QVERIFY(classroom.waitForFinished());
+    QCOMPARE(classroom.exitStatus(), QProcess::NormalExit);
+    QCOMPARE(classroom.exitCode(), 0);
 }
 
 void TestDesktop::damagedSettingsAreReported()
