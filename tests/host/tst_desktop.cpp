@@ -188,6 +188,9 @@ void TestDesktop::classSharesOneBoard()
 
     TestMember student(1, cloud);
     QTRY_VERIFY(!isEmpty(student));
+    const QJsonObject active{{QStringLiteral("widget"), QStringLiteral("classBoard")},
+        {QStringLiteral("property"), QStringLiteral("isActiveWindow")}};
+    QTRY_VERIFY(student.ask("read", active).toBool()); // later it would take the menu away
     teacher.tell("click", {{QStringLiteral("widget"), QStringLiteral("clearButton")}}); // opens a menu
     teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Class board")}});
     QVERIFY(isEmpty(teacher));
