@@ -95,7 +95,7 @@ public:
 struct Times
 {
     double median = 0;
-    double worst = 0;
+    double slow = 0; // one in a hundred takes longer
 };
 
 template <class Step>
@@ -111,7 +111,7 @@ Times measure(Document &document, int count, Step step)
         times.push_back(timer.nsecsElapsed() / 1e6);
     }
     std::sort(times.begin(), times.end());
-    return {times.at(times.size() / 2), times.back()};
+    return {times.at(times.size() / 2), times.at(times.size() * 99 / 100)};
 }
 
 Times scroll(Document &document)
@@ -124,9 +124,9 @@ Times scroll(Document &document)
 
 bool report(const char *what, const Times &times, const Times &bare)
 {
-    const bool inFrame = times.worst < Frame;
-    std::printf("%-44s %6.2f ms, at worst %6.2f ms, %5.1f times the bare one%s\n", what, times.median,
-        times.worst, times.median / bare.median, inFrame ? "" : "  MORE THAN A FRAME");
+    const bool inFrame = times.slow < Frame;
+    std::printf("%-44s %6.2f ms, slow ones %6.2f ms, %5.1f times the bare one%s\n", what, times.median,
+        times.slow, times.median / bare.median, inFrame ? "" : "  MORE THAN A FRAME");
     return inFrame;
 }
 

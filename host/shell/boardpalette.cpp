@@ -48,6 +48,10 @@ BoardPalette::BoardPalette(QWidget *parent)
     using namespace BoardToolType;
     const QColor none;
     addTool(layout, QStringLiteral("pointer"), qtTrId("ID_Desktop_Pointer"), BoardToolBase());
+    addTool(
+        layout, QStringLiteral("select"), qtTrId("ID_Desktop_Select"), BoardToolBase(Board::FrameSelection));
+    addTool(
+        layout, QStringLiteral("lasso"), qtTrId("ID_Desktop_Lasso"), BoardToolBase(Board::LassoSelection));
     addTool(layout, QStringLiteral("pen"), qtTrId("ID_Desktop_Pen"), BoardToolPen(FreeHand, 4, none, Solid));
     addTool(
         layout, QStringLiteral("marker"), qtTrId("ID_Desktop_Marker"), BoardToolPen(Marker, 18, none, Solid));

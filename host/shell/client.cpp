@@ -73,7 +73,8 @@ Client::Client(QApplication &application, const Options &options)
 Client::~Client()
 {
     m_window.reset();
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete); // windows that the class left
+    // The courseware that has closed with the class: its threads end before the process does.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     Extension::instance()->removeObject(&m_cloudDisk);
 }
 

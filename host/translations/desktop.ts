@@ -18,6 +18,8 @@
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
+    <message id="ID_Desktop_Select"><translation>Select</translation></message>
+    <message id="ID_Desktop_Lasso"><translation>Select with a lasso</translation></message>
     <message id="ID_Desktop_Pen"><translation>Pen</translation></message>
     <message id="ID_Desktop_Marker"><translation>Marker</translation></message>
     <message id="ID_Desktop_Arrow"><translation>Arrow</translation></message>

@@ -13,8 +13,11 @@ namespace {
 QNetworkAccessManager *accessManager()
 {
     static QPointer<QNetworkAccessManager> manager;
-    if (!manager)
-        manager = new QNetworkAccessManager(qApp);
+    if (!manager) {
+        manager = new QNetworkAccessManager;
+        // A request in progress is only cleaned up while there is an application object.
+        qAddPostRoutine([] { delete manager; });
+    }
     return manager;
 }
 

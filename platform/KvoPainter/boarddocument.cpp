@@ -41,7 +41,7 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
         const BoardItem &item = entry->second;
         if (item.hidden || !item.bounds.adjusted(-reach, -reach, reach, reach).contains(point))
             continue;
-        if (item.isText() || !Ink::near(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
+        if (item.isText() || !Ink::touched(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
             return &item;
     }
     return nullptr;

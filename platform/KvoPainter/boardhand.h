@@ -23,7 +23,6 @@ public:
     virtual void drag(const QPointF &place) = 0;
     virtual void release() { }
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
-    virtual void deleteSelection() { }
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
     virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board

@@ -15,31 +15,28 @@ void BoardLayer::edit(const BoardEdit &edit)
 
 void BoardLayer::send(const BoardEdit &edit)
 {
-    if (m_channel.isEmpty()) {
+    if (!m_class)
         m_unsent.append(edit);
-        return;
-    }
-    const QPointer<Model> model = Model::getInstance();
-    if (model && m_directions & Send)
-        model->sendFootpath(m_channel, toRecord(edit));
+    else if (m_directions & Send)
+        m_class->sendFootpath(m_channel, toRecord(edit));
 }
 
 void BoardLayer::clear()
 {
     m_document.clear();
     m_unsent.clear();
-    const QPointer<Model> model = Model::getInstance();
-    if (model && m_directions & Send && !m_channel.isEmpty())
-        model->clearFootpath({m_channel});
+    if (m_class && m_directions & Send)
+        m_class->clearFootpath({m_channel});
 }
 
 void BoardLayer::open(const QString &channel, int directions)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!model || channel.isEmpty() || channel == m_channel)
+    if (!model || channel.isEmpty() || (model == m_class && channel == m_channel))
         return;
 
     close();
+    m_class = model;
     m_channel = channel;
     m_directions = directions;
     m_document.clear();
@@ -63,13 +60,11 @@ void BoardLayer::open(const QString &channel, int directions)
 
 void BoardLayer::close()
 {
-    if (m_channel.isEmpty())
+    if (!m_class)
         return;
-    if (const QPointer<Model> model = Model::getInstance()) {
-        disconnect(model, nullptr, this, nullptr);
-        model->unRegFootpath(m_channel);
-    }
-    m_channel.clear();
+    disconnect(m_class, nullptr, this, nullptr);
+    m_class->unRegFootpath(m_channel);
+    m_class = nullptr;
 }
 
 void BoardLayer::receive(const QByteArray &record, quint64 uid)

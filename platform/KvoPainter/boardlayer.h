@@ -2,6 +2,10 @@
 
 #include "boarddocument.h"
 
+#include <QPointer>
+
+class Model;
+
 // What lies under one name of a board, and its way to and from the other members.
 class BoardLayer final : public QObject
 {
@@ -26,7 +30,8 @@ private:
     void receive(const QByteArray &record, quint64 uid);
 
     BoardDocument m_document;
-    QString m_channel; // empty: closed
+    QPointer<Model> m_class; // null: closed
+    QString m_channel;
     int m_directions = 0;
     QVector<BoardEdit> m_unsent;
 };

@@ -14,11 +14,9 @@ public:
 
     const BoardToolBase &currentTool() const { return m_tool; }
     void setCurrentTool(const BoardToolBase &tool);
-    void deleteSelection() { emit selectionDeleted(); }
 
 signals:
     void currentToolChanged();
-    void selectionDeleted();
 
 private:
     BoardTools() = default;

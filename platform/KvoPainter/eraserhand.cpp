@@ -5,7 +5,20 @@
 
 #include <QGuiApplication>
 #include <QPainter>
+#include <QPainterPath>
 #include <QtMath>
+
+namespace {
+
+bool passes(const QLineF &way, double radius, const QRectF &area)
+{
+    const QRectF around = area.adjusted(-radius, -radius, radius, radius);
+    QPainterPath path(way.p1());
+    path.lineTo(way.p2());
+    return around.contains(way.p1()) || path.intersects(around);
+}
+
+} // namespace
 
 void EraserHand::press(const QPointF &place)
 {
@@ -53,29 +66,29 @@ double EraserHand::radius() const
 
 void EraserHand::rub(const QLineF &way)
 {
-    const double margin = radius();
-    const QRectF touched = QRectF(way.p1(), way.p2()).normalized().adjusted(-margin, -margin, margin, margin);
     BoardDocument &document = m_layer.document();
     RubOut rubbed;
     RemoveItems gone;
     for (const auto &[id, item] : document.items()) {
-        if (!item.bounds.intersects(touched))
+        if (!passes(way, radius(), item.bounds))
             continue;
-        const QVector<InkSpan> spans
-            = item.isText() ? QVector<InkSpan>() : Ink::near(item, way, margin + item.size / 2.0);
-        if (item.isText() || (m_tool.eraser == BoardToolType::WholeStroke && !spans.isEmpty()))
+        if (item.isText()) {
             gone.ids.append(id);
-        else
-            std::transform(
-                spans.begin(), spans.end(), std::back_inserter(rubbed.parts), [id = id](const InkSpan &span) {
-                    return RubOut::Part{id, span};
-                });
+            continue;
+        }
+        const QVector<InkSpan> spans = Ink::touched(item, way, radius() + item.size / 2.0);
+        if (m_tool.eraser != BoardToolType::WholeStroke) {
+            for (const InkSpan &span : spans)
+                rubbed.parts.append({id, span});
+        } else if (!spans.isEmpty()) {
+            gone.ids.append(id);
+        }
     }
 
     if (!rubbed.parts.isEmpty())
         m_layer.edit(rubbed);
     for (const RubOut::Part &part : qAsConst(rubbed.parts)) {
-        if (!gone.ids.contains(part.id) && Ink::pieces(*document.item(part.id)).isEmpty())
+        if (Ink::pieces(*document.item(part.id)).isEmpty() && !gone.ids.contains(part.id))
             gone.ids.append(part.id);
     }
     if (!gone.ids.isEmpty())

@@ -230,7 +230,7 @@ QRectF Ink::boundsLeft(const BoardItem &item)
     return area;
 }
 
-QVector<InkSpan> Ink::near(const BoardItem &item, const QLineF &way, double limit)
+QVector<InkSpan> Ink::touched(const BoardItem &item, const QLineF &way, double limit)
 {
     constexpr int Straights = 4; // a curve is short enough to be taken for so many straight pieces
     const QRectF reach = around(QRectF(way.p1(), way.p2()).normalized(), limit);

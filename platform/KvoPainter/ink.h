@@ -46,7 +46,7 @@ QRectF bounds(const BoardItem &item, const InkSpan &span = {});
 QRectF boundsLeft(const BoardItem &item);
 
 // The parts left of the line that come closer to the way than this.
-QVector<InkSpan> near(const BoardItem &item, const QLineF &way, double distance);
+QVector<InkSpan> touched(const BoardItem &item, const QLineF &way, double distance);
 
 // Adds to spans that are in order and apart, and keeps them so.
 void unite(QVector<InkSpan> &spans, InkSpan span);

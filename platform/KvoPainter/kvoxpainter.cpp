@@ -36,7 +36,6 @@ void KvoXPainter::setClassroomBoard(bool on)
 
     const auto follow = [this] { setBoardTool(BoardTools::instance()->currentTool()); };
     connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, follow);
-    connect(BoardTools::instance(), &BoardTools::selectionDeleted, this, &KvoXPainter::deleteSelection);
     follow();
 }
 
@@ -157,12 +156,6 @@ int KvoXPainter::keyBlockCount() const
 bool KvoXPainter::hasItemAt(const QPoint &globalPos) const
 {
     return m_layer->document().itemAt(mapToScene(viewport()->mapFromGlobal(globalPos)), 0);
-}
-
-void KvoXPainter::deleteSelection()
-{
-    if (m_hand)
-        useHand([this] { m_hand->deleteSelection(); });
 }
 
 bool KvoXPainter::viewportEvent(QEvent *event)

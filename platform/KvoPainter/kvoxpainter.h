@@ -28,7 +28,7 @@ public:
     void setEClassroomMode(bool on) override;
     void setSynchronized(bool on) override;
     void setEditable(bool on) override;
-    void setBoardType(int type) override { m_type = type; }
+    void setBoardType(int) override { }
     void setBoardInfo(const QMap<QString, QVariant> &info) override { m_info = info; }
     QMap<QString, QVariant> boardInfo() const override { return m_info; }
     void setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights) override;
@@ -54,8 +54,6 @@ public:
     bool hasItemAt(const QPoint &globalPos) const override;
     void setEventTarget(QWidget *target) override { m_eventTarget = target; }
     void clearEventTarget() override { m_eventTarget = nullptr; }
-
-    void deleteSelection();
 
 protected:
     bool viewportEvent(QEvent *event) override;
@@ -91,7 +89,6 @@ private:
     QMap<QString, QVariant> m_info;
     KvoPainterBase::MoleFileInfo m_fileInfo;
     QPointer<QWidget> m_eventTarget;
-    int m_type = 0;
     bool m_pressed = false;
     bool m_editable = true;
     bool m_synchronized = false;

@@ -21,5 +21,6 @@ public:
     // closeFlag 1: the window closes, its channel is emptied for everybody.
     static void sendBoardData(
         const QString &name, const QList<QByteArray> &records, ushort, uchar closeFlag, bool local);
-    static void clearFootpath(const QStringList &names); // empties these channels for everybody
+    // Empties these channels and the boards that the other members have on them.
+    static void clearFootpath(const QStringList &names);
 };

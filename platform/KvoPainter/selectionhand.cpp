@@ -6,6 +6,8 @@
 #include <QKeyEvent>
 #include <QPainter>
 
+#include <algorithm>
+
 namespace {
 
 const QColor FrameColor(0x2a, 0x82, 0xe4);
@@ -30,11 +32,32 @@ QVector<QPointF> samples(const BoardItem &item)
     return points;
 }
 
+void paintDeleteButton(QPainter &painter, const QRectF &button)
+{
+    if (button.isEmpty())
+        return;
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(FrameColor);
+    painter.drawEllipse(button);
+    const double inset = button.width() / 3;
+    const QRectF cross = button.adjusted(inset, inset, -inset, -inset);
+    painter.setPen(QPen(Qt::white, button.width() / 10, Qt::SolidLine, Qt::RoundCap));
+    painter.drawLine(cross.topLeft(), cross.bottomRight());
+    painter.drawLine(cross.topRight(), cross.bottomLeft());
+    painter.restore();
+}
+
 } // namespace
 
 void SelectionHand::press(const QPointF &place)
 {
     m_last = place;
+    if (deleteButton().contains(place)) {
+        remove();
+        return;
+    }
     if (frame().contains(place))
         return;
 
@@ -71,7 +94,7 @@ void SelectionHand::finish()
     m_selected.clear();
 }
 
-void SelectionHand::deleteSelection()
+void SelectionHand::remove()
 {
     if (!selection().isEmpty())
         m_layer.edit(RemoveItems{m_selected});
@@ -87,7 +110,7 @@ bool SelectionHand::keyPress(const QKeyEvent &event)
     switch (event.key()) {
     case Qt::Key_Delete:
     case Qt::Key_Backspace:
-        deleteSelection();
+        remove();
         return true;
     case Qt::Key_Escape:
         m_selected.clear();
@@ -114,7 +137,7 @@ bool SelectionHand::keyPress(const QKeyEvent &event)
 QRectF SelectionHand::area() const
 {
     const double margin = 2 * m_pixel;
-    return (frame() | m_outline.boundingRect()).adjusted(-margin, -margin, margin, margin);
+    return (frame() | deleteButton() | m_outline.boundingRect()).adjusted(-margin, -margin, margin, margin);
 }
 
 void SelectionHand::paint(QPainter &painter) const
@@ -124,6 +147,7 @@ void SelectionHand::paint(QPainter &painter) const
     painter.setPen(pen);
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(frame());
+    paintDeleteButton(painter, deleteButton());
 
     QColor inside = FrameColor;
     inside.setAlpha(24);
@@ -149,6 +173,16 @@ QRectF SelectionHand::frame() const
     return frame;
 }
 
+QRectF SelectionHand::deleteButton() const
+{
+    const QRectF frame = this->frame();
+    if (frame.isEmpty())
+        return {};
+    QRectF button(0, 0, 4 * reach(), 4 * reach());
+    button.moveCenter(frame.topRight());
+    return button;
+}
+
 void SelectionHand::select(const QPolygonF &outline)
 {
     for (const auto &[id, item] : m_layer.document().items()) {
@@ -166,6 +200,8 @@ void SelectionHand::select(const QPolygonF &outline)
 
 void SelectionHand::move(const QPoint &distance)
 {
+    if (selection().isEmpty())
+        return;
     m_move = {m_layer.document().nextId(), {}};
     for (const BoardItem *item : selection())
         m_move.places.append({item->id, item->offset + distance});

@@ -15,7 +15,6 @@ public:
     void drag(const QPointF &place) override;
     void release() override;
     void finish() override;
-    void deleteSelection() override;
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return selection().size(); }
 
@@ -26,7 +25,9 @@ public:
 private:
     QVector<const BoardItem *> selection() const; // without what others have removed
     QRectF frame() const;
+    QRectF deleteButton() const; // at a corner of the frame
     void select(const QPolygonF &outline);
+    void remove();
     void move(const QPoint &distance); // in the document's own units
 
     QVector<BoardId> m_selected;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int TileSize = 512;
+constexpr int TileSize = 256;
 constexpr int TileBytes = TileSize * TileSize * 4;
 
 QPoint corner(const QPair<int, int> &place)
@@ -44,8 +44,8 @@ void TileCache::invalidate(const QRectF &area)
 
 void TileCache::paint(QPainter &painter, const QRect &area, const QSize &visible)
 {
-    // Twice the tiles that a screen touches, so that scrolling to and fro paints nothing anew.
-    m_tiles.setMaxCost(2 * (visible.width() / TileSize + 2) * (visible.height() / TileSize + 2) * TileBytes);
+    // What a screen touches and some rows more, so that scrolling to and fro paints nothing anew.
+    m_tiles.setMaxCost((visible.width() / TileSize + 2) * (visible.height() / TileSize + 6) * TileBytes);
 
     for (int row = area.top() / TileSize; row <= area.bottom() / TileSize; ++row) {
         for (int column = area.left() / TileSize; column <= area.right() / TileSize; ++column) {

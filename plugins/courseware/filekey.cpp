@@ -30,7 +30,13 @@ FileKey::FileKey(qint32 kind, quint64 userFileId, quint64 ownerUid, quint64 file
 
 bool FileKey::isSourceForm() const
 {
-    return sourceKind == 5 || kind == AppendixFile || kind == LocalFile;
+    return sourceKind == MavoDesk || kind == AppendixFile || kind == LocalFile;
+}
+
+bool FileKey::comesFrom(Source source) const
+{
+    return sourceKind == source
+        || (sourceKind == Reference && previewParams && previewParams->referenceType == source);
 }
 
 bool FileKey::operator<(const FileKey &other) const

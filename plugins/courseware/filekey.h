@@ -21,6 +21,15 @@ struct FileKey
         LocalFile = 6, // named by sourceId
     };
 
+    // Where a cloud-disk file comes from.
+    enum Source {
+        OwnDisk = 1,
+        AuthorisedResource = 2,
+        MavoDesk = 5, // the teachers' resource service
+        Reference = 6, // to a file elsewhere: see the preview parameters
+        OrganisationDisk = 8,
+    };
+
     explicit FileKey(qint32 kind = CloudFile, quint64 userFileId = 0, quint64 ownerUid = 0,
         quint64 fileOwnerUid = 0, bool allowOperate = true, bool isClassFile = false, quint64 courseId = 0,
         qint32 sourceKind = 0, QWidget *parentWidget = nullptr, bool homeworkFlag = false,
@@ -34,6 +43,8 @@ struct FileKey
 
     // The file is named by sourceId, not by userFileId.
     bool isSourceForm() const;
+    // Also through a reference.
+    bool comesFrom(Source source) const;
 
     qint32 kind;
     quint64 userFileId;
@@ -42,7 +53,7 @@ struct FileKey
     bool allowOperate;
     bool isClassFile;
     quint64 courseId;
-    qint32 sourceKind;
+    qint32 sourceKind; // a Source, among others
     QPointer<QWidget> parentWidget; // asked for the file
     bool homeworkFlag;
     qint32 shareFlag;

@@ -158,6 +158,16 @@ void TestBoard::erases()
     for (int y = 80; y < 280; y += 5)
         drag({{40, y}, {360, y}});
     QVERIFY(m_board->isBoardEmpty());
+
+    // A text goes as a whole, but not when the eraser only passes it.
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    drag({{250, 60}});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->setBoardTool(BoardToolEraser(eraser));
+    drag({{50, 50}, {350, 290}});
+    QVERIFY(!m_board->isBoardEmpty());
+    drag({{270, 10}, {270, 290}});
+    QVERIFY(m_board->isBoardEmpty());
 }
 
 void TestBoard::selects_data()
@@ -191,6 +201,10 @@ void TestBoard::selects()
     QVERIFY(!hasInk({200, 150}));
     QVERIFY(hasInk({100, 250}));
     QCOMPARE(m_board->keyBlockCount(), 0);
+
+    drag({{100, 250}});
+    drag({{353, 247}}); // the button at the corner of the frame
+    QVERIFY(m_board->isBoardEmpty());
 }
 
 void TestBoard::writes()

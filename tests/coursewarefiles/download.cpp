@@ -20,6 +20,8 @@ class CoursewareFilesDownload : public QObject
 private slots:
     void init();
     void savesTheBytes();
+    void asksTheRightService_data();
+    void asksTheRightService();
     void asksBeforeItReplaces();
     void answerWithoutAddressFails();
 
@@ -84,6 +86,50 @@ void CoursewareFilesDownload::savesTheBytes()
     QTRY_COMPARE(ok.count(), 1);
     QTRY_COMPARE(saved("copy.pdf"), QByteArray("the server's bytes"));
     QCOMPARE(saved("report.pdf"), QByteArray("older"));
+}
+
+void CoursewareFilesDownload::asksTheRightService_data()
+{
+    QTest::addColumn<int>("kind");
+    QTest::addColumn<int>("source");
+    QTest::addColumn<int>("referenceType");
+    QTest::addColumn<QString>("service");
+    QTest::addColumn<QByteArray>("data");
+
+    const char Organisation[] = "cloudspace/api/organization/download";
+    const QByteArray path = R"({"path":"/f/report.pdf"})";
+    const QByteArray lastOfTwo = R"([{"path":"/f/other.pdf"},{"path":"/f/report.pdf"}])";
+    const QByteArray filePath = R"({"filePath":"/f/report.pdf"})";
+    QTest::newRow("shared file") << 1 << 0 << 0 << CloudApi::SharedFileDownload << path;
+    QTest::newRow("homework") << 2 << 0 << 0 << "lms/app/file/getDownInfo"
+                              << QByteArray(R"({"src":"/f/report.pdf"})");
+    QTest::newRow("appendix") << 4 << 0 << 0 << "cloudspace/api/appendix/downloadSourceFile" << filePath;
+    QTest::newRow("teacher resource") << 0 << 5 << 0 << "clouddisk/api/mavodesk/download" << filePath;
+    QTest::newRow("organisation") << 0 << 8 << 0 << Organisation << lastOfTwo;
+    QTest::newRow("reference to organisation") << 0 << 6 << 8 << Organisation << lastOfTwo;
+    QTest::newRow("reference to shared file") << 0 << 6 << 6 << CloudApi::SharedFileDownload << path;
+    QTest::newRow("reference to teacher resource") << 0 << 6 << 5 << CloudApi::FileDownload << path;
+}
+
+void CoursewareFilesDownload::asksTheRightService()
+{
+    QFETCH(int, kind);
+    QFETCH(int, source);
+    QFETCH(int, referenceType);
+    QFETCH(QString, service);
+    QFETCH(QByteArray, data);
+    CloudAnswer answer;
+    answer.body = R"({"error_info":{"errno":1},"data":)" + data + "}";
+    m_cloud->setAnswers(service, {answer});
+
+    FileKey key(kind, 11, 7);
+    key.sourceKind = source;
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->referenceType = referenceType;
+    CoursewareDownloader downloader(key, m_window.get());
+    downloader.startDownload("report.pdf", "4");
+    accept("copy.pdf");
+    QTRY_COMPARE(saved("copy.pdf"), QByteArray("the server's bytes"));
 }
 
 void CoursewareFilesDownload::asksBeforeItReplaces()

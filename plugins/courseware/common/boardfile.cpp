@@ -3,17 +3,9 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/kvoutils.h>
 
-bool comesFrom(const FileKey &key, int source)
-{
-    constexpr int Reference = 6;
-    return key.sourceKind == source
-        || (key.sourceKind == Reference && key.previewParams && key.previewParams->referenceType == source);
-}
-
 bool mayEditBoard(const FileKey &key)
 {
-    constexpr int OrganisationDisk = 8;
-    if (!comesFrom(key, OrganisationDisk))
+    if (!key.comesFrom(FileKey::OrganisationDisk))
         return key.allowOperate;
     const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
     return KvoUtils::isHavePermission(permissions, KvoUtils::ShareAndSave)

@@ -6,9 +6,6 @@ namespace KvoPainterBase {
 class KvoPainter;
 }
 
-// The file comes from that source (a FileKey::sourceKind), or is a reference to one there.
-bool comesFrom(const FileKey &key, int source);
-
 // What the opener may do with the file decides whether the class may draw on it.
 bool mayEditBoard(const FileKey &key);
 

@@ -137,6 +137,8 @@ void CoursewareContainerBaseWidget::clickedItem(const QModelIndex &index)
     if (window) {
         track(window->getMinimum() ? QStringLiteral("点击课件(已收缩)") : QStringLiteral("点击课件(已展开)"));
         m_itemClicked = true;
+        qInfo() << "clickedItem" << window->filename() << window->zIndex() << m_manager->getMaxZIndex()
+                << window->isVisible();
         m_manager->bringForward(window);
         m_manager->updateRestoreBtn();
         hide();

@@ -24,7 +24,12 @@
 
 namespace {
 
-enum Source { MavoDesk = 5, Reference = 6, OrganisationDisk = 8 };
+bool refersToSharedFile(const FileKey &key)
+{
+    constexpr int SharedFile = 6;
+    return key.sourceKind == FileKey::Reference && key.previewParams
+        && key.previewParams->referenceType == SharedFile;
+}
 
 QString lastPath(const KvoNetworkResult &result)
 {
@@ -63,70 +68,73 @@ void CoursewareDownloader::startDownload(QString filename, QString uuid)
 
 void CoursewareDownloader::requestAddress()
 {
-    const quint64 uid = KvoEngine::CoreEngine::instance()->userId();
-    const auto guard = QSharedPointer<CommonPostParamPod>::create(0, this);
-    const auto onAddress
-        = [this](const QString &path, int networkError, int errorNo, const QString &errorString) {
-              onDownloadUrlResponse(path, networkError, errorNo, errorString);
-          };
-    const auto requestShared = [&] {
-        KvoHttpManager::requestDownloadSharedFileUrl(
-            m_fileKey.userFileId, m_fileKey.ownerUid,
-            [onAddress](QSharedPointer<ResponsePod> response) {
-                KvoHttpResponseParser::parseRequestDownloadSharedFileUrl(response, onAddress);
-            },
-            guard);
-    };
-    const auto requestOrganisation = [&] {
-        requestByUrl(QStringLiteral("cloudspace/api/organization/download"),
-            {{QStringLiteral("UID"), uid}, {QStringLiteral("fileIds"), QString::number(m_fileKey.userFileId)},
-                {QStringLiteral("sid"), m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0}},
-            lastPath);
-    };
-
     switch (m_fileKey.kind) {
+    case FileKey::CloudFile:
+        requestCloudFile();
+        break;
     case FileKey::SharedFile:
-        requestShared();
-        return;
+        requestSharedFile();
+        break;
     case FileKey::HomeworkFile:
         requestByUrl(QStringLiteral("lms/app/file/getDownInfo"),
-            {{QStringLiteral("UID"), uid}, {QStringLiteral("fileId"), QString::number(m_fileKey.sourceId)}},
-            source);
-        return;
+            {{QStringLiteral("fileId"), QString::number(m_fileKey.sourceId)}}, source);
+        break;
     case FileKey::AppendixFile:
         requestByPath(
             QStringLiteral("cloudspace/api/appendix/downloadSourceFile"), QStringLiteral("originId"));
-        return;
-    case FileKey::CloudFile:
         break;
-    default:
-        return; // nothing of these kinds lies in the cloud
-    }
-
-    const bool isReference = m_fileKey.sourceKind == Reference && m_fileKey.previewParams;
-    const int referenceType = isReference ? m_fileKey.previewParams->referenceType : 0;
-    if (m_fileKey.sourceKind == OrganisationDisk || referenceType == OrganisationDisk) {
-        requestOrganisation();
-    } else if (m_fileKey.sourceKind == MavoDesk) {
-        requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
-    } else if (referenceType == Reference) {
-        requestShared();
-    } else {
-        KvoHttpManager::requestDownloadSoureceFile(
-            m_fileKey.userFileId, m_fileKey.ownerUid, 0, m_fileKey.isClassFile, m_fileKey.courseId, 0,
-            [onAddress](QSharedPointer<ResponsePod> response) {
-                KvoHttpResponseParser::parseRequestDownloadSoureceFile(response, onAddress);
-            },
-            guard);
+    default: // nothing of these kinds lies in the cloud
+        break;
     }
 }
 
-void CoursewareDownloader::requestByUrl(const QString &path, const QMap<QString, QVariant> &params,
-    std::function<QString(const KvoNetworkResult &)> pathOf)
+void CoursewareDownloader::requestCloudFile()
 {
-    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), path});
+    if (m_fileKey.comesFrom(FileKey::OrganisationDisk)) {
+        requestByUrl(QStringLiteral("cloudspace/api/organization/download"),
+            {{QStringLiteral("fileIds"), QString::number(m_fileKey.userFileId)},
+                {QStringLiteral("sid"), m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0}},
+            lastPath);
+    } else if (m_fileKey.sourceKind == FileKey::MavoDesk) {
+        requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
+    } else if (refersToSharedFile(m_fileKey)) {
+        requestSharedFile();
+    } else {
+        KvoHttpManager::requestDownloadSoureceFile(m_fileKey.userFileId, m_fileKey.ownerUid, 0,
+            m_fileKey.isClassFile, m_fileKey.courseId, 0,
+            readBy(&KvoHttpResponseParser::parseRequestDownloadSoureceFile), guard());
+    }
+}
+
+void CoursewareDownloader::requestSharedFile()
+{
+    KvoHttpManager::requestDownloadSharedFileUrl(m_fileKey.userFileId, m_fileKey.ownerUid,
+        readBy(&KvoHttpResponseParser::parseRequestDownloadSharedFileUrl), guard());
+}
+
+QSharedPointer<CommonPostParamPod> CoursewareDownloader::guard()
+{
+    return QSharedPointer<CommonPostParamPod>::create(0, this);
+}
+
+CoursewareDownloader::ReplyHandler CoursewareDownloader::readBy(
+    void (*parser)(const QSharedPointer<ResponsePod> &, const AddressHandler &))
+{
+    return [this, parser](const QSharedPointer<ResponsePod> &response) {
+        parser(
+            response, [this](const QString &path, int networkError, int errorNo, const QString &errorString) {
+                onDownloadUrlResponse(path, networkError, errorNo, errorString);
+            });
+    };
+}
+
+void CoursewareDownloader::requestByUrl(const QString &path, QMap<QString, QVariant> params,
+    const std::function<QString(const KvoNetworkResult &)> &pathOf)
+{
+    const auto engine = KvoEngine::CoreEngine::instance();
+    params.insert(QStringLiteral("UID"), engine->userId());
     KvoNetworkUtil::instance()
-        .getPostByUrlEncodeTask(url, params)
+        .getPostByUrlEncodeTask(KvoBaseUtils::urlSplicing({engine->apiHost(), path}), params)
         ->run(this, [this, pathOf](std::shared_ptr<KvoNetworkResult> result) {
             const bool ok = result->isOk();
             onDownloadUrlResponse(ok ? pathOf(*result) : QString(), result->qtNetworkError(),
@@ -150,8 +158,7 @@ void CoursewareDownloader::requestByPath(const QString &path, const QString &idF
         }
         onDownloadUrlResponse(filePath, response->networkError(), errorNo, errorString);
     };
-    KvoHttpManager::noSetHeaderCommonPost(
-        params, onReply, path, QSharedPointer<CommonPostParamPod>::create(0, this), nullptr);
+    KvoHttpManager::noSetHeaderCommonPost(params, onReply, path, guard(), nullptr);
 }
 
 void CoursewareDownloader::onDownloadUrlResponse(
@@ -222,6 +229,6 @@ bool CoursewareDownloader::mayReplace(const QString &path)
     const auto answer = ThemeMessageBox<1>::question(owner ? owner->window() : nullptr,
         KvoUtils::getMessageBoxTitle(QMessageBox::Question),
         trId("ID_ReplaceFile").arg(QFileInfo(path).fileName()), QMessageBox::Yes | QMessageBox::No,
-        QMessageBox::Yes);
+        QMessageBox::No);
     return self && answer == QMessageBox::Yes;
 }

@@ -2,12 +2,16 @@
 
 #include "filekey.h"
 
+#include <QMap>
 #include <QObject>
 #include <QSharedPointer>
+#include <QVariant>
 
 #include <functional>
 
+class KvoNetworkResult;
 class ResponsePod;
+struct CommonPostParamPod;
 
 // Saves one cloud file to the local disk: finds its address, asks the user where to, and hands the transfer
 // to the client's transfer list, which reports on it under the transfer id.
@@ -31,10 +35,18 @@ signals:
     void failed(QString errorString);
 
 private:
+    using AddressHandler
+        = std::function<void(const QString &path, int networkError, int errorNo, const QString &errorString)>;
+    using ReplyHandler = std::function<void(const QSharedPointer<ResponsePod> &)>;
+
     void requestAddress();
-    void requestByUrl(const QString &path, const QMap<QString, QVariant> &params,
-        std::function<QString(const class KvoNetworkResult &)> pathOf);
+    void requestCloudFile();
+    void requestSharedFile();
+    void requestByUrl(const QString &path, QMap<QString, QVariant> params,
+        const std::function<QString(const KvoNetworkResult &)> &pathOf);
     void requestByPath(const QString &path, const QString &idField);
+    ReplyHandler readBy(void (*parser)(const QSharedPointer<ResponsePod> &, const AddressHandler &));
+    QSharedPointer<CommonPostParamPod> guard();
     void onDownloadUrlResponse(
         const QString &path, int networkError, int errorNo, const QString &errorString);
 

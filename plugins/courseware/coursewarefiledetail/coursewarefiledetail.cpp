@@ -2,40 +2,20 @@
 
 #include <KvoBase/webproxyerror.h>
 
+#include <QHash>
+#include <QPointer>
 #include <QTimer>
-
-#include <algorithm>
 
 namespace {
 
 constexpr int RetryDelayMs = 1000;
 
-// Where a cloud-disk file comes from. A reference names the source of the file it points to in the same
-// numbers.
-enum Source {
-    AuthorisedResource = 2,
-    MavoDesk = 5,
-    Reference = 6,
-    SharedReference = 7,
-    OrganisationDisk = 8,
-    OwnDisk = 1,
-};
+// References to files that somebody shares. Other types are the sources of a FileKey.
+enum ReferenceType { SharedFile = 6, OtherSharedFile = 7 };
 
 int referenceTypeOf(const FileKey &key)
 {
     return key.previewParams ? key.previewParams->referenceType : 0;
-}
-
-// The source of the file itself, also behind a reference.
-int effectiveSource(const FileKey &key)
-{
-    return key.sourceKind == Reference ? referenceTypeOf(key) : key.sourceKind;
-}
-
-bool isSharedReference(const FileKey &key)
-{
-    return key.sourceKind == Reference
-        && (referenceTypeOf(key) == Reference || referenceTypeOf(key) == SharedReference);
 }
 
 bool belongsToRecentlyOpened(const FileKey &key)
@@ -44,9 +24,10 @@ bool belongsToRecentlyOpened(const FileKey &key)
         return true;
     if (key.kind != FileKey::CloudFile)
         return false;
-    if (key.sourceKind == AuthorisedResource)
+    if (key.sourceKind == FileKey::AuthorisedResource)
         return key.previewParams && key.previewParams->addRecent != 0;
-    return key.sourceKind == OwnDisk || key.sourceKind == Reference || key.sourceKind == OrganisationDisk;
+    return key.sourceKind == FileKey::OwnDisk || key.sourceKind == FileKey::Reference
+        || key.sourceKind == FileKey::OrganisationDisk;
 }
 
 QString userTextOf(const FileKey &key, const FileDetail &detail)
@@ -58,17 +39,7 @@ QString userTextOf(const FileKey &key, const FileDetail &detail)
 
 } // namespace
 
-// What opens a file of one type.
-struct CoursewareFileDetail::Type
-{
-    enum Where { Everywhere, InClassOnly };
-
-    const char *tag;
-    Where where;
-    std::function<void(CoursewareFileDetail *, const Resolved &)> parse;
-};
-
-const QVector<CoursewareFileDetail::Type> &CoursewareFileDetail::types()
+CoursewareFileDetail::Parser CoursewareFileDetail::parserOf(const QString &fileType) const
 {
     using Self = CoursewareFileDetail;
     const auto deck = [](PlayerKind kind) {
@@ -77,40 +48,44 @@ const QVector<CoursewareFileDetail::Type> &CoursewareFileDetail::types()
     const auto content = [](void (Self::*signal)(FileKey, QString)) {
         return [signal](Self *self, const Resolved &file) { self->parseContent(file, signal); };
     };
-    const auto url = [](void (Self::*signal)(FileKey, QString), QStringList outputs) {
+    const auto url = [](void (Self::*signal)(FileKey, QString), const QStringList &outputs) {
         return [signal, outputs](Self *self, const Resolved &file) {
             emit(self->*signal)(file.key, file.urlOf(file.firstOutput(outputs)));
         };
     };
-    const auto nothing = [](Self *, const Resolved &) {};
+    const auto nothing = [](Self *, const Resolved &) {}; // links open as text files
 
-    static const QVector<Type> table = {
-        {"kvo-image", Type::Everywhere, &Self::parseImageFile},
-        {"kvo-edb", Type::Everywhere, &Self::parseEdbFile}, {"kvo-ppt", Type::Everywhere, deck(PlainDeck)},
-        {"kvo-pdf", Type::Everywhere, &Self::parsePdfFile},
-        {"kvo-doc", Type::Everywhere, &Self::parseConvertedPdf},
-        {"kvo-text", Type::Everywhere, &Self::parseTextFile},
-        {"kvo-edoc", Type::Everywhere, &Self::parseDocumentFile},
-        {"kvo-audio", Type::Everywhere, &Self::parseAudioFile},
-        {"kvo-video", Type::Everywhere, &Self::parseVideoFile},
-        {"kvo-xls", Type::Everywhere, &Self::parseExcelFile},
-        {"kvo-ppt-i10", Type::Everywhere, deck(DeckV10)},
-        {"kvo-epub", Type::Everywhere, &Self::parseConvertedPdf},
-        {"kvo-ppt-ippt", Type::Everywhere, deck(Ippt)}, {"kvo-emp4", Type::Everywhere, &Self::parseVideoFile},
-        {"kvo-eppt", Type::Everywhere, &Self::parseEpptFile},
-        {"kvo-edpx", Type::Everywhere, url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},
-        {"kvo-egame", Type::Everywhere, url(&Self::signalEgameFile, {"SIZELIMITED"})},
-        {"kvo-edu", Type::Everywhere, content(&Self::signalEdurlFile)},
-        {"kvo-edx", Type::Everywhere, content(&Self::signalEdxFile)},
-        {"kvo-eda", Type::InClassOnly, &Self::parseEdaFile},
-        {"kvo-edv", Type::InClassOnly, content(&Self::signalEdvFile)},
-        {"kvo-edt", Type::InClassOnly, url(&Self::signalEdtFile, {"VALIDATION"})},
-        {"kvo-sgf", Type::InClassOnly, &Self::parseSgfFile},
-        {"kvo-fen", Type::InClassOnly, &Self::parseSgfFile},
-        {"kvo-pgn", Type::InClassOnly, &Self::parseSgfFile},
-        {"kvo-edlink", Type::InClassOnly, nothing}, // links open as text files
+    static const QHash<QString, Parser> everywhere = {
+        {"kvo-image", &Self::parseImageFile},
+        {"kvo-edb", &Self::parseEdbFile},
+        {"kvo-ppt", deck(PlainDeck)},
+        {"kvo-pdf", &Self::parsePdfFile},
+        {"kvo-doc", &Self::parseConvertedPdf},
+        {"kvo-text", &Self::parseTextFile},
+        {"kvo-edoc", &Self::parseDocumentFile},
+        {"kvo-audio", &Self::parseAudioFile},
+        {"kvo-video", &Self::parseVideoFile},
+        {"kvo-xls", &Self::parseExcelFile},
+        {"kvo-ppt-i10", deck(DeckV10)},
+        {"kvo-epub", &Self::parseConvertedPdf},
+        {"kvo-ppt-ippt", deck(Ippt)},
+        {"kvo-emp4", &Self::parseVideoFile},
+        {"kvo-eppt", &Self::parseEpptFile},
+        {"kvo-edpx", url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},
+        {"kvo-egame", url(&Self::signalEgameFile, {"SIZELIMITED"})},
+        {"kvo-edu", content(&Self::signalEdurlFile)},
+        {"kvo-edx", content(&Self::signalEdxFile)},
     };
-    return table;
+    static const QHash<QString, Parser> inClassOnly = {
+        {"kvo-eda", &Self::parseEdaFile},
+        {"kvo-edv", content(&Self::signalEdvFile)},
+        {"kvo-edt", url(&Self::signalEdtFile, {"VALIDATION"})},
+        {"kvo-sgf", &Self::parseSgfFile},
+        {"kvo-fen", &Self::parseSgfFile},
+        {"kvo-pgn", &Self::parseSgfFile},
+        {"kvo-edlink", nothing},
+    };
+    return everywhere.value(fileType, m_isClassroom ? inClassOnly.value(fileType) : Parser());
 }
 
 CoursewareFileDetail::CoursewareFileDetail(
@@ -144,17 +119,18 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         return;
 
     const FileDetailCallback callback = [this, fileKey](const FileDetail &detail) {
+        qInfo() << "openShareEdocFile" << detail.detail << detail.foul << detail.replaceUrl;
         if (detail.isOk())
             emit signalOpenShareEdocFile(fileKey, detail.detail, detail.path);
         else
             emit signalFileError(fileKey, detail.networkError, detail.errorNo, userTextOf(fileKey, detail));
     };
 
-    if (effectiveSource(fileKey) == OrganisationDisk)
+    if (fileKey.comesFrom(FileKey::OrganisationDisk))
         requestOrgFileInfo(fileKey, callback);
-    else if (fileKey.sourceKind != Reference)
+    else if (fileKey.sourceKind != FileKey::Reference)
         requestTranscodedDetail(fileKey, 0, false, WithLogin, callback);
-    else if (referenceTypeOf(fileKey) == Reference)
+    else if (referenceTypeOf(fileKey) == SharedFile)
         requestSharedDetail(fileKey, WithLogin, callback);
     else
         requestTranscodedDetail(fileKey, fileKey.sourceKind, m_isClassroom, WithLogin, callback);
@@ -176,20 +152,31 @@ void CoursewareFileDetail::openWithRetry(const FileKey &key, Login login, int re
 
 void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
 {
+    const bool isReference = key.sourceKind == FileKey::Reference;
+    const int referenceType = referenceTypeOf(key);
     if (key.kind == FileKey::AppendixFile)
         requestAppendixFileInfo(key, callback);
     else if (key.kind != FileKey::CloudFile)
         requestSharedDetail(key, login, callback);
-    else if (effectiveSource(key) == MavoDesk)
+    else if (key.comesFrom(FileKey::MavoDesk))
         requestMavoDeskFileInfo(key, callback);
-    else if (effectiveSource(key) == OrganisationDisk)
+    else if (key.comesFrom(FileKey::OrganisationDisk))
         requestOrgFileInfo(key, callback);
-    else if (isSharedReference(key))
+    else if (isReference && (referenceType == SharedFile || referenceType == OtherSharedFile))
         requestSharedDetail(key, WithLogin, callback);
-    else if (key.sourceKind == Reference && login == WithoutLogin)
+    else if (isReference && login == WithoutLogin)
         requestSharedDetail(key, WithoutLogin, callback);
     else
         requestTranscodedDetail(key, key.sourceKind, m_isClassroom, login, callback);
+}
+
+void CoursewareFileDetail::onGetFileDetail(FileKey fileKey, qulonglong fileOwner, QString path,
+    QString detail, int networkError, int errorNo, QString &errorString, bool bFoul, QString replaceUrl)
+{
+    FileDetail answer{fileOwner, path, detail, networkError, errorNo, errorString, bFoul, replaceUrl};
+    if (!answer.isOk())
+        answer.errorString = errorString = userTextOf(fileKey, answer);
+    dispatch(fileKey, answer);
 }
 
 void CoursewareFileDetail::dispatch(FileKey key, const FileDetail &detail)
@@ -213,11 +200,8 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     if (!readsOuterRecord && record.contains(QStringLiteral("output")))
         record = record.value(QStringLiteral("output")).toObject();
 
-    const auto type = std::find_if(types().begin(), types().end(), [&](const Type &candidate) {
-        return key.fileType == QLatin1String(candidate.tag)
-            && (m_isClassroom || candidate.where == Type::Everywhere);
-    });
-    if (type == types().end()) {
+    const Parser parse = parserOf(key.fileType);
+    if (!parse) {
         emit signalNotSupport(key, key.fileType);
         return;
     }
@@ -226,7 +210,7 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     const QPointer<CoursewareFileDetail> self = this;
     emit signalSupport(key, key.fileType);
     if (self)
-        type->parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
+        parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
     if (self && belongsToRecentlyOpened(key))
         addRecentOpen(key);
 }

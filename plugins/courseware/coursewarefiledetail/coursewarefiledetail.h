@@ -31,6 +31,9 @@ public slots:
     void openHomeworkFile(FileKey fileKey, QString transitionFiles, QString transitionData);
     // Answers with signalOpenShareEdocFile or signalFileError.
     void openShareEdocFile(FileKey fileKey);
+    // Goes on with a detail that was asked for elsewhere. An error text becomes the user's.
+    void onGetFileDetail(FileKey fileKey, qulonglong fileOwner, QString path, QString detail,
+        int networkError, int errorNo, QString &errorString, bool bFoul, QString replaceUrl);
 
 signals:
     void signalImageFile(FileKey fileKey, QString imageUrl);
@@ -78,8 +81,8 @@ private:
         QJsonObject output(const QString &name) const { return outputs.value(name).toObject(); }
         bool has(const char *name) const { return outputs.contains(QLatin1String(name)); }
     };
-    struct Type;
-    static const QVector<Type> &types();
+    using Parser = std::function<void(CoursewareFileDetail *, const Resolved &)>;
+    Parser parserOf(const QString &fileType) const; // null: such a file can't be opened here
 
     enum Login { WithLogin, WithoutLogin };
     enum PlayerKind { PlainDeck = 0, DeckV10 = 10, Ippt = 11 };

@@ -108,7 +108,9 @@ void CoursewareFileDetail::parseDocumentFile(const Resolved &file)
     const auto onReply = [=](QSharedPointer<ResponsePod> response) {
         KvoHttpResponseParser::parseOnlineDocPermission(response, [=](int errNo, const QString &data) {
             const bool granted = errNo == 1 && response->networkError() == 0;
-            if (!granted)
+            if (granted)
+                qInfo() << "data---->" << data;
+            else
                 qWarning() << "parseDocumentFile:" << errNo << response->networkError() << response->text();
             emit signalDocumentFile(
                 key, granted ? jsonObjectFromString(data) : QJsonObject(), path, sourceId, authorUid, errNo);

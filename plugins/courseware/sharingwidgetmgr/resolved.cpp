@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr int OwnDisk = 1; // a FileKey::sourceKind
 enum PlayerKind { PlainDeck = 0, Ippt = 11, Eppt = 12 };
 
 QString onWebServer(const QString &path)
@@ -43,7 +42,7 @@ FilePreviewParamPod paramsOf(const FileKey &key)
 void rememberBoardFolder(const FileKey &key, const QString &fileName, Model &model)
 {
     const auto *classroom = model.getCommandClassroomState();
-    if (!classroom || !comesFrom(key, OwnDisk))
+    if (!classroom || !key.comesFrom(FileKey::OwnDisk))
         return;
 
     constexpr int KeptMinutes = 60;
