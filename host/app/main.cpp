@@ -1,3 +1,4 @@
+#include "quitsignals.h"
 #include "students.h"
 
 #include <shell/classroomwindow.h>
@@ -35,6 +36,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
+    quitOnSignals();
     const Options options = Options::fromCommandLine();
 
     Client client(application, options);

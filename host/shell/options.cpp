@@ -3,6 +3,7 @@
 #include "pluginhost.h"
 
 #include <QCommandLineParser>
+#include <QFileInfo>
 
 namespace {
 
@@ -28,17 +29,18 @@ QString cleanName(const QString &text)
 
 Options Options::fromCommandLine()
 {
+    // Not among these: "--name" and "--plugin", which Qt takes for itself.
     const QCommandLineOption room(QStringLiteral("room"), QStringLiteral("Name of the class."),
         QStringLiteral("name"), QStringLiteral("Biology 7b"));
     const QCommandLineOption name(
-        QStringLiteral("name"), QStringLiteral("Name of the user."), QStringLiteral("name"));
+        QStringLiteral("user"), QStringLiteral("Name of the user."), QStringLiteral("name"));
     const QCommandLineOption seat(QStringLiteral("student"),
         QStringLiteral("Come as the student with this number, in place of the teacher."),
         QStringLiteral("number"), QStringLiteral("0"));
     const QCommandLineOption students(QStringLiteral("students"),
         QStringLiteral("How many students the teacher starts."), QStringLiteral("count"),
         QStringLiteral("1"));
-    const QCommandLineOption plugin(QStringLiteral("plugin"), QStringLiteral("The courseware plugin."),
+    const QCommandLineOption plugin(QStringLiteral("courseware"), QStringLiteral("The courseware plugin."),
         QStringLiteral("file"), PluginHost::defaultPath());
     const QCommandLineOption cloud(QStringLiteral("cloud"),
         QStringLiteral("Use the cloud at this address, in place of an own one."), QStringLiteral("address"));
@@ -67,7 +69,7 @@ Options Options::fromCommandLine()
     Options options;
     options.seat = number(seat, 99);
     options.students = number(students, 8);
-    options.pluginPath = parser.value(plugin);
+    options.pluginPath = QFileInfo(parser.value(plugin)).absoluteFilePath();
     options.cloudAddress = parser.value(cloud);
     options.cloudPort = quint16(number(port, 65535));
     options.picturePath = parser.value(picture);
@@ -93,5 +95,5 @@ Options Options::fromCommandLine()
 QStringList Options::forStudent(int number, const QString &cloudAddress) const
 {
     return {QStringLiteral("--student"), QString::number(number), QStringLiteral("--room=") + session.room,
-        QStringLiteral("--plugin=") + pluginPath, QStringLiteral("--cloud=") + cloudAddress};
+        QStringLiteral("--courseware=") + pluginPath, QStringLiteral("--cloud=") + cloudAddress};
 }

@@ -23,6 +23,7 @@ private slots:
     void windowHasAllTextsAndPictures();
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
+    void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
     void memberComesAndGoes();
     void classSharesOneBoard();
@@ -77,9 +78,9 @@ void TestDesktop::saysWhatStandsInTheWay_data()
     QTest::addColumn<QStringList>("arguments");
     QTest::addColumn<QString>("message");
 
-    QTest::newRow("no plugin") << QStringList{QStringLiteral("--plugin=/nowhere/lib.so")}
+    QTest::newRow("no plugin") << QStringLiteral("--courseware /nowhere/lib.so").split(' ')
                                << QStringLiteral("/nowhere/lib.so");
-    QTest::newRow("another library") << QStringList{QStringLiteral("--plugin=" CLASSROOM_PROGRAM)}
+    QTest::newRow("another library") << QStringList{QStringLiteral("--courseware=" CLASSROOM_PROGRAM)}
                                      << QStringLiteral("no plugin of this client");
     QTest::newRow("port in use") << QStringList{QStringLiteral("--cloud-port=PORT")}
                                  << QStringLiteral("uses port PORT already");
@@ -108,6 +109,18 @@ void TestDesktop::saysWhatStandsInTheWay()
     QVERIFY(classroom.exitCode() != 0);
     const QString output = QString::fromUtf8(classroom.readAllStandardError());
     QVERIFY2(output.contains(message), qPrintable(output));
+}
+
+void TestDesktop::signalEndsItLikeTheUser()
+{
+    QProcess classroom;
+    classroom.start(QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=1")});
+    QByteArray output;
+    QTRY_VERIFY((output += classroom.readAllStandardError()).contains("is loaded"));
+    classroom.terminate();
+    QVERIFY(classroom.waitForFinished());
+    QCOMPARE(classroom.exitStatus(), QProcess::NormalExit);
+    QCOMPARE(classroom.exitCode(), 0);
 }
 
 void TestDesktop::damagedSettingsAreReported()
@@ -175,6 +188,9 @@ void TestDesktop::classSharesOneBoard()
 
     TestMember student(1, cloud);
     QTRY_VERIFY(!isEmpty(student));
+    const QJsonObject active{{QStringLiteral("widget"), QStringLiteral("classBoard")},
+        {QStringLiteral("property"), QStringLiteral("isActiveWindow")}};
+    QTRY_VERIFY(student.ask("read", active).toBool()); // later it would take the menu away
     teacher.tell("click", {{QStringLiteral("widget"), QStringLiteral("clearButton")}}); // opens a menu
     teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Class board")}});
     QVERIFY(isEmpty(teacher));
