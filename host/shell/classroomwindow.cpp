@@ -47,6 +47,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::arrangePanels);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
@@ -181,8 +182,11 @@ void ClassroomWindow::updateAuthority()
 
 void ClassroomWindow::arrangePanels()
 {
+    constexpr int CoursewareBar = 28; // of a window in full screen
+    const IPptMgr *manager = m_courseware->manager();
+    const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : 16;
     const QRect room = m_area->boundingRect();
-    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - 16);
+    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - gap);
     const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());

@@ -107,4 +107,5 @@ void CoursewareHost::onFullScreenChanged(bool fullScreen)
 {
     if (!fullScreen)
         m_manager->hide();
+    emit fullScreenChanged(fullScreen);
 }

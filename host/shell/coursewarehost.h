@@ -34,6 +34,8 @@ signals:
     void notice(const QString &text);
     void fileResolved(); // the file disk may close
 
+    void fullScreenChanged(bool fullScreen);
+
     // To the manager, connected by their signatures.
     void beforeClassroomSizeChanged();
     void classroomSizeChanged(QRect rect);
