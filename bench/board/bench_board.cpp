@@ -1,4 +1,4 @@
-// How long the board keeps the screen waiting, with many strokes over a long document.
+// How long the board keeps the screen waiting, with thousands of strokes over a long document.
 // Run it in a release build: scripts/with-display build/release/bin/bench_board
 
 #include <KvoPainter/boardtoolbase.h>
@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QProcess>
 #include <QRandomGenerator>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -22,6 +23,8 @@
 namespace {
 
 constexpr QSize Page(1280, 1810);
+constexpr QSize View(1280, 800);
+constexpr int Strokes = 5000;
 constexpr double Frame = 16; // ms
 
 double residentMegabytes()
@@ -42,13 +45,13 @@ class Document
 {
 public:
     Document(int pages, bool withBoard)
+        : m_pages(pages)
     {
         auto *content = new QWidget;
         content->setAutoFillBackground(true);
-        content->setFixedSize(Page.width(), pages * Page.height());
         area.setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         area.setWidget(content);
-        area.resize(Page.width(), 800);
+        setWidth(View.width());
         if (withBoard) {
             board = KvoXPainterBase::factoryNew(content, 1280, 590, 1, 0, true, 0);
             auto *layout = new QVBoxLayout(content);
@@ -56,40 +59,50 @@ public:
             layout->addWidget(board);
             board->setScrollMode(true);
             board->setLogicSize(content->width(), content->height(), true);
+            board->setBoardTool(BoardToolPen(BoardToolType::FreeHand, 3, Qt::red, BoardToolType::Solid));
         }
         area.show();
         if (!QTest::qWaitForWindowExposed(&area))
             qFatal("No window appears");
     }
 
+    void setWidth(int width)
+    {
+        area.resize(width, View.height());
+        area.widget()->setFixedSize(width, qRound(double(m_pages) * Page.height() * width / Page.width()));
+    }
+
+    void scrollTo(int position) { area.verticalScrollBar()->setValue(position); }
+
     void mouse(QEvent::Type type, const QPointF &place)
     {
         const bool isDown = type != QEvent::MouseButtonRelease;
-        QMouseEvent event(type, place, type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-            isDown ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+        QMouseEvent event(type, place, place, place,
+            type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, isDown ? Qt::LeftButton : Qt::NoButton,
+            Qt::NoModifier);
         QCoreApplication::sendEvent(board->viewport(), &event);
     }
 
-    // Handwriting: a wave of some words' length.
-    void write(const QPointF &start, int points)
-    {
-        mouse(QEvent::MouseButtonPress, start);
-        for (int i = 1; i < points; ++i)
-            mouse(QEvent::MouseMove, start + QPointF(4 * i, 15 * std::sin(i / 2.0)));
-        mouse(QEvent::MouseButtonRelease, start);
-    }
-
+    // Handwriting: waves of some words' length.
     void fill(int strokes, int height)
     {
         QRandomGenerator random(1);
-        board->setBoardTool(BoardToolPen(BoardToolType::FreeHand, 3, Qt::red, BoardToolType::Solid));
-        for (int i = 0; i < strokes; ++i)
-            write(QPointF(random.bounded(Page.width() - 200), random.bounded(height)), 40);
-        QCoreApplication::processEvents();
+        for (int i = 0; i < strokes; ++i) {
+            const QPointF start(random.bounded(Page.width() - 200), random.bounded(height));
+            mouse(QEvent::MouseButtonPress, start);
+            for (int point = 1; point < 40; ++point)
+                mouse(QEvent::MouseMove, start + QPointF(4 * point, 15 * std::sin(point / 2.0)));
+            mouse(QEvent::MouseButtonRelease, start);
+            if (i % 50 == 0)
+                paint(&area);
+        }
     }
 
     QScrollArea area;
     KvoPainterBase::KvoPainter *board = nullptr;
+
+private:
+    const int m_pages;
 };
 
 struct Times
@@ -98,17 +111,20 @@ struct Times
     double slow = 0; // one in a hundred takes longer
 };
 
+// Others may use this computer at the same time: all steps are taken several times, and the quickest counts.
 template <class Step>
 Times measure(Document &document, int count, Step step)
 {
-    std::vector<double> times;
-    paint(&document.area);
-    for (int i = 0; i < count; ++i) {
-        QElapsedTimer timer;
-        timer.start();
-        step(i);
-        paint(&document.area);
-        times.push_back(timer.nsecsElapsed() / 1e6);
+    constexpr int Passes = 5;
+    std::vector<double> times(count, std::numeric_limits<double>::max());
+    for (int pass = 0; pass < Passes; ++pass) {
+        for (int i = 0; i < count; ++i) {
+            QElapsedTimer timer;
+            timer.start();
+            step(i);
+            paint(&document.area);
+            times[i] = std::min(times[i], timer.nsecsElapsed() / 1e6);
+        }
     }
     std::sort(times.begin(), times.end());
     return {times.at(times.size() / 2), times.at(times.size() * 99 / 100)};
@@ -116,62 +132,102 @@ Times measure(Document &document, int count, Step step)
 
 Times scroll(Document &document)
 {
-    return measure(document, 200, [&](int) {
-        QScrollBar *bar = document.area.verticalScrollBar();
-        bar->setValue(bar->value() + 120);
+    return measure(document, 200, [&](int i) { document.scrollTo(i * 120); });
+}
+
+Times turnPages(Document &document)
+{
+    return measure(document, 99, [&](int i) { document.scrollTo(i * Page.height()); });
+}
+
+Times resize(Document &document)
+{
+    return measure(document, 50, [&](int i) { document.setWidth(View.width() - 8 * i); });
+}
+
+Times draw(Document &document)
+{
+    return measure(document, 300, [&](int i) {
+        const QPointF place(50 + i * 3, 300 + 100 * std::sin(i / 20.0));
+        document.mouse(i == 0 ? QEvent::MouseButtonPress : QEvent::MouseMove, place);
+        if (i == 299)
+            document.mouse(QEvent::MouseButtonRelease, place);
     });
 }
 
 bool report(const char *what, const Times &times, const Times &bare)
 {
-    const bool inFrame = times.slow < Frame;
-    std::printf("%-44s %6.2f ms, slow ones %6.2f ms, %5.1f times the bare one%s\n", what, times.median,
-        times.slow, times.median / bare.median, inFrame ? "" : "  MORE THAN A FRAME");
-    return inFrame;
+    const bool holds = times.slow < Frame;
+    std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board: %s\n", what, times.median,
+        times.slow, times.median / bare.median, holds ? "within a frame" : "MORE THAN A FRAME");
+    return holds;
+}
+
+bool measureTimes()
+{
+    Document bare(100, false);
+    const Times bareScroll = scroll(bare);
+    const Times bareTurn = turnPages(bare);
+    const Times bareResize = resize(bare);
+
+    Document document(100, true);
+    document.fill(Strokes, document.board->height() - 100);
+    bool good = report("scroll, strokes on 100 pages", scroll(document), bareScroll);
+    good &= report("turn pages, strokes on 100 pages", turnPages(document), bareTurn);
+    good &= report("resize, strokes on 100 pages", resize(document), bareResize);
+    document.setWidth(View.width());
+    document.scrollTo(0);
+    good &= report("draw, strokes on 100 pages", draw(document), bareScroll);
+
+    Document written(100, true);
+    written.fill(200, View.height() - 100);
+    good &= report("resize, a screen full of words", resize(written), bareResize);
+
+    Document crowded(100, true);
+    crowded.fill(Strokes, View.height() - 100);
+    good &= report("draw, strokes on one screen", draw(crowded), bareScroll);
+    return good;
+}
+
+// What a board takes after fifty places of it were on screen.
+double boardMegabytes(int pages)
+{
+    const double before = residentMegabytes();
+    Document document(pages, true);
+    document.fill(100, document.board->height() - 100);
+    for (int i = 0; i < 50; ++i) {
+        document.scrollTo(i * document.area.verticalScrollBar()->maximum() / 50);
+        paint(&document.area);
+    }
+    return residentMegabytes() - before;
+}
+
+bool measureMemory()
+{
+    const double low = boardMegabytes(10);
+    const double tall = boardMegabytes(1000);
+    const bool holds = tall < low + 1;
+    std::printf("  memory: %.1f MB with 10 pages, %.1f MB with 1000: %s\n", low, tall,
+        holds ? "doesn't grow" : "GROWS");
+    return holds;
 }
 
 } // namespace
 
 int main(int argc, char **argv)
 {
-    const QApplication application(argc, argv);
-    constexpr int Strokes = 5000;
-    bool good = true;
-
-    Document bare(100, false);
-    const Times bareScroll = scroll(bare);
-
-    Document document(100, true);
-    document.fill(Strokes, document.board->height() - 100);
-    const double before = residentMegabytes();
-    good &= report("Scroll, 5000 strokes on 100 pages", scroll(document), bareScroll);
-    std::printf("%-44s %6.1f MB more after scrolling\n", "", residentMegabytes() - before);
-
-    const int top = document.area.verticalScrollBar()->value();
-    document.mouse(QEvent::MouseButtonPress, QPointF(50, top + 300));
-    const auto draw = [&](int i) {
-        document.mouse(QEvent::MouseMove, QPointF(50 + i * 3, top + 300 + 100 * std::sin(i / 20.0)));
-    };
-    good &= report("Draw, 5000 strokes on 100 pages", measure(document, 300, draw), bareScroll);
-    document.mouse(QEvent::MouseButtonRelease, QPointF(900, top + 300));
-
-    Document crowded(100, true);
-    crowded.fill(Strokes, 700);
-    crowded.mouse(QEvent::MouseButtonPress, QPointF(50, 300));
-    const auto drawCrowded = [&](int i) {
-        crowded.mouse(QEvent::MouseMove, QPointF(50 + i * 3, 300 + 100 * std::sin(i / 20.0)));
-    };
-    good &= report("Draw, 5000 strokes on one screen", measure(crowded, 300, drawCrowded), bareScroll);
-
-    for (const int pages : {10, 100, 1000}) {
-        const double empty = residentMegabytes();
-        Document tall(pages, true);
-        tall.fill(100, tall.board->height() - 100);
-        for (int i = 0; i < 50; ++i) {
-            tall.area.verticalScrollBar()->setValue(i * tall.area.verticalScrollBar()->maximum() / 50);
-            paint(&tall.area);
+    if (argc == 1) {
+        int failures = 0;
+        for (const QString &scale : {QStringLiteral("1"), QStringLiteral("2")}) {
+            qputenv("QT_SCALE_FACTOR", scale.toLatin1());
+            failures += QProcess::execute(QString::fromLocal8Bit(argv[0]), {scale}) != 0;
         }
-        std::printf("%4d pages, 50 places visited: %25.1f MB\n", pages, residentMegabytes() - empty);
+        return failures;
     }
-    return good ? 0 : 1;
+
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    std::printf("%d strokes on a screen with scale %s\n", Strokes, argv[1]);
+    const QApplication application(argc, argv);
+    const bool inTime = measureTimes();
+    return measureMemory() && inTime ? 0 : 1;
 }

@@ -4,6 +4,7 @@
 
 #include <QAbstractTextDocumentLayout>
 #include <QCache>
+#include <QMutex>
 #include <QPainter>
 #include <QRandomGenerator>
 #include <QTextDocument>
@@ -18,6 +19,8 @@ QImage chalk(QRgb color)
     constexpr int Size = 128;
     constexpr int MostColors = 32;
     static QCache<QRgb, QImage> made(MostColors);
+    static QMutex mutex;
+    const QMutexLocker lock(&mutex);
     if (const QImage *image = made.object(color))
         return *image;
 

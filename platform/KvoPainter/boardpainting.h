@@ -6,7 +6,7 @@ struct BoardItem;
 class QPainter;
 class QTextDocument;
 
-// Paints in logical units, so it looks the same at every scale.
+// Paints in logical units, so it looks the same at every scale. From any thread.
 void paintItem(QPainter &painter, const BoardItem &item);
 
 // Texts are laid out alike while they are typed and afterwards.

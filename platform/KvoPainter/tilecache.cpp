@@ -4,16 +4,15 @@
 #include "boardpainting.h"
 
 #include <QPainter>
+#include <QtConcurrent>
+
+#include <algorithm>
 
 namespace {
 
 constexpr int TileSize = 256;
 constexpr int TileBytes = TileSize * TileSize * 4;
-
-QPoint corner(const QPair<int, int> &place)
-{
-    return QPoint(place.first, place.second) * TileSize;
-}
+constexpr QRect WholeTile(0, 0, TileSize, TileSize);
 
 } // namespace
 
@@ -35,52 +34,79 @@ void TileCache::setScale(double x, double y)
 void TileCache::invalidate(const QRectF &area)
 {
     const QRect pixels = m_scale.mapRect(area).toAlignedRect();
-    for (const Place &place : m_tiles.keys()) {
-        const QRect stale = pixels.translated(-corner(place)) & QRect(0, 0, TileSize, TileSize);
-        if (!stale.isEmpty())
-            m_tiles.object(place)->stale |= stale;
+    for (const auto &place : m_tiles.keys()) {
+        Tile *tile = m_tiles.object(place);
+        tile->stale |= pixels.translated(-tile->corner) & WholeTile;
     }
 }
 
 void TileCache::paint(QPainter &painter, const QRect &area, const QSize &visible)
 {
     // What a screen touches and some rows more, so that scrolling to and fro paints nothing anew.
-    m_tiles.setMaxCost((visible.width() / TileSize + 2) * (visible.height() / TileSize + 6) * TileBytes);
+    const QSize most = visible.expandedTo(area.size());
+    m_tiles.setMaxCost((most.width() / TileSize + 2) * (most.height() / TileSize + 6) * TileBytes);
 
+    std::vector<Tile *> tiles;
     for (int row = area.top() / TileSize; row <= area.bottom() / TileSize; ++row) {
-        for (int column = area.left() / TileSize; column <= area.right() / TileSize; ++column) {
-            const Place place(column, row);
-            Tile *tile = m_tiles.object(place);
-            if (!tile) {
-                tile = new Tile{{}, QRect(0, 0, TileSize, TileSize)};
-                m_tiles.insert(place, tile, TileBytes);
-            }
-            refresh(*tile, place);
-            if (!tile->image.isNull())
-                painter.drawImage(corner(place), tile->image);
-        }
+        for (int column = area.left() / TileSize; column <= area.right() / TileSize; ++column)
+            tiles.push_back(tile(column, row));
+    }
+    refresh(tiles);
+    for (const Tile *tile : tiles) {
+        if (!tile->image.isNull())
+            painter.drawImage(tile->corner, tile->image);
     }
 }
 
-void TileCache::refresh(Tile &tile, const Place &place) const
+TileCache::Tile *TileCache::tile(int column, int row)
 {
-    if (tile.stale.isEmpty())
+    Tile *tile = m_tiles.object({column, row});
+    if (!tile) {
+        tile = new Tile{QPoint(column, row) * TileSize, {}, WholeTile};
+        m_tiles.insert({column, row}, tile, TileBytes);
+    }
+    return tile;
+}
+
+// A screen full of handwriting takes longer than a frame: each tile is painted on a thread of its own.
+void TileCache::refresh(std::vector<Tile *> tiles) const
+{
+    tiles.erase(std::remove_if(tiles.begin(), tiles.end(), [](Tile *tile) { return tile->stale.isEmpty(); }),
+        tiles.end());
+    if (tiles.empty())
         return;
 
-    const QRect stale = std::exchange(tile.stale, QRect());
-    const QPoint origin = corner(place);
-    const QRectF area = m_scale.inverted().mapRect(QRectF(stale.translated(origin)));
-    std::vector<const BoardItem *> items;
+    QRect area;
+    for (const Tile *tile : tiles)
+        area |= tile->stale.translated(tile->corner);
+    const Items items = itemsIn(area);
+    QtConcurrent::blockingMap(tiles, [&](Tile *tile) { refresh(*tile, items); });
+}
+
+TileCache::Items TileCache::itemsIn(const QRect &area) const
+{
+    const QRectF logical = m_scale.inverted().mapRect(QRectF(area));
+    Items items;
     for (const auto &[id, item] : m_document->items()) {
-        if (!item.hidden && item.bounds.intersects(area))
+        if (!item.hidden && item.bounds.intersects(logical))
             items.push_back(&item);
     }
+    return items;
+}
+
+void TileCache::refresh(Tile &tile, const Items &nearby) const
+{
+    QRect stale = std::exchange(tile.stale, QRect());
+    const QRectF area = m_scale.inverted().mapRect(QRectF(stale.translated(tile.corner)));
+    Items items;
+    std::copy_if(nearby.begin(), nearby.end(), std::back_inserter(items),
+        [&area](const BoardItem *item) { return item->bounds.intersects(area); });
     if (items.empty() && tile.image.isNull())
         return;
 
     if (tile.image.isNull()) {
         tile.image = QImage(TileSize, TileSize, QImage::Format_ARGB32_Premultiplied);
-        tile.image.fill(Qt::transparent);
+        stale = WholeTile;
     }
     QPainter painter(&tile.image);
     painter.setClipRect(stale);
@@ -89,7 +115,7 @@ void TileCache::refresh(Tile &tile, const Place &place) const
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     painter.setRenderHints(
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-    painter.setTransform(m_scale * QTransform::fromTranslate(-origin.x(), -origin.y()));
+    painter.setTransform(m_scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
     for (const BoardItem *item : items)
         paintItem(painter, *item);
 }

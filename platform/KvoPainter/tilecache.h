@@ -6,8 +6,11 @@
 #include <QRect>
 #include <QTransform>
 
+#include <vector>
+
 class BoardDocument;
 class QPainter;
+struct BoardItem;
 
 // The board as it was painted last, in tiles of device pixels. Only what changed is painted anew. Keeps a few
 // screens' worth, however tall the board is.
@@ -26,14 +29,18 @@ public:
 private:
     struct Tile
     {
+        QPoint corner; // on the board, in device pixels
         QImage image; // null: nothing there
         QRect stale; // in pixels of the tile
     };
-    using Place = QPair<int, int>; // column and row
+    using Items = std::vector<const BoardItem *>;
 
-    void refresh(Tile &tile, const Place &place) const;
+    Tile *tile(int column, int row);
+    void refresh(std::vector<Tile *> tiles) const;
+    void refresh(Tile &tile, const Items &nearby) const;
+    Items itemsIn(const QRect &area) const;
 
     const BoardDocument *m_document = nullptr;
     QTransform m_scale;
-    QCache<Place, Tile> m_tiles;
+    QCache<QPair<int, int>, Tile> m_tiles; // by column and row
 };
