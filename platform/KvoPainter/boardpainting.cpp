@@ -79,7 +79,7 @@ void paintText(QPainter &painter, const BoardItem &item)
 
 } // namespace
 
-void paintItem(QPainter &painter, const BoardItem &item)
+void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area)
 {
     if (item.isText()) {
         paintText(painter, item);
@@ -87,7 +87,7 @@ void paintItem(QPainter &painter, const BoardItem &item)
     }
 
     const QPen line = pen(item);
-    for (const Ink::Piece &piece : Ink::pieces(item)) {
+    for (const Ink::Piece &piece : Ink::pieces(item, area)) {
         QPen pen = line;
         pen.setDashOffset(piece.start / item.size);
         if (piece.isHead)

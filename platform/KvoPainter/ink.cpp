@@ -186,8 +186,10 @@ QVector<Ink::Curve> Ink::outline(const BoardItem &item)
     }
 }
 
-QVector<Ink::Piece> Ink::pieces(const BoardItem &item)
+QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
 {
+    // Dashes are counted from the start, and shapes close.
+    const bool isWhole = area.isNull() || item.lineStyle != BoardToolType::Solid || isShape(item.shape);
     const QVector<Curve> curves = outline(item);
     QVector<Piece> pieces;
     for (const InkSpan &span : visibleSpans(item, curves.size())) {
@@ -202,7 +204,12 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item)
                 pieces.append({QPainterPath(curve.from), start, isHead});
                 isNew = false;
             }
-            pieces.last().path.quadTo(curve.control, curve.to);
+            if (!isWhole && !around(hull(curve), item.size / 2.0 + 1).intersects(area))
+                continue;
+            QPainterPath &path = pieces.last().path;
+            if (path.currentPosition() != curve.from)
+                path.moveTo(curve.from);
+            path.quadTo(curve.control, curve.to);
         }
     }
     for (Piece &piece : pieces) {

@@ -36,8 +36,8 @@ struct Piece
     bool isHead = false; // of an arrow, never in dashes
 };
 
-// What is left of the line.
-QVector<Piece> pieces(const BoardItem &item);
+// What is left of the line. With an area, parts that don't show in it may be missing.
+QVector<Piece> pieces(const BoardItem &item, const QRectF &area = {});
 
 // Where that part of the line can be, its width included.
 QRectF bounds(const BoardItem &item, const InkSpan &span = {});

@@ -117,5 +117,5 @@ void TileCache::refresh(Tile &tile, const Items &nearby) const
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
     painter.setTransform(m_scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
     for (const BoardItem *item : items)
-        paintItem(painter, *item);
+        paintItem(painter, *item, area);
 }

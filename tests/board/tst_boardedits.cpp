@@ -22,14 +22,20 @@ BeginStroke begin(BoardId id, QPoint start, QRgb color = 0xff000000, ShapeType s
     return {id, shape, Solid, 6, color, start};
 }
 
-QImage picture(const BoardDocument &document)
+QImage picture(const BoardDocument &document, int partSize = 300)
 {
     QImage image(300, 200, QImage::Format_ARGB32_Premultiplied);
     image.fill(Qt::white);
     QPainter painter(&image);
     painter.setRenderHint(QPainter::Antialiasing);
-    for (const auto &[id, item] : document.items())
-        paintItem(painter, item);
+    for (int x = 0; x < image.width(); x += partSize) {
+        for (int y = 0; y < image.height(); y += partSize) {
+            const QRect part(x, y, partSize, partSize);
+            painter.setClipRect(part);
+            for (const auto &[id, item] : document.items())
+                paintItem(painter, item, part);
+        }
+    }
     return image;
 }
 
@@ -77,6 +83,8 @@ private slots:
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
+    void showsNoSeams_data();
+    void showsNoSeams();
 };
 
 void TestBoardEdits::travelsAsRecord_data()
@@ -190,6 +198,34 @@ void TestBoardEdits::endsTheSameInAnyOrder()
     QFETCH(QVector<BoardEdit>, one);
     QFETCH(QVector<BoardEdit>, other);
     QCOMPARE(after(one), after(other));
+}
+
+void TestBoardEdits::showsNoSeams_data()
+{
+    QTest::addColumn<int>("shape");
+    QTest::addColumn<int>("style");
+    QTest::newRow("pen") << int(FreeHand) << int(Solid);
+    QTest::newRow("dashes") << int(FreeHand) << int(Dashed);
+    QTest::newRow("marker") << int(Marker) << int(Solid);
+    QTest::newRow("rectangle") << int(Rectangle) << int(Solid);
+}
+
+// A board is painted in parts, each with what shows there.
+void TestBoardEdits::showsNoSeams()
+{
+    QFETCH(int, shape);
+    QFETCH(int, style);
+    const BoardId id{1, 1};
+    AddPoints spiral{id, 1, {}};
+    for (int i = 0; i < 80; ++i)
+        spiral.points.append(at(150 + qRound(i * std::cos(i / 4.0)), 100 + qRound(i * std::sin(i / 4.0))));
+
+    BoardDocument document;
+    document.apply(BeginStroke{id, ShapeType(shape), LineStyle(style), 15, 0xff008000, at(150, 100)});
+    document.apply(spiral);
+    const QImage whole = picture(document);
+    for (const int partSize : {7, 40, 101})
+        QCOMPARE(picture(document, partSize), whole);
 }
 
 QTEST_MAIN(TestBoardEdits)
