@@ -158,8 +158,8 @@ Times draw(Document &document)
 bool report(const char *what, const Times &times, const Times &bare)
 {
     const bool holds = times.slow < Frame;
-    std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board: %s\n", what, times.median,
-        times.slow, times.median / bare.median, holds ? "within a frame" : "MORE THAN A FRAME");
+    std::printf("  %-34s %6.2f ms, slow ones %6.2f ms, %4.1f times without a board; within a frame: %s\n",
+        what, times.median, times.slow, times.median / bare.median, holds ? "holds" : "FAILS");
     return holds;
 }
 
@@ -207,8 +207,8 @@ bool measureMemory()
     const double low = boardMegabytes(10);
     const double tall = boardMegabytes(1000);
     const bool holds = tall < low + 1;
-    std::printf("  memory: %.1f MB with 10 pages, %.1f MB with 1000: %s\n", low, tall,
-        holds ? "doesn't grow" : "GROWS");
+    std::printf("  memory: %.1f MB with 10 pages, %.1f MB with 1000; that it doesn't grow: %s\n", low, tall,
+        holds ? "holds" : "FAILS");
     return holds;
 }
 

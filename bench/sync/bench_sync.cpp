@@ -84,7 +84,7 @@ int follow(const QString &room)
     return QApplication::exec();
 }
 
-void measure(int windowCount, const QString &program)
+bool measure(int windowCount, const QString &program)
 {
     const QString room
         = QStringLiteral("bench %1 %2").arg(QCoreApplication::applicationPid()).arg(windowCount);
@@ -124,11 +124,14 @@ void measure(int windowCount, const QString &program)
             waiting.exec();
         }));
     }
-    std::printf("%2d windows: %.3f ms; the widget calls on a bare message: %.3f ms; ratio %.2f\n",
-        windowCount, median(followed), median(bare), median(followed) / median(bare));
+    const double ratio = median(followed) / median(bare);
+    std::printf("%2d windows: %.3f ms; the widget calls on a bare message: %.3f ms; ratio %.2f; "
+                "at most a third on top: %s\n",
+        windowCount, median(followed), median(bare), ratio, ratio < 4 / 3.0 ? "holds" : "FAILS");
 
     window->sendSharingInfo(MOLE::Palette, false, true, false);
     follower.waitForFinished();
+    return ratio < 4 / 3.0;
 }
 
 } // namespace
@@ -141,7 +144,8 @@ int main(int argc, char *argv[])
         return follow(arguments.value(2));
 
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    bool good = true;
     for (const int windowCount : {1, 50})
-        measure(windowCount, arguments.first());
-    return 0;
+        good &= measure(windowCount, arguments.first());
+    return good ? 0 : 1;
 }
