@@ -1,3 +1,4 @@
+#include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -92,8 +93,19 @@ void SharingWidgetMgr::clearPptMgr()
 {
     m_globalInfoReceived = false;
     m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
+    stopResolving();
     clearSharingWidgetPlugin();
     clearExtendSharing();
+}
+
+// What was asked for in this class is not to open in the next one.
+void SharingWidgetMgr::stopResolving()
+{
+    const auto resolvers = findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
+    for (CoursewareFileDetail *resolver : resolvers) {
+        resolver->disconnect(this);
+        resolver->deleteLater();
+    }
 }
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()

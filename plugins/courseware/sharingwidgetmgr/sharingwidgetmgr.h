@@ -478,6 +478,7 @@ private:
 
     // Closing.
     void unmaskRequester(const QString &fileId);
+    void stopResolving();
     void closeSlideVideos();
 
     // Assistant and presenter pen.
