@@ -61,7 +61,7 @@ void RestoreButton::paintEvent(QPaintEvent *)
     const QRectF body(4.5, 7.5, 44, 44);
     QPainterPath frame;
     frame.addRoundedRect(body, 10, 10);
-    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() ? 0x39414F : 0x2C323E));
+    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() && isEnabled() ? 0x39414F : 0x2C323E));
 
     const QRect inner = body.toRect().adjusted(6, 6, -6, -6);
     if (!m_thumbnail.isNull()) {
