@@ -60,6 +60,7 @@ private slots:
     void nothingLeavesWithoutAuthority();
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
+    void seatsHideNoWindow();
     void lessonPackageComesBackForAll();
     void closesCrossEachOther();
     void strangeMessagesHarmNobody();
@@ -195,6 +196,14 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     teacher.ask("restore", {{"window", "b"}});
     QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
     QCOMPARE(seenBy(student), seenBy(teacher));
+}
+
+void ClassroomSyncTest::seatsHideNoWindow()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("click", {{"widget", "seatsButton"}}); // away: he has their room for windows
+    teacher.ask("share", {{"window", "a"}, {"area", QJsonArray{100, 60, 400, 300}}});
+    QTRY_COMPARE(student.window("a")["visible"].toInt(), 100);
 }
 
 void ClassroomSyncTest::lessonPackageComesBackForAll()
