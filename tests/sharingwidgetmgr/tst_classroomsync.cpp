@@ -61,6 +61,7 @@ private slots:
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
     void seatsHideNoWindow();
+    void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
     void closesCrossEachOther();
     void strangeMessagesHarmNobody();
@@ -71,8 +72,8 @@ private:
     // Two windows that overlap, opened by the teacher.
     static void openTwo(TestMember &teacher)
     {
-        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 320, 400, 300}}});
-        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 420, 400, 300}}});
+        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
+        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 320, 400, 300}}});
     }
     static void draw(TestMember &member, const char *window)
     {
@@ -204,6 +205,17 @@ void ClassroomSyncTest::seatsHideNoWindow()
     teacher.ask("click", {{"widget", "seatsButton"}}); // away: he has their room for windows
     teacher.ask("share", {{"window", "a"}, {"area", QJsonArray{100, 60, 400, 300}}});
     QTRY_COMPARE(student.window("a")["visible"].toInt(), 100);
+}
+
+void ClassroomSyncTest::allSeeTheWholeClassroom()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("resize", {{"width", 700}, {"height", 1000}});
+    const auto lowestPlace = [](TestMember &member) { // reference units
+        const QJsonValue room = member.state("classroom");
+        return qRound((room[1].toInt() + room[3].toInt()) * 1280.0 / room[2].toInt());
+    };
+    QTRY_VERIFY(qAbs(lowestPlace(teacher) - lowestPlace(student)) <= 2);
 }
 
 void ClassroomSyncTest::lessonPackageComesBackForAll()
