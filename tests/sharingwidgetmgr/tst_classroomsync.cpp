@@ -64,6 +64,7 @@ private slots:
     void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
     void closesCrossEachOther();
+    void changesCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
@@ -258,6 +259,22 @@ void ClassroomSyncTest::closesCrossEachOther()
         for (TestMember *member : {&teacher, &student, &watcher})
             QTRY_COMPARE(windowsOf(*member), QJsonArray());
     }
+}
+
+void ClassroomSyncTest::changesCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    openTwo(teacher);
+    QTRY_VERIFY(student.state("authority").toBool());
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 1}});
+    student.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()
