@@ -54,6 +54,7 @@ private slots:
     void endsWithOneError();
     void leavesNoHalfFile_data();
     void leavesNoHalfFile();
+    void noticesTheMissingEndOfAPackedFile();
     void startsAnew();
     void isSilentOnceDeleted();
     void transferListDownloads();
@@ -175,6 +176,33 @@ void DownloadsTest::leavesNoHalfFile()
         QStringList("lesson.pdf"));
     QVERIFY(old.open(QIODevice::ReadOnly));
     QCOMPARE(old.readAll(), QByteArray("old"));
+}
+
+void DownloadsTest::noticesTheMissingEndOfAPackedFile()
+{
+    const QByteArray content(100000, 'x');
+    m_cloud->setHandler([&](const CloudRequest &request) {
+        const bool alwaysPacks = request.path == "packed";
+        CloudAnswer answer = bytes(content.size());
+        if (alwaysPacks || request.headers.value("accept-encoding").contains("deflate")) {
+            answer.contentType += "\r\nContent-Encoding: deflate";
+            answer.body = qCompress(content).mid(4);
+        }
+        answer.cutAfter = alwaysPacks ? -1 : answer.body.size() / 2;
+        return answer;
+    });
+
+    FileDownloader downloader;
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    downloader.setTargetUrl(QUrl(m_cloud.address() + "/cut"));
+    downloader.startDownload();
+    QTRY_COMPARE(error.size(), 1);
+
+    downloader.setTargetUrl(QUrl(m_cloud.address() + "/packed"));
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(downloader.downloadedData(), content);
 }
 
 void DownloadsTest::startsAnew()
