@@ -279,6 +279,11 @@ void DownloadsTest::namesFromOutsideStayInTheFolder_data()
     row("/etc/passwd", "_etc_passwd", "_etc_passwd(1)");
     row("..", "_", "_(1)");
     row("a\n\\b:c.pdf", "a__b_c.pdf", "a__b_c(1).pdf");
+
+    const QString character = QStringLiteral("水");
+    const QString shortened = character.repeated(60) + QStringLiteral("…") + character.repeated(15);
+    QTest::newRow("too long") << character.repeated(90) + ".pdf" << shortened + ".pdf"
+                              << shortened + "(1).pdf";
 }
 
 void DownloadsTest::namesFromOutsideStayInTheFolder()
