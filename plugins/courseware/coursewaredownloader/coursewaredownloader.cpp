@@ -216,9 +216,10 @@ void CoursewareDownloader::onPathChosen(QString savePath, const QString &suffix)
             return;
     }
 
-    emit ok(savePath);
-    emit FileTransferState::instance()->signalAddDownloadFile(
-        m_fileUrl, savePath, m_uuid, 0, QString(), QString());
+    const QString url = m_fileUrl;
+    const QString uuid = m_uuid;
+    emit ok(savePath); // whoever hears it may delete the downloader
+    emit FileTransferState::instance()->signalAddDownloadFile(url, savePath, uuid, 0, QString(), QString());
 }
 
 // False also when the downloader is gone before the user has answered.
