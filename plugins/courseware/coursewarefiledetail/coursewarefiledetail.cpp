@@ -209,8 +209,9 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     // Whoever hears a signal may delete the resolver.
     const QPointer<CoursewareFileDetail> self = this;
     emit signalSupport(key, key.fileType);
-    if (self)
-        parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
-    if (self && belongsToRecentlyOpened(key))
+    if (!self)
+        return;
+    parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
+    if (belongsToRecentlyOpened(key))
         addRecentOpen(key);
 }
