@@ -119,7 +119,8 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         return;
 
     const FileDetailCallback callback = [this, fileKey](const FileDetail &detail) {
-        qInfo() << "openShareEdocFile" << detail.detail << detail.foul << detail.replaceUrl;
+        qInfo() << "openShareEdocFile" << fileKey.userFileId << detail.foul
+                << withoutQueries(detail.replaceUrl);
         if (detail.isOk())
             emit signalOpenShareEdocFile(fileKey, detail.detail, detail.path);
         else
