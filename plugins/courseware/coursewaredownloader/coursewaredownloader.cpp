@@ -56,6 +56,12 @@ CoursewareDownloader::CoursewareDownloader(FileKey fileKey, QObject *parent)
     , m_fileKey(std::move(fileKey))
 { }
 
+void CoursewareDownloader::setFileKey(const FileKey &fileKey)
+{
+    m_fileKey = fileKey;
+    m_fileUrl.clear(); // that of the former file
+}
+
 void CoursewareDownloader::startDownload(QString filename, QString uuid)
 {
     m_fileName = filename;
