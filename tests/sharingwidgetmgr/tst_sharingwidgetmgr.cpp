@@ -6,6 +6,7 @@
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
+#include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <mole/molename.h>
 
@@ -80,6 +81,7 @@ private slots:
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
 
+    void tellsWhyAFileDoesNotOpen();
     void storesAndRestoresALessonPackage();
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
@@ -352,6 +354,20 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
 }
 
 // --- What the client asks for
+
+void SharingWidgetMgrTest::tellsWhyAFileDoesNotOpen()
+{
+    Classroom classroom;
+    FileKey key;
+    key.fileName = "Plan.pdf";
+    key.parentWidget = &classroom.area;
+    const auto told = [&](const QString &problem) {
+        classroom.manager->onFileError(key, 0, 100, problem);
+        return classroom.area.findChildren<BalloonTipInRoom *>().last()->text();
+    };
+    QCOMPARE(told("(-1)"), QString("Plan.pdf(-1)"));
+    QCOMPARE(told("It is gone."), QString("Plan.pdf: It is gone."));
+}
 
 void SharingWidgetMgrTest::storesAndRestoresALessonPackage()
 {
