@@ -6,7 +6,6 @@
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
-#include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <mole/molename.h>
 
@@ -81,7 +80,6 @@ private slots:
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
 
-    void tellsWhyAFileDoesNotOpen();
     void storesAndRestoresALessonPackage();
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
@@ -354,20 +352,6 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
 }
 
 // --- What the client asks for
-
-void SharingWidgetMgrTest::tellsWhyAFileDoesNotOpen()
-{
-    Classroom classroom;
-    FileKey key;
-    key.fileName = "Plan.pdf";
-    key.parentWidget = &classroom.area;
-    const auto told = [&](const QString &problem) {
-        classroom.manager->onFileError(key, 0, 100, problem);
-        return classroom.area.findChildren<BalloonTipInRoom *>().last()->text();
-    };
-    QCOMPARE(told("(-1)"), QString("Plan.pdf(-1)"));
-    QCOMPARE(told("It is gone."), QString("Plan.pdf: It is gone."));
-}
 
 void SharingWidgetMgrTest::storesAndRestoresALessonPackage()
 {

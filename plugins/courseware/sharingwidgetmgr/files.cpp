@@ -44,13 +44,6 @@ bool mayOpenClassPage()
     return !model || (model->getGroupId(0) == 0 && model->isTeacher(0));
 }
 
-// A sentence stands apart from the name of its file, a code in brackets belongs to it.
-QString fileProblem(const QString &fileName, const QString &problem)
-{
-    const bool isSentence = !problem.isEmpty() && problem.front().isLetter();
-    return fileName + (isSentence && !fileName.isEmpty() ? QStringLiteral(": ") : QString()) + problem;
-}
-
 } // namespace
 
 void SharingWidgetMgr::viewFileList(QString filesJson, int index, QWidget *parent, int openMode)
@@ -178,8 +171,7 @@ void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
     qInfo() << QNetworkReply::NetworkError(networkError) << errorNo;
-    SimpleMessagePopup::popupSimpleMessage(
-        fileProblem(fileKey.fileName, errorString), fileKey.parentWidget, 0);
+    SimpleMessagePopup::popupSimpleMessage(fileKey.fileName + errorString, fileKey.parentWidget, 0);
 }
 
 void SharingWidgetMgr::onFileNotSupport(FileKey fileKey, QString fileType)
