@@ -15,8 +15,8 @@
 namespace {
 
 constexpr int RsaBits = 2048;
-constexpr int LongestName
-    = 240; // in bytes: file systems take 255, and a number or a temporary ending may follow
+// In bytes. File systems take 255, and a number or a temporary ending may follow.
+constexpr int LongestName = 240;
 
 struct OpenSslFree
 {
