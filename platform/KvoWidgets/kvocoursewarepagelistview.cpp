@@ -7,6 +7,7 @@ namespace {
 constexpr int RowHeight = 28;
 constexpr int MostRows = 8; // more of them scroll
 constexpr int Border = 4;
+constexpr int Overhang = 10; // at either side
 
 } // namespace
 
@@ -22,7 +23,7 @@ KvoCoursewarePageListView::KvoCoursewarePageListView(QWidget *parent)
     setStyleSheet(QStringLiteral(
         "QListView { background: #383838; border: 1px solid #4F4F4F; border-radius: 4px; padding: %1px 0;"
         " color: #E2E2E2; font-size: 12px; outline: none; }"
-        "QListView::item { height: %2px; padding-left: 14px; }"
+        "QListView::item { height: %2px; padding-left: 24px; border: none; }"
         "QListView::item:hover { background: #4A4A4A; }"
         "QListView::item:selected { background: #1F6FE5; color: #FFFFFF; }"
         "QScrollBar:vertical { background: transparent; width: 6px; }"
@@ -40,6 +41,11 @@ void KvoCoursewarePageListView::initPages(int count)
         pages.append(QString::number(page));
     static_cast<QStringListModel *>(model())->setStringList(pages);
     setFixedHeight(qBound(1, count, MostRows) * RowHeight + 2 * Border);
+}
+
+void KvoCoursewarePageListView::setWidgetWidth(int width)
+{
+    setFixedWidth(width + 2 * Overhang);
 }
 
 void KvoCoursewarePageListView::setCurrentPage(int row)

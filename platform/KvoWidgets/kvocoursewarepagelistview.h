@@ -12,7 +12,7 @@ public:
 
     void initPages(int count);
     void setCurrentPage(int row); // from 0
-    void setWidgetWidth(int width) { setFixedWidth(width); }
+    void setWidgetWidth(int width); // that of the page indicator, over which the list stands out
 
 signals:
     void signalPageIndexClicked(QModelIndex index); // displays the page number, from 1
