@@ -23,7 +23,8 @@ const bool registered = WindowFactory::add(SharingWidget::Pdf,
     [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
 
 constexpr int WidestTip = 416;
-constexpr int TipAboveAnchor = 40;
+constexpr int TipAboveAnchor = 40; // its top; more when it has several lines
+constexpr int LeastGapBelowTip = 8;
 constexpr int MaximisedBarMargin = 32; // room for the list of windows
 
 const QString ReadModeSetting = QStringLiteral("PDFREADMODE");
@@ -223,8 +224,10 @@ void QtPdfShowWidget::showTip(const QString &text, const QPoint &globalAnchor)
 {
     showTip(text, [this, globalAnchor] {
         const QPoint anchor = mapFromGlobal(globalAnchor);
-        const int left = qMin(anchor.x() - m_tip->width() / 2, width() - m_tip->width());
-        m_tip->move(left, anchor.y() - TipAboveAnchor);
+        const QRect room = getContainerGeometry();
+        const int left
+            = qBound(room.left(), anchor.x() - m_tip->width() / 2, room.right() + 1 - m_tip->width());
+        m_tip->move(left, anchor.y() - qMax(TipAboveAnchor, m_tip->height() + LeastGapBelowTip));
     });
 }
 
