@@ -54,6 +54,7 @@ private slots:
     void classReadsTogether();
     void studentReadsAlone();
     void extendedScreenFollows();
+    void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
 
 private:
@@ -130,6 +131,27 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::smallWindowKeepsItsFrame()
+{
+    TestMember teacherMember(0, m_cloud);
+    Reader teacher(teacherMember);
+    teacherMember.ask("electronic");
+    teacherMember.ask("resize", {{"width", 900}, {"height", 700}});
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+
+    const QJsonArray place = teacherMember.window(teacher.id()).value("geometry").toArray();
+    const QPoint corner(place[2].toInt() - 12, place[3].toInt() - 14);
+    teacherMember.ask("drag",
+        {{"window", teacher.id()},
+            {"path",
+                QJsonArray{QJsonArray{corner.x(), corner.y()}, QJsonArray{corner.x() - 40, corner.y() - 40},
+                    QJsonArray{100, 100}}}});
+    QTRY_VERIFY(teacherMember.window(teacher.id()).value("geometry").toArray()[2].toInt() < place[2].toInt());
+    teacher.click("toolButtonClose");
+    QTRY_COMPARE(teacherMember.ask("windows").toArray().size(), 0);
 }
 
 // Other members may be of another version, or hostile.

@@ -73,6 +73,20 @@ public:
 // Laid out 600 pixels wide, so that pixels and page units are the same.
 static const TestDocument fivePages{QVector<QSize>(5, QSize(600, 800))};
 
+static bool hasControlsApart(const QWidget *row)
+{
+    QRegion taken;
+    for (const QWidget *control : row->findChildren<QWidget *>()) {
+        if (!control->isVisible() || !control->findChildren<QWidget *>().isEmpty())
+            continue;
+        const QRect place(control->mapTo(row, QPoint()), control->size());
+        if (taken.intersects(place) || place.left() < 0 || place.right() >= row->width())
+            return false;
+        taken += place;
+    }
+    return true;
+}
+
 static QStringList texts(const QSignalSpy &spy)
 {
     QStringList texts;
@@ -386,6 +400,33 @@ private slots:
             shown.form->setThumbnailShown(true);
             shown.form->onEndClicked();
         }
+    }
+
+    void showsTheControlsItHasRoomFor_data()
+    {
+        QTest::addColumn<bool>("electronic");
+        QTest::newRow("bar below the pages") << false;
+        QTest::newRow("bar in the frame") << true;
+    }
+
+    void showsTheControlsItHasRoomFor()
+    {
+        QFETCH(bool, electronic);
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->setSyncScrollAllowed(true);
+        shown.form->setEClassroomMode(electronic);
+        QWidget frame(&shown.window);
+        QWidget *row = electronic ? &frame : shown.form->bottomBar();
+        if (electronic)
+            shown.form->moveBarTo(row);
+        shown.form->setAuthority(true);
+        row->show();
+
+        for (const int width : {180, 270, 360, 600}) {
+            (electronic ? row : shown.form)->resize(width, 300);
+            QTRY_VERIFY(hasControlsApart(row));
+        }
+        QVERIFY(row->findChild<QCheckBox *>()->isVisible());
     }
 
     void leavesNothingUntranslatedOrBlank()

@@ -61,11 +61,10 @@ QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPoin
 // The electronic classroom has the form's controls in the frame of the window.
 void QtPdfShowWidget::setUpClassroomBar()
 {
-    QLayout *bar = m_form->bottomBarLayout();
-    m_controlMargins = bar->contentsMargins();
+    m_form->moveBarTo(m_controlWidget);
+    m_controlMargins = m_controlWidget->layout()->contentsMargins();
     m_controlMaximizedMargins = m_controlMargins;
     m_controlMaximizedMargins.setLeft(MaximisedBarMargin);
-    m_controlWidget->setLayout(bar);
 
     connect(m_form, &PdfControlForm::signalSwitchLayout, this, [this] {
         const bool wasLeftToRight = m_dragWidget->layoutDirection() == Qt::LeftToRight;
@@ -318,7 +317,6 @@ void QtPdfShowWidget::moveEvent(QMoveEvent *event)
 
 void QtPdfShowWidget::resizeEvent(QResizeEvent *event)
 {
-    m_form->setLayoutButtonVisible(false);
     PdfWindowBase::resizeEvent(event);
     m_pageList->hide();
 }

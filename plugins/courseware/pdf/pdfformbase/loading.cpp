@@ -156,8 +156,8 @@ void PdfFormBase::onPdfReady()
     m_pageCount = m_pageView->pageCount();
     m_currentPage = 0;
     m_parts.stack->setCurrentWidget(m_parts.documentPage);
-    setControlEnabled(m_authority);
     showPageNumber(1, m_pageCount);
+    setControlEnabled(m_authority);
     m_sidePanel->setDocument(&m_document);
     m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
     emit signalPdfReady();
