@@ -60,10 +60,12 @@ public:
         return form->template findChild<QScrollArea *>("scrollArea")->verticalScrollBar();
     }
     QString page() const { return form->stackedWidget()->currentWidget()->objectName(); }
-    void press(int key, Qt::KeyboardModifiers modifiers = {})
+    bool press(int key, Qt::KeyboardModifiers modifiers = {}) // false: others may have the key
     {
         QKeyEvent event(QEvent::KeyPress, key, modifiers);
+        event.ignore();
         form->onWatchedKeysPressed(&event);
+        return event.isAccepted();
     }
 
     QWidget window;
@@ -268,7 +270,7 @@ private slots:
         Shown<PdfControlForm> shown(fivePages);
         shown.form->setCurrentPage(2, true);
         QSignalSpy operations(shown.form, &PdfFormBase::trackOperator);
-        shown.press(key, Qt::KeyboardModifiers(modifiers));
+        QCOMPARE(shown.press(key, Qt::KeyboardModifiers(modifiers)), page != 2);
         QCOMPARE(shown.form->currentPdfStatus(), Place(page, 800));
         QCOMPARE(texts(operations).join(""), operation);
     }

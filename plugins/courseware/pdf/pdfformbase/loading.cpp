@@ -57,6 +57,8 @@ void PdfFormBase::startDownload(const QUrl &url)
     connect(m_downloader, &FileDownloader::finished, this, &PdfFormBase::onFileDownloaded);
     connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
 
+    m_parts.progress->setValue(0);
+    m_percent->hide();
     if (!m_loaded) // else the present document stays on screen until the new one is there
         m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
