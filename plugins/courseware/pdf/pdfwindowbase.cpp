@@ -152,7 +152,8 @@ void PdfWindowBase::scrollToStatus()
 {
     if (m_status.place.first < 0 || !m_form->isScrollRangeReady())
         return;
-    qInfo() << "scroll pdf to" << m_status.place;
+    qInfo().noquote() << QStringLiteral("%1::setStatus").arg(metaObject()->className()) << "scroll pdf to"
+                      << m_status.place;
     m_form->scrollPdfTo(m_status.place.first, m_status.place.second);
 }
 

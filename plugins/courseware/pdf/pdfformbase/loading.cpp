@@ -171,7 +171,7 @@ void PdfFormBase::onPdfReady()
 
 void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 {
-    qInfo() << "the document can't be shown:" << errorCode << errorString;
+    log("showErrorMsg") << errorCode << errorString;
     setControlEnabled(false);
     m_parts.stack->setCurrentWidget(m_parts.errorPage);
     m_parts.errorPage->setErrorHintWithAutoReload(errorString);
@@ -189,8 +189,10 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 
 void PdfFormBase::retryLoading()
 {
-    if (m_loaded)
+    if (m_loaded) {
         KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
-    else
-        setPdfLocation(m_location);
+        return;
+    }
+    log("retryLoading");
+    setPdfLocation(m_location);
 }
