@@ -1,5 +1,6 @@
 #include "kvocoursewarepagelistview.h"
 
+#include <QEvent>
 #include <QStringListModel>
 
 namespace {
@@ -14,6 +15,8 @@ constexpr int Overhang = 10; // at either side
 KvoCoursewarePageListView::KvoCoursewarePageListView(QWidget *parent)
     : QListView(parent)
 {
+    setWindowFlags(Qt::ToolTip);
+    setAttribute(Qt::WA_ShowWithoutActivating);
     setModel(new QStringListModel(this));
     setEditTriggers(NoEditTriggers);
     setFocusPolicy(Qt::NoFocus);
@@ -51,4 +54,19 @@ void KvoCoursewarePageListView::setWidgetWidth(int width)
 void KvoCoursewarePageListView::setCurrentPage(int row)
 {
     setCurrentIndex(model()->index(row, 0));
+}
+
+void KvoCoursewarePageListView::showEvent(QShowEvent *event)
+{
+    QListView::showEvent(event);
+    parentWidget()->window()->installEventFilter(this);
+}
+
+// It would stay behind when the window of its parent moves or another one comes to the front.
+bool KvoCoursewarePageListView::eventFilter(QObject *watched, QEvent *event)
+{
+    const bool isLeft = event->type() == QEvent::Move || event->type() == QEvent::WindowDeactivate;
+    if (isLeft && watched == parentWidget()->window())
+        hide();
+    return QListView::eventFilter(watched, event);
 }

@@ -2,7 +2,8 @@
 
 #include <QListView>
 
-// The list of page numbers that pops up from a page indicator. As high as its pages need, up to a limit.
+// The list of page numbers that pops up from a page indicator. As high as its pages need, up to a limit. A
+// window of its own above all others, so its place is one on the screen.
 class KvoCoursewarePageListView final : public QListView
 {
     Q_OBJECT
@@ -16,4 +17,8 @@ public:
 
 signals:
     void signalPageIndexClicked(QModelIndex index); // displays the page number, from 1
+
+protected:
+    void showEvent(QShowEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 };

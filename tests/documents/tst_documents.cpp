@@ -92,6 +92,13 @@ void TestDocuments::classReadsTogether()
     teacher.click("btn_nextPage_2");
     QTRY_COMPARE(teacher.page(), 2);
     QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
+
+    // The palette of the board lies over the document, but not over its list of pages.
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.click("label_page_2");
+    teacherMember.ask(
+        "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
+    QTRY_COMPARE(teacher.page(), 5);
     if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
         teacherMember.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/documents.png"}});
 }

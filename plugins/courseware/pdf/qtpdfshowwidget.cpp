@@ -167,7 +167,7 @@ void QtPdfShowWidget::onBoardReadOnly()
 
 void QtPdfShowWidget::setUpPageList()
 {
-    m_pageList->hide();
+    m_pageList->setObjectName(QStringLiteral("pageList"));
     connect(m_pageList, &KvoCoursewarePageListView::signalPageIndexClicked, this,
         &QtPdfShowWidget::onPageIndexClicked);
     connect(m_form, &PdfControlForm::signalPageClicked, this, &QtPdfShowWidget::togglePageList);
@@ -188,10 +188,8 @@ void QtPdfShowWidget::togglePageList()
     m_pageList->setCurrentPage(m_form->currentPageNumber() - 1);
     m_pageList->setWidgetWidth(m_form->pageLabelSize().width());
     const int gap = Decoration::isElectronicMode() ? -10 : 1;
-    const QPoint corner = m_form->pageLabelGlobalPos() + QPoint(-10, gap - m_pageList->height());
-    m_pageList->move(mapFromGlobal(corner));
+    m_pageList->move(m_form->pageLabelGlobalPos() + QPoint(-10, gap - m_pageList->height()));
     m_pageList->show();
-    m_pageList->raise();
 }
 
 void QtPdfShowWidget::hidePageListAt(const QPoint &globalPos)
