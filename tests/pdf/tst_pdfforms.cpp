@@ -275,6 +275,17 @@ private slots:
         QCOMPARE(texts(operations).join(""), operation);
     }
 
+    void leavesTheKeysToTheOpenSidePanel()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        QVERIFY(QTest::qWaitForWindowActive(&shown.window));
+        auto *thumbnails = shown.form->findChild<QToolButton *>("btn_thumbnail_2");
+        thumbnails->click();
+        QVERIFY(!shown.press(Qt::Key_Down));
+        thumbnails->click();
+        QVERIFY(shown.press(Qt::Key_Down));
+    }
+
     void stopsAtTheFirstAndLastPage()
     {
         Shown<ExtendedPdfControlForm> shown(fivePages);

@@ -284,6 +284,8 @@ void PdfControlForm::onBtnThumbnailToggled(bool checked)
     showSidePanel(checked);
     if (checked)
         sidePanel()->setCurrentFocus();
+    else if (sidePanel()->isInUse())
+        setFocus();
     emit trackOperator("打开缩略图");
 }
 
@@ -292,8 +294,6 @@ void PdfControlForm::setThumbnailShown(bool shown)
 {
     ui->btn_thumbnail->setChecked(shown);
     onBtnThumbnailToggled(shown);
-    if (!shown)
-        setFocus();
 }
 
 void PdfControlForm::showSidePanel(bool show)

@@ -1,5 +1,7 @@
 #include "pdfformbase.h"
 
+#include "pdf/pdfsidepanel.h"
+
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
@@ -58,7 +60,7 @@ void PdfFormBase::onEndClicked()
 void PdfFormBase::onWatchedKeysPressed(QKeyEvent *event)
 {
     const bool neededByBoard = m_boardMode == 3 || (m_board && m_board->keyBlockCount() > 0);
-    if (!m_parts.scrollArea->isEnabled() || neededByBoard)
+    if (!m_parts.scrollArea->isEnabled() || neededByBoard || m_sidePanel->isInUse())
         return;
     event->accept();
     if (event->modifiers() == Qt::ShiftModifier && event->key() == Qt::Key_Space)
