@@ -9,6 +9,7 @@
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/borderwidget.h>
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPdfBookmarkModel>
@@ -51,6 +52,11 @@ void PdfSidePanel::setDocument(QPdfDocument *document)
     bookmarks->setDocument(document);
     ui->bookmarkView->setModel(bookmarks);
     checkBookmarkEmpty();
+}
+
+bool PdfSidePanel::isInUse() const
+{
+    return isAncestorOf(QApplication::focusWidget());
 }
 
 void PdfSidePanel::setOriginPageSize(const QVector<QSizeF> &sizes)
