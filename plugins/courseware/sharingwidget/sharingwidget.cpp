@@ -117,8 +117,7 @@ void SharingWidget::initFrame()
 {
     m_container->setCursor(Qt::ArrowCursor);
     m_floatingTitleLabel->hide();
-    m_floatingTitleLabel->setStyleSheet( // on white pages the text alone would be lost
-        QStringLiteral("color: #FFE2E2E2; background: #B02F2F2F; border-radius: 2px;"));
+    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: #FFE2E2E2;"));
     m_floatingTitleLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
     m_floatingTitleLabel->move(24, 12);
     m_titleHideTimer.setSingleShot(true);
