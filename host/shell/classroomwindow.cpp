@@ -16,6 +16,13 @@
 
 #include <QMenu>
 
+namespace {
+
+// Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
+constexpr QSize Proportions(16, 10);
+
+} // namespace
+
 ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     : m_session(session)
     , m_menuBar(new MainMenuBar(this))
@@ -70,6 +77,12 @@ ClassroomWindow::~ClassroomWindow()
     m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
 }
 
+QSize ClassroomWindow::sizeWithin(const QSize &room)
+{
+    constexpr QSize bar(0, MainMenuBar::Height);
+    return Proportions.scaled(room - bar, Qt::KeepAspectRatio) + bar;
+}
+
 const QJsonArray &ClassroomWindow::files() const
 {
     return m_cloudDisk->files();
@@ -105,6 +118,8 @@ void ClassroomWindow::joinClass()
     m_menuBar->setClass(m_session.classroomName, isTeacher);
     if (m_extendedScreen)
         m_extendedScreen->setClass(m_session.classroomName, isTeacher);
+    // The teacher would not see there what somebody else has opened.
+    m_cloudDisk->setExtendedScreenOffered(Model::getInstance()->isTeacher(0));
     m_area->seatStrip()->refresh();
     updateAuthority();
     m_menuBar->show();
@@ -136,7 +151,10 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
     m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
-    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
+    const QRect room = rect().adjusted(0, MainMenuBar::Height, 0, 0);
+    QRect classroom(QPoint(), Proportions.scaled(room.size(), Qt::KeepAspectRatio));
+    classroom.moveCenter(room.center());
+    m_area->setGeometry(classroom);
     m_leftPage->setGeometry(rect());
 }
 

@@ -4,7 +4,6 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
-#include <KvoUtils/buttonrestorecourseware.h>
 #include <LessonRoom/extendedscreenmgr.h>
 
 #include <QPointer>
@@ -39,8 +38,6 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     updateToTracker();
     if (!isExtended)
         updateRestoreBtn();
-    if (refreshCoursewareList() && m_restoreButton)
-        m_restoreButton->onPopupShown();
 }
 
 // An image editor masks the window that opened it.
