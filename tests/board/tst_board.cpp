@@ -219,7 +219,7 @@ void TestBoard::writes()
     QTest::keyClicks(m_board, "Hello");
     QVERIFY(m_board->needsScrollNotice());
     QCOMPARE(m_board->keyBlockCount(), 1);
-    QVERIFY(m_board->isBoardEmpty()); // not there for others yet
+    QVERIFY(!m_board->isBoardEmpty());
 
     m_board->onContentScrolled();
     QVERIFY(!m_board->needsScrollNotice());
@@ -240,6 +240,20 @@ void TestBoard::writes()
     m_board->setBoardTool(BoardToolBase());
     QVERIFY(m_board->isBoardEmpty());
     QCOMPARE(picture(), blank);
+
+    // Whoever clears the board or goes on elsewhere has finished.
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    click({50, 100});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->clearStrokes();
+    m_board->beginBoardSwitch();
+    QVERIFY(m_board->isBoardEmpty());
+
+    click({50, 100});
+    QTest::keyClicks(m_board, "Hello");
+    m_page->setFocus(Qt::MouseFocusReason);
+    QVERIFY(!m_board->needsScrollNotice());
+    QCOMPARE(picture(), hello);
 }
 
 void TestBoard::passesInputOn()
