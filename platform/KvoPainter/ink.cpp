@@ -139,6 +139,19 @@ double lengthTo(quint32 place, const QVector<Curve> &curves)
     return length;
 }
 
+void append(QPainterPath &path, const Curve &curve)
+{
+    const bool turnsBack = QPointF::dotProduct(curve.control - curve.from, curve.to - curve.control) < 0;
+    if (!turnsBack) {
+        path.quadTo(curve.control, curve.to);
+        return;
+    }
+    // A broad pen would cut the turn off flat; between straight lines it goes round.
+    constexpr int Straights = 16;
+    for (int i = 1; i <= Straights; ++i)
+        path.lineTo(curve.at(double(i) / Straights));
+}
+
 QRectF hull(const Curve &curve)
 {
     const auto x = std::minmax({curve.from.x(), curve.control.x(), curve.to.x()});
@@ -208,7 +221,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item)
                 pieces.append({QPainterPath(curve.from), start, isHead});
                 isNew = false;
             }
-            pieces.last().path.quadTo(curve.control, curve.to);
+            append(pieces.last().path, curve);
         }
     }
     for (Piece &piece : pieces) {

@@ -52,6 +52,7 @@ private slots:
 
     void drawsShapes_data();
     void drawsShapes();
+    void goesRoundWhereTheHandTurns();
     void erases_data();
     void erases();
     void selects_data();
@@ -127,6 +128,17 @@ void TestBoard::drawsShapes()
     m_board->clearStrokes();
     QVERIFY(!hasInk(ink));
     QVERIFY(m_board->isBoardEmpty());
+}
+
+// As one marks a word, to and fro.
+void TestBoard::goesRoundWhereTheHandTurns()
+{
+    m_board->setBoardTool(BoardToolPen(Marker, 40, Qt::black, Solid));
+    for (int back = -4; back <= 4; ++back) {
+        m_board->clearStrokes();
+        drag({{100, 100}, {190, 100}, {200, 100}, {190, 100 + back}, {100, 100 + back}});
+        QVERIFY(hasInk({210, 100}));
+    }
 }
 
 void TestBoard::erases_data()
