@@ -266,6 +266,12 @@ void TestBoard::writes()
     m_page->setFocus(Qt::MouseFocusReason);
     QVERIFY(!m_board->needsScrollNotice());
     QCOMPARE(picture(), hello);
+
+    // Even at the edge there is room for some letters.
+    click({395, 200});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->onContentScrolled();
+    QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
 }
 
 void TestBoard::passesInputOn()
