@@ -105,6 +105,8 @@ void ClassroomWindow::joinClass()
     m_menuBar->setClass(m_session.classroomName, isTeacher);
     if (m_extendedScreen)
         m_extendedScreen->setClass(m_session.classroomName, isTeacher);
+    // The teacher would not see there what somebody else has opened.
+    m_cloudDisk->setExtendedScreenOffered(Model::getInstance()->isTeacher(0));
     m_area->seatStrip()->refresh();
     updateAuthority();
     m_menuBar->show();

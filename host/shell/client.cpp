@@ -8,6 +8,7 @@
 #include <cloud/coursewarefolder.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
+#include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 
@@ -115,5 +116,6 @@ QString Client::openCloud()
     KvoSettings *settings = KvoSettings::instance();
     settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
     settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    KvoHttpManager::refreshBackgroundConfig();
     return QString();
 }

@@ -86,6 +86,7 @@ Options Options::fromCommandLine()
         session.userName = options.seat == 0 ? QStringLiteral("Clara Weiss")
                                              : StudentNames.at((options.seat - 1) % StudentNames.size());
     }
+    session.type = LimitedClassroom;
     session.classroomId = 1;
     session.courseId = 1;
     session.schoolId = 1;

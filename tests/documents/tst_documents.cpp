@@ -53,6 +53,7 @@ private slots:
     void initTestCase();
     void classReadsTogether();
     void studentReadsAlone();
+    void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
     void badPlacesMoveNobody();
 
@@ -117,6 +118,31 @@ void TestDocuments::studentReadsAlone()
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(!mayTurn());
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::opensAsAPackageHoldsIt()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.scrollTo(2000);
+    QTRY_VERIFY(student.page() > 1 && student.isAt(teacher));
+    const int page = teacher.page();
+    const QString id = teacher.id();
+    teacherMember.ask("minimise", {{"window", id}});
+    const QJsonValue package = teacherMember.ask("package");
+
+    teacherMember.ask("close", {{"window", id}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    teacherMember.ask("keepPackage", {{"items", package}});
+    teacher.open();
+    for (Reader *reader : {&teacher, &student}) {
+        QTRY_VERIFY(reader->isReady());
+        QTRY_COMPARE(reader->page(), page);
+    }
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QTRY_VERIFY(member->window(id)["minimized"].toBool());
 }
 
 void TestDocuments::extendedScreenFollows()

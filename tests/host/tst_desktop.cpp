@@ -7,8 +7,12 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/kvosettings.h>
+
 #include <QLabel>
 #include <QTcpServer>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
@@ -25,6 +29,7 @@ private slots:
     void saysWhatStandsInTheWay();
     void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
+    void cloudConfiguresTheClient();
     void memberComesAndGoes();
     void classSharesOneBoard();
     void teacherLetsAStudentOperate();
@@ -138,6 +143,19 @@ void TestDesktop::damagedSettingsAreReported()
             {QStringLiteral("property"), QStringLiteral("text")}});
     QVERIFY2(
         notice.toString().contains(QLatin1String("settings file is damaged")), qPrintable(notice.toString()));
+}
+
+void TestDesktop::cloudConfiguresTheClient()
+{
+    const QTemporaryDir folder;
+    const QString settings = folder.filePath(QStringLiteral("settings.ini"));
+    const QString key = QStringLiteral("m3u8First");
+    CloudServer cloud;
+    cloud.setAnswers(CloudApi::Configuration, {CloudAnswer::success(QJsonObject{{key, false}})});
+    qputenv("QUARNEL_SETTINGS", settings.toLocal8Bit());
+    TestMember teacher(0, cloud);
+    qunsetenv("QUARNEL_SETTINGS");
+    QTRY_VERIFY(!KvoSettings(settings, {}).getBackgroundConfig(key, true).toBool());
 }
 
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.

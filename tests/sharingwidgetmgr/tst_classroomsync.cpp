@@ -3,6 +3,7 @@
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QTest>
 
@@ -61,6 +62,7 @@ private slots:
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
     void lessonPackageComesBackForAll();
+    void eleventhWindowIsRefused();
     void closesCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
@@ -215,6 +217,29 @@ void ClassroomSyncTest::lessonPackageComesBackForAll()
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(pageOf(*member, "a"), 2);
     }
+}
+
+void ClassroomSyncTest::eleventhWindowIsRefused()
+{
+    m_cloud.setHandler([folder = CoursewareFolder::sample()](
+                           const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    for (int i = 0; i < 10; ++i)
+        teacher.ask("share", {{"window", QString::number(i)}});
+
+    const QJsonObject document{{"file", "The water cycle.pdf"}};
+    teacher.tell("open", document);
+    QTRY_VERIFY(teacher.ask("dialog")["texts"].toArray().contains(
+        "No more than 10 windows can be open at the same time. Please close one first."));
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        teacher.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/eleventh.png"}});
+    teacher.ask("press", {{"button", "OK"}});
+    QTRY_VERIFY(teacher.ask("dialog").isNull());
+
+    teacher.ask("close", {{"window", "3"}});
+    teacher.ask("open", document);
+    QTRY_COMPARE(student.ask("windows").toArray().last()["name"], document["file"]);
+    QCOMPARE(windowsOf(student).size(), 10);
 }
 
 // --- What goes wrong

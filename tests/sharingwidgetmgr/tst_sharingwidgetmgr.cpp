@@ -407,7 +407,7 @@ void SharingWidgetMgrTest::countsOnTheRestoreButton()
     QVERIFY(list && list->isVisible());
     QCOMPARE(list->model()->rowCount(), 2);
     a->onCloseTriggered();
-    QVERIFY(!list->isVisible());
+    QTRY_VERIFY(!list->isVisible());
 
     manager->clickCoursewareBtn("nobody");
     manager->triggeredOnShow("b", false);

@@ -56,6 +56,12 @@ CoursewareDownloader::CoursewareDownloader(FileKey fileKey, QObject *parent)
     , m_fileKey(std::move(fileKey))
 { }
 
+void CoursewareDownloader::setFileKey(const FileKey &fileKey)
+{
+    m_fileKey = fileKey;
+    m_fileUrl.clear(); // that of the former file
+}
+
 void CoursewareDownloader::startDownload(QString filename, QString uuid)
 {
     m_fileName = filename;
@@ -216,9 +222,10 @@ void CoursewareDownloader::onPathChosen(QString savePath, const QString &suffix)
             return;
     }
 
-    emit ok(savePath);
-    emit FileTransferState::instance()->signalAddDownloadFile(
-        m_fileUrl, savePath, m_uuid, 0, QString(), QString());
+    const QString url = m_fileUrl;
+    const QString uuid = m_uuid;
+    emit ok(savePath); // whoever hears it may delete the downloader
+    emit FileTransferState::instance()->signalAddDownloadFile(url, savePath, uuid, 0, QString(), QString());
 }
 
 // False also when the downloader is gone before the user has answered.

@@ -119,7 +119,8 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         return;
 
     const FileDetailCallback callback = [this, fileKey](const FileDetail &detail) {
-        qInfo() << "openShareEdocFile" << detail.detail << detail.foul << detail.replaceUrl;
+        qInfo() << "openShareEdocFile" << fileKey.userFileId << detail.foul
+                << withoutQueries(detail.replaceUrl);
         if (detail.isOk())
             emit signalOpenShareEdocFile(fileKey, detail.detail, detail.path);
         else
@@ -209,8 +210,9 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     // Whoever hears a signal may delete the resolver.
     const QPointer<CoursewareFileDetail> self = this;
     emit signalSupport(key, key.fileType);
-    if (self)
-        parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
-    if (self && belongsToRecentlyOpened(key))
+    if (!self)
+        return;
+    parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
+    if (belongsToRecentlyOpened(key))
         addRecentOpen(key);
 }

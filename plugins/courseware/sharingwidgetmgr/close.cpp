@@ -3,7 +3,6 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
-#include <KvoUtils/buttonrestorecourseware.h>
 #include <LessonRoom/extendedscreenmgr.h>
 
 #include <QPointer>
@@ -38,8 +37,6 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     updateToTracker();
     if (!isExtended)
         updateRestoreBtn();
-    if (refreshCoursewareList() && m_restoreButton)
-        m_restoreButton->onPopupShown();
 }
 
 // An image editor masks the window that opened it.

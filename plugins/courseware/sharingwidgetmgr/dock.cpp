@@ -70,14 +70,13 @@ void SharingWidgetMgr::updateRestoreBtn()
         m_restoreButton->setCoursewareCount(coursewareCount());
         if (!isShown)
             hideCoursewareList();
-        if (coursewareCount() > 0 && !m_iconTimer.isActive())
-            m_iconTimer.start();
+        if (coursewareCount() > 0 && !m_dockTimer.isActive())
+            m_dockTimer.start();
     }
     adjustRestorButtonPosition();
     updateToTracker();
 }
 
-// Runs once for all changes since the event loop turned.
 void SharingWidgetMgr::updateRestoreIcon()
 {
     if (!m_restoreButton)
@@ -138,16 +137,17 @@ void SharingWidgetMgr::onRestoreButtonClicked()
 
 // --- The list
 
-bool SharingWidgetMgr::refreshCoursewareList()
+void SharingWidgetMgr::refreshCoursewareList()
 {
     if (!m_coursewareListWidget || !m_coursewareListWidget->isVisible())
-        return false;
+        return;
     if (coursewareCount() < 2) {
         m_coursewareListWidget->hide();
-        return false;
+        return;
     }
     m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-    return true;
+    if (m_restoreButton)
+        m_restoreButton->onPopupShown(); // its height may be another, and a new window may cover it
 }
 
 void SharingWidgetMgr::hideCoursewareList()

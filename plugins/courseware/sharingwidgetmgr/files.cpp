@@ -162,7 +162,7 @@ void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 {
     if (!m_authority)
         return;
-    qInfo() << fileId << url;
+    qInfo() << fileId << withoutQueries(url);
     const auto model = Model::getInstance();
     if (model && !url.isEmpty())
         model->showImage(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url}));

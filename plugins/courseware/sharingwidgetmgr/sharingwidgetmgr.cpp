@@ -34,9 +34,10 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     tabBar()->installEventFilter(this);
     hide();
 
-    m_iconTimer.setSingleShot(true);
-    m_iconTimer.setInterval(1);
-    connect(&m_iconTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
+    m_dockTimer.setSingleShot(true);
+    m_dockTimer.setInterval(1);
+    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
+    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::refreshCoursewareList);
     connect(m_popupWidget.get(), &WindowPopup::clicked, this, &QTabWidget::tabBarClicked);
 
     connectCloudDisk();

@@ -472,7 +472,7 @@ private:
     bool circleBarInClassroom() const;
     bool canShowRestoreButton() const;
     int coursewareCount() const; // windows and files that wait to be opened
-    bool refreshCoursewareList(); // false: it is not shown, or no longer
+    void refreshCoursewareList(); // when it is shown
     void hideCoursewareList();
     void track(const QString &nextStep);
 
@@ -495,7 +495,7 @@ private:
     QPointer<ClassroomInterface> m_classroom;
     QPointer<ButtonRestoreCourseware> m_restoreButton;
     QPointer<CoursewareContainerBaseWidget> m_coursewareListWidget;
-    QTimer m_iconTimer; // of the restore button
+    QTimer m_dockTimer; // updates the button's icon and the list once for all changes of a moment
     QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;
