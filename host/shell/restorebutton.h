@@ -12,8 +12,7 @@ class RestoreButton final : public ButtonRestoreCourseware
 public:
     explicit RestoreButton(QWidget *classroom);
 
-    void setAuthority(bool authority) override { m_authority = authority; }
-    bool authority() const { return m_authority; }
+    void setAuthority(bool authority) override { setEnabled(authority); }
     void setButtonVisible(bool visible) override;
     bool isButtonVisible() const override { return m_buttonVisible; }
     void moveButton(const QPoint &position) override { move(position); }
@@ -28,7 +27,6 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    bool m_authority = false;
     bool m_buttonVisible = false;
     int m_count = 0;
     QIcon m_courseware;

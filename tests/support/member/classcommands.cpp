@@ -7,6 +7,7 @@
 #include <shell/extendedscreen.h>
 #include <shell/restorebutton.h>
 
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 
@@ -119,6 +120,13 @@ const MemberCommand open("open", [](const QJsonObject &arguments) {
 
 const MemberCommand fullScreen("fullScreen", [](const QJsonObject &arguments) {
     Member::client().window().manager()->setAllFullScreen(arguments.value(QStringLiteral("on")).toBool());
+    return QJsonValue();
+});
+
+// Makes a classroom with a big touch screen of it. Before anything is opened.
+const MemberCommand electronic("electronic", [](const QJsonObject &) {
+    Decoration::setElectronicMode(true);
+    Member::client().window().manager()->setIsElectronicMode(true);
     return QJsonValue();
 });
 
