@@ -85,6 +85,7 @@ private slots:
     void turnsPagesForAssistantAndPen();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
+    void closesTheOthersWhenOneHasGoneMeanwhile();
 
     void clearsBoards();
     void rebuildsPlayersForAnotherSoundDevice();
@@ -489,6 +490,19 @@ void SharingWidgetMgrTest::closesOnlyWhatMayClose()
     QVERIFY(!manager->closeTriggeredOn("a"));
     manager->clearCourseWare();
     QCOMPARE(stacking(classroom.area), QStringList({"browser", "KvoScreenMirror"}));
+}
+
+void SharingWidgetMgrTest::closesTheOthersWhenOneHasGoneMeanwhile()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const Window *first = Window::open(manager, "a", "a.pdf");
+    Window::open(manager, "b", "b.pdf");
+    Window::open(manager, "c", "c.pdf");
+
+    connect(first, &SharingWidget::sendSharingMsg, this, [&] { delete manager->getSharingWidget("b"); });
+    manager->closeAllWidget();
+    QVERIFY(manager->isEmpty());
 }
 
 void SharingWidgetMgrTest::clearsBoards()

@@ -72,18 +72,17 @@ void SharingWidgetMgr::unmaskRequester(const QString &fileId)
 
 void SharingWidgetMgr::closeAllWidget()
 {
-    for (SharingWidget *window : m_windows.windows())
-        window->onCloseTriggered();
+    m_windows.forEach(std::mem_fn(&SharingWidget::onCloseTriggered));
 }
 
 void SharingWidgetMgr::clearCourseWare()
 {
     static const QStringList survivors
         = {QStringLiteral("browser"), QStringLiteral("KvoScreenMirror"), QStringLiteral("ScreenMirror")};
-    for (SharingWidget *window : m_windows.windows()) {
+    m_windows.forEach([this](SharingWidget *window) {
         if (!survivors.contains(window->fileId()))
             onCloseWidget(window, false);
-    }
+    });
 }
 
 void SharingWidgetMgr::clearPptMgr()
@@ -107,15 +106,14 @@ void SharingWidgetMgr::stopResolving()
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
-    for (SharingWidget *window : m_windows.windows())
-        onCloseWidget(window, false);
+    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); });
     setWidgetMinimize(false, false, false, true);
 }
 
 void SharingWidgetMgr::clearExtendSharing()
 {
-    const QList<SharingWidget *> windows = m_extendWidgets;
-    for (SharingWidget *window : windows) {
+    while (!m_extendWidgets.isEmpty()) {
+        SharingWidget *window = m_extendWidgets.first();
         window->clearRemoteBlackboardData();
         const QString fileId = window->fileId();
         onCloseWidget(window, false);
@@ -135,8 +133,7 @@ QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileI
 
 void SharingWidgetMgr::onNetworkBreakdown()
 {
-    for (SharingWidget *window : m_windows.windows())
-        window->onBasicBreakDown();
+    m_windows.forEach(std::mem_fn(&SharingWidget::onBasicBreakDown));
     clearPptMgr();
 }
 
@@ -153,14 +150,14 @@ void SharingWidgetMgr::reopenMediaWidget()
     const bool allMinimised = m_allMinimized;
 
     QList<Media> reopened;
-    for (SharingWidget *window : m_windows.windows()) {
+    m_windows.forEach([&](SharingWidget *window) {
         const auto type = window->getWidgetType();
         if (type != SharingWidget::Video && type != SharingWidget::Audio)
-            continue;
+            return;
         reopened.append({window->fileId(), window->getCreateClientID(),
             window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});
         onCloseWidget(window, false);
-    }
+    });
     setFullScreen(fullScreen, false);
 
     for (Media &media : reopened) {
