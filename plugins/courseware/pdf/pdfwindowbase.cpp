@@ -13,12 +13,10 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/elidedlabel.h>
 #include <LinkEngine/commandusersettings.h>
 #include <LinkEngine/model.h>
 
 #include <QFileInfo>
-#include <QGraphicsDropShadowEffect>
 #include <QResizeEvent>
 #include <QTimer>
 
@@ -47,9 +45,7 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     form->setSyncScrollAllowed(true);
     setFocusProxy(form);
 
-    if (m_widgetMgr->isEClassroomMode())
-        makeTitleReadable();
-
+    shadeFloatingTitle();
     createWhiteBoard(form->pageWidget());
     form->setWhiteboard(m_whiteBoard);
     const auto followTool = [this] { m_form->setBoardMode(m_whiteBoard->boardMode()); };
@@ -68,17 +64,6 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     });
     connect(m_widgetMgr, &SharingWidgetMgr::scaleRatioChanged, this,
         [this] { generateMinSize(SmallestContent.width(), 0); });
-}
-
-// It floats over pages that may be as light as itself.
-void PdfWindowBase::makeTitleReadable()
-{
-    auto *shadow = new QGraphicsDropShadowEffect(m_floatingTitleLabel);
-    shadow->setBlurRadius(8.0);
-    shadow->setColor(Qt::black);
-    shadow->setOffset(0.0, 0.0);
-    m_floatingTitleLabel->setGraphicsEffect(shadow);
-    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: white;"));
 }
 
 void PdfWindowBase::openPdf(

@@ -290,6 +290,7 @@ protected:
     bool checkZIndexChange(uint zIndex); // applies a received one; false: it is the same
 
     void setTitleText(const QString &text);
+    void shadeFloatingTitle(); // for windows whose content may be as light as the title
 
     enum MoveState { Idle, Dragging, PressedOnFrame };
 
