@@ -112,20 +112,24 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
 
     teacher.click("syncScrollCheckout_2");
-    const auto mayTurn = [&] {
+    const auto mayUse = [&](const char *button) {
         return studentMember
-            .ask("read", {{"window", student.id()}, {"widget", "btn_nextPage_2"}, {"property", "enabled"}})
+            .ask("read", {{"window", student.id()}, {"widget", button}, {"property", "enabled"}})
             .toBool();
     };
-    QTRY_VERIFY(mayTurn());
+    QTRY_VERIFY(mayUse("btn_nextPage_2"));
     student.click("btn_nextPage_2");
     QTRY_COMPARE(student.page(), 1);
     QCOMPARE(teacher.page(), 0);
 
     teacher.scrollTo(2000);
     teacher.click("syncScrollCheckout_2"); // back to the class
-    QTRY_VERIFY(!mayTurn());
+    QTRY_VERIFY(!mayUse("btn_nextPage_2"));
     QTRY_VERIFY(student.isAt(teacher));
+
+    QVERIFY(!mayUse("toolButtonFitPage"));
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(mayUse("toolButtonFitPage"));
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()

@@ -164,12 +164,14 @@ bool PdfWindowBase::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     if (type != MOLE::Palette || fileId().isEmpty() || (!isComplete && hadDocument))
         return true; // strokes and live edits have no place in the document, a bare move neither
 
+    const PdfStatusTail before = m_status;
     if (!m_status.read(data, isReadModeShared())) {
         qWarning() << "PdfWindowBase: status without a place in the document" << fileId();
         return true;
     }
-    updateFreeReading();
-    if (isReadModeShared())
+    if (m_status.syncScroll != before.syncScroll)
+        updateFreeReading();
+    if (m_status.readMode != before.readMode)
         applyReadMode();
 
     if (!hadDocument)
@@ -186,6 +188,12 @@ bool PdfWindowBase::isReadModeShared()
                 .toBool();
 }
 
+void PdfWindowBase::applyReadMode()
+{
+    if (readMode() != 1 || m_form->isFitPageSupported())
+        showReadMode(readMode());
+}
+
 bool PdfWindowBase::isStudentLike() const
 {
     const auto model = Model::getInstance();
@@ -200,10 +208,19 @@ bool PdfWindowBase::isFollower() const
 void PdfWindowBase::setAuthority(bool authority)
 {
     m_form->setAuthority(authority);
-    if (m_controlWidget)
-        m_controlWidget->setEnabled(authority);
     SharingWidget::setAuthority(authority);
     updateFreeReading();
+}
+
+void PdfWindowBase::updateFreeReading()
+{
+    const bool free = !m_status.syncScroll;
+    const bool follows = isFollower();
+    showFreeReading(free, follows);
+    if (m_controlWidget)
+        m_controlWidget->setEnabled(free || getAuthority());
+    if (follows && m_whiteBoard)
+        m_whiteBoard->setFreeScroll(free);
 }
 
 // --- Frame

@@ -27,8 +27,6 @@ constexpr int TipAboveAnchor = 40; // its top; more when it has several lines
 constexpr int LeastGapBelowTip = 8;
 constexpr int MaximisedBarMargin = 32; // room for the list of windows
 
-const QString ReadModeSetting = QStringLiteral("PDFREADMODE");
-
 } // namespace
 
 QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
@@ -135,25 +133,15 @@ void QtPdfShowWidget::onReadModeStatusChanged(quint8 readMode)
         showTip(trId(readMode == 1 ? "ID_FitPageSize" : "ID_FitWindowWidth"), m_form->fitButtonGlobalPos());
 }
 
-void QtPdfShowWidget::applyReadMode()
+void QtPdfShowWidget::showReadMode(quint8 mode)
 {
-    if (readMode() != 1 || m_form->isFitPageSupported())
-        m_form->setFitPage(readMode() == 1);
-    if (isFollower())
-        m_form->setFitButtonsEnabled(false);
+    m_form->setFitPage(mode == 1);
 }
 
-void QtPdfShowWidget::updateFreeReading()
+void QtPdfShowWidget::showFreeReading(bool free, bool follows)
 {
-    const bool free = !isSyncScroll();
-    m_form->setFreeScroll(free, true);
-    if (m_controlWidget)
-        m_controlWidget->setEnabled(free || getAuthority());
-    if (!isFollower())
-        return;
-    m_form->setFreeScroll(free, false);
-    if (m_whiteBoard)
-        m_whiteBoard->setFreeScroll(free);
+    m_form->setFreeScroll(free, !follows);
+    m_form->setFitButtonsEnabled(!follows);
 }
 
 void QtPdfShowWidget::onBoardReadOnly()
