@@ -24,13 +24,6 @@
 
 namespace {
 
-bool refersToSharedFile(const FileKey &key)
-{
-    constexpr int SharedFile = 6;
-    return key.sourceKind == FileKey::Reference && key.previewParams
-        && key.previewParams->referenceType == SharedFile;
-}
-
 QString lastPath(const KvoNetworkResult &result)
 {
     const QJsonArray files = result.getDataJsonArray();
@@ -103,7 +96,7 @@ void CoursewareDownloader::requestCloudFile()
             lastPath);
     } else if (m_fileKey.sourceKind == FileKey::MavoDesk) {
         requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
-    } else if (refersToSharedFile(m_fileKey)) {
+    } else if (m_fileKey.referenceType() == FileKey::SharedFileReference) {
         requestSharedFile();
     } else {
         KvoHttpManager::requestDownloadSoureceFile(m_fileKey.userFileId, m_fileKey.ownerUid, 0,

@@ -10,14 +10,6 @@ namespace {
 
 constexpr int RetryDelayMs = 1000;
 
-// References to files that somebody shares. Other types are the sources of a FileKey.
-enum ReferenceType { SharedFile = 6, OtherSharedFile = 7 };
-
-int referenceTypeOf(const FileKey &key)
-{
-    return key.previewParams ? key.previewParams->referenceType : 0;
-}
-
 bool belongsToRecentlyOpened(const FileKey &key)
 {
     if (key.kind == FileKey::SharedFile)
@@ -131,7 +123,7 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         requestOrgFileInfo(fileKey, callback);
     else if (fileKey.sourceKind != FileKey::Reference)
         requestTranscodedDetail(fileKey, 0, false, WithLogin, callback);
-    else if (referenceTypeOf(fileKey) == SharedFile)
+    else if (fileKey.referenceType() == FileKey::SharedFileReference)
         requestSharedDetail(fileKey, WithLogin, callback);
     else
         requestTranscodedDetail(fileKey, fileKey.sourceKind, m_isClassroom, WithLogin, callback);
@@ -153,8 +145,7 @@ void CoursewareFileDetail::openWithRetry(const FileKey &key, Login login, int re
 
 void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
 {
-    const bool isReference = key.sourceKind == FileKey::Reference;
-    const int referenceType = referenceTypeOf(key);
+    const int referenceType = key.referenceType();
     if (key.kind == FileKey::AppendixFile)
         requestAppendixFileInfo(key, callback);
     else if (key.kind != FileKey::CloudFile)
@@ -163,9 +154,9 @@ void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const 
         requestMavoDeskFileInfo(key, callback);
     else if (key.comesFrom(FileKey::OrganisationDisk))
         requestOrgFileInfo(key, callback);
-    else if (isReference && (referenceType == SharedFile || referenceType == OtherSharedFile))
+    else if (referenceType == FileKey::SharedFileReference || referenceType == FileKey::OtherSharedReference)
         requestSharedDetail(key, WithLogin, callback);
-    else if (isReference && login == WithoutLogin)
+    else if (key.sourceKind == FileKey::Reference && login == WithoutLogin)
         requestSharedDetail(key, WithoutLogin, callback);
     else
         requestTranscodedDetail(key, key.sourceKind, m_isClassroom, login, callback);
