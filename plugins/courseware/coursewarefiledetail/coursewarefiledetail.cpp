@@ -60,7 +60,7 @@ CoursewareFileDetail::Parser CoursewareFileDetail::parserOf(const QString &fileT
         {"kvo-xls", &Self::parseExcelFile},
         {"kvo-ppt-i10", deck(DeckV10)},
         {"kvo-epub", &Self::parseConvertedPdf},
-        {"kvo-ppt-ippt", deck(Ippt)},
+        {"kvo-ppt-ippt", deck(IpptDeck)},
         {"kvo-emp4", &Self::parseVideoFile},
         {"kvo-eppt", &Self::parseEpptFile},
         {"kvo-edpx", url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},

@@ -145,8 +145,10 @@ void CoursewareFileDetail::parsePptFile(const Resolved &file, PlayerKind kind)
     case DeckV10:
         emit signalH5pptV10File(file.key, page, size, totalPage);
         break;
-    case Ippt:
+    case IpptDeck:
         emit signalH5IpptFile(file.key, root, size, totalPage, textOf(deck, QStringLiteral("playVersion")));
+        break;
+    case EpptDeck: // see parseEpptFile()
         break;
     }
 }

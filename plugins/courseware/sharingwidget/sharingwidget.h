@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/playerkind.h"
 #include "filekey.h"
 
 #include <mole/mole.h>
@@ -86,8 +87,7 @@ public:
     void setFileId(const QString &id); // only the first id counts
     WidgetType getWidgetType() const { return m_widgetType; }
     bool isSlideKind() const;
-    // Slide windows differ by the player of their deck: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
-    static int playerKindOf(WidgetType type);
+    static PlayerKind playerKindOf(WidgetType type);
     FileKey getFileKey() const { return m_fileKey; }
     void setFileKey(const FileKey &key) { m_fileKey = key; }
     virtual void setFilename(QString name);

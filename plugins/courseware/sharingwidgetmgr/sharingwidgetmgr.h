@@ -276,7 +276,7 @@ public slots:
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
     void onFileNotSupport(FileKey fileKey, QString fileType);
 
-    // --- Windows for files. version: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
+    // --- Windows for files. version: a PlayerKind.
 
     void createH5PptWidget(
         FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version = 0);
