@@ -26,6 +26,7 @@ private slots:
     void staysRightWhileWindowsComeAndGo();
     void highlightsWhatIsUnderTheMouse();
     void opensTenWaitingFilesAtATime();
+    void buttonGoesWithTheLastWaitingFile();
 
 private:
     TestCloud m_cloud;
@@ -171,6 +172,17 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
     QVERIFY(extendAll->isEnabled());
     clickRestoreButton(classroom);
     QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+}
+
+void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    announce(classroom, 1, "opens no window.edb");
+    const RestoreButton *button = classroom.host->restoreButton();
+    QVERIFY(button->isButtonVisible());
+    clickRestoreButton(classroom);
+    QTRY_VERIFY(!button->isButtonVisible());
 }
 
 QTEST_MAIN(TestCoursewarePopup)

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int ListRefreshMs = 500; // after a waiting file was opened
+constexpr int RefreshDelayMs = 500; // after a waiting file was opened
 constexpr int ButtonBottomMargin = 38;
 
 } // namespace
@@ -128,10 +128,7 @@ void SharingWidgetMgr::onRestoreButtonClicked()
     } else if (coursewareCount() == 1) {
         const coursewareItemInfo item = m_coursewareListWidget->laterItems().first();
         m_coursewareListWidget->openLaterItem(item, false);
-        QTimer::singleShot(ListRefreshMs, this, [this] {
-            if (m_coursewareListWidget)
-                m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-        });
+        QTimer::singleShot(RefreshDelayMs, this, &SharingWidgetMgr::updateRestoreBtn);
     }
 }
 
