@@ -59,7 +59,7 @@ void PdfFormBase::startDownload(const QUrl &url)
 
     m_parts.progress->setValue(0);
     m_percent->hide();
-    if (!m_loaded) // else the present document stays on screen until the new one is there
+    if (!isLoaded()) // else the present document stays on screen until the new one is there
         m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
 }
@@ -154,7 +154,6 @@ void PdfFormBase::onPdfReady()
         return;
     }
 
-    m_loaded = true;
     m_pageCount = m_pageView->pageCount();
     m_currentPage = 0;
     m_parts.stack->setCurrentWidget(m_parts.documentPage);
@@ -189,7 +188,7 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 
 void PdfFormBase::retryLoading()
 {
-    if (m_loaded) {
+    if (isLoaded()) {
         KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
         return;
     }

@@ -112,7 +112,7 @@ bool PdfFormBase::isSyncScrollAvailable() const
 void PdfFormBase::setAuthority(bool authority)
 {
     m_authority = authority;
-    setControlEnabled(m_loaded && authority);
+    setControlEnabled(isLoaded() && authority);
 }
 
 void PdfFormBase::setControlEnabled(bool enabled)

@@ -82,7 +82,7 @@ void PdfFormBase::correctBaseLine()
 
 void PdfFormBase::onScrollBarRangeChanged()
 {
-    if (!m_loaded)
+    if (!isLoaded())
         return;
     if (!m_scrollRangeReady) {
         log("onScrollBarRangeChanged");
