@@ -29,7 +29,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setMinimumSize(560, 420);
+    setMinimumSize(600, 420);
 
     m_area->setBoard(m_board);
     m_area->addBar(m_palette);
@@ -185,10 +185,12 @@ void ClassroomWindow::updateAuthority()
 void ClassroomWindow::arrangePanels()
 {
     constexpr int CoursewareBar = 28; // of a window in full screen
+    constexpr int RestoreButtonEnd = 88;
     const IPptMgr *manager = m_courseware->manager();
     const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : 16;
     const QRect room = m_area->boundingRect();
-    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - gap);
+    m_palette->move(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2),
+        room.bottom() - m_palette->height() - gap);
     const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());

@@ -2,6 +2,7 @@
 #include <support/widgetaudit.h>
 
 #include <hostresources.h>
+#include <shell/classroomarea.h>
 #include <shell/classroomwindow.h>
 
 #include <cloud/cloudserver.h>
@@ -73,6 +74,8 @@ void TestDesktop::windowHasAllTextsAndPictures()
     window.joinClass();
     QVERIFY(QTest::qWaitForWindowExposed(&window));
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
+    const auto *palette = window.findChild<QWidget *>(QStringLiteral("boardPalette"));
+    QVERIFY(window.area()->rect().contains(palette->geometry()));
 
     window.leaveClass();
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
