@@ -57,6 +57,9 @@ Options Options::fromCommandLine()
     parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
     parser.process(*QCoreApplication::instance());
 
+    if (!parser.positionalArguments().isEmpty())
+        refuse(QStringLiteral("\"%1\" belongs to no option").arg(parser.positionalArguments().first()));
+
     const auto number = [&parser](const QCommandLineOption &option, int highest) {
         bool ok;
         const int value = parser.value(option).toInt(&ok);

@@ -94,6 +94,8 @@ void TestDesktop::saysWhatStandsInTheWay_data()
                                  << QStringLiteral("uses port PORT already");
     QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
                              << QStringLiteral("from 0 to 65535");
+    QTest::newRow("a word too many") << QStringList{QStringLiteral("class.png")}
+                                     << QStringLiteral("\"class.png\" belongs to no option");
     QTest::newRow("room without a name")
         << QStringList{QStringLiteral("--room= \t\n")} << QStringLiteral("needs a name");
 }
