@@ -50,7 +50,8 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::arrangePanels);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
-        openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
+        m_courseware->open(
+            files(), index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
     });
 
     if (IPptMgr *manager = m_courseware->manager()) {
@@ -80,11 +81,6 @@ void ClassroomWindow::setFiles(const QJsonArray &files)
     m_cloudDisk->setFiles(files);
 }
 
-void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
-{
-    m_courseware->open(m_cloudDisk->files(), index, place);
-}
-
 void ClassroomWindow::showNotice(const QString &text)
 {
     m_toast->showText(text);
@@ -101,13 +97,11 @@ void ClassroomWindow::joinClass()
     m_courseware->enterClass();
     m_board->enterClass();
 
-    const bool isTeacher = Model::getInstance()->isTeacherLike(0);
-    m_menuBar->setClass(m_session.classroomName, isTeacher);
+    m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
     if (m_extendedScreen)
-        m_extendedScreen->setClass(m_session.classroomName, isTeacher);
+        m_extendedScreen->setClassName(m_session.classroomName);
     // The teacher would not see there what somebody else has opened.
     m_cloudDisk->setExtendedScreenOffered(Model::getInstance()->isTeacher(0));
-    m_area->seatStrip()->refresh();
     updateAuthority();
     m_menuBar->show();
     m_area->show();

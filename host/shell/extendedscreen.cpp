@@ -105,11 +105,9 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
-void ExtendedScreen::setClass(const QString &name, bool teacher)
+void ExtendedScreen::setClassName(const QString &name)
 {
-    m_isTeacher = teacher;
     setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(name));
-    showCurrent();
 }
 
 void ExtendedScreen::showBeside(const QWidget *window)

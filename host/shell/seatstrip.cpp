@@ -114,8 +114,7 @@ private:
 
     void addAuthorityButton(quint64 uid, bool mayChange)
     {
-        m_button = new QToolButton(this);
-        QToolButton *button = m_button;
+        auto *button = new QToolButton(this);
         button->setObjectName(QStringLiteral("authorityButton"));
         button->setIcon(ShellStyle::icon(QStringLiteral("operate")));
         button->setCheckable(true);
@@ -130,6 +129,7 @@ private:
             if (const QPointer<Model> model = Model::getInstance())
                 model->getCommandUserSettings()->setAuthorized(uid, authorized);
         });
+        m_button = button;
     }
 
     const QString m_name;
