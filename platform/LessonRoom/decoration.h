@@ -1,9 +1,8 @@
 #pragma once
 
-// The look of the classroom shell.
+// The look of the classroom shell. This client has the ordinary one only.
 class Decoration final
 {
 public:
-    static bool isElectronicMode();
-    static void setElectronicMode(bool electronic);
+    static bool isElectronicMode() { return false; }
 };
