@@ -4,12 +4,14 @@
 
 #include <LinkEngine/model.h>
 
+#include <QCoreApplication>
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QPainterPath>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QToolButton>
+#include <QWheelEvent>
 
 namespace {
 
@@ -140,6 +142,16 @@ private:
     QToolButton *m_button = nullptr;
 };
 
+// Scrolls sideways by an ordinary wheel too.
+class SeatScroller final : public QScrollArea
+{
+protected:
+    void wheelEvent(QWheelEvent *event) override
+    {
+        QCoreApplication::sendEvent(horizontalScrollBar(), event);
+    }
+};
+
 } // namespace
 
 int SeatStrip::heightFor(int width)
@@ -160,10 +172,10 @@ SeatStrip::SeatStrip(QWidget *parent)
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
-    auto *scroller = new QScrollArea;
+    auto *scroller = new SeatScroller;
     scroller->setFrameShape(QFrame::NoFrame);
     scroller->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // the wheel scrolls
+    scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scroller->setFocusPolicy(Qt::NoFocus);
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);
