@@ -9,7 +9,6 @@ ClassroomArea::ClassroomArea(MainMenuBar *menuBar, QWidget *parent)
     , m_seats(new SeatStrip(this))
 {
     setObjectName(QStringLiteral("classroomArea"));
-    m_bars = {m_seats};
     connect(m_menuBar, &MainMenuBar::seatsToggled, this, &ClassroomArea::setSeatsVisible);
 }
 

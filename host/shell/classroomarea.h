@@ -8,8 +8,9 @@
 class SeatStrip;
 
 // The classroom on screen, below the menu bar. Its seats are as high as its width allows, so that a shared
-// window lies at the same place for all members. From back to front: the class board, the shared windows in
-// the order that the courseware manager gives them, and the client's own bars and panels.
+// window lies at the same place for all members. From back to front: the class board, the seats (another
+// member may have put a window there), the shared windows in the order that the courseware manager gives
+// them, and the client's own bars and panels.
 class ClassroomArea final : public ClassroomInterface
 {
     Q_OBJECT

@@ -16,6 +16,13 @@
 
 #include <QMenu>
 
+namespace {
+
+// Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
+constexpr QSize Proportions(16, 10);
+
+} // namespace
+
 ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     : m_session(session)
     , m_menuBar(new MainMenuBar(this))
@@ -69,6 +76,12 @@ ClassroomWindow::~ClassroomWindow()
     Extension::instance()->removeObject(&m_classRoomMgr);
     m_extendedScreen.reset();
     m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
+}
+
+QSize ClassroomWindow::sizeWithin(const QSize &room)
+{
+    constexpr QSize bar(0, MainMenuBar::Height);
+    return Proportions.scaled(room - bar, Qt::KeepAspectRatio) + bar;
 }
 
 const QJsonArray &ClassroomWindow::files() const
@@ -132,7 +145,10 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
     m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
-    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
+    const QRect room = rect().adjusted(0, MainMenuBar::Height, 0, 0);
+    QRect classroom(QPoint(), Proportions.scaled(room.size(), Qt::KeepAspectRatio));
+    classroom.moveCenter(room.center());
+    m_area->setGeometry(classroom);
     m_leftPage->setGeometry(rect());
 }
 

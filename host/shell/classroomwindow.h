@@ -28,6 +28,9 @@ public:
     explicit ClassroomWindow(const ClassroomSession &session);
     ~ClassroomWindow() override;
 
+    // The largest window in that room without margins around the classroom.
+    static QSize sizeWithin(const QSize &room);
+
     const QJsonArray &files() const; // of the user's cloud disk
     void setFiles(const QJsonArray &files);
 

@@ -25,16 +25,18 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     constexpr int TitleBar = 32;
     const int studentWidth = qMax(smallest.width(), room.width() * 2 / 5 - Gap);
     if (seat == 0) {
-        const int width = qBound(smallest.width(), room.width() - studentWidth - Gap, 1280);
-        const int height = qMin(room.height() - TitleBar, width * 3 / 4);
-        return QRect(room.left(), room.top() + TitleBar, width, height);
+        const QSize most(qMin(room.width() - studentWidth - Gap, 1280), room.height() - TitleBar);
+        return QRect(
+            room.topLeft() + QPoint(0, TitleBar), ClassroomWindow::sizeWithin(most).expandedTo(smallest));
     }
 
-    const int height = qMax(smallest.height(), qMin(studentWidth * 3 / 4, room.height() / 2 - TitleBar));
+    const QSize most(studentWidth, room.height() / 2 - TitleBar);
+    const QSize size = ClassroomWindow::sizeWithin(most).expandedTo(smallest);
     const int row = (seat - 1) % 2;
     const int aside = (seat - 1) / 2 * 40;
-    return QRect(room.right() - studentWidth + 1 - aside,
-        room.top() + TitleBar + row * (height + TitleBar) + aside, studentWidth, height);
+    return QRect(QPoint(room.right() - size.width() + 1 - aside,
+                     room.top() + TitleBar + row * (size.height() + TitleBar) + aside),
+        size);
 }
 
 QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)

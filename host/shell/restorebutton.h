@@ -12,7 +12,7 @@ class RestoreButton final : public ButtonRestoreCourseware
 public:
     explicit RestoreButton(QWidget *classroom);
 
-    void setAuthority(bool) override { } // everybody may look at his windows
+    void setAuthority(bool authority) override { setEnabled(authority); }
     void setButtonVisible(bool visible) override { setVisible(visible); }
     bool isButtonVisible() const override { return !isHidden(); }
     void moveButton(const QPoint &position) override { move(position); }

@@ -1,8 +1,9 @@
 #pragma once
 
-// The look of the classroom shell. This client has the ordinary one only.
+// The look of the classroom shell.
 class Decoration final
 {
 public:
-    static bool isElectronicMode() { return false; }
+    static bool isElectronicMode();
+    static void setElectronicMode(bool electronic);
 };

@@ -138,7 +138,7 @@ void ClassroomLink::receive(const Message &message)
         m_isMember = true;
         m_retryMs = FirstRetryMs;
         for (const Message &waiting : m_waiting)
-            m_socket->send(waiting);
+            write(waiting);
         m_waiting.clear();
         m_waitingSize = 0;
         for (const QByteArray &channel : qAsConst(m_channels))
@@ -146,6 +146,14 @@ void ClassroomLink::receive(const Message &message)
     }
     if (message.kind == Message::Stroke && m_clearings.contains(message.name))
         return; // drawn before this member cleared the board, so nobody else has it
+    if (message.kind == Message::Status) {
+        if (message.flags & Message::Own) {
+            m_statuses.removeOne(message.name);
+            return;
+        }
+        if (!message.data.isEmpty() && m_statuses.contains(message.name))
+            return; // older than this member's own, which all others get after it
+    }
     if (message.kind == Message::ClearStrokes) {
         if (message.flags & Message::Own)
             m_clearings.removeOne(message.name);
@@ -166,6 +174,7 @@ void ClassroomLink::leaveSocket()
     m_isMember = false;
     m_isLosing = true;
     m_clearings.clear();
+    m_statuses.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }
@@ -179,9 +188,7 @@ bool ClassroomLink::send(const Message &message)
         return false;
     }
     if (m_isMember) {
-        m_socket->send(message);
-        if (message.kind == Message::ClearStrokes)
-            m_clearings.append(message.name);
+        write(message);
         return true;
     }
 
@@ -191,6 +198,15 @@ bool ClassroomLink::send(const Message &message)
     m_waiting.push_back(message);
     m_waitingSize += size;
     return true;
+}
+
+void ClassroomLink::write(const Message &message)
+{
+    m_socket->send(message);
+    if (message.kind == Message::ClearStrokes)
+        m_clearings.append(message.name);
+    if (message.kind == Message::Status)
+        m_statuses.append(message.name);
 }
 
 void ClassroomLink::openChannel(const QByteArray &name)

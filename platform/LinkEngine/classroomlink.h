@@ -44,6 +44,7 @@ private:
     void tryAgain();
     void receive(const Message &message);
     void leaveSocket();
+    void write(const Message &message);
 
     const ClassroomSession m_session;
     const QString m_address;
@@ -56,5 +57,7 @@ private:
     std::vector<Message> m_waiting;
     qint64 m_waitingSize = 0;
     QSet<QByteArray> m_channels;
-    QByteArrayList m_clearings; // of this member, while the relay has not confirmed them
+    // Of this member, by name, while the relay has not confirmed them.
+    QByteArrayList m_clearings;
+    QByteArrayList m_statuses;
 };

@@ -55,6 +55,7 @@ private slots:
     void studentReadsAlone();
     void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
+    void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
 
 private:
@@ -92,6 +93,13 @@ void TestDocuments::classReadsTogether()
     teacher.click("btn_nextPage_2");
     QTRY_COMPARE(teacher.page(), 2);
     QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
+
+    // The palette of the board lies over the document, but not over its list of pages.
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.click("label_page_2");
+    teacherMember.ask(
+        "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
+    QTRY_COMPARE(teacher.page(), 5);
     if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
         teacherMember.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/documents.png"}});
 }
@@ -156,6 +164,27 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::smallWindowKeepsItsFrame()
+{
+    TestMember teacherMember(0, m_cloud);
+    Reader teacher(teacherMember);
+    teacherMember.ask("electronic");
+    teacherMember.ask("resize", {{"width", 900}, {"height", 700}});
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+
+    const QJsonArray place = teacherMember.window(teacher.id()).value("geometry").toArray();
+    const QPoint corner(place[2].toInt() - 12, place[3].toInt() - 14);
+    teacherMember.ask("drag",
+        {{"window", teacher.id()},
+            {"path",
+                QJsonArray{QJsonArray{corner.x(), corner.y()}, QJsonArray{corner.x() - 40, corner.y() - 40},
+                    QJsonArray{100, 100}}}});
+    QTRY_VERIFY(teacherMember.window(teacher.id()).value("geometry").toArray()[2].toInt() < place[2].toInt());
+    teacher.click("toolButtonClose");
+    QTRY_COMPARE(teacherMember.ask("windows").toArray().size(), 0);
 }
 
 // Other members may be of another version, or hostile.

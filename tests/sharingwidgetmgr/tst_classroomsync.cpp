@@ -61,9 +61,12 @@ private slots:
     void nothingLeavesWithoutAuthority();
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
+    void seatsHideNoWindow();
+    void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
     void eleventhWindowIsRefused();
     void closesCrossEachOther();
+    void changesCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
@@ -72,8 +75,8 @@ private:
     // Two windows that overlap, opened by the teacher.
     static void openTwo(TestMember &teacher)
     {
-        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 320, 400, 300}}});
-        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 420, 400, 300}}});
+        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
+        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 320, 400, 300}}});
     }
     static void draw(TestMember &member, const char *window)
     {
@@ -199,6 +202,25 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     QCOMPARE(seenBy(student), seenBy(teacher));
 }
 
+void ClassroomSyncTest::seatsHideNoWindow()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("click", {{"widget", "seatsButton"}}); // away: he has their room for windows
+    teacher.ask("share", {{"window", "a"}, {"area", QJsonArray{100, 60, 400, 300}}});
+    QTRY_COMPARE(student.window("a")["visible"].toInt(), 100);
+}
+
+void ClassroomSyncTest::allSeeTheWholeClassroom()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("resize", {{"width", 700}, {"height", 1000}});
+    const auto lowestPlace = [](TestMember &member) { // reference units
+        const QJsonValue room = member.state("classroom");
+        return qRound((room[1].toInt() + room[3].toInt()) * 1280.0 / room[2].toInt());
+    };
+    QTRY_VERIFY(qAbs(lowestPlace(teacher) - lowestPlace(student)) <= 2);
+}
+
 void ClassroomSyncTest::lessonPackageComesBackForAll()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
@@ -262,6 +284,22 @@ void ClassroomSyncTest::closesCrossEachOther()
         for (TestMember *member : {&teacher, &student, &watcher})
             QTRY_COMPARE(windowsOf(*member), QJsonArray());
     }
+}
+
+void ClassroomSyncTest::changesCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    openTwo(teacher);
+    QTRY_VERIFY(student.state("authority").toBool());
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 1}});
+    student.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()

@@ -320,10 +320,13 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     emit manager->tabBarClicked(0);
     QCOMPARE(manager->currentWidget(), manager->getSharingWidget("a"));
     QCOMPARE(sent.count(), 1);
+    QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
+    QCOMPARE(manager->currentWidget(), b);
+    QCOMPARE(b->zIndex(), manager->getMaxZIndex());
 
     manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());
-    QCOMPARE(stacking(classroom.area), QStringList({"b", "d", "a"}));
+    QCOMPARE(stacking(classroom.area), QStringList({"d", "a", "b"}));
 }
 
 void SharingWidgetMgrTest::minimisesInFullScreen()

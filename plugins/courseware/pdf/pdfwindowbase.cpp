@@ -13,17 +13,18 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/elidedlabel.h>
 #include <LinkEngine/commandusersettings.h>
 #include <LinkEngine/model.h>
 
 #include <QFileInfo>
+#include <QGraphicsDropShadowEffect>
 #include <QResizeEvent>
 #include <QTimer>
 
 namespace {
 
 constexpr QSize SmallestContent(456, 291); // reference units
-constexpr int NarrowestWindow = 456; // pixels; on its way through smaller sizes a window lays nothing out
 constexpr int CacheDelayMs = 500;
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int DocumentBoard = 5;
@@ -46,6 +47,9 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     form->setSyncScrollAllowed(true);
     setFocusProxy(form);
 
+    if (m_widgetMgr->isEClassroomMode())
+        makeTitleReadable();
+
     createWhiteBoard(form->pageWidget());
     form->setWhiteboard(m_whiteBoard);
     const auto followTool = [this] { m_form->setBoardMode(m_whiteBoard->boardMode()); };
@@ -64,6 +68,17 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     });
     connect(m_widgetMgr, &SharingWidgetMgr::scaleRatioChanged, this,
         [this] { generateMinSize(SmallestContent.width(), 0); });
+}
+
+// It floats over pages that may be as light as itself.
+void PdfWindowBase::makeTitleReadable()
+{
+    auto *shadow = new QGraphicsDropShadowEffect(m_floatingTitleLabel);
+    shadow->setBlurRadius(8.0);
+    shadow->setColor(Qt::black);
+    shadow->setOffset(0.0, 0.0);
+    m_floatingTitleLabel->setGraphicsEffect(shadow);
+    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: white;"));
 }
 
 void PdfWindowBase::openPdf(
@@ -137,7 +152,8 @@ void PdfWindowBase::scrollToStatus()
 {
     if (m_status.place.first < 0 || !m_form->isScrollRangeReady())
         return;
-    qInfo() << "scroll pdf to" << m_status.place;
+    qInfo().noquote() << QStringLiteral("%1::setStatus").arg(metaObject()->className()) << "scroll pdf to"
+                      << m_status.place;
     m_form->scrollPdfTo(m_status.place.first, m_status.place.second);
 }
 
@@ -225,8 +241,6 @@ void PdfWindowBase::onFullScreenTriggered()
 
 void PdfWindowBase::resizeEvent(QResizeEvent *event)
 {
-    if (event->size().width() < NarrowestWindow)
-        return;
     SharingWidget::resizeEvent(event);
     m_form->setRatio(m_widgetMgr->scaleRatio());
     m_resizeTimer->start();

@@ -56,6 +56,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void makeTitleReadable();
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();

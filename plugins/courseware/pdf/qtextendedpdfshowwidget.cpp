@@ -26,6 +26,8 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
 {
     setUpForm(m_form);
     m_form->setEClassroomMode(m_widgetMgr->isEClassroomMode());
+    qInfo() << "777777: "
+            << "QtExtendedPdfShowWidget::prepareLayout" << !Model::getInstance().isNull() << m_isTeacher;
     if (m_isTeacher)
         m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_form, 1);

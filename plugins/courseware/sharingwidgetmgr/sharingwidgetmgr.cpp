@@ -31,6 +31,7 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     tabStyle->setParent(tabBar());
     tabBar()->setStyle(tabStyle);
     tabBar()->setEnabled(m_authority);
+    tabBar()->setFocusPolicy(Qt::NoFocus); // else its arrow keys would switch for this member only
     tabBar()->installEventFilter(this);
     hide();
 

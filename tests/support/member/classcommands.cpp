@@ -8,6 +8,7 @@
 #include <shell/restorebutton.h>
 #include <support/relay.h>
 
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QApplication>
@@ -115,6 +116,13 @@ const MemberCommand open("open", [](const QJsonObject &arguments) {
 
 const MemberCommand fullScreen("fullScreen", [](const QJsonObject &arguments) {
     Member::client().window().manager()->setAllFullScreen(arguments.value(QStringLiteral("on")).toBool());
+    return QJsonValue();
+});
+
+// Makes a classroom with a big touch screen of it. Before anything is opened.
+const MemberCommand electronic("electronic", [](const QJsonObject &) {
+    Decoration::setElectronicMode(true);
+    Member::client().window().manager()->setIsElectronicMode(true);
     return QJsonValue();
 });
 

@@ -52,6 +52,11 @@ void PdfFormBase::setUp(const Parts &parts)
     setControlEnabled(false);
 }
 
+QDebug PdfFormBase::log(const char *operation) const
+{
+    return qInfo().noquote() << QStringLiteral("%1::%2").arg(metaObject()->className(), operation);
+}
+
 void PdfFormBase::setUpPages()
 {
     QScrollArea *area = m_parts.scrollArea;
@@ -176,5 +181,6 @@ void PdfFormBase::showEvent(QShowEvent *event)
 
 void PdfFormBase::clearCacheLater()
 {
+    log("clearCacheLater");
     m_pageView->clearCache();
 }

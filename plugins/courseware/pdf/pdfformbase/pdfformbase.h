@@ -149,6 +149,8 @@ protected:
     void showEvent(QShowEvent *event) override;
 
 private:
+    QDebug log(const char *operation) const; // a line that starts with the form and its operation
+
     void setUpPages();
     void setUpGestures();
 
