@@ -30,7 +30,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     , m_board(new ClassBoard(m_area))
     , m_palette(new BoardPalette(m_area))
     , m_cloudDisk(new CloudDiskPanel(m_area))
-    , m_leftPage(new LeftPage(this))
+    , m_leftPage(new LeftPage(session.classroomName, this))
     , m_toast(new Toast(this))
     , m_courseware(std::make_unique<CoursewareHost>(m_area))
 {
@@ -63,6 +63,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.classroomName));
         connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
             [this] { toggleExtendedScreen(true); });
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
@@ -105,14 +106,11 @@ void ClassroomWindow::joinClass()
         return;
 
     Model::join(m_session);
-    m_classRoomMgr.setClassroomOpened(true);
     followClass();
     m_courseware->enterClass();
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
-    if (m_extendedScreen)
-        m_extendedScreen->setClassName(m_session.classroomName);
     // The teacher would not see there what somebody else has opened.
     m_cloudDisk->setExtendedScreenOffered(Model::getInstance()->isTeacher(0));
     updateAuthority();
@@ -131,11 +129,9 @@ void ClassroomWindow::leaveClass()
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
     m_board->leaveClass();
-    m_classRoomMgr.setClassroomOpened(false);
     Model::leave();
     m_authority = false;
 
-    m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
     m_menuBar->hide();
     m_area->hide();

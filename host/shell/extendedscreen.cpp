@@ -105,11 +105,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
-void ExtendedScreen::setClassName(const QString &name)
-{
-    setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(name));
-}
-
 void ExtendedScreen::showBeside(const QWidget *window)
 {
     if (isVisible()) {

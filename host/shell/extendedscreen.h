@@ -21,7 +21,6 @@ class ExtendedScreen final : public QWidget
 public:
     explicit ExtendedScreen(IPptMgr *manager);
 
-    void setClassName(const QString &name);
     void showBeside(const QWidget *window); // on the second display when there is one
     void leaveClass(); // closes all pages; what the user has opened, for everybody
     int pageCount() const { return m_pages.size(); }
