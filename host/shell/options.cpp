@@ -8,7 +8,8 @@
 namespace {
 
 const QStringList StudentNames = {QStringLiteral("Mia Berg"), QStringLiteral("Noah Lindt"),
-    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak")};
+    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak"),
+    QStringLiteral("Ben Okafor"), QStringLiteral("Lea Marin"), QStringLiteral("Tom Reyes")};
 
 // A name that can be shown in one line; empty when nothing visible is left.
 QString cleanName(const QString &text)
