@@ -84,7 +84,7 @@ Client::~Client()
 QString Client::start()
 {
     const ClassroomSession &session = m_options.session;
-    KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
+    KvoEngine::CoreEngine::instance()->signIn(session.userId);
 
     QString problem = openCloud();
     if (problem.isEmpty())

@@ -2,7 +2,6 @@
 
 #include <KvoBase/kvosettings.h>
 
-#include <QDateTime>
 #include <QDebug>
 
 using KvoEngine::CoreEngine;
@@ -11,9 +10,9 @@ namespace {
 
 const QString LocalCloud = QStringLiteral("http://127.0.0.1:8280");
 
-QString server(const char *name, const QString &defaultAddress)
+QString server(const char *name)
 {
-    return KvoSettings::instance()->getSetting(QLatin1String(name), defaultAddress).toString();
+    return KvoSettings::instance()->getSetting(QLatin1String(name), LocalCloud).toString();
 }
 
 } // namespace
@@ -24,35 +23,14 @@ CoreEngine *CoreEngine::instance()
     return &engine;
 }
 
-void CoreEngine::signIn(const User &user)
-{
-    m_user = user;
-}
-
 QString CoreEngine::webHost() const
 {
-    return server("Server/Web", LocalCloud);
+    return server("Server/Web");
 }
 
 QString CoreEngine::apiHost() const
 {
-    return server("Server/Api", LocalCloud);
-}
-
-QString CoreEngine::epptHost() const
-{
-    return server("Server/Eppt", webHost());
-}
-
-QString CoreEngine::fileHost() const
-{
-    return server("Server/File", webHost());
-}
-
-qint64 CoreEngine::timestamp()
-{
-    m_lastTimestamp = qMax(m_lastTimestamp + 1, QDateTime::currentMSecsSinceEpoch());
-    return m_lastTimestamp;
+    return server("Server/Api");
 }
 
 QVariant CoreEngine::stagedRollout(const QString &key, const QVariant &defaultValue) const

@@ -3,9 +3,8 @@
 #include <QWidget>
 
 class QLabel;
-class QPushButton;
 
-// Stands in place of content that can't be shown and says why.
+// Stands in place of content that can't be shown, says why, and offers to load it again.
 class ErrorWidget final : public QWidget
 {
     Q_OBJECT
@@ -13,8 +12,7 @@ class ErrorWidget final : public QWidget
 public:
     explicit ErrorWidget(QWidget *parent = nullptr);
 
-    void setErrorHint(const QString &text); // plain text
-    void setErrorHintWithAutoReload(const QString &text); // with a button to load the content again
+    void setErrorHintWithAutoReload(const QString &text); // plain text
     void setTheme(int theme); // 0 dark, 1 light
 
 signals:
@@ -22,5 +20,4 @@ signals:
 
 private:
     QLabel *m_hint;
-    QPushButton *m_reload;
 };

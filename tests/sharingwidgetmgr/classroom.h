@@ -17,9 +17,8 @@ class Classroom final
 public:
     explicit Classroom(const QSize &size = QSize(1280, 900), const ClassroomSession &session = localSession())
     {
-        KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, {}});
+        KvoEngine::CoreEngine::instance()->signIn(session.userId);
         Model::join(session);
-        m_mgr.setClassroomOpened(true);
         Extension::instance()->addObject(&m_mgr);
 
         area.resize(size);
