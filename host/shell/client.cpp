@@ -84,7 +84,7 @@ Client::~Client()
 QString Client::start()
 {
     const ClassroomSession &session = m_options.session;
-    KvoEngine::CoreEngine::instance()->signIn(session.userId);
+    KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
 
     QString problem = openCloud();
     if (problem.isEmpty())

@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvosettings.h>
 
+#include <QDateTime>
 #include <QDebug>
 
 using KvoEngine::CoreEngine;
@@ -10,9 +11,9 @@ namespace {
 
 const QString LocalCloud = QStringLiteral("http://127.0.0.1:8280");
 
-QString server(const char *name)
+QString server(const char *name, const QString &defaultAddress)
 {
-    return KvoSettings::instance()->getSetting(QLatin1String(name), LocalCloud).toString();
+    return KvoSettings::instance()->getSetting(QLatin1String(name), defaultAddress).toString();
 }
 
 } // namespace
@@ -23,14 +24,35 @@ CoreEngine *CoreEngine::instance()
     return &engine;
 }
 
+void CoreEngine::signIn(const User &user)
+{
+    m_user = user;
+}
+
 QString CoreEngine::webHost() const
 {
-    return server("Server/Web");
+    return server("Server/Web", LocalCloud);
 }
 
 QString CoreEngine::apiHost() const
 {
-    return server("Server/Api");
+    return server("Server/Api", LocalCloud);
+}
+
+QString CoreEngine::epptHost() const
+{
+    return server("Server/Eppt", webHost());
+}
+
+QString CoreEngine::fileHost() const
+{
+    return server("Server/File", webHost());
+}
+
+qint64 CoreEngine::timestamp()
+{
+    m_lastTimestamp = qMax(m_lastTimestamp + 1, QDateTime::currentMSecsSinceEpoch());
+    return m_lastTimestamp;
 }
 
 QVariant CoreEngine::stagedRollout(const QString &key, const QVariant &defaultValue) const

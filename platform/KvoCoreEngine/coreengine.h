@@ -1,20 +1,36 @@
 #pragma once
 
+#include <QObject>
 #include <QVariant>
 
 namespace KvoEngine {
 
 // Who is signed in, and where the cloud is. The servers are settings: scheme and host, no slash at the end.
-class CoreEngine final
+class CoreEngine final : public QObject
 {
+    Q_OBJECT
+
 public:
+    struct User
+    {
+        quint64 id = 0;
+        QString nickname;
+        QString telephone;
+    };
+
     static CoreEngine *instance();
 
-    void signIn(quint64 userId) { m_userId = userId; }
-    quint64 userId() const { return m_userId; }
+    void signIn(const User &user);
+    quint64 userId() const { return m_user.id; }
+    QString nickname() const { return m_user.nickname; }
+    QString telephone() const { return m_user.telephone; }
 
     QString webHost() const; // pages, pictures, media, documents and downloads
     QString apiHost() const; // requests to the cloud service, and its online documents
+    QString epptHost() const; // decks made in the client; webHost() unless set
+    QString fileHost() const; // files to print; webHost() unless set
+
+    qint64 timestamp(); // another one at each call
 
     // A switch that is turned on for some users at a time.
     QVariant stagedRollout(const QString &key, const QVariant &defaultValue) const;
@@ -25,7 +41,8 @@ public:
 private:
     CoreEngine() = default;
 
-    quint64 m_userId = 0;
+    User m_user;
+    qint64 m_lastTimestamp = 0;
 };
 
 } // namespace KvoEngine

@@ -31,6 +31,7 @@ public:
     void startDownload();
 
     QByteArray downloadedData() const { return m_data; }
+    void clearDownloadedData() { m_data.clear(); }
 
 public slots:
     void deleteLater(); // no signal comes after it

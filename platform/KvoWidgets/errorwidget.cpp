@@ -15,6 +15,7 @@ static constexpr char lightStyle[] = "ErrorWidget { background: #FAFAFA; } QLabe
 ErrorWidget::ErrorWidget(QWidget *parent)
     : QWidget(parent)
     , m_hint(new QLabel)
+    , m_reload(new QPushButton(qtTrId("ID_errorwidget_Reload")))
 {
     setAttribute(Qt::WA_StyledBackground);
     auto *picture = new QLabel;
@@ -22,25 +23,32 @@ ErrorWidget::ErrorWidget(QWidget *parent)
     m_hint->setTextFormat(Qt::PlainText);
     m_hint->setAlignment(Qt::AlignCenter);
     m_hint->setWordWrap(true);
-    auto *reload = new QPushButton(qtTrId("ID_errorwidget_Reload"));
-    reload->setFixedSize(96, 32);
-    reload->setFocusPolicy(Qt::NoFocus);
+    m_reload->setFixedSize(96, 32);
+    m_reload->setFocusPolicy(Qt::NoFocus);
+    m_reload->hide();
 
     auto *box = new QVBoxLayout(this);
     box->setSpacing(16);
     box->addStretch();
     box->addWidget(picture, 0, Qt::AlignHCenter);
     box->addWidget(m_hint);
-    box->addWidget(reload, 0, Qt::AlignHCenter);
+    box->addWidget(m_reload, 0, Qt::AlignHCenter);
     box->addStretch();
 
-    connect(reload, &QPushButton::clicked, this, &ErrorWidget::signalReloadClicked);
+    connect(m_reload, &QPushButton::clicked, this, &ErrorWidget::signalReloadClicked);
     setTheme(0);
+}
+
+void ErrorWidget::setErrorHint(const QString &text)
+{
+    m_hint->setText(text);
+    m_reload->hide();
 }
 
 void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
 {
     m_hint->setText(text);
+    m_reload->show();
 }
 
 void ErrorWidget::setTheme(int theme)

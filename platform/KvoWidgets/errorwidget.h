@@ -3,8 +3,9 @@
 #include <QWidget>
 
 class QLabel;
+class QPushButton;
 
-// Stands in place of content that can't be shown, says why, and offers to load it again.
+// Stands in place of content that can't be shown and says why.
 class ErrorWidget final : public QWidget
 {
     Q_OBJECT
@@ -12,7 +13,8 @@ class ErrorWidget final : public QWidget
 public:
     explicit ErrorWidget(QWidget *parent = nullptr);
 
-    void setErrorHintWithAutoReload(const QString &text); // plain text
+    void setErrorHint(const QString &text); // plain text
+    void setErrorHintWithAutoReload(const QString &text); // with a button to load the content again
     void setTheme(int theme); // 0 dark, 1 light
 
 signals:
@@ -20,4 +22,5 @@ signals:
 
 private:
     QLabel *m_hint;
+    QPushButton *m_reload;
 };

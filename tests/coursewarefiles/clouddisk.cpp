@@ -37,7 +37,7 @@ void CoursewareFilesCloudDisk::initTestCase()
     for (const CoursewareFolder::File &file : m_folder.files())
         m_files.append(QJsonObject{{"fileName", file.name}, {"fileSize", file.size},
             {"fileId", qint64(file.id)}, {"userFileId", qint64(file.id)}, {"ownerUid", 7}});
-    KvoEngine::CoreEngine::instance()->signIn(7);
+    KvoEngine::CoreEngine::instance()->signIn({7, "Clara Weiss", {}});
     QVERIFY(m_plugin.load());
 }
 

@@ -77,7 +77,7 @@ QString join(const Words &words)
     session.role = ClassroomSession::Role(words[3].toInt());
     session.clientId = uchar(words.value(4).toInt());
     session.userName = "user" + words[2];
-    KvoEngine::CoreEngine::instance()->signIn(session.userId);
+    KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, {}});
     Model::join(session);
     listen(Model::getInstance());
     return {};

@@ -55,7 +55,7 @@ public:
     explicit TestClassroom(const ClassroomSession &session = teacher(), bool electronic = false)
         : m_manager(new SharingWidgetMgr(&area))
     {
-        KvoEngine::CoreEngine::instance()->signIn(session.userId);
+        KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
         Model::join(session);
         Extension::instance()->addObject(m_manager);
         m_manager->setIsElectronicMode(electronic);

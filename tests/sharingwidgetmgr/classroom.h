@@ -17,7 +17,7 @@ class Classroom final
 public:
     explicit Classroom(const QSize &size = QSize(1280, 900), const ClassroomSession &session = localSession())
     {
-        KvoEngine::CoreEngine::instance()->signIn(session.userId);
+        KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, {}});
         Model::join(session);
         Extension::instance()->addObject(&m_mgr);
 

@@ -8,6 +8,13 @@ StatusWriter &StatusWriter::text(const QString &value)
     return *this;
 }
 
+StatusWriter &StatusWriter::bytes(const QByteArray &value)
+{
+    int32(value.size());
+    m_data.append(value);
+    return *this;
+}
+
 StatusReader::StatusReader(const QByteArray &data)
     : m_data(data)
 { }
@@ -24,9 +31,17 @@ QString StatusReader::text()
     return value;
 }
 
+QByteArray StatusReader::bytes()
+{
+    const int size = int32();
+    if (!take(size))
+        return QByteArray();
+    return m_data.mid(m_position - size, size);
+}
+
 bool StatusReader::take(int size)
 {
-    if (!m_ok || size > m_data.size() - m_position) {
+    if (!m_ok || size < 0 || size > m_data.size() - m_position) {
         m_ok = false;
         return false;
     }

@@ -10,10 +10,12 @@ class StatusWriter final
 public:
     StatusWriter &int32(qint32 value) { return number(value); }
     StatusWriter &uint32(quint32 value) { return number(value); }
+    StatusWriter &int64(qint64 value) { return number(value); }
     StatusWriter &uint64(quint64 value) { return number(value); }
     StatusWriter &uint8(quint8 value) { return number(value); }
     StatusWriter &boolean(bool value) { return number<quint8>(value ? 1 : 0); }
     StatusWriter &text(const QString &value);
+    StatusWriter &bytes(const QByteArray &value); // preceded by their number, an int32
 
     const QByteArray &data() const { return m_data; }
 
@@ -39,10 +41,12 @@ public:
 
     qint32 int32() { return number<qint32>(); }
     quint32 uint32() { return number<quint32>(); }
+    qint64 int64() { return number<qint64>(); }
     quint64 uint64() { return number<quint64>(); }
     quint8 uint8() { return number<quint8>(); }
     bool boolean() { return number<quint8>() == 1; }
     QString text(); // needs its zero byte
+    QByteArray bytes();
 
     bool ok() const { return m_ok; }
     bool atEnd() const { return m_position == m_data.size(); }
