@@ -19,7 +19,7 @@ public:
     ClassroomArea(MainMenuBar *menuBar, QWidget *parent);
 
     QRect boundingRect() const override;
-    bool isSeatAreaVisible() const override { return m_seatsVisible; }
+    bool isSeatAreaVisible() const override;
     MainMenuBar *mainMenuBar() const override { return m_menuBar; }
     bool isCircleBarShown() const override { return true; }
     bool isRegionBVisible() const override { return true; }
@@ -48,7 +48,6 @@ private:
 
     MainMenuBar *const m_menuBar;
     SeatStrip *m_seats;
-    bool m_seatsVisible = true;
     QWidget *m_board = nullptr;
     QVector<QPointer<QWidget>> m_bars;
 };

@@ -33,7 +33,6 @@ public:
 
     const QJsonArray &files() const; // of the user's cloud disk
     void setFiles(const QJsonArray &files);
-    void openFile(int index, CoursewareHost::Place place);
 
     void showNotice(const QString &text);
 

@@ -8,7 +8,8 @@
 namespace {
 
 const QStringList StudentNames = {QStringLiteral("Mia Berg"), QStringLiteral("Noah Lindt"),
-    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak")};
+    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak"),
+    QStringLiteral("Ben Okafor"), QStringLiteral("Lea Marin"), QStringLiteral("Tom Reyes")};
 
 // A name that can be shown in one line; empty when nothing visible is left.
 QString cleanName(const QString &text)
@@ -56,6 +57,9 @@ Options Options::fromCommandLine()
     parser.addHelpOption();
     parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
     parser.process(*QCoreApplication::instance());
+
+    if (!parser.positionalArguments().isEmpty())
+        refuse(QStringLiteral("\"%1\" belongs to no option").arg(parser.positionalArguments().first()));
 
     const auto number = [&parser](const QCommandLineOption &option, int highest) {
         bool ok;

@@ -24,12 +24,6 @@ RestoreButton::RestoreButton(QWidget *classroom)
     hide();
 }
 
-void RestoreButton::setButtonVisible(bool visible)
-{
-    m_buttonVisible = visible;
-    setVisible(visible);
-}
-
 void RestoreButton::setCoursewareCount(int count)
 {
     m_count = count;
@@ -81,12 +75,12 @@ void RestoreButton::paintEvent(QPaintEvent *)
         const QIcon icon = m_courseware.isNull() ? ShellStyle::icon(QStringLiteral("windows")) : m_courseware;
         icon.paint(&painter, Picture.adjusted(3, 3, -3, -3));
     }
-    painter.setPen(QPen(hasFocus() ? QColor(0x3F7CFF) : QColor(0x454D5D), 1));
+    painter.setPen(QColor(0x454D5D));
     painter.drawPath(frame);
 
     if (m_count == 0)
         return;
-    const QString count = m_count > 99 ? QStringLiteral("99+") : QString::number(m_count);
+    const QString count = QString::number(m_count);
     QFont font = this->font();
     font.setPixelSize(11);
     font.setWeight(QFont::DemiBold);

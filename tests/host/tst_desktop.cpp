@@ -2,6 +2,7 @@
 #include <support/widgetaudit.h>
 
 #include <hostresources.h>
+#include <shell/classroomarea.h>
 #include <shell/classroomwindow.h>
 
 #include <cloud/cloudserver.h>
@@ -73,6 +74,8 @@ void TestDesktop::windowHasAllTextsAndPictures()
     window.joinClass();
     QVERIFY(QTest::qWaitForWindowExposed(&window));
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
+    const auto *palette = window.findChild<QWidget *>(QStringLiteral("boardPalette"));
+    QVERIFY(window.area()->rect().contains(palette->geometry()));
 
     window.leaveClass();
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
@@ -91,6 +94,8 @@ void TestDesktop::saysWhatStandsInTheWay_data()
                                  << QStringLiteral("uses port PORT already");
     QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
                              << QStringLiteral("from 0 to 65535");
+    QTest::newRow("a word too many") << QStringList{QStringLiteral("class.png")}
+                                     << QStringLiteral("\"class.png\" belongs to no option");
     QTest::newRow("room without a name")
         << QStringList{QStringLiteral("--room= \t\n")} << QStringLiteral("needs a name");
 }

@@ -28,7 +28,6 @@ namespace {
 
 constexpr int AnimationTime = 500; // ms
 constexpr int BottomSpace = 48; // for the drag bar of the electronic classroom
-constexpr QMargins MaximizedFrame(0, 1, 0, 0);
 
 QVBoxLayout *plainLayout(QWidget *widget)
 {

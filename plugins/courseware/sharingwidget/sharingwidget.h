@@ -368,7 +368,9 @@ private:
     bool isScaling() const;
     QRect getValidScaleArea() const;
 
-    static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14); // pixels
+    // Pixels.
+    static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
+    static constexpr QMargins MaximizedFrame = QMargins(0, 1, 0, 0);
 
     QPropertyAnimation *m_geometryAnimation;
     QTimer m_titleHideTimer;
