@@ -13,16 +13,28 @@ function(quarnel_test NAME)
   if(NOT ARG_TIMEOUT)
     set(ARG_TIMEOUT 120)
   endif()
-  set_tests_properties(${NAME} PROPERTIES TIMEOUT ${ARG_TIMEOUT} ENVIRONMENT "${sanitizer_environment}")
+  set_tests_properties(${NAME} PROPERTIES TIMEOUT ${ARG_TIMEOUT})
+  if(QUARNEL_SANITIZE)
+    math(EXPR patience "4 * ${ARG_TIMEOUT}")
+    set_tests_properties(${NAME} PROPERTIES
+      TIMEOUT ${patience} ENVIRONMENT "${sanitizer_environment}" FIXTURES_REQUIRED sanitizers)
+  endif()
 endfunction()
 
 # What the libraries below us leak or do is not ours to mend; everything else stops the test.
 if(QUARNEL_SANITIZE)
   set(suppressions ${PROJECT_SOURCE_DIR}/cmake/suppressions)
+  set(reports ${CMAKE_BINARY_DIR}/reports)
   set(sanitizer_environment
     "QT_XCB_GL_INTEGRATION=none" # libGL leaks, and is gone before its name can be looked up
-    "ASAN_OPTIONS=detect_stack_use_after_return=1"
+    "ASAN_OPTIONS=detect_stack_use_after_return=1:log_path=${reports}/report"
     "LSAN_OPTIONS=suppressions=${suppressions}/leaks.txt:print_suppressions=0"
     "UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1"
-    "TSAN_OPTIONS=suppressions=${suppressions}/threads.txt:halt_on_error=1")
+    "TSAN_OPTIONS=suppressions=${suppressions}/threads.txt:halt_on_error=1:log_path=${reports}/report")
+
+  # Not every process has somebody who reads its errors or its exit code: a relay has not. So all write their
+  # reports to one folder, and the last test reads them.
+  file(MAKE_DIRECTORY ${reports})
+  add_test(NAME sanitizer_reports COMMAND ${PROJECT_SOURCE_DIR}/scripts/sanitizer-reports ${CMAKE_BINARY_DIR})
+  set_tests_properties(sanitizer_reports PROPERTIES FIXTURES_CLEANUP sanitizers TIMEOUT 60)
 endif()

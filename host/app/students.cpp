@@ -37,6 +37,6 @@ void Students::startOne()
 {
     auto process = std::make_unique<StudentProcess>();
     process->setProcessChannelMode(QProcess::ForwardedChannels);
-    process->start(QCoreApplication::applicationFilePath(), m_arguments(count() + 1));
+    process->start(QCoreApplication::applicationFilePath(), m_arguments(int(m_processes.size()) + 1));
     m_processes.push_back(std::move(process));
 }

@@ -18,7 +18,6 @@ public:
     ~Students();
 
     void startOne();
-    int count() const { return int(m_processes.size()); }
 
 private:
     const Arguments m_arguments;

@@ -43,7 +43,7 @@ BoardPalette::BoardPalette(QWidget *parent)
 
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(8, 6, 8, 6);
-    layout->setSpacing(2);
+    layout->setSpacing(0);
 
     using namespace BoardToolType;
     const QColor none;

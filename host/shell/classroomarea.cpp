@@ -9,23 +9,26 @@ ClassroomArea::ClassroomArea(MainMenuBar *menuBar, QWidget *parent)
     , m_seats(new SeatStrip(this))
 {
     setObjectName(QStringLiteral("classroomArea"));
-    m_bars = {m_seats};
     connect(m_menuBar, &MainMenuBar::seatsToggled, this, &ClassroomArea::setSeatsVisible);
 }
 
 QRect ClassroomArea::boundingRect() const
 {
-    const int top = m_seatsVisible ? SeatStrip::heightFor(width()) : 0;
+    const int top = isSeatAreaVisible() ? SeatStrip::heightFor(width()) : 0;
     return QRect(0, top, width(), height() - top);
+}
+
+bool ClassroomArea::isSeatAreaVisible() const
+{
+    return !m_seats->isHidden();
 }
 
 void ClassroomArea::setSeatsVisible(bool visible)
 {
-    if (m_seatsVisible == visible)
+    if (isSeatAreaVisible() == visible)
         return;
 
     emit aboutToResize();
-    m_seatsVisible = visible;
     m_seats->setVisible(visible);
     arrange();
     emit seatsVisibleChanged(SeatStrip::Height, visible);

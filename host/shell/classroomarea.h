@@ -8,8 +8,9 @@
 class SeatStrip;
 
 // The classroom on screen, below the menu bar. Its seats are as high as its width allows, so that a shared
-// window lies at the same place for all members. From back to front: the class board, the shared windows in
-// the order that the courseware manager gives them, and the client's own bars and panels.
+// window lies at the same place for all members. From back to front: the class board, the seats (another
+// member may have put a window there), the shared windows in the order that the courseware manager gives
+// them, and the client's own bars and panels.
 class ClassroomArea final : public ClassroomInterface
 {
     Q_OBJECT
@@ -18,7 +19,7 @@ public:
     ClassroomArea(MainMenuBar *menuBar, QWidget *parent);
 
     QRect boundingRect() const override;
-    bool isSeatAreaVisible() const override { return m_seatsVisible; }
+    bool isSeatAreaVisible() const override;
     MainMenuBar *mainMenuBar() const override { return m_menuBar; }
     bool isCircleBarShown() const override { return true; }
     bool isRegionBVisible() const override { return true; }
@@ -47,7 +48,6 @@ private:
 
     MainMenuBar *const m_menuBar;
     SeatStrip *m_seats;
-    bool m_seatsVisible = true;
     QWidget *m_board = nullptr;
     QVector<QPointer<QWidget>> m_bars;
 };

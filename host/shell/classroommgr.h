@@ -1,6 +1,7 @@
 #pragma once
 
 #include <KvoUtils/iclassroommgr.h>
+#include <LinkEngine/model.h>
 
 // Tells the plugins whether the user is in a class.
 class ClassRoomMgr final : public IClassRoomMgr
@@ -8,9 +9,5 @@ class ClassRoomMgr final : public IClassRoomMgr
     Q_OBJECT
 
 public:
-    bool isClassroomOpened() const override { return m_opened; }
-    void setClassroomOpened(bool opened) { m_opened = opened; }
-
-private:
-    bool m_opened = false;
+    bool isClassroomOpened() const override { return Model::getInstance(); }
 };

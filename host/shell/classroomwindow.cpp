@@ -16,6 +16,13 @@
 
 #include <QMenu>
 
+namespace {
+
+// Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
+constexpr QSize Proportions(16, 10);
+
+} // namespace
+
 ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     : m_session(session)
     , m_menuBar(new MainMenuBar(this))
@@ -23,13 +30,13 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     , m_board(new ClassBoard(m_area))
     , m_palette(new BoardPalette(m_area))
     , m_cloudDisk(new CloudDiskPanel(m_area))
-    , m_leftPage(new LeftPage(this))
+    , m_leftPage(new LeftPage(session.classroomName, this))
     , m_toast(new Toast(this))
     , m_courseware(std::make_unique<CoursewareHost>(m_area))
 {
     Extension::instance()->addObject(&m_classRoomMgr);
     setWindowTitle(QStringLiteral("%1 – %2").arg(session.classroomName, session.userName));
-    setMinimumSize(560, 420);
+    setMinimumSize(600, 420);
 
     m_area->setBoard(m_board);
     m_area->addBar(m_palette);
@@ -50,11 +57,13 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::arrangePanels);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
-        openFile(index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
+        m_courseware->open(
+            files(), index, extendedScreen ? CoursewareHost::OnExtendedScreen : CoursewareHost::InClass);
     });
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
+        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.classroomName));
         connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
             [this] { toggleExtendedScreen(true); });
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
@@ -70,6 +79,12 @@ ClassroomWindow::~ClassroomWindow()
     m_courseware.reset(); // takes the manager out of the area, which deletes what is left in it
 }
 
+QSize ClassroomWindow::sizeWithin(const QSize &room)
+{
+    constexpr QSize bar(0, MainMenuBar::Height);
+    return Proportions.scaled(room - bar, Qt::KeepAspectRatio) + bar;
+}
+
 const QJsonArray &ClassroomWindow::files() const
 {
     return m_cloudDisk->files();
@@ -78,11 +93,6 @@ const QJsonArray &ClassroomWindow::files() const
 void ClassroomWindow::setFiles(const QJsonArray &files)
 {
     m_cloudDisk->setFiles(files);
-}
-
-void ClassroomWindow::openFile(int index, CoursewareHost::Place place)
-{
-    m_courseware->open(m_cloudDisk->files(), index, place);
 }
 
 void ClassroomWindow::showNotice(const QString &text)
@@ -96,16 +106,13 @@ void ClassroomWindow::joinClass()
         return;
 
     Model::join(m_session);
-    m_classRoomMgr.setClassroomOpened(true);
     followClass();
     m_courseware->enterClass();
     m_board->enterClass();
 
-    const bool isTeacher = Model::getInstance()->isTeacherLike(0);
-    m_menuBar->setClass(m_session.classroomName, isTeacher);
-    if (m_extendedScreen)
-        m_extendedScreen->setClass(m_session.classroomName, isTeacher);
-    m_area->seatStrip()->refresh();
+    m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
+    // The teacher would not see there what somebody else has opened.
+    m_cloudDisk->setExtendedScreenOffered(Model::getInstance()->isTeacher(0));
     updateAuthority();
     m_menuBar->show();
     m_area->show();
@@ -122,11 +129,9 @@ void ClassroomWindow::leaveClass()
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
     m_board->leaveClass();
-    m_classRoomMgr.setClassroomOpened(false);
     Model::leave();
     m_authority = false;
 
-    m_leftPage->setClassName(m_session.classroomName);
     m_leftPage->show();
     m_menuBar->hide();
     m_area->hide();
@@ -136,7 +141,10 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
     m_menuBar->setGeometry(0, 0, width(), MainMenuBar::Height);
-    m_area->setGeometry(rect().adjusted(0, MainMenuBar::Height, 0, 0));
+    const QRect room = rect().adjusted(0, MainMenuBar::Height, 0, 0);
+    QRect classroom(QPoint(), Proportions.scaled(room.size(), Qt::KeepAspectRatio));
+    classroom.moveCenter(room.center());
+    m_area->setGeometry(classroom);
     m_leftPage->setGeometry(rect());
 }
 
@@ -183,10 +191,12 @@ void ClassroomWindow::updateAuthority()
 void ClassroomWindow::arrangePanels()
 {
     constexpr int CoursewareBar = 28; // of a window in full screen
+    constexpr int RestoreButtonEnd = 88;
     const IPptMgr *manager = m_courseware->manager();
     const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : 16;
     const QRect room = m_area->boundingRect();
-    m_palette->move(room.center().x() - m_palette->width() / 2, room.bottom() - m_palette->height() - gap);
+    m_palette->move(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2),
+        room.bottom() - m_palette->height() - gap);
     const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());

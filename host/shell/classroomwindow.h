@@ -28,9 +28,11 @@ public:
     explicit ClassroomWindow(const ClassroomSession &session);
     ~ClassroomWindow() override;
 
+    // The largest window in that room without margins around the classroom.
+    static QSize sizeWithin(const QSize &room);
+
     const QJsonArray &files() const; // of the user's cloud disk
     void setFiles(const QJsonArray &files);
-    void openFile(int index, CoursewareHost::Place place);
 
     void showNotice(const QString &text);
 

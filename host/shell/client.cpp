@@ -8,6 +8,7 @@
 #include <cloud/coursewarefolder.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
+#include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 
@@ -24,16 +25,18 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     constexpr int TitleBar = 32;
     const int studentWidth = qMax(smallest.width(), room.width() * 2 / 5 - Gap);
     if (seat == 0) {
-        const int width = qBound(smallest.width(), room.width() - studentWidth - Gap, 1280);
-        const int height = qMin(room.height() - TitleBar, width * 3 / 4);
-        return QRect(room.left(), room.top() + TitleBar, width, height);
+        const QSize most(qMin(room.width() - studentWidth - Gap, 1280), room.height() - TitleBar);
+        return QRect(
+            room.topLeft() + QPoint(0, TitleBar), ClassroomWindow::sizeWithin(most).expandedTo(smallest));
     }
 
-    const int height = qMax(smallest.height(), qMin(studentWidth * 3 / 4, room.height() / 2 - TitleBar));
+    const QSize most(studentWidth, room.height() / 2 - TitleBar);
+    const QSize size = ClassroomWindow::sizeWithin(most).expandedTo(smallest);
     const int row = (seat - 1) % 2;
     const int aside = (seat - 1) / 2 * 40;
-    return QRect(room.right() - studentWidth + 1 - aside,
-        room.top() + TitleBar + row * (height + TitleBar) + aside, studentWidth, height);
+    return QRect(QPoint(room.right() - size.width() + 1 - aside,
+                     room.top() + TitleBar + row * (size.height() + TitleBar) + aside),
+        size);
 }
 
 QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)
@@ -115,5 +118,6 @@ QString Client::openCloud()
     KvoSettings *settings = KvoSettings::instance();
     settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
     settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    KvoHttpManager::refreshBackgroundConfig();
     return QString();
 }

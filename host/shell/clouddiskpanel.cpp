@@ -103,6 +103,11 @@ void CloudDiskPanel::setFiles(const QJsonArray &files)
     m_extend->setEnabled(!files.isEmpty());
 }
 
+void CloudDiskPanel::setExtendedScreenOffered(bool offered)
+{
+    m_extend->setVisible(offered);
+}
+
 void CloudDiskPanel::open(bool extendedScreen)
 {
     if (m_list->currentRow() >= 0)

@@ -18,6 +18,7 @@ public:
     // As the cloud lists them: objects with at least "fileName" and "fileSize".
     void setFiles(const QJsonArray &files);
     const QJsonArray &files() const { return m_files; }
+    void setExtendedScreenOffered(bool offered);
 
 signals:
     void openRequested(int index, bool extendedScreen);

@@ -105,13 +105,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     showCurrent();
 }
 
-void ExtendedScreen::setClass(const QString &name, bool teacher)
-{
-    m_isTeacher = teacher;
-    setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(name));
-    showCurrent();
-}
-
 void ExtendedScreen::showBeside(const QWidget *window)
 {
     if (isVisible()) {

@@ -21,7 +21,6 @@ class ExtendedScreen final : public QWidget
 public:
     explicit ExtendedScreen(IPptMgr *manager);
 
-    void setClass(const QString &name, bool teacher);
     void showBeside(const QWidget *window); // on the second display when there is one
     void leaveClass(); // closes all pages; what the user has opened, for everybody
     int pageCount() const { return m_pages.size(); }
@@ -67,7 +66,6 @@ private:
     QToolButton *m_fitWidth;
     QToolButton *m_fitPage;
     QToolButton *m_freeRead;
-    bool m_isTeacher = false;
     // Whoever has the class sends again what it still shows.
     const SignalListener<Relay::AccessDisconnected> m_connectionLost;
 };

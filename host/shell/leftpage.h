@@ -2,21 +2,14 @@
 
 #include <QWidget>
 
-class QLabel;
-
 // What the window shows while the user is in no class.
 class LeftPage final : public QWidget
 {
     Q_OBJECT
 
 public:
-    explicit LeftPage(QWidget *parent = nullptr);
-
-    void setClassName(const QString &name);
+    LeftPage(const QString &className, QWidget *parent);
 
 signals:
     void joinRequested();
-
-private:
-    QLabel *m_text;
 };

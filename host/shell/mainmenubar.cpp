@@ -41,8 +41,8 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     };
     m_cloudDisk = addToggle(QStringLiteral("cloud"), qtTrId("ID_Desktop_CloudDisk"));
     m_extendedScreen = addToggle(QStringLiteral("screen"), qtTrId("ID_Desktop_ExtendedScreen"));
-    QToolButton *seats = addToggle(QStringLiteral("seats"), qtTrId("ID_Desktop_Seats"));
-    seats->setChecked(true);
+    m_seats = addToggle(QStringLiteral("seats"), qtTrId("ID_Desktop_Seats"));
+    m_seats->setChecked(true);
     m_student = ShellStyle::addButton(layout, QStringLiteral("add-member"), qtTrId("ID_Desktop_AddStudent"));
     layout->addSpacing(8);
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
@@ -52,7 +52,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
 
     connect(m_cloudDisk, &QToolButton::clicked, this, &MainMenuBar::cloudDiskToggled);
     connect(m_extendedScreen, &QToolButton::clicked, this, &MainMenuBar::extendedScreenToggled);
-    connect(seats, &QToolButton::clicked, this, &MainMenuBar::seatsToggled);
+    connect(m_seats, &QToolButton::clicked, this, &MainMenuBar::seatsToggled);
     connect(m_student, &QToolButton::clicked, this, &MainMenuBar::studentRequested);
     connect(leave, &QPushButton::clicked, this, &MainMenuBar::leaveRequested);
     connect(&m_clock, &QTimer::timeout, this, &MainMenuBar::showElapsed);
@@ -62,6 +62,7 @@ void MainMenuBar::setClass(const QString &name, bool teacher)
 {
     m_name->setText(name);
     m_name->setToolTip(name);
+    m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
     m_startedAt = QDateTime::currentMSecsSinceEpoch();
     showElapsed();

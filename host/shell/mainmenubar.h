@@ -25,7 +25,7 @@ public:
 signals:
     void cloudDiskToggled(bool open);
     void extendedScreenToggled(bool open);
-    void seatsToggled(bool visible);
+    void seatsToggled(bool visible); // only by teachers: the shared windows move with the seats, for all
     void studentRequested();
     void leaveRequested();
 
@@ -36,6 +36,7 @@ private:
     QLabel *m_elapsed;
     QToolButton *m_cloudDisk;
     QToolButton *m_extendedScreen;
+    QToolButton *m_seats;
     QToolButton *m_student;
     qint64 m_startedAt = 0; // ms since the epoch
     QTimer m_clock;

@@ -8,7 +8,8 @@
 namespace {
 
 const QStringList StudentNames = {QStringLiteral("Mia Berg"), QStringLiteral("Noah Lindt"),
-    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak")};
+    QStringLiteral("Emma Sato"), QStringLiteral("Liam Costa"), QStringLiteral("Ida Novak"),
+    QStringLiteral("Ben Okafor"), QStringLiteral("Lea Marin"), QStringLiteral("Tom Reyes")};
 
 // A name that can be shown in one line; empty when nothing visible is left.
 QString cleanName(const QString &text)
@@ -57,6 +58,9 @@ Options Options::fromCommandLine()
     parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
     parser.process(*QCoreApplication::instance());
 
+    if (!parser.positionalArguments().isEmpty())
+        refuse(QStringLiteral("\"%1\" belongs to no option").arg(parser.positionalArguments().first()));
+
     const auto number = [&parser](const QCommandLineOption &option, int highest) {
         bool ok;
         const int value = parser.value(option).toInt(&ok);
@@ -86,6 +90,7 @@ Options Options::fromCommandLine()
         session.userName = options.seat == 0 ? QStringLiteral("Clara Weiss")
                                              : StudentNames.at((options.seat - 1) % StudentNames.size());
     }
+    session.type = LimitedClassroom;
     session.classroomId = 1;
     session.courseId = 1;
     session.schoolId = 1;

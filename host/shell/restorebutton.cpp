@@ -5,6 +5,12 @@
 #include <QPainter>
 #include <QPainterPath>
 
+namespace {
+
+constexpr QRect Picture(11, 14, 32, 32);
+
+} // namespace
+
 RestoreButton::RestoreButton(QWidget *classroom)
     : ButtonRestoreCourseware(classroom)
 {
@@ -18,12 +24,6 @@ RestoreButton::RestoreButton(QWidget *classroom)
     hide();
 }
 
-void RestoreButton::setButtonVisible(bool visible)
-{
-    m_buttonVisible = visible;
-    setVisible(visible);
-}
-
 void RestoreButton::setCoursewareCount(int count)
 {
     m_count = count;
@@ -33,7 +33,11 @@ void RestoreButton::setCoursewareCount(int count)
 void RestoreButton::setCoursewareIcon(const QString &iconPath, const QPixmap &thumbnail)
 {
     m_courseware = QIcon(iconPath);
-    m_thumbnail = thumbnail;
+    // In advance: a painter scales down by leaving pixels out, and of a page little would stay.
+    m_thumbnail = thumbnail.isNull() ? thumbnail
+                                     : thumbnail.scaled(Picture.size() * devicePixelRatioF(),
+                                         Qt::KeepAspectRatio, Qt::SmoothTransformation);
+    m_thumbnail.setDevicePixelRatio(devicePixelRatioF());
     update();
 }
 
@@ -61,24 +65,22 @@ void RestoreButton::paintEvent(QPaintEvent *)
     const QRectF body(4.5, 7.5, 44, 44);
     QPainterPath frame;
     frame.addRoundedRect(body, 10, 10);
-    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() ? 0x39414F : 0x2C323E));
+    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() && isEnabled() ? 0x39414F : 0x2C323E));
 
-    const QRect inner = body.toRect().adjusted(6, 6, -6, -6);
     if (!m_thumbnail.isNull()) {
-        const QSizeF size = QSizeF(m_thumbnail.size()).scaled(inner.size(), Qt::KeepAspectRatio);
-        QRectF target(QPointF(0, 0), size);
-        target.moveCenter(QRectF(inner).center());
+        QRectF target(QPointF(0, 0), QSizeF(m_thumbnail.size()) / m_thumbnail.devicePixelRatio());
+        target.moveCenter(QRectF(Picture).center());
         painter.drawPixmap(target, m_thumbnail, m_thumbnail.rect());
     } else {
         const QIcon icon = m_courseware.isNull() ? ShellStyle::icon(QStringLiteral("windows")) : m_courseware;
-        icon.paint(&painter, inner.adjusted(3, 3, -3, -3));
+        icon.paint(&painter, Picture.adjusted(3, 3, -3, -3));
     }
-    painter.setPen(QPen(hasFocus() ? QColor(0x3F7CFF) : QColor(0x454D5D), 1));
+    painter.setPen(QColor(0x454D5D));
     painter.drawPath(frame);
 
     if (m_count == 0)
         return;
-    const QString count = m_count > 99 ? QStringLiteral("99+") : QString::number(m_count);
+    const QString count = QString::number(m_count);
     QFont font = this->font();
     font.setPixelSize(11);
     font.setWeight(QFont::DemiBold);

@@ -12,10 +12,9 @@ class RestoreButton final : public ButtonRestoreCourseware
 public:
     explicit RestoreButton(QWidget *classroom);
 
-    void setAuthority(bool authority) override { m_authority = authority; }
-    bool authority() const { return m_authority; }
-    void setButtonVisible(bool visible) override;
-    bool isButtonVisible() const override { return m_buttonVisible; }
+    void setAuthority(bool authority) override { setEnabled(authority); }
+    void setButtonVisible(bool visible) override { setVisible(visible); }
+    bool isButtonVisible() const override { return !isHidden(); }
     void moveButton(const QPoint &position) override { move(position); }
     void setCoursewareCount(int count) override;
     int coursewareCount() const { return m_count; }
@@ -28,8 +27,6 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    bool m_authority = false;
-    bool m_buttonVisible = false;
     int m_count = 0;
     QIcon m_courseware;
     QPixmap m_thumbnail;

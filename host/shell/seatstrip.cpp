@@ -4,12 +4,14 @@
 
 #include <LinkEngine/model.h>
 
+#include <QCoreApplication>
 #include <QHBoxLayout>
 #include <QPainter>
 #include <QPainterPath>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QToolButton>
+#include <QWheelEvent>
 
 namespace {
 
@@ -114,8 +116,7 @@ private:
 
     void addAuthorityButton(quint64 uid, bool mayChange)
     {
-        m_button = new QToolButton(this);
-        QToolButton *button = m_button;
+        auto *button = new QToolButton(this);
         button->setObjectName(QStringLiteral("authorityButton"));
         button->setIcon(ShellStyle::icon(QStringLiteral("operate")));
         button->setCheckable(true);
@@ -130,6 +131,7 @@ private:
             if (const QPointer<Model> model = Model::getInstance())
                 model->getCommandUserSettings()->setAuthorized(uid, authorized);
         });
+        m_button = button;
     }
 
     const QString m_name;
@@ -138,6 +140,16 @@ private:
     const bool m_isLocal;
     const bool m_authorized;
     QToolButton *m_button = nullptr;
+};
+
+// Scrolls sideways by an ordinary wheel too.
+class SeatScroller final : public QScrollArea
+{
+protected:
+    void wheelEvent(QWheelEvent *event) override
+    {
+        QCoreApplication::sendEvent(horizontalScrollBar(), event);
+    }
 };
 
 } // namespace
@@ -160,10 +172,10 @@ SeatStrip::SeatStrip(QWidget *parent)
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
-    auto *scroller = new QScrollArea;
+    auto *scroller = new SeatScroller;
     scroller->setFrameShape(QFrame::NoFrame);
     scroller->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // the wheel scrolls
+    scroller->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     scroller->setFocusPolicy(Qt::NoFocus);
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);

@@ -17,6 +17,11 @@
     <message id="ID_pdfform_PasswordError"><translation>The document's password is wrong.</translation></message>
     <message id="ID_pdfform_UnsupportedSecurityScheme"><translation>The document is protected in a way that is not supported.</translation></message>
     <message id="ID_pdfform_EncryptedFileNotSupported"><translation>The document is protected with a password and can't be shown.</translation></message>
+    <message id="ID_pdfform_BookmarksAndPages"><translation>Bookmarks and pages</translation></message>
+    <message id="ID_pdfform_PreviousPage"><translation>Previous page</translation></message>
+    <message id="ID_pdfform_NextPage"><translation>Next page</translation></message>
+    <message id="ID_pdfform_GoToPage"><translation>Go to page</translation></message>
+    <message id="ID_pdfform_ControlsToOtherSide"><translation>Controls to the other side</translation></message>
     <message id="ID_pdfform_CannotStoreFile"><translation>There is no room on this computer for the document.</translation></message>
     <message id="ID_FitPageSize">
         <source></source>

@@ -1,5 +1,7 @@
 #include "responsepod.h"
 
+#include "kvobaseutils.h"
+
 #include <QJsonDocument>
 
 ResponsePod::ResponsePod(int networkError, QString errorText, QByteArray body)
@@ -10,16 +12,17 @@ ResponsePod::ResponsePod(int networkError, QString errorText, QByteArray body)
 
 int ResponsePod::pareseErrorNo() const
 {
-    return getJsonObject()
-        .value(QLatin1String("error_info"))
-        .toObject()
-        .value(QLatin1String("errno"))
-        .toInt();
+    return errorInfo().value(QLatin1String("errno")).toInt();
 }
 
 QString ResponsePod::text() const
 {
-    return isOk() ? QString::fromUtf8(m_body) : m_errorText;
+    return isOk() ? KvoBaseUtils::jsonObjectToString(errorInfo()) : m_errorText;
+}
+
+QJsonObject ResponsePod::errorInfo() const
+{
+    return getJsonObject().value(QLatin1String("error_info")).toObject();
 }
 
 QJsonObject ResponsePod::getJsonObject() const

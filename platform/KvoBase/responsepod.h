@@ -17,7 +17,9 @@ public:
     int networkError() const { return m_networkError; }
     int pareseErrorNo() const; // the service's result code: 1 is success, 0 when the reply names none
 
-    QString text() const; // for logs: the reply, or what went wrong on the way
+    // For logs: what went wrong on the way, or how the service judges the request. Not its data, which may
+    // hold tokens and signed addresses.
+    QString text() const;
     const QByteArray &body() const { return m_body; }
 
     QJsonObject getJsonObject() const;
@@ -25,6 +27,8 @@ public:
     QJsonArray getDataJsonArray() const;
 
 private:
+    QJsonObject errorInfo() const;
+
     int m_networkError;
     QString m_errorText;
     QByteArray m_body;

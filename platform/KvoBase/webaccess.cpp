@@ -32,9 +32,12 @@ QNetworkRequest WebAccess::request(const QUrl &url)
     return request;
 }
 
-QNetworkReply *WebAccess::get(const QUrl &url)
+QNetworkReply *WebAccess::get(const QUrl &url, Packing packing)
 {
-    return accessManager()->get(request(url));
+    QNetworkRequest get = request(url);
+    if (packing == Unpacked)
+        get.setRawHeader("Accept-Encoding", "identity"); // Qt leaves the answer as it is
+    return accessManager()->get(get);
 }
 
 void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,

@@ -16,7 +16,9 @@ namespace WebAccess {
 // A request that follows redirections and ends when the server falls silent.
 QNetworkRequest request(const QUrl &url);
 
-QNetworkReply *get(const QUrl &url); // GUI thread only
+// On the GUI thread only. Of a packed answer nobody notices when its end is missing.
+enum Packing { Unpacked, MayBePacked };
+QNetworkReply *get(const QUrl &url, Packing packing);
 
 // From any thread. done is called once, on the GUI thread and never inside this call.
 void post(const QNetworkRequest &request, const QByteArray &body,

@@ -112,7 +112,8 @@ void BoardDocument::take(const RubOut &edit)
         if (!item || item->isText())
             continue;
         Ink::unite(item->erased, part.span);
-        area |= Ink::bounds(*item, part.span);
+        // Dashes behind the gap may move by a hair.
+        area |= item->lineStyle == BoardToolType::Solid ? Ink::bounds(*item, part.span) : item->bounds;
         item->bounds = Ink::boundsLeft(*item);
     }
     emit changed(area);

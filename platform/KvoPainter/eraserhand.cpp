@@ -46,7 +46,10 @@ QCursor EraserHand::cursor() const
     painter.setPen(QColor(0, 0, 0, 160));
     painter.setBrush(QColor(255, 255, 255, 120));
     painter.drawEllipse(QRectF(1, 1, size, size));
-    return QCursor(ring);
+
+    // X11 counts to the middle in pixels of the screen; elsewhere Qt finds it.
+    const int middle = QGuiApplication::platformName() == QLatin1String("xcb") ? ring.width() / 2 : -1;
+    return QCursor(ring, middle, middle);
 }
 
 double EraserHand::radius() const

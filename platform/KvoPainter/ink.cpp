@@ -123,14 +123,33 @@ bool closePart(const QLineF &piece, const QLineF &way, double limit, double &beg
     return true;
 }
 
-// As far as dashes care: measured from end to end of each curve.
+// Between the way from end to end and the one by the control point: what bends gently is as good as exact.
+double lengthOf(const Curve &curve)
+{
+    const double roundabout
+        = QLineF(curve.from, curve.control).length() + QLineF(curve.control, curve.to).length();
+    return (2 * QLineF(curve.from, curve.to).length() + roundabout) / 3;
+}
+
 double lengthTo(quint32 place, const QVector<Curve> &curves)
 {
     double length = 0;
     for (int i = 0; i < curves.size() && i * CurveStep < place; ++i)
-        length
-            += QLineF(curves.at(i).from, curves.at(i).to).length() * qMin(1.0, place / double(CurveStep) - i);
+        length += lengthOf(curves.at(i).part(0, qMin(1.0, place / double(CurveStep) - i)));
     return length;
+}
+
+void append(QPainterPath &path, const Curve &curve)
+{
+    const bool turnsBack = QPointF::dotProduct(curve.control - curve.from, curve.to - curve.control) < 0;
+    if (!turnsBack) {
+        path.quadTo(curve.control, curve.to);
+        return;
+    }
+    // A broad pen would cut the turn off flat; between straight lines it goes round.
+    constexpr int Straights = 16;
+    for (int i = 1; i <= Straights; ++i)
+        path.lineTo(curve.at(double(i) / Straights));
 }
 
 QRectF hull(const Curve &curve)
@@ -209,7 +228,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
             QPainterPath &path = pieces.last().path;
             if (path.currentPosition() != curve.from)
                 path.moveTo(curve.from);
-            path.quadTo(curve.control, curve.to);
+            append(path, curve);
         }
     }
     for (Piece &piece : pieces) {

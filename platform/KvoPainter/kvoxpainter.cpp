@@ -92,12 +92,13 @@ void KvoXPainter::unregisterBoardName()
 
 void KvoXPainter::clearStrokes()
 {
+    beginBoardSwitch(); // a text that is being written goes too
     m_layer->clear();
 }
 
 bool KvoXPainter::isBoardEmpty() const
 {
-    return m_layer->document().isEmpty();
+    return m_layer->document().isEmpty() && !needsScrollNotice();
 }
 
 void KvoXPainter::setLogicSize(int width, int height, bool fitView)
@@ -228,6 +229,16 @@ void KvoXPainter::keyPressEvent(QKeyEvent *event)
         KvoPainter::keyPressEvent(event);
     else
         event->ignore();
+}
+
+// Whoever goes on elsewhere has finished his text. He comes back from another program, and from a menu.
+void KvoXPainter::focusOutEvent(QFocusEvent *event)
+{
+    KvoPainter::focusOutEvent(event);
+    const bool isAway
+        = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
+    if (needsScrollNotice() && !isAway)
+        beginBoardSwitch();
 }
 
 void KvoXPainter::resizeEvent(QResizeEvent *event)

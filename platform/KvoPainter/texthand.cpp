@@ -5,6 +5,7 @@
 
 #include <QClipboard>
 #include <QGraphicsScene>
+#include <QGraphicsView>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QTextCursor>
@@ -67,13 +68,15 @@ void TextHand::press(const QPointF &place)
         return;
     }
 
-    constexpr int FewestLetters = 5;
     BoardItem item;
     item.size = qBound(1, m_tool.size, BoardLimits::Size);
     item.color = m_tool.color.rgba();
-    item.points = {toBoard(place - QPointF(0, item.size))}; // the first line at the height of the click
-    item.textWidth
-        = qBound(FewestLetters * item.size, qFloor(m_scene.width() - place.x()), BoardLimits::TextWidth);
+
+    const int narrowest = 5 * item.size; // some letters fit in also at the edge of the board
+    const double left = qMin(place.x(), rightEdge() - narrowest);
+    item.points
+        = {toBoard(QPointF(left, place.y() - item.size))}; // the first line at the height of the click
+    item.textWidth = qBound(narrowest, qFloor(rightEdge() - left), BoardLimits::TextWidth);
     open(item);
 }
 
@@ -102,6 +105,12 @@ bool TextHand::keyPress(const QKeyEvent &event)
         return false;
     finish();
     return true;
+}
+
+double TextHand::rightEdge() const
+{
+    const QGraphicsView *board = m_scene.views().first();
+    return board->mapToScene(board->viewport()->rect().topRight()).x();
 }
 
 void TextHand::open(const BoardItem &item)

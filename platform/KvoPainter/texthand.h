@@ -23,6 +23,7 @@ public:
     QCursor cursor() const override { return Qt::IBeamCursor; }
 
 private:
+    double rightEdge() const;
     void open(const BoardItem &item);
 
     QGraphicsScene &m_scene;

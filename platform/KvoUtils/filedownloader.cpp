@@ -38,7 +38,7 @@ void FileDownloader::startDownload()
         m_file->open(QIODevice::WriteOnly); // a failure shows with the first bytes
     }
 
-    m_reply = WebAccess::get(m_url);
+    m_reply = WebAccess::get(m_url, m_serverPacks ? WebAccess::MayBePacked : WebAccess::Unpacked);
     connect(m_reply, &QNetworkReply::metaDataChanged, this, &FileDownloader::onLengthKnown);
     connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloader::onReadyRead);
     // A listener may end the transfer or this object: one connection for each signal stops the rest in time.
@@ -60,6 +60,11 @@ void FileDownloader::deleteLater()
 
 void FileDownloader::onLengthKnown()
 {
+    if (!m_serverPacks && m_reply->hasRawHeader("Content-Encoding")) {
+        m_serverPacks = true;
+        startDownload();
+        return;
+    }
     const QVariant length = m_reply->header(QNetworkRequest::ContentLengthHeader);
     if (length.isValid())
         emit contentLengthChanged(length.toLongLong());

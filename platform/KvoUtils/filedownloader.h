@@ -55,6 +55,7 @@ private:
     QUrl m_url;
     QString m_location;
     bool m_calcSpeed = false;
+    bool m_serverPacks = false; // whatever it is asked for
 
     QPointer<QNetworkReply> m_reply;
     QByteArray m_data;

@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvotrack.h>
 
+#include <QFile>
 #include <QFileInfo>
 
 #include <algorithm>
@@ -14,6 +15,8 @@
 namespace {
 
 constexpr int RsaBits = 2048;
+// In bytes. File systems take 255, and a number or a temporary ending may follow.
+constexpr int LongestName = 240;
 
 struct OpenSslFree
 {
@@ -81,6 +84,8 @@ QString KvoUtils::toPathEscaped(const QString &name)
         if (c.category() == QChar::Other_Control || forbidden.contains(c))
             c = QLatin1Char('_');
     }
+    if (QFile::encodeName(escaped).size() > LongestName)
+        escaped = escaped.left(60) + QStringLiteral("…") + escaped.right(19); // at most 3 bytes each
     const bool onlyDots
         = std::all_of(escaped.begin(), escaped.end(), [](QChar c) { return c == QLatin1Char('.'); });
     return onlyDots ? QStringLiteral("_") : escaped;

@@ -24,7 +24,8 @@ bool isNumber(const QString &text); // digits only
 // Translated title of a message box.
 QString getMessageBoxTitle(QMessageBox::Icon icon);
 
-// A name from outside as one harmless path component: no separators, no control characters, never "..".
+// A name from outside as one harmless path component: no separators, no control characters, never "..", and
+// not too long for a file system.
 QString toPathEscaped(const QString &name);
 
 // The path itself while nothing is there, else the same name with the first free number. With onlyName the

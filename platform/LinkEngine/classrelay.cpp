@@ -87,6 +87,7 @@ bool ClassRelay::handle(Member &sender, Message message)
     switch (message.kind) {
     case Message::Status:
         m_memory.keepStatus(message);
+        sender.socket->send({Message::Status, message.name, {}, Message::Own});
         passOn(message, sender, sendBack);
         return true;
     case Message::AntMove:

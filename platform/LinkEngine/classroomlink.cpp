@@ -134,25 +134,42 @@ void ClassroomLink::startRelay() const
 
 void ClassroomLink::receive(const Message &message)
 {
-    if (!m_isMember) {
-        m_isMember = true;
-        m_retryMs = FirstRetryMs;
-        for (const Message &waiting : m_waiting)
-            m_socket->send(waiting);
-        m_waiting.clear();
-        m_waitingSize = 0;
-        for (const QByteArray &channel : qAsConst(m_channels))
-            m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
-    }
-    if (message.kind == Message::Stroke && m_clearings.contains(message.name))
-        return; // drawn before this member cleared the board, so nobody else has it
-    if (message.kind == Message::ClearStrokes) {
-        if (message.flags & Message::Own)
-            m_clearings.removeOne(message.name);
-        else
-            m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
-    }
+    if (!m_isMember)
+        becomeMember();
+
+    const bool isOwn = message.flags & Message::Own;
+    if (isOwn)
+        m_unconfirmed.removeOne({message.kind, message.name});
+    if (isOvertaken(message) || (isOwn && message.kind == Message::Status))
+        return;
+    if (message.kind == Message::ClearStrokes && !isOwn)
+        m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
     emit received(message);
+}
+
+void ClassroomLink::becomeMember()
+{
+    m_isMember = true;
+    m_retryMs = FirstRetryMs;
+    for (const Message &waiting : m_waiting)
+        write(waiting);
+    m_waiting.clear();
+    m_waitingSize = 0;
+    for (const QByteArray &channel : qAsConst(m_channels))
+        m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
+}
+
+// This member has changed the same since, and all others get his change after this one.
+bool ClassroomLink::isOvertaken(const Message &message) const
+{
+    switch (message.kind) {
+    case Message::Stroke:
+        return m_unconfirmed.contains({Message::ClearStrokes, message.name});
+    case Message::Status:
+        return !message.data.isEmpty() && m_unconfirmed.contains({Message::Status, message.name});
+    default:
+        return false;
+    }
 }
 
 void ClassroomLink::leaveSocket()
@@ -165,7 +182,7 @@ void ClassroomLink::leaveSocket()
 
     m_isMember = false;
     m_isLosing = true;
-    m_clearings.clear();
+    m_unconfirmed.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }
@@ -179,9 +196,7 @@ bool ClassroomLink::send(const Message &message)
         return false;
     }
     if (m_isMember) {
-        m_socket->send(message);
-        if (message.kind == Message::ClearStrokes)
-            m_clearings.append(message.name);
+        write(message);
         return true;
     }
 
@@ -191,6 +206,13 @@ bool ClassroomLink::send(const Message &message)
     m_waiting.push_back(message);
     m_waitingSize += size;
     return true;
+}
+
+void ClassroomLink::write(const Message &message)
+{
+    m_socket->send(message);
+    if (message.kind == Message::ClearStrokes || message.kind == Message::Status)
+        m_unconfirmed.append({message.kind, message.name});
 }
 
 void ClassroomLink::openChannel(const QByteArray &name)

@@ -5,8 +5,10 @@
 
 #include <QObject>
 #include <QSet>
+#include <QVector>
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 class ClassRelay;
@@ -43,7 +45,10 @@ private:
     void startRelay() const;
     void tryAgain();
     void receive(const Message &message);
+    void becomeMember();
+    bool isOvertaken(const Message &message) const;
     void leaveSocket();
+    void write(const Message &message);
 
     const ClassroomSession m_session;
     const QString m_address;
@@ -56,5 +61,6 @@ private:
     std::vector<Message> m_waiting;
     qint64 m_waitingSize = 0;
     QSet<QByteArray> m_channels;
-    QByteArrayList m_clearings; // of this member, while the relay has not confirmed them
+    // Statuses and clearings of this member that the relay has not confirmed yet.
+    QVector<std::pair<Message::Kind, QByteArray>> m_unconfirmed;
 };

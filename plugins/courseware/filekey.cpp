@@ -33,10 +33,14 @@ bool FileKey::isSourceForm() const
     return sourceKind == MavoDesk || kind == AppendixFile || kind == LocalFile;
 }
 
+int FileKey::referenceType() const
+{
+    return sourceKind == Reference && previewParams ? previewParams->referenceType : 0;
+}
+
 bool FileKey::comesFrom(Source source) const
 {
-    return sourceKind == source
-        || (sourceKind == Reference && previewParams && previewParams->referenceType == source);
+    return sourceKind == source || referenceType() == source;
 }
 
 bool FileKey::operator<(const FileKey &other) const

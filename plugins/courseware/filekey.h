@@ -30,6 +30,9 @@ struct FileKey
         OrganisationDisk = 8,
     };
 
+    // What a reference may lead to beside a Source: files that somebody shares.
+    enum SharedReference { SharedFileReference = 6, OtherSharedReference = 7 };
+
     explicit FileKey(qint32 kind = CloudFile, quint64 userFileId = 0, quint64 ownerUid = 0,
         quint64 fileOwnerUid = 0, bool allowOperate = true, bool isClassFile = false, quint64 courseId = 0,
         qint32 sourceKind = 0, QWidget *parentWidget = nullptr, bool homeworkFlag = false,
@@ -43,6 +46,7 @@ struct FileKey
 
     // The file is named by sourceId, not by userFileId.
     bool isSourceForm() const;
+    int referenceType() const; // a Source or SharedReference; 0 when the file is no reference
     // Also through a reference.
     bool comesFrom(Source source) const;
 

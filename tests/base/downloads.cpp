@@ -54,6 +54,7 @@ private slots:
     void endsWithOneError();
     void leavesNoHalfFile_data();
     void leavesNoHalfFile();
+    void noticesTheMissingEndOfAPackedFile();
     void startsAnew();
     void isSilentOnceDeleted();
     void transferListDownloads();
@@ -177,6 +178,33 @@ void DownloadsTest::leavesNoHalfFile()
     QCOMPARE(old.readAll(), QByteArray("old"));
 }
 
+void DownloadsTest::noticesTheMissingEndOfAPackedFile()
+{
+    const QByteArray content(100000, 'x');
+    m_cloud->setHandler([&](const CloudRequest &request) {
+        const bool alwaysPacks = request.path == "packed";
+        CloudAnswer answer = bytes(content.size());
+        if (alwaysPacks || request.headers.value("accept-encoding").contains("deflate")) {
+            answer.contentType += "\r\nContent-Encoding: deflate";
+            answer.body = qCompress(content).mid(4);
+        }
+        answer.cutAfter = alwaysPacks ? -1 : answer.body.size() / 2;
+        return answer;
+    });
+
+    FileDownloader downloader;
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    downloader.setTargetUrl(QUrl(m_cloud.address() + "/cut"));
+    downloader.startDownload();
+    QTRY_COMPARE(error.size(), 1);
+
+    downloader.setTargetUrl(QUrl(m_cloud.address() + "/packed"));
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 1);
+    QCOMPARE(downloader.downloadedData(), content);
+}
+
 void DownloadsTest::startsAnew()
 {
     CloudAnswer slow = bytes(100000);
@@ -251,6 +279,11 @@ void DownloadsTest::namesFromOutsideStayInTheFolder_data()
     row("/etc/passwd", "_etc_passwd", "_etc_passwd(1)");
     row("..", "_", "_(1)");
     row("a\n\\b:c.pdf", "a__b_c.pdf", "a__b_c(1).pdf");
+
+    const QString character = QStringLiteral("水");
+    const QString shortened = character.repeated(60) + QStringLiteral("…") + character.repeated(15);
+    QTest::newRow("too long") << character.repeated(90) + ".pdf" << shortened + ".pdf"
+                              << shortened + "(1).pdf";
 }
 
 void DownloadsTest::namesFromOutsideStayInTheFolder()

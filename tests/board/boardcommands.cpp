@@ -5,13 +5,25 @@
 #include <KvoPainter/boardtools.h>
 #include <KvoPainterBase/kvopainter.h>
 
-#include <QCryptographicHash>
+#include <QBuffer>
 #include <QRandomGenerator>
 #include <QTest>
 
 namespace {
 
 using namespace BoardToolType;
+
+// Goes through the window, as from a real mouse.
+void drag(const KvoPainterBase::KvoPainter *board, const QVector<QPoint> &path, bool release = true)
+{
+    QWidget *top = board->window();
+    const auto at = [&](const QPoint &place) { return board->viewport()->mapTo(top, place); };
+    QTest::mousePress(top->windowHandle(), Qt::LeftButton, {}, at(path.first()));
+    for (const QPoint &place : path)
+        QTest::mouseMove(top->windowHandle(), at(place));
+    if (release)
+        QTest::mouseRelease(top->windowHandle(), Qt::LeftButton, {}, at(path.last()));
+}
 
 // Somebody who can't leave the board alone. What he hears of the others meanwhile comes in between.
 class Scribbler
@@ -25,7 +37,7 @@ public:
     void dot()
     {
         BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 10, Qt::red, Solid));
-        QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, anywhere());
+        drag(m_board, {anywhere()});
     }
 
     void act()
@@ -37,7 +49,7 @@ public:
             use(BoardToolPen(Ellipse, 3, Qt::darkGreen, Dashed));
         else if (chance < 80)
             use(BoardToolEraser(chance < 70 ? Medium : WholeStroke));
-        else if (chance < 95)
+        else if (chance < 99)
             moveSome();
         else
             m_board->clearStrokes();
@@ -46,26 +58,16 @@ public:
 private:
     QPoint anywhere() { return {m_random.bounded(m_board->width()), m_random.bounded(m_board->height())}; }
 
-    void drag(const QPoint &from, const QPoint &to)
-    {
-        constexpr int Steps = 10;
-        QWidget *viewport = m_board->viewport();
-        QTest::mousePress(viewport, Qt::LeftButton, {}, from);
-        for (int i = 1; i <= Steps; ++i)
-            QTest::mouseMove(viewport, from + (to - from) * i / Steps);
-        QTest::mouseRelease(viewport, Qt::LeftButton, {}, to);
-    }
-
     void use(const BoardToolBase &tool)
     {
         BoardTools::instance()->setCurrentTool(tool);
-        drag(anywhere(), anywhere());
+        drag(m_board, {anywhere(), anywhere(), anywhere()});
     }
 
     void moveSome()
     {
         use(BoardToolBase(Board::FrameSelection));
-        drag(anywhere(), anywhere());
+        drag(m_board, {anywhere(), anywhere()});
     }
 
     KvoPainterBase::KvoPainter *m_board;
@@ -90,11 +92,8 @@ const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { retur
 
 // Draws a line and leaves the pen on the board.
 const MemberCommand holdPen("holdPen", [](const QJsonObject &arguments) {
-    QWidget *viewport = Member::sharedWindow(arguments)->getWhiteBoard()->viewport();
     BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 4, Qt::red, Solid));
-    QTest::mousePress(viewport, Qt::LeftButton, {}, {20, 20});
-    for (int x = 20; x <= 100; x += 5)
-        QTest::mouseMove(viewport, {x, 40});
+    drag(Member::sharedWindow(arguments)->getWhiteBoard(), {{20, 20}, {60, 40}, {100, 40}}, false);
     return QJsonValue();
 });
 
@@ -103,14 +102,12 @@ const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// The same for two members when their windows are of one size and everything on their boards looks alike.
+// What the member sees of the board, as a picture file in base64.
 const MemberCommand boardPicture("boardPicture", [](const QJsonObject &arguments) {
-    const QImage image = Member::sharedWindow(arguments)->getWhiteBoard()->grab().toImage();
-    if (arguments.contains("file"))
-        image.save(arguments.value("file").toString());
-    QCryptographicHash hash(QCryptographicHash::Md5);
-    hash.addData(reinterpret_cast<const char *>(image.constBits()), int(image.sizeInBytes()));
-    return QString::fromLatin1(hash.result().toHex());
+    QByteArray file;
+    QBuffer buffer(&file);
+    Member::sharedWindow(arguments)->getWhiteBoard()->grab().save(&buffer, "PNG");
+    return QString::fromLatin1(file.toBase64());
 });
 
 } // namespace

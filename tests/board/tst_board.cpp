@@ -52,6 +52,7 @@ private slots:
 
     void drawsShapes_data();
     void drawsShapes();
+    void goesRoundWhereTheHandTurns();
     void erases_data();
     void erases();
     void selects_data();
@@ -127,6 +128,17 @@ void TestBoard::drawsShapes()
     m_board->clearStrokes();
     QVERIFY(!hasInk(ink));
     QVERIFY(m_board->isBoardEmpty());
+}
+
+// As one marks a word, to and fro.
+void TestBoard::goesRoundWhereTheHandTurns()
+{
+    m_board->setBoardTool(BoardToolPen(Marker, 40, Qt::black, Solid));
+    for (int back = -4; back <= 4; ++back) {
+        m_board->clearStrokes();
+        drag({{100, 100}, {190, 100}, {200, 100}, {190, 100 + back}, {100, 100 + back}});
+        QVERIFY(hasInk({210, 100}));
+    }
 }
 
 void TestBoard::erases_data()
@@ -219,7 +231,7 @@ void TestBoard::writes()
     QTest::keyClicks(m_board, "Hello");
     QVERIFY(m_board->needsScrollNotice());
     QCOMPARE(m_board->keyBlockCount(), 1);
-    QVERIFY(m_board->isBoardEmpty()); // not there for others yet
+    QVERIFY(!m_board->isBoardEmpty());
 
     m_board->onContentScrolled();
     QVERIFY(!m_board->needsScrollNotice());
@@ -240,6 +252,26 @@ void TestBoard::writes()
     m_board->setBoardTool(BoardToolBase());
     QVERIFY(m_board->isBoardEmpty());
     QCOMPARE(picture(), blank);
+
+    // Whoever clears the board or goes on elsewhere has finished.
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    click({50, 100});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->clearStrokes();
+    m_board->beginBoardSwitch();
+    QVERIFY(m_board->isBoardEmpty());
+
+    click({50, 100});
+    QTest::keyClicks(m_board, "Hello");
+    m_page->setFocus(Qt::MouseFocusReason);
+    QVERIFY(!m_board->needsScrollNotice());
+    QCOMPARE(picture(), hello);
+
+    // Even at the edge there is room for some letters.
+    click({395, 200});
+    QTest::keyClicks(m_board, "Hello");
+    m_board->onContentScrolled();
+    QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
 }
 
 void TestBoard::passesInputOn()

@@ -2,8 +2,11 @@
 
 #include <cloud/cloudserver.h>
 
+#include <QImage>
 #include <QTest>
 #include <QTimer>
+
+#include <algorithm>
 
 // Two students at the board of a window that the teacher has opened.
 class TestSharedBoard : public QObject
@@ -15,6 +18,7 @@ private slots:
     void endsTheSameForAll_data();
     void endsTheSameForAll();
     void isClearedUnderThePen();
+    void staysInTouchWhenOpenedAgain();
 
 private:
     CloudServer m_cloud;
@@ -29,17 +33,33 @@ static QJsonObject with(QJsonObject arguments)
     return arguments;
 }
 
+static QImage picture(TestMember &member)
+{
+    const QByteArray file = member.ask("boardPicture", Window).toString().toLatin1();
+    return QImage::fromData(QByteArray::fromBase64(file))
+        .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+
+// A pixel at the edge of a line may differ by a shade between a board that grew and one painted at once.
+static bool lookAlike(const QImage &one, const QImage &other)
+{
+    constexpr int Shade = 64;
+    const auto isNear = [](uchar a, uchar b) { return qAbs(a - b) < Shade; };
+    return one.size() == other.size()
+        && std::equal(one.constBits(), one.constBits() + one.sizeInBytes(), other.constBits(), isNear);
+}
+
 void TestSharedBoard::growsWhileItIsDrawn()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
-    const QJsonValue blank = ben.ask("boardPicture", Window);
+    const QImage blank = picture(ben);
 
     anna.ask("holdPen", Window);
-    const QJsonValue line = anna.ask("boardPicture", Window);
-    QVERIFY(line != blank);
-    QTRY_COMPARE(ben.ask("boardPicture", Window), line);
+    const QImage line = picture(anna);
+    QVERIFY(!lookAlike(line, blank));
+    QTRY_VERIFY(lookAlike(picture(ben), line));
 }
 
 void TestSharedBoard::endsTheSameForAll_data()
@@ -60,11 +80,11 @@ void TestSharedBoard::endsTheSameForAll()
     ben.tell("scribble", with({{"seed", seed + 1}, {"times", 100}}));
     for (TestMember *member : {&anna, &ben})
         QTRY_COMPARE_WITH_TIMEOUT(member->ask("hasScribbled"), 1, Patience);
-    QTRY_COMPARE(anna.ask("boardPicture", Window), ben.ask("boardPicture", Window));
+    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
 
     TestMember late(3, m_cloud);
     QTRY_VERIFY(!late.window("page").isEmpty());
-    QTRY_COMPARE(late.ask("boardPicture", Window), anna.ask("boardPicture", Window));
+    QTRY_VERIFY(lookAlike(picture(late), picture(anna)));
 }
 
 void TestSharedBoard::isClearedUnderThePen()
@@ -79,7 +99,24 @@ void TestSharedBoard::isClearedUnderThePen()
     QTimer::singleShot(0, qApp, [&ben] { ben.suspend(false); });
     ben.ask("clearBoard", Window);
     anna.ask("scribble", with({{"times", 5}, {"dots", true}}));
-    QTRY_COMPARE(anna.ask("boardPicture", Window), ben.ask("boardPicture", Window));
+    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
+}
+
+// A member without time hears of both at once, and the first window still waits to be deleted.
+void TestSharedBoard::staysInTouchWhenOpenedAgain()
+{
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    teacher.ask("share", Window);
+    QTRY_VERIFY(!anna.window("page").isEmpty());
+
+    anna.suspend(true);
+    teacher.ask("close", Window);
+    teacher.ask("share", Window);
+    anna.suspend(false);
+    QTRY_VERIFY(!anna.window("page").isEmpty());
+
+    teacher.ask("scribble", with({{"times", 1}, {"dots", true}}));
+    QTRY_VERIFY(anna.ask("hasInk", Window).toBool());
 }
 
 QTEST_MAIN(TestSharedBoard)

@@ -27,6 +27,7 @@ private:
     TestCloud m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     QJsonArray m_files;
+    QuarnelPlugin m_plugin;
 };
 
 void CoursewareFilesCloudDisk::initTestCase()
@@ -37,7 +38,7 @@ void CoursewareFilesCloudDisk::initTestCase()
         m_files.append(QJsonObject{{"fileName", file.name}, {"fileSize", file.size},
             {"fileId", qint64(file.id)}, {"userFileId", qint64(file.id)}, {"ownerUid", 7}});
     KvoEngine::CoreEngine::instance()->signIn({7, "Clara Weiss", {}});
-    QVERIFY((new QuarnelPlugin)->load());
+    QVERIFY(m_plugin.load());
 }
 
 void CoursewareFilesCloudDisk::doubleClickOpens_data()

@@ -4,6 +4,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/imsignalobject.h>
 
 #include <QJsonDocument>
 #include <QMetaMethod>
@@ -91,7 +92,9 @@ private slots:
     void answersBadRepliesOnce();
     void retriesUntilItWorks();
     void deletedResolverStaysSilent();
+    void reportsTheFileThatReleasedIt();
     void encryptedVideoGetsItsOwnAccess();
+    void logsNothingThatOpensAFile();
 
 private:
     TestCloud m_cloud;
@@ -301,6 +304,21 @@ void CoursewareFilesResolver::deletedResolverStaysSilent()
     QCOMPARE(opened.count(), 0);
 }
 
+void CoursewareFilesResolver::reportsTheFileThatReleasedIt()
+{
+    m_cloud->setAnswers(CloudApi::FileDetail, {describing(Pdf)});
+    m_cloud->setAnswers(CloudApi::AddRecentOpen, {CloudAnswer::success(QJsonObject())});
+    QSignalSpy refreshed(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk);
+    const QPointer<CoursewareFileDetail> detail = new CoursewareFileDetail(nullptr, true, {});
+    connect(detail, &CoursewareFileDetail::signalPdfFile, this, [detail] { delete detail; });
+
+    FileKey key(FileKey::CloudFile, 11);
+    key.sourceKind = FileKey::OwnDisk;
+    detail->openFile(key, 0);
+    QTRY_COMPARE(refreshed.count(), 1);
+    QVERIFY(!detail);
+}
+
 void CoursewareFilesResolver::encryptedVideoGetsItsOwnAccess()
 {
     const QString path = "cloudspace/api/vodcloud/getM3u8Token";
@@ -319,6 +337,31 @@ void CoursewareFilesResolver::encryptedVideoGetsItsOwnAccess()
     QCOMPARE(requests[0].fields["fileUrl"], QString("/f/secret.m3u8"));
     QVERIFY(requests[0].fields["publicKey"].startsWith("-----BEGIN PUBLIC KEY-----"));
     QVERIFY(requests[0].fields["publicKey"] != requests[1].fields["publicKey"]);
+}
+
+void CoursewareFilesResolver::logsNothingThatOpensAFile()
+{
+    m_cloud->setAnswers(CloudApi::OnlineDocPermission,
+        {CloudAnswer::success(QJsonObject{{"token", "SECRET"}}), CloudAnswer::failure(105)});
+    static QString log;
+    log.clear();
+    const QtMessageHandler before = qInstallMessageHandler(
+        [](QtMsgType, const QMessageLogContext &, const QString &text) { log += text + '\n'; });
+
+    CoursewareFileDetail detail(nullptr, true, {});
+    QSignalSpy documents(&detail, &CoursewareFileDetail::signalDocumentFile);
+    for (const char *record :
+        {R"({"kvoFileType":"kvo-edoc"})", R"({"kvoFileType":"kvo-edoc"})",
+            R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"midsize":"a.png?sign=SECRET"}}})",
+            R"({"kvoFileType":"kvo-edu","output":{"NAN":{"content":"{\"url\":\"https://a/b?t=SECRET\"}"}}})"})
+        detail.openHomeworkFile(FileKey(FileKey::HomeworkFile), "/f/", record);
+    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; });
+    qInstallMessageHandler(before);
+
+    QVERIFY(answered);
+    for (const char *known : {"data---->", "parseDocumentFile: 105", "/f/a.png", "https://a/b"})
+        QVERIFY2(log.contains(known), known);
+    QVERIFY2(!log.contains("SECRET"), qPrintable(log));
 }
 
 QTEST_MAIN(CoursewareFilesResolver)

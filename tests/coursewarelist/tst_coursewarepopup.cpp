@@ -11,6 +11,7 @@
 
 #include <QListView>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QTest>
 
 // The list that pops up from the restore button.
@@ -22,8 +23,10 @@ private slots:
     void initTestCase() { installHostTexts(); }
     void listsWhatIsOpenAndWhatWaits();
     void rowBringsItsWindowForward();
-    void staysRightWhileWindowsClose();
+    void staysRightWhileWindowsComeAndGo();
+    void highlightsWhatIsUnderTheMouse();
     void opensTenWaitingFilesAtATime();
+    void buttonGoesWithTheLastWaitingFile();
 
 private:
     TestCloud m_cloud;
@@ -106,19 +109,52 @@ void TestCoursewarePopup::rowBringsItsWindowForward()
     QCOMPARE(below->zIndex(), classroom.manager->getMaxZIndex());
 }
 
-void TestCoursewarePopup::staysRightWhileWindowsClose()
+void TestCoursewarePopup::staysRightWhileWindowsComeAndGo()
 {
     Classroom classroom;
-    for (const char *name : {"a", "b", "c"})
+    for (const char *name : {"a", "b"})
         TestShareWidget::open(classroom.manager, name, name);
     clickRestoreButton(classroom);
+    const int bottom = list(classroom)->geometry().bottom();
+    TestShareWidget::open(classroom.manager, "c", "c", QRect(8, 500, 400, 300));
+    announce(classroom, 4, "waits");
+    QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "b", "a"}));
+    const QRect place = list(classroom)->geometry();
+    QCOMPARE(place.bottom(), bottom); // beside the button, not over it
+    QVERIFY(list(classroom)->isAncestorOf(classroom.area.childAt(place.center()))); // not under the window
+
     classroom.manager->getSharingWidget("b")->onCloseTriggered();
-    QCOMPARE(rows(classroom), QStringList({"c", "a"}));
+    QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "a"}));
 
     // The window is gone before the list minimises all that it showed.
     delete classroom.manager->getSharingWidget("c");
     list(classroom)->hideAllSharingWidgets();
     QVERIFY(classroom.manager->getSharingWidget("a")->getMinimum());
+}
+
+void TestCoursewarePopup::highlightsWhatIsUnderTheMouse()
+{
+    Classroom classroom;
+    for (int i = 0; i < 9; ++i)
+        TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
+    clickRestoreButton(classroom);
+    auto *view = list(classroom)->findChild<QListView *>();
+    const auto hovered = [&] {
+        QString names;
+        for (int row = 0; row < view->model()->rowCount(); ++row) {
+            if (view->model()->index(row, 0).data(CoursewareListModel::HoverRole).toBool())
+                names += rows(classroom).at(row);
+        }
+        return names;
+    };
+    QCoreApplication::processEvents(); // lays the rows out
+    QTest::mouseMove(view->viewport(), view->visualRect(view->model()->index(1, 0)).center());
+    QTRY_COMPARE(hovered(), QString("7"));
+
+    view->verticalScrollBar()->setValue(view->verticalScrollBar()->maximum());
+    QCOMPARE(hovered(), QString("4"));
+    classroom.manager->getSharingWidget("3")->onCloseTriggered();
+    QTRY_COMPARE(hovered(), QString("5")); // the list can't scroll as far any more
 }
 
 void TestCoursewarePopup::opensTenWaitingFilesAtATime()
@@ -136,6 +172,17 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
     QVERIFY(extendAll->isEnabled());
     clickRestoreButton(classroom);
     QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+}
+
+void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    announce(classroom, 1, "opens no window.edb");
+    const RestoreButton *button = classroom.host->restoreButton();
+    QVERIFY(button->isButtonVisible());
+    clickRestoreButton(classroom);
+    QTRY_VERIFY(!button->isButtonVisible());
 }
 
 QTEST_MAIN(TestCoursewarePopup)

@@ -53,7 +53,9 @@ private slots:
     void initTestCase();
     void classReadsTogether();
     void studentReadsAlone();
+    void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
+    void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
 
 private:
@@ -91,6 +93,13 @@ void TestDocuments::classReadsTogether()
     teacher.click("btn_nextPage_2");
     QTRY_COMPARE(teacher.page(), 2);
     QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
+
+    // The palette of the board lies over the document, but not over its list of pages.
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.click("label_page_2");
+    teacherMember.ask(
+        "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
+    QTRY_COMPARE(teacher.page(), 5);
     if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
         teacherMember.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/documents.png"}});
 }
@@ -103,20 +112,49 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
 
     teacher.click("syncScrollCheckout_2");
-    const auto mayTurn = [&] {
+    const auto mayUse = [&](const char *button) {
         return studentMember
-            .ask("read", {{"window", student.id()}, {"widget", "btn_nextPage_2"}, {"property", "enabled"}})
+            .ask("read", {{"window", student.id()}, {"widget", button}, {"property", "enabled"}})
             .toBool();
     };
-    QTRY_VERIFY(mayTurn());
+    QTRY_VERIFY(mayUse("btn_nextPage_2"));
     student.click("btn_nextPage_2");
     QTRY_COMPARE(student.page(), 1);
     QCOMPARE(teacher.page(), 0);
 
     teacher.scrollTo(2000);
     teacher.click("syncScrollCheckout_2"); // back to the class
-    QTRY_VERIFY(!mayTurn());
+    QTRY_VERIFY(!mayUse("btn_nextPage_2"));
     QTRY_VERIFY(student.isAt(teacher));
+
+    QVERIFY(!mayUse("toolButtonFitPage"));
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(mayUse("toolButtonFitPage"));
+}
+
+void TestDocuments::opensAsAPackageHoldsIt()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.scrollTo(2000);
+    QTRY_VERIFY(student.page() > 1 && student.isAt(teacher));
+    const int page = teacher.page();
+    const QString id = teacher.id();
+    teacherMember.ask("minimise", {{"window", id}});
+    const QJsonValue package = teacherMember.ask("package");
+
+    teacherMember.ask("close", {{"window", id}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    teacherMember.ask("keepPackage", {{"items", package}});
+    teacher.open();
+    for (Reader *reader : {&teacher, &student}) {
+        QTRY_VERIFY(reader->isReady());
+        QTRY_COMPARE(reader->page(), page);
+    }
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QTRY_VERIFY(member->window(id)["minimized"].toBool());
 }
 
 void TestDocuments::extendedScreenFollows()
@@ -130,6 +168,27 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::smallWindowKeepsItsFrame()
+{
+    TestMember teacherMember(0, m_cloud);
+    Reader teacher(teacherMember);
+    teacherMember.ask("electronic");
+    teacherMember.ask("resize", {{"width", 900}, {"height", 700}});
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+
+    const QJsonArray place = teacherMember.window(teacher.id()).value("geometry").toArray();
+    const QPoint corner(place[2].toInt() - 12, place[3].toInt() - 14);
+    teacherMember.ask("drag",
+        {{"window", teacher.id()},
+            {"path",
+                QJsonArray{QJsonArray{corner.x(), corner.y()}, QJsonArray{corner.x() - 40, corner.y() - 40},
+                    QJsonArray{100, 100}}}});
+    QTRY_VERIFY(teacherMember.window(teacher.id()).value("geometry").toArray()[2].toInt() < place[2].toInt());
+    teacher.click("toolButtonClose");
+    QTRY_COMPARE(teacherMember.ask("windows").toArray().size(), 0);
 }
 
 // Other members may be of another version, or hostile.

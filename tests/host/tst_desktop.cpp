@@ -2,13 +2,18 @@
 #include <support/widgetaudit.h>
 
 #include <hostresources.h>
+#include <shell/classroomarea.h>
 #include <shell/classroomwindow.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/kvosettings.h>
+
 #include <QLabel>
 #include <QTcpServer>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
@@ -25,6 +30,7 @@ private slots:
     void saysWhatStandsInTheWay();
     void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
+    void cloudConfiguresTheClient();
     void memberComesAndGoes();
     void classSharesOneBoard();
     void teacherLetsAStudentOperate();
@@ -68,6 +74,8 @@ void TestDesktop::windowHasAllTextsAndPictures()
     window.joinClass();
     QVERIFY(QTest::qWaitForWindowExposed(&window));
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
+    const auto *palette = window.findChild<QWidget *>(QStringLiteral("boardPalette"));
+    QVERIFY(window.area()->rect().contains(palette->geometry()));
 
     window.leaveClass();
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
@@ -86,6 +94,8 @@ void TestDesktop::saysWhatStandsInTheWay_data()
                                  << QStringLiteral("uses port PORT already");
     QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
                              << QStringLiteral("from 0 to 65535");
+    QTest::newRow("a word too many") << QStringList{QStringLiteral("class.png")}
+                                     << QStringLiteral("\"class.png\" belongs to no option");
     QTest::newRow("room without a name")
         << QStringList{QStringLiteral("--room= \t\n")} << QStringLiteral("needs a name");
 }
@@ -138,6 +148,19 @@ void TestDesktop::damagedSettingsAreReported()
             {QStringLiteral("property"), QStringLiteral("text")}});
     QVERIFY2(
         notice.toString().contains(QLatin1String("settings file is damaged")), qPrintable(notice.toString()));
+}
+
+void TestDesktop::cloudConfiguresTheClient()
+{
+    const QTemporaryDir folder;
+    const QString settings = folder.filePath(QStringLiteral("settings.ini"));
+    const QString key = QStringLiteral("m3u8First");
+    CloudServer cloud;
+    cloud.setAnswers(CloudApi::Configuration, {CloudAnswer::success(QJsonObject{{key, false}})});
+    qputenv("QUARNEL_SETTINGS", settings.toLocal8Bit());
+    TestMember teacher(0, cloud);
+    qunsetenv("QUARNEL_SETTINGS");
+    QTRY_VERIFY(!KvoSettings(settings, {}).getBackgroundConfig(key, true).toBool());
 }
 
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.

@@ -60,10 +60,12 @@ public:
         return form->template findChild<QScrollArea *>("scrollArea")->verticalScrollBar();
     }
     QString page() const { return form->stackedWidget()->currentWidget()->objectName(); }
-    void press(int key, Qt::KeyboardModifiers modifiers = {})
+    bool press(int key, Qt::KeyboardModifiers modifiers = {}) // false: others may have the key
     {
         QKeyEvent event(QEvent::KeyPress, key, modifiers);
+        event.ignore();
         form->onWatchedKeysPressed(&event);
+        return event.isAccepted();
     }
 
     QWidget window;
@@ -72,6 +74,20 @@ public:
 
 // Laid out 600 pixels wide, so that pixels and page units are the same.
 static const TestDocument fivePages{QVector<QSize>(5, QSize(600, 800))};
+
+static bool hasControlsApart(const QWidget *row)
+{
+    QRegion taken;
+    for (const QWidget *control : row->findChildren<QWidget *>()) {
+        if (!control->isVisible() || !control->findChildren<QWidget *>().isEmpty())
+            continue;
+        const QRect place(control->mapTo(row, QPoint()), control->size());
+        if (taken.intersects(place) || place.left() < 0 || place.right() >= row->width())
+            return false;
+        taken += place;
+    }
+    return true;
+}
 
 static QStringList texts(const QSignalSpy &spy)
 {
@@ -254,9 +270,20 @@ private slots:
         Shown<PdfControlForm> shown(fivePages);
         shown.form->setCurrentPage(2, true);
         QSignalSpy operations(shown.form, &PdfFormBase::trackOperator);
-        shown.press(key, Qt::KeyboardModifiers(modifiers));
+        QCOMPARE(shown.press(key, Qt::KeyboardModifiers(modifiers)), page != 2);
         QCOMPARE(shown.form->currentPdfStatus(), Place(page, 800));
         QCOMPARE(texts(operations).join(""), operation);
+    }
+
+    void leavesTheKeysToTheOpenSidePanel()
+    {
+        Shown<PdfControlForm> shown(fivePages);
+        QVERIFY(QTest::qWaitForWindowActive(&shown.window));
+        auto *thumbnails = shown.form->findChild<QToolButton *>("btn_thumbnail_2");
+        thumbnails->click();
+        QVERIFY(!shown.press(Qt::Key_Down));
+        thumbnails->click();
+        QVERIFY(shown.press(Qt::Key_Down));
     }
 
     void stopsAtTheFirstAndLastPage()
@@ -386,6 +413,33 @@ private slots:
             shown.form->setThumbnailShown(true);
             shown.form->onEndClicked();
         }
+    }
+
+    void showsTheControlsItHasRoomFor_data()
+    {
+        QTest::addColumn<bool>("electronic");
+        QTest::newRow("bar below the pages") << false;
+        QTest::newRow("bar in the frame") << true;
+    }
+
+    void showsTheControlsItHasRoomFor()
+    {
+        QFETCH(bool, electronic);
+        Shown<PdfControlForm> shown(fivePages);
+        shown.form->setSyncScrollAllowed(true);
+        shown.form->setEClassroomMode(electronic);
+        QWidget frame(&shown.window);
+        QWidget *row = electronic ? &frame : shown.form->bottomBar();
+        if (electronic)
+            shown.form->moveBarTo(row);
+        shown.form->setAuthority(true);
+        row->show();
+
+        for (const int width : {180, 270, 360, 600}) {
+            (electronic ? row : shown.form)->resize(width, 300);
+            QTRY_VERIFY(hasControlsApart(row));
+        }
+        QVERIFY(row->findChild<QCheckBox *>()->isVisible());
     }
 
     void leavesNothingUntranslatedOrBlank()

@@ -19,7 +19,6 @@ public:
     {
         KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, {}});
         Model::join(session);
-        m_mgr.setClassroomOpened(true);
         Extension::instance()->addObject(&m_mgr);
 
         area.resize(size);

@@ -62,15 +62,28 @@ const MemberCommand package("package", [](const QJsonObject &) {
     return items;
 });
 
-const MemberCommand openPackage("openPackage", [](const QJsonObject &arguments) {
+using TakeItem = void (SharingWidgetMgr::*)(QString fileId, QByteArray data);
+
+QJsonValue handOver(const QJsonObject &arguments, TakeItem takeStatus, TakeItem takeExtension)
+{
     for (const QJsonValue &value : arguments.value("items").toArray()) {
         const QJsonObject item = value.toObject();
         if (item.value("kind") == 2)
-            manager()->openPkgFileByMole(text(item, "window"), bytes(item, "data"));
+            (manager()->*takeStatus)(text(item, "window"), bytes(item, "data"));
         else if (item.value("kind") == 4)
-            manager()->restorePkgExternalData(text(item, "window"), bytes(item, "data"));
+            (manager()->*takeExtension)(text(item, "window"), bytes(item, "data"));
     }
     return QJsonValue();
+}
+
+const MemberCommand openPackage("openPackage", [](const QJsonObject &arguments) {
+    return handOver(
+        arguments, &SharingWidgetMgr::openPkgFileByMole, &SharingWidgetMgr::restorePkgExternalData);
+});
+
+// For the files that the client opens next.
+const MemberCommand keepPackage("keepPackage", [](const QJsonObject &arguments) {
+    return handOver(arguments, &SharingWidgetMgr::addPkgMoleData, &SharingWidgetMgr::addPkgExternalData);
 });
 
 // Any window status, as a member of another version or a faulty one may send it.

@@ -3,6 +3,7 @@
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QTest>
 
@@ -60,8 +61,12 @@ private slots:
     void nothingLeavesWithoutAuthority();
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
+    void seatsHideNoWindow();
+    void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
+    void eleventhWindowIsRefused();
     void closesCrossEachOther();
+    void changesCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
@@ -70,8 +75,8 @@ private:
     // Two windows that overlap, opened by the teacher.
     static void openTwo(TestMember &teacher)
     {
-        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 320, 400, 300}}});
-        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 420, 400, 300}}});
+        teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
+        teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 320, 400, 300}}});
     }
     static void draw(TestMember &member, const char *window)
     {
@@ -197,6 +202,25 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     QCOMPARE(seenBy(student), seenBy(teacher));
 }
 
+void ClassroomSyncTest::seatsHideNoWindow()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("click", {{"widget", "seatsButton"}}); // away: he has their room for windows
+    teacher.ask("share", {{"window", "a"}, {"area", QJsonArray{100, 60, 400, 300}}});
+    QTRY_COMPARE(student.window("a")["visible"].toInt(), 100);
+}
+
+void ClassroomSyncTest::allSeeTheWholeClassroom()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("resize", {{"width", 700}, {"height", 1000}});
+    const auto lowestPlace = [](TestMember &member) { // reference units
+        const QJsonValue room = member.state("classroom");
+        return qRound((room[1].toInt() + room[3].toInt()) * 1280.0 / room[2].toInt());
+    };
+    QTRY_VERIFY(qAbs(lowestPlace(teacher) - lowestPlace(student)) <= 2);
+}
+
 void ClassroomSyncTest::lessonPackageComesBackForAll()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
@@ -215,6 +239,29 @@ void ClassroomSyncTest::lessonPackageComesBackForAll()
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(pageOf(*member, "a"), 2);
     }
+}
+
+void ClassroomSyncTest::eleventhWindowIsRefused()
+{
+    m_cloud.setHandler([folder = CoursewareFolder::sample()](
+                           const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    for (int i = 0; i < 10; ++i)
+        teacher.ask("share", {{"window", QString::number(i)}});
+
+    const QJsonObject document{{"file", "The water cycle.pdf"}};
+    teacher.tell("open", document);
+    QTRY_VERIFY(teacher.ask("dialog")["texts"].toArray().contains(
+        "No more than 10 windows can be open at the same time. Please close one first."));
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        teacher.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/eleventh.png"}});
+    teacher.ask("press", {{"button", "OK"}});
+    QTRY_VERIFY(teacher.ask("dialog").isNull());
+
+    teacher.ask("close", {{"window", "3"}});
+    teacher.ask("open", document);
+    QTRY_COMPARE(student.ask("windows").toArray().last()["name"], document["file"]);
+    QCOMPARE(windowsOf(student).size(), 10);
 }
 
 // --- What goes wrong
@@ -237,6 +284,22 @@ void ClassroomSyncTest::closesCrossEachOther()
         for (TestMember *member : {&teacher, &student, &watcher})
             QTRY_COMPARE(windowsOf(*member), QJsonArray());
     }
+}
+
+void ClassroomSyncTest::changesCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    openTwo(teacher);
+    QTRY_VERIFY(student.state("authority").toBool());
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 1}});
+    student.ask("turnTo", {{"window", "a"}, {"page", 2}});
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()

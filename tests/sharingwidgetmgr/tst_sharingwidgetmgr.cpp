@@ -85,6 +85,7 @@ private slots:
     void turnsPagesForAssistantAndPen();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
+    void closesTheOthersWhenOneHasGoneMeanwhile();
 
     void clearsBoards();
     void rebuildsPlayersForAnotherSoundDevice();
@@ -320,10 +321,13 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     emit manager->tabBarClicked(0);
     QCOMPARE(manager->currentWidget(), manager->getSharingWidget("a"));
     QCOMPARE(sent.count(), 1);
+    QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
+    QCOMPARE(manager->currentWidget(), b);
+    QCOMPARE(b->zIndex(), manager->getMaxZIndex());
 
     manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());
-    QCOMPARE(stacking(classroom.area), QStringList({"b", "d", "a"}));
+    QCOMPARE(stacking(classroom.area), QStringList({"d", "a", "b"}));
 }
 
 void SharingWidgetMgrTest::minimisesInFullScreen()
@@ -407,7 +411,7 @@ void SharingWidgetMgrTest::countsOnTheRestoreButton()
     QVERIFY(list && list->isVisible());
     QCOMPARE(list->model()->rowCount(), 2);
     a->onCloseTriggered();
-    QVERIFY(!list->isVisible());
+    QTRY_VERIFY(!list->isVisible());
 
     manager->clickCoursewareBtn("nobody");
     manager->triggeredOnShow("b", false);
@@ -486,6 +490,19 @@ void SharingWidgetMgrTest::closesOnlyWhatMayClose()
     QVERIFY(!manager->closeTriggeredOn("a"));
     manager->clearCourseWare();
     QCOMPARE(stacking(classroom.area), QStringList({"browser", "KvoScreenMirror"}));
+}
+
+void SharingWidgetMgrTest::closesTheOthersWhenOneHasGoneMeanwhile()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const Window *first = Window::open(manager, "a", "a.pdf");
+    Window::open(manager, "b", "b.pdf");
+    Window::open(manager, "c", "c.pdf");
+
+    connect(first, &SharingWidget::sendSharingMsg, this, [&] { delete manager->getSharingWidget("b"); });
+    manager->closeAllWidget();
+    QVERIFY(manager->isEmpty());
 }
 
 void SharingWidgetMgrTest::clearsBoards()

@@ -6,6 +6,7 @@
 
 #include <QTest>
 
+#include <atomic>
 #include <csignal>
 
 // Members who come, go and break off in the middle of things.
@@ -16,6 +17,7 @@ class TestEndurance : public QObject
 private slots:
     void initTestCase();
     void extendedPagesGoWithTheirClass();
+    void filesOpenOnlyInTheirClass();
 
 private:
     static int pagesOf(TestMember &member) { return member.state("extendedPages").toInt(); }
@@ -25,12 +27,16 @@ private:
     }
 
     CloudServer m_cloud;
+    std::atomic<int> m_delayMs = 0; // of its answers
 };
 
 void TestEndurance::initTestCase()
 {
-    m_cloud.setHandler([folder = CoursewareFolder::sample()](
-                           const CloudRequest &request) { return folder.answer(request); });
+    m_cloud.setHandler([this, folder = CoursewareFolder::sample()](const CloudRequest &request) {
+        CloudAnswer answer = folder.answer(request);
+        answer.delayMs = m_delayMs;
+        return answer;
+    });
 }
 
 // What a teacher has put on the extended screen only he can close: it must not stay without him.
@@ -65,6 +71,21 @@ void TestEndurance::extendedPagesGoWithTheirClass()
     }
     TestMember teacher(0, m_cloud);
     QTRY_COMPARE(pagesOf(student), 0);
+}
+
+// The cloud may still look for a file when its class ends.
+void TestEndurance::filesOpenOnlyInTheirClass()
+{
+    TestMember teacher(0, m_cloud);
+    QTRY_VERIFY(teacher.state("authority").toBool());
+    m_delayMs = 200;
+    teacher.ask("open", {{"file", "The water cycle.pdf"}});
+    teacher.ask("leave");
+    teacher.ask("join");
+    QTRY_VERIFY(teacher.state("authority").toBool());
+    openExtended(teacher); // found after the other one
+    QTRY_COMPARE(pagesOf(teacher), 1);
+    QCOMPARE(teacher.ask("windows").toArray().size(), 1);
 }
 
 QTEST_GUILESS_MAIN(TestEndurance)

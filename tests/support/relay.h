@@ -18,14 +18,17 @@ inline pid_t relayOf(const QString &room)
     return peer.pid;
 }
 
-// As when a network fails: the relay hears nothing of it from this process.
-inline void cutConnection(const QString &address)
+// As when a network fails: the relay hears nothing of it from this process. False when there was no
+// connection.
+inline bool cutConnection(const QString &address)
 {
+    bool found = false;
     const QByteArray path = address.toLocal8Bit();
-    for (int descriptor = 3; descriptor < 100; ++descriptor) {
+    for (int descriptor = 3; descriptor < 1024; ++descriptor) {
         sockaddr_un peer{};
         socklen_t size = sizeof(peer);
         if (getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) == 0 && path == peer.sun_path)
-            shutdown(descriptor, SHUT_RDWR);
+            found = shutdown(descriptor, SHUT_RDWR) == 0;
     }
+    return found;
 }

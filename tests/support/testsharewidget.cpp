@@ -35,6 +35,9 @@ TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType
     setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
     showPage(0);
     createWhiteBoard(m_label);
+    auto *overLabel = new QVBoxLayout(m_label);
+    overLabel->setContentsMargins(0, 0, 0, 0);
+    overLabel->addWidget(getWhiteBoard());
 }
 
 TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString &fileId,
@@ -96,12 +99,6 @@ bool TestShareWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourc
             m_widgetMgr->showWidgetOnCreate(this);
     }
     return true;
-}
-
-void TestShareWidget::resizeEvent(QResizeEvent *event)
-{
-    SharingWidget::resizeEvent(event);
-    getWhiteBoard()->resize(m_label->size());
 }
 
 bool TestShareWidget::isSupportPageOperation(int &pageCount)

@@ -39,9 +39,6 @@ public:
     void onPenPageDownButtonDblClicked() override { requests.append("down twice"); }
     void onWatchedKeysPressed(QKeyEvent *event) override;
 
-protected:
-    void resizeEvent(QResizeEvent *event) override;
-
 private:
     void showPage(int page);
 

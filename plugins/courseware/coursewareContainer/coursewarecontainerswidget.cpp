@@ -7,8 +7,8 @@
 
 #include <KvoTouchSupport/kvogesture.h>
 
-#include <QMouseEvent>
 #include <QPainter>
+#include <QScrollBar>
 
 namespace {
 
@@ -67,7 +67,16 @@ void CourseWareContainersWidget::initListView()
 
     connect(this, &CoursewareContainerBaseWidget::hoverIndexChanged, m_model,
         &CoursewareListModel::updateHoverIndex);
+    connect(list->verticalScrollBar(), &QScrollBar::valueChanged, this,
+        &CourseWareContainersWidget::hoverRowUnderMouse);
     connect(list, &QListView::clicked, this, [this](const QModelIndex &index) { clickedItem(index); });
+}
+
+void CourseWareContainersWidget::hoverRowUnderMouse()
+{
+    const QWidget *rows = ui->listView->viewport();
+    emit hoverIndexChanged(
+        rows->underMouse() ? ui->listView->indexAt(rows->mapFromGlobal(QCursor::pos())) : QModelIndex());
 }
 
 void CourseWareContainersWidget::fitRows(int rowCount)
@@ -75,6 +84,8 @@ void CourseWareContainersWidget::fitRows(int rowCount)
     const int height = qMin(rowCount, MostRows) * RowHeight + ControlsHeight;
     const QMargins margins = contentsMargins();
     setFixedSize(Width + margins.left() + margins.right(), height + margins.top() + margins.bottom());
+    ui->listView->doItemsLayout(); // another row may now lie under the mouse
+    hoverRowUnderMouse();
 }
 
 void CourseWareContainersWidget::enableControls(bool extend, bool shrink)
@@ -98,11 +109,9 @@ bool CourseWareContainersWidget::eventFilter(QObject *watched, QEvent *event)
             showAllSharingWidgts();
         else if (watched == ui->widget_shrink && ui->pushButton_shrink->isEnabled())
             hideAllSharingWidgets();
-    } else if (watched == ui->listView->viewport()) {
-        if (event->type() == QEvent::MouseMove)
-            emit hoverIndexChanged(ui->listView->indexAt(static_cast<QMouseEvent *>(event)->pos()));
-        else if (event->type() == QEvent::Leave)
-            emit hoverIndexChanged(QModelIndex());
+    } else if (watched == ui->listView->viewport()
+        && (event->type() == QEvent::MouseMove || event->type() == QEvent::Leave)) {
+        hoverRowUnderMouse();
     }
     return CoursewareContainerBaseWidget::eventFilter(watched, event);
 }

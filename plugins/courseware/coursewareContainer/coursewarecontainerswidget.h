@@ -27,6 +27,7 @@ protected:
 
 private:
     void initListView();
+    void hoverRowUnderMouse();
 
     const std::unique_ptr<Ui::CourseWareContainersWidget> ui;
 };

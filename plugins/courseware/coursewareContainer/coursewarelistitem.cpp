@@ -38,7 +38,7 @@ void coursewareListItem::paint(
     painter->setPen(QColor(m_isHighLight ? QStringLiteral("#FFFFFF") : QStringLiteral("#C3C3C3")));
     const QRect textRect = row.adjusted(46, 0, -20, 0);
     const QString name = painter->fontMetrics().elidedText(m_info.fileName, Qt::ElideRight, textRect.width());
-    painter->drawText(textRect, Qt::AlignLeft | Qt::AlignVCenter, name);
+    painter->drawText(textRect, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, name);
 
     const QString icon = m_info.valid
         ? getFileSuffixIconPath(m_info.fileName)

@@ -24,13 +24,6 @@
 
 namespace {
 
-bool refersToSharedFile(const FileKey &key)
-{
-    constexpr int SharedFile = 6;
-    return key.sourceKind == FileKey::Reference && key.previewParams
-        && key.previewParams->referenceType == SharedFile;
-}
-
 QString lastPath(const KvoNetworkResult &result)
 {
     const QJsonArray files = result.getDataJsonArray();
@@ -55,6 +48,12 @@ CoursewareDownloader::CoursewareDownloader(FileKey fileKey, QObject *parent)
     : QObject(parent)
     , m_fileKey(std::move(fileKey))
 { }
+
+void CoursewareDownloader::setFileKey(const FileKey &fileKey)
+{
+    m_fileKey = fileKey;
+    m_fileUrl.clear(); // that of the former file
+}
 
 void CoursewareDownloader::startDownload(QString filename, QString uuid)
 {
@@ -97,7 +96,7 @@ void CoursewareDownloader::requestCloudFile()
             lastPath);
     } else if (m_fileKey.sourceKind == FileKey::MavoDesk) {
         requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
-    } else if (refersToSharedFile(m_fileKey)) {
+    } else if (m_fileKey.referenceType() == FileKey::SharedFileReference) {
         requestSharedFile();
     } else {
         KvoHttpManager::requestDownloadSoureceFile(m_fileKey.userFileId, m_fileKey.ownerUid, 0,
@@ -216,9 +215,10 @@ void CoursewareDownloader::onPathChosen(QString savePath, const QString &suffix)
             return;
     }
 
-    emit ok(savePath);
-    emit FileTransferState::instance()->signalAddDownloadFile(
-        m_fileUrl, savePath, m_uuid, 0, QString(), QString());
+    const QString url = m_fileUrl;
+    const QString uuid = m_uuid;
+    emit ok(savePath); // whoever hears it may delete the downloader
+    emit FileTransferState::instance()->signalAddDownloadFile(url, savePath, uuid, 0, QString(), QString());
 }
 
 // False also when the downloader is gone before the user has answered.

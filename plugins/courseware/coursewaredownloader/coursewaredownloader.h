@@ -23,7 +23,7 @@ public:
     // The dialog opens on the window of the parent, which must be a widget.
     CoursewareDownloader(FileKey fileKey, QObject *parent);
 
-    void setFileKey(const FileKey &fileKey) { m_fileKey = fileKey; }
+    void setFileKey(const FileKey &fileKey);
 
 public slots:
     // With a known address startDownload() sends no request.

@@ -10,14 +10,6 @@ namespace {
 
 constexpr int RetryDelayMs = 1000;
 
-// References to files that somebody shares. Other types are the sources of a FileKey.
-enum ReferenceType { SharedFile = 6, OtherSharedFile = 7 };
-
-int referenceTypeOf(const FileKey &key)
-{
-    return key.previewParams ? key.previewParams->referenceType : 0;
-}
-
 bool belongsToRecentlyOpened(const FileKey &key)
 {
     if (key.kind == FileKey::SharedFile)
@@ -68,7 +60,7 @@ CoursewareFileDetail::Parser CoursewareFileDetail::parserOf(const QString &fileT
         {"kvo-xls", &Self::parseExcelFile},
         {"kvo-ppt-i10", deck(DeckV10)},
         {"kvo-epub", &Self::parseConvertedPdf},
-        {"kvo-ppt-ippt", deck(Ippt)},
+        {"kvo-ppt-ippt", deck(IpptDeck)},
         {"kvo-emp4", &Self::parseVideoFile},
         {"kvo-eppt", &Self::parseEpptFile},
         {"kvo-edpx", url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},
@@ -119,7 +111,8 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         return;
 
     const FileDetailCallback callback = [this, fileKey](const FileDetail &detail) {
-        qInfo() << "openShareEdocFile" << detail.detail << detail.foul << detail.replaceUrl;
+        qInfo() << "openShareEdocFile" << fileKey.userFileId << detail.foul
+                << withoutQueries(detail.replaceUrl);
         if (detail.isOk())
             emit signalOpenShareEdocFile(fileKey, detail.detail, detail.path);
         else
@@ -130,7 +123,7 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         requestOrgFileInfo(fileKey, callback);
     else if (fileKey.sourceKind != FileKey::Reference)
         requestTranscodedDetail(fileKey, 0, false, WithLogin, callback);
-    else if (referenceTypeOf(fileKey) == SharedFile)
+    else if (fileKey.referenceType() == FileKey::SharedFileReference)
         requestSharedDetail(fileKey, WithLogin, callback);
     else
         requestTranscodedDetail(fileKey, fileKey.sourceKind, m_isClassroom, WithLogin, callback);
@@ -152,8 +145,7 @@ void CoursewareFileDetail::openWithRetry(const FileKey &key, Login login, int re
 
 void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
 {
-    const bool isReference = key.sourceKind == FileKey::Reference;
-    const int referenceType = referenceTypeOf(key);
+    const int referenceType = key.referenceType();
     if (key.kind == FileKey::AppendixFile)
         requestAppendixFileInfo(key, callback);
     else if (key.kind != FileKey::CloudFile)
@@ -162,9 +154,9 @@ void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const 
         requestMavoDeskFileInfo(key, callback);
     else if (key.comesFrom(FileKey::OrganisationDisk))
         requestOrgFileInfo(key, callback);
-    else if (isReference && (referenceType == SharedFile || referenceType == OtherSharedFile))
+    else if (referenceType == FileKey::SharedFileReference || referenceType == FileKey::OtherSharedReference)
         requestSharedDetail(key, WithLogin, callback);
-    else if (isReference && login == WithoutLogin)
+    else if (key.sourceKind == FileKey::Reference && login == WithoutLogin)
         requestSharedDetail(key, WithoutLogin, callback);
     else
         requestTranscodedDetail(key, key.sourceKind, m_isClassroom, login, callback);
@@ -209,8 +201,9 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     // Whoever hears a signal may delete the resolver.
     const QPointer<CoursewareFileDetail> self = this;
     emit signalSupport(key, key.fileType);
-    if (self)
-        parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
-    if (self && belongsToRecentlyOpened(key))
+    if (!self)
+        return;
+    parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
+    if (belongsToRecentlyOpened(key))
         addRecentOpen(key);
 }

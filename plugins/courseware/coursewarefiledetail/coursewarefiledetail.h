@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/playerkind.h"
 #include "filedetail.h"
 #include "filekey.h"
 
@@ -85,7 +86,6 @@ private:
     Parser parserOf(const QString &fileType) const; // null: such a file can't be opened here
 
     enum Login { WithLogin, WithoutLogin };
-    enum PlayerKind { PlainDeck = 0, DeckV10 = 10, Ippt = 11 };
 
     void requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback);
     void requestSharedDetail(const FileKey &key, Login login, const FileDetailCallback &callback);
@@ -96,7 +96,7 @@ private:
     void requestOrgFileInfo(const FileKey &key, const FileDetailCallback &callback);
     void requestFileInfo(const QString &path, QMap<QString, QVariant> params, const char *convertingText,
         const FileDetailCallback &callback);
-    void addRecentOpen(const FileKey &key);
+    static void addRecentOpen(const FileKey &key); // outlives the resolver, which the opened file releases
 
     void openWithRetry(const FileKey &key, Login login, int retry);
     void dispatch(FileKey key, const FileDetail &detail);

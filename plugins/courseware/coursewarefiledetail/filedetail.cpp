@@ -3,6 +3,7 @@
 #include "common/textid.h"
 
 #include <QJsonDocument>
+#include <QRegularExpression>
 #include <QVariant>
 
 FileDetail::Values FileDetail::collectInto(std::function<void(const FileDetail &)> callback)
@@ -27,6 +28,12 @@ quint64 numberOf(const QJsonObject &object, const QString &name)
 QJsonObject jsonObjectFromString(const QString &text)
 {
     return QJsonDocument::fromJson(text.toUtf8()).object();
+}
+
+QString withoutQueries(QString text)
+{
+    static const QRegularExpression query(QStringLiteral(R"([?#][^\s"]*)"));
+    return text.remove(query);
 }
 
 QJsonObject readErrorInfo(const QJsonObject &reply, int &errorNo, QString &errorString)

@@ -34,6 +34,9 @@ quint64 numberOf(const QJsonObject &object, const QString &name);
 // Parses an object; anything else is an empty one.
 QJsonObject jsonObjectFromString(const QString &text);
 
+// A text for the log, where its addresses stand without their queries: those may sign or authorise them.
+QString withoutQueries(QString text);
+
 // Replies of the form {"error_info": {"errno": …}, "data": {…}}. Returns the data and corrects errorNo; a
 // reply that names no error number sets errorString.
 QJsonObject readErrorInfo(const QJsonObject &reply, int &errorNo, QString &errorString);

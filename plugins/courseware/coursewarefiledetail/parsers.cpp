@@ -16,8 +16,6 @@
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/kvoutils.h>
 
-#include <QJsonDocument>
-
 namespace {
 
 constexpr int LargestPlainText = 1024; // in the unit of the detail's "fileSize"
@@ -107,13 +105,14 @@ void CoursewareFileDetail::parseDocumentFile(const Resolved &file)
 
     const auto onReply = [=](QSharedPointer<ResponsePod> response) {
         KvoHttpResponseParser::parseOnlineDocPermission(response, [=](int errNo, const QString &data) {
-            const bool granted = errNo == 1 && response->networkError() == 0;
-            if (granted)
-                qInfo() << "data---->" << data;
-            else
+            QJsonObject permission;
+            if (errNo == 1 && response->networkError() == 0) {
+                permission = jsonObjectFromString(data);
+                qInfo() << "data---->" << permission.keys(); // the values open the document
+            } else {
                 qWarning() << "parseDocumentFile:" << errNo << response->networkError() << response->text();
-            emit signalDocumentFile(
-                key, granted ? jsonObjectFromString(data) : QJsonObject(), path, sourceId, authorUid, errNo);
+            }
+            emit signalDocumentFile(key, permission, path, sourceId, authorUid, errNo);
         });
     };
     KvoHttpManager::requestOnlineDocPermission(textOf(file.outputs, QStringLiteral("fileKey")), onReply,
@@ -146,8 +145,10 @@ void CoursewareFileDetail::parsePptFile(const Resolved &file, PlayerKind kind)
     case DeckV10:
         emit signalH5pptV10File(file.key, page, size, totalPage);
         break;
-    case Ippt:
+    case IpptDeck:
         emit signalH5IpptFile(file.key, root, size, totalPage, textOf(deck, QStringLiteral("playVersion")));
+        break;
+    case EpptDeck: // see parseEpptFile()
         break;
     }
 }
@@ -227,8 +228,7 @@ void CoursewareFileDetail::parseAudioFile(const Resolved &file)
 {
     const QString name = file.firstOutput({"AAC96K", "MP396K"});
     if (name.isEmpty()) {
-        qWarning() << "parseAudioFile: no output to play in"
-                   << QJsonDocument(file.outputs).toJson(QJsonDocument::Compact);
+        qWarning() << "parseAudioFile: no output to play in" << file.outputs.keys();
         return;
     }
     emit signalAudioFile(file.key, file.urlOf(name), m_context);
@@ -242,7 +242,7 @@ void CoursewareFileDetail::parseImageFile(const Resolved &file)
     } else if (file.has("IMAGE")) {
         const QString url = file.urlOf(
             QStringLiteral("IMAGE"), m_isClassroom ? QStringLiteral("midsize") : QStringLiteral("large"));
-        qInfo() << "CoursewareFileDetail::parseImageFile" << url;
+        qInfo() << "CoursewareFileDetail::parseImageFile" << withoutQueries(url);
         emit signalImageFile(file.key, url);
     }
 }
@@ -252,7 +252,7 @@ void CoursewareFileDetail::parseEdbFile(const Resolved &file)
     if (!file.has("MIGRATION"))
         return;
     const QString url = file.urlOf(QStringLiteral("MIGRATION"));
-    qInfo() << "edb preview" << url << file.key.ownerUid;
+    qInfo() << "edb preview" << withoutQueries(url) << file.key.ownerUid;
     emit signalEdbFile(file.key, url);
 }
 
@@ -276,7 +276,7 @@ void CoursewareFileDetail::parseSgfFile(const Resolved &file)
     const bool isChess = type == QLatin1String("pgn") || type == QLatin1String("fen");
     const QString confType = isChess ? QStringLiteral("pgn/fen") : type;
     const QString url = file.urlOf(QStringLiteral("NOOP"));
-    qInfo() << "sgf params:" << confType << type << url;
+    qInfo() << "sgf params:" << confType << type << withoutQueries(url);
     emit signalSgfFile(file.key, confType, type, url);
 }
 
@@ -286,6 +286,6 @@ void CoursewareFileDetail::parseContent(
     if (!file.has("NAN"))
         return;
     const QString content = textOf(file.output(QStringLiteral("NAN")), QStringLiteral("content"));
-    qInfo() << "edu content:" << content << file.key.ownerUid;
+    qInfo() << "edu content:" << withoutQueries(content) << file.key.ownerUid;
     emit(this->*signal)(file.key, content);
 }

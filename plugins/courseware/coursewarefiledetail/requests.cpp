@@ -161,6 +161,6 @@ void CoursewareFileDetail::addRecentOpen(const FileKey &key)
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
     };
     KvoHttpManager::requestAddRecntOpen(key.kind == FileKey::SharedFile, userFileId, key.sourceKind,
-        params.referenceType, key.isClassFile, params.startFolderId, params.sid, params.type, onReply,
-        guardedBy(this), params.orgAuthInfo);
+        params.referenceType, key.isClassFile, params.startFolderId, params.sid, params.type, onReply, {},
+        params.orgAuthInfo);
 }

@@ -43,8 +43,11 @@ PdfControlForm::PdfControlForm(QWidget *parent)
     connect(ui->label_page, &QClickLabel::clicked, this, &PdfControlForm::signalPageClicked);
     connect(ui->label_page_2, &QClickLabel::clicked, this, &PdfControlForm::signalPageClicked);
     connect(ui->toolButton, &QToolButton::clicked, this, &PdfControlForm::signalSwitchLayout);
+    ui->toolButton->setToolTip(trId("ID_pdfform_ControlsToOtherSide"));
     if (parent && parent->inherits("SharingWidget"))
         connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &PdfControlForm::closeSidePanelAt);
+
+    ui->widgetBottom_2->installEventFilter(this);
 
     setUp(Parts(*ui));
     showPageNumber(0, 0);
@@ -61,6 +64,49 @@ void PdfControlForm::connectBar(const Bar &bar)
     connect(bar.thumbnail, &QToolButton::toggled, this, &PdfControlForm::onBtnThumbnailToggled);
     connect(bar.syncScroll, &QCheckBox::toggled, this, &PdfControlForm::signalPdfSyncScroll);
     connect(bar.fit, &QToolButton::clicked, this, &PdfControlForm::onFitClicked);
+
+    bar.thumbnail->setToolTip(trId("ID_pdfform_BookmarksAndPages"));
+    bar.previous->setToolTip(trId("ID_pdfform_PreviousPage"));
+    bar.page->setToolTip(trId("ID_pdfform_GoToPage"));
+    bar.next->setToolTip(trId("ID_pdfform_NextPage"));
+    const auto nameOtherFit = [button = bar.fit] {
+        button->setToolTip(trId(button->isChecked() ? "ID_FitWindowWidth" : "ID_FitPageSize"));
+    };
+    nameOtherFit();
+    connect(bar.fit, &QToolButton::toggled, this, nameOtherFit);
+}
+
+void PdfControlForm::moveBarTo(QWidget *row)
+{
+    row->setLayout(bar().layout);
+    row->installEventFilter(this);
+}
+
+// Beside the page buttons the bar shows what it has room for, the most needed first.
+void PdfControlForm::fitBar()
+{
+    const Bar &bar = this->bar();
+    const QPair<QWidget *, bool> wanted[] = {{bar.thumbnail, true}, {bar.syncScroll, isSyncScrollAvailable()},
+        {bar.fit, m_fitButtonsWanted}, {ui->line, true}, {ui->line_2, true}, {ui->toolButton, true}};
+    const auto setVisible = [](QWidget *control, bool visible) {
+        control->setVisible(visible);
+        control->parentWidget()->updateGeometry(); // now, since the bar is measured at once
+    };
+
+    for (const auto &control : wanted)
+        setVisible(control.first, false);
+    for (const auto &control : wanted) {
+        setVisible(control.first, control.second);
+        if (bar.layout->minimumSize().width() > bar.layout->parentWidget()->width())
+            setVisible(control.first, false);
+    }
+}
+
+bool PdfControlForm::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Resize && watched == bar().layout->parentWidget())
+        fitBar();
+    return PdfFormBase::eventFilter(watched, event);
 }
 
 void PdfControlForm::useLightTheme(bool light)
@@ -96,11 +142,6 @@ void PdfControlForm::setActived(bool actived)
 {
     bar().widget->setProperty("actived", actived);
     repolish(bar().widget);
-}
-
-void PdfControlForm::setLayoutButtonVisible(bool visible)
-{
-    ui->toolButton->setVisible(visible);
 }
 
 void PdfControlForm::setPanelDirection(Qt::LayoutDirection direction)
@@ -185,8 +226,8 @@ void PdfControlForm::updateSyncScrollBox(bool enabled)
 {
     const auto model = Model::getInstance();
     const bool mayDecide = !model || model->isTeacherLike(0) || model->isGroupLeader(0);
-    bar().syncScroll->setVisible(isSyncScrollAvailable());
     bar().syncScroll->setEnabled(enabled && mayDecide);
+    fitBar();
 }
 
 void PdfControlForm::setFreeScroll(bool free, bool keepControls)
@@ -233,8 +274,8 @@ void PdfControlForm::setFitButtonsEnabled(bool enabled)
 
 void PdfControlForm::setFitButtonsVisible(bool visible)
 {
-    m_classroomBar.fit->setVisible(visible);
-    m_standardBar.fit->setVisible(visible);
+    m_fitButtonsWanted = visible;
+    fitBar();
 }
 
 void PdfControlForm::onBtnThumbnailToggled(bool checked)
@@ -243,6 +284,8 @@ void PdfControlForm::onBtnThumbnailToggled(bool checked)
     showSidePanel(checked);
     if (checked)
         sidePanel()->setCurrentFocus();
+    else if (sidePanel()->isInUse())
+        setFocus();
     emit trackOperator("打开缩略图");
 }
 
@@ -251,8 +294,6 @@ void PdfControlForm::setThumbnailShown(bool shown)
 {
     ui->btn_thumbnail->setChecked(shown);
     onBtnThumbnailToggled(shown);
-    if (!shown)
-        setFocus();
 }
 
 void PdfControlForm::showSidePanel(bool show)

@@ -32,9 +32,8 @@ public:
     // --- Bar in use
 
     QWidget *bottomBar() const { return bar().widget; }
-    QLayout *bottomBarLayout() const { return bar().layout; }
+    void moveBarTo(QWidget *row); // of the window's frame
     void setActived(bool actived);
-    void setLayoutButtonVisible(bool visible);
     void setPanelDirection(Qt::LayoutDirection direction); // that of the electronic classroom's bar
     void setThumbnailShown(bool shown);
 
@@ -72,6 +71,7 @@ protected:
     void setControlEnabled(bool enabled) override;
     QSize fitSize() const override;
     void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     struct Bar
@@ -87,6 +87,7 @@ private:
     };
     const Bar &bar() const { return m_eClassroomMode ? m_classroomBar : m_standardBar; }
     void connectBar(const Bar &bar);
+    void fitBar();
 
     void updatePageButtons();
     void updateSyncScrollBox(bool enabled);
@@ -100,6 +101,7 @@ private:
     Bar m_standardBar;
     bool m_eClassroomMode = false;
     bool m_windowMaximized = false;
+    bool m_fitButtonsWanted = true;
     Qt::LayoutDirection m_panelDirection = Qt::LeftToRight;
     QPropertyAnimation *m_panelAnimation;
 };

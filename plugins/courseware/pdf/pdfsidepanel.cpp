@@ -9,9 +9,29 @@
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/borderwidget.h>
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QPdfBookmarkModel>
+#include <QStyledItemDelegate>
+
+namespace {
+
+// The chosen bookmark has a darker ground; the style would frame it besides.
+class FramelessDelegate final : public QStyledItemDelegate
+{
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+protected:
+    void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override
+    {
+        QStyledItemDelegate::initStyleOption(option, index);
+        option->state &= ~QStyle::State_HasFocus;
+    }
+};
+
+} // namespace
 
 PdfSidePanel::PdfSidePanel(QWidget *parent)
     : QWidget(parent)
@@ -22,6 +42,7 @@ PdfSidePanel::PdfSidePanel(QWidget *parent)
     ui->setupUi(this);
     ui->btn_bookmark->setText(trId("ID_pdfsidepanel_Bookmark"));
     ui->btn_thumbnail->setText(trId("ID_pdfsidepanel_Thumbnail"));
+    ui->bookmarkView->setItemDelegate(new FramelessDelegate(this));
     ui->listView->setModel(m_thumbnails);
     ui->listView->setItemDelegate(new PdfThumbnailDelegate(this));
     ui->page_bookmark->setFocusProxy(ui->bookmarkView);
@@ -51,6 +72,11 @@ void PdfSidePanel::setDocument(QPdfDocument *document)
     bookmarks->setDocument(document);
     ui->bookmarkView->setModel(bookmarks);
     checkBookmarkEmpty();
+}
+
+bool PdfSidePanel::isInUse() const
+{
+    return isAncestorOf(QApplication::focusWidget());
 }
 
 void PdfSidePanel::setOriginPageSize(const QVector<QSizeF> &sizes)

@@ -24,6 +24,7 @@ public:
     // One that is ready. Without bookmarks only the thumbnails remain. Null waits for a rendering in
     // progress.
     void setDocument(QPdfDocument *document);
+    bool isInUse() const; // has the keyboard
 
 public slots:
     void setOriginPageSize(const QVector<QSizeF> &sizes); // in the document's units

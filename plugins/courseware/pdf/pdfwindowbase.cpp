@@ -23,7 +23,6 @@
 namespace {
 
 constexpr QSize SmallestContent(456, 291); // reference units
-constexpr int NarrowestWindow = 456; // pixels; on its way through smaller sizes a window lays nothing out
 constexpr int CacheDelayMs = 500;
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int DocumentBoard = 5;
@@ -46,6 +45,7 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     form->setSyncScrollAllowed(true);
     setFocusProxy(form);
 
+    shadeFloatingTitle();
     createWhiteBoard(form->pageWidget());
     form->setWhiteboard(m_whiteBoard);
     const auto followTool = [this] { m_form->setBoardMode(m_whiteBoard->boardMode()); };
@@ -137,7 +137,8 @@ void PdfWindowBase::scrollToStatus()
 {
     if (m_status.place.first < 0 || !m_form->isScrollRangeReady())
         return;
-    qInfo() << "scroll pdf to" << m_status.place;
+    qInfo().noquote() << QStringLiteral("%1::setStatus").arg(metaObject()->className()) << "scroll pdf to"
+                      << m_status.place;
     m_form->scrollPdfTo(m_status.place.first, m_status.place.second);
 }
 
@@ -163,12 +164,14 @@ bool PdfWindowBase::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     if (type != MOLE::Palette || fileId().isEmpty() || (!isComplete && hadDocument))
         return true; // strokes and live edits have no place in the document, a bare move neither
 
+    const PdfStatusTail before = m_status;
     if (!m_status.read(data, isReadModeShared())) {
         qWarning() << "PdfWindowBase: status without a place in the document" << fileId();
         return true;
     }
-    updateFreeReading();
-    if (isReadModeShared())
+    if (m_status.syncScroll != before.syncScroll)
+        updateFreeReading();
+    if (m_status.readMode != before.readMode)
         applyReadMode();
 
     if (!hadDocument)
@@ -185,6 +188,12 @@ bool PdfWindowBase::isReadModeShared()
                 .toBool();
 }
 
+void PdfWindowBase::applyReadMode()
+{
+    if (readMode() != 1 || m_form->isFitPageSupported())
+        showReadMode(readMode());
+}
+
 bool PdfWindowBase::isStudentLike() const
 {
     const auto model = Model::getInstance();
@@ -199,10 +208,19 @@ bool PdfWindowBase::isFollower() const
 void PdfWindowBase::setAuthority(bool authority)
 {
     m_form->setAuthority(authority);
-    if (m_controlWidget)
-        m_controlWidget->setEnabled(authority);
     SharingWidget::setAuthority(authority);
     updateFreeReading();
+}
+
+void PdfWindowBase::updateFreeReading()
+{
+    const bool free = !m_status.syncScroll;
+    const bool follows = isFollower();
+    showFreeReading(free, follows);
+    if (m_controlWidget)
+        m_controlWidget->setEnabled(free || getAuthority());
+    if (follows && m_whiteBoard)
+        m_whiteBoard->setFreeScroll(free);
 }
 
 // --- Frame
@@ -225,8 +243,6 @@ void PdfWindowBase::onFullScreenTriggered()
 
 void PdfWindowBase::resizeEvent(QResizeEvent *event)
 {
-    if (event->size().width() < NarrowestWindow)
-        return;
     SharingWidget::resizeEvent(event);
     m_form->setRatio(m_widgetMgr->scaleRatio());
     m_resizeTimer->start();

@@ -34,6 +34,8 @@ public slots:
     void trackOperation(const QString &operation);
 
 protected:
+    static constexpr char ReadModeSetting[] = "PDFREADMODE"; // how the user last chose to read
+
     // context: its first value is true when the document was opened over another page. It then stays local.
     PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
     // Builds the board over the form's pages and listens to the form. Once, by the constructor.
@@ -41,21 +43,23 @@ protected:
 
     virtual void onPdfReady();
     virtual void showOpened() = 0;
-    virtual void applyReadMode() = 0; // to the form, unless the document can't show it
+    virtual void showReadMode(quint8 mode) = 0;
     virtual void onBoardReadOnly() { } // nobody may draw on this file
-    // Who follows, and who may scroll and turn pages by himself.
-    virtual void updateFreeReading() = 0;
-    bool isFollower() const; // a student or auditor without authority in the class
+    // free: the class doesn't scroll together. Only then may one who follows scroll and turn pages himself.
+    virtual void showFreeReading(bool free, bool follows) = 0;
     bool isStudentLike() const;
     static bool isReadModeShared();
     bool isSyncScroll() const { return m_status.syncScroll; }
     quint8 readMode() const { return m_status.readMode; } // 0 fit width, 1 fit page
     void setReadMode(quint8 mode) { m_status.readMode = mode; }
+    void applyReadMode(); // to the form, unless the document can't show it
     void send() { sendSharingInfo(MOLE::Palette, false, false, false); }
 
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void updateFreeReading();
+    bool isFollower() const; // a student or auditor without authority in the class
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();

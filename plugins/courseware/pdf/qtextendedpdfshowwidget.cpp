@@ -26,6 +26,8 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
 {
     setUpForm(m_form);
     m_form->setEClassroomMode(m_widgetMgr->isEClassroomMode());
+    qInfo() << "777777: "
+            << "QtExtendedPdfShowWidget::prepareLayout" << !Model::getInstance().isNull() << m_isTeacher;
     if (m_isTeacher)
         m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_form, 1);
@@ -34,8 +36,7 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
         emit m_widgetMgr->extendPdfPageChanged(this, curPage, totalPage);
     });
     if (isReadModeShared())
-        setReadMode(
-            quint8(KvoSettings::instance(QString())->getSetting(QStringLiteral("PDFREADMODE"), 0).toInt()));
+        setReadMode(quint8(KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt()));
 }
 
 QStackedWidget *QtExtendedPdfShowWidget::stackedWidget() const
@@ -90,23 +91,16 @@ void QtExtendedPdfShowWidget::onFitWidthClicked()
     m_form->fitWidth();
 }
 
-void QtExtendedPdfShowWidget::applyReadMode()
+void QtExtendedPdfShowWidget::showReadMode(quint8 mode)
 {
-    if (readMode() != 1 || m_form->isFitPageSupported())
-        m_form->setReadMode(readMode());
+    m_form->setReadMode(mode);
 }
 
-void QtExtendedPdfShowWidget::updateFreeReading()
+void QtExtendedPdfShowWidget::showFreeReading(bool free, bool follows)
 {
-    const bool free = !isSyncScroll();
     emit sigFreeReadChanged(free);
-    if (m_controlWidget)
-        m_controlWidget->setEnabled(free || getAuthority());
-    if (!isFollower())
-        return;
-    m_form->updateControlEnabled(free, false);
-    if (m_whiteBoard)
-        m_whiteBoard->setFreeScroll(free);
+    if (follows)
+        m_form->updateControlEnabled(free, false);
 }
 
 void QtExtendedPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)

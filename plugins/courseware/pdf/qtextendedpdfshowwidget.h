@@ -27,8 +27,8 @@ public slots:
 protected:
     void onPdfReady() override;
     void showOpened() override;
-    void applyReadMode() override;
-    void updateFreeReading() override;
+    void showReadMode(quint8 mode) override;
+    void showFreeReading(bool free, bool follows) override;
 
 private:
     ExtendedPdfControlForm *m_form;

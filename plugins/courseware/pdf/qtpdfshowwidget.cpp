@@ -23,10 +23,9 @@ const bool registered = WindowFactory::add(SharingWidget::Pdf,
     [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
 
 constexpr int WidestTip = 416;
-constexpr int TipAboveAnchor = 40;
+constexpr int TipAboveAnchor = 40; // its top; more when it has several lines
+constexpr int LeastGapBelowTip = 8;
 constexpr int MaximisedBarMargin = 32; // room for the list of windows
-
-const QString ReadModeSetting = QStringLiteral("PDFREADMODE");
 
 } // namespace
 
@@ -60,11 +59,10 @@ QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPoin
 // The electronic classroom has the form's controls in the frame of the window.
 void QtPdfShowWidget::setUpClassroomBar()
 {
-    QLayout *bar = m_form->bottomBarLayout();
-    m_controlMargins = bar->contentsMargins();
+    m_form->moveBarTo(m_controlWidget);
+    m_controlMargins = m_controlWidget->layout()->contentsMargins();
     m_controlMaximizedMargins = m_controlMargins;
     m_controlMaximizedMargins.setLeft(MaximisedBarMargin);
-    m_controlWidget->setLayout(bar);
 
     connect(m_form, &PdfControlForm::signalSwitchLayout, this, [this] {
         const bool wasLeftToRight = m_dragWidget->layoutDirection() == Qt::LeftToRight;
@@ -135,25 +133,15 @@ void QtPdfShowWidget::onReadModeStatusChanged(quint8 readMode)
         showTip(trId(readMode == 1 ? "ID_FitPageSize" : "ID_FitWindowWidth"), m_form->fitButtonGlobalPos());
 }
 
-void QtPdfShowWidget::applyReadMode()
+void QtPdfShowWidget::showReadMode(quint8 mode)
 {
-    if (readMode() != 1 || m_form->isFitPageSupported())
-        m_form->setFitPage(readMode() == 1);
-    if (isFollower())
-        m_form->setFitButtonsEnabled(false);
+    m_form->setFitPage(mode == 1);
 }
 
-void QtPdfShowWidget::updateFreeReading()
+void QtPdfShowWidget::showFreeReading(bool free, bool follows)
 {
-    const bool free = !isSyncScroll();
-    m_form->setFreeScroll(free, true);
-    if (m_controlWidget)
-        m_controlWidget->setEnabled(free || getAuthority());
-    if (!isFollower())
-        return;
-    m_form->setFreeScroll(free, false);
-    if (m_whiteBoard)
-        m_whiteBoard->setFreeScroll(free);
+    m_form->setFreeScroll(free, !follows);
+    m_form->setFitButtonsEnabled(!follows);
 }
 
 void QtPdfShowWidget::onBoardReadOnly()
@@ -167,7 +155,7 @@ void QtPdfShowWidget::onBoardReadOnly()
 
 void QtPdfShowWidget::setUpPageList()
 {
-    m_pageList->hide();
+    m_pageList->setObjectName(QStringLiteral("pageList"));
     connect(m_pageList, &KvoCoursewarePageListView::signalPageIndexClicked, this,
         &QtPdfShowWidget::onPageIndexClicked);
     connect(m_form, &PdfControlForm::signalPageClicked, this, &QtPdfShowWidget::togglePageList);
@@ -188,10 +176,8 @@ void QtPdfShowWidget::togglePageList()
     m_pageList->setCurrentPage(m_form->currentPageNumber() - 1);
     m_pageList->setWidgetWidth(m_form->pageLabelSize().width());
     const int gap = Decoration::isElectronicMode() ? -10 : 1;
-    const QPoint corner = m_form->pageLabelGlobalPos() + QPoint(-10, gap - m_pageList->height());
-    m_pageList->move(mapFromGlobal(corner));
+    m_pageList->move(m_form->pageLabelGlobalPos() + QPoint(-10, gap - m_pageList->height()));
     m_pageList->show();
-    m_pageList->raise();
 }
 
 void QtPdfShowWidget::hidePageListAt(const QPoint &globalPos)
@@ -223,8 +209,10 @@ void QtPdfShowWidget::showTip(const QString &text, const QPoint &globalAnchor)
 {
     showTip(text, [this, globalAnchor] {
         const QPoint anchor = mapFromGlobal(globalAnchor);
-        const int left = qMin(anchor.x() - m_tip->width() / 2, width() - m_tip->width());
-        m_tip->move(left, anchor.y() - TipAboveAnchor);
+        const QRect room = getContainerGeometry();
+        const int left
+            = qBound(room.left(), anchor.x() - m_tip->width() / 2, room.right() + 1 - m_tip->width());
+        m_tip->move(left, anchor.y() - qMax(TipAboveAnchor, m_tip->height() + LeastGapBelowTip));
     });
 }
 
@@ -315,7 +303,6 @@ void QtPdfShowWidget::moveEvent(QMoveEvent *event)
 
 void QtPdfShowWidget::resizeEvent(QResizeEvent *event)
 {
-    m_form->setLayoutButtonVisible(false);
     PdfWindowBase::resizeEvent(event);
     m_pageList->hide();
 }

@@ -33,9 +33,9 @@ public:
 protected:
     void onPdfReady() override;
     void showOpened() override;
-    void applyReadMode() override;
+    void showReadMode(quint8 mode) override;
     void onBoardReadOnly() override;
-    void updateFreeReading() override;
+    void showFreeReading(bool free, bool follows) override;
 
     void moveEvent(QMoveEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;

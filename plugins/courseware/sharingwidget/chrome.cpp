@@ -13,6 +13,7 @@
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
 
+#include <QGraphicsDropShadowEffect>
 #include <QHBoxLayout>
 #include <QMouseEvent>
 #include <QToolButton>
@@ -147,6 +148,16 @@ void SharingWidget::showTitle3S()
     m_floatingTitleLabel->show();
     m_floatingTitleLabel->raise();
     m_titleHideTimer.start(ShowTime);
+}
+
+void SharingWidget::shadeFloatingTitle()
+{
+    auto *shadow = new QGraphicsDropShadowEffect(m_floatingTitleLabel);
+    shadow->setBlurRadius(8.0);
+    shadow->setColor(Qt::black);
+    shadow->setOffset(0.0, 0.0);
+    m_floatingTitleLabel->setGraphicsEffect(shadow);
+    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: white;"));
 }
 
 // Windows with a page or a picture of another screen show what they are themselves.

@@ -163,23 +163,23 @@ bool SharingWidget::hasSuffixOf(std::initializer_list<const char *> suffixes) co
         [&suffix](const char *known) { return suffix == QLatin1String(known); });
 }
 
-int SharingWidget::playerKindOf(WidgetType type)
+PlayerKind SharingWidget::playerKindOf(WidgetType type)
 {
     switch (type) {
     case PptV10:
-        return 10;
+        return DeckV10;
     case Ippt:
-        return 11;
+        return IpptDeck;
     case Eppt:
-        return 12;
+        return EpptDeck;
     default:
-        return 0;
+        return PlainDeck;
     }
 }
 
 bool SharingWidget::isSlideKind() const
 {
-    return m_widgetType == H5Ppt || playerKindOf(m_widgetType) != 0;
+    return m_widgetType == H5Ppt || playerKindOf(m_widgetType) != PlainDeck;
 }
 
 bool SharingWidget::isPptType() const

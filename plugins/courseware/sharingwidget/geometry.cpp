@@ -186,7 +186,7 @@ void SharingWidget::setMaximum(bool maximum)
         layout()->setContentsMargins(border + NormalShadow);
     } else {
         m_shadowMargin = QMargins();
-        layout()->setContentsMargins(0, 1, 0, 0);
+        layout()->setContentsMargins(MaximizedFrame);
     }
 }
 

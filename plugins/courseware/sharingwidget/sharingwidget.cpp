@@ -28,7 +28,6 @@ namespace {
 
 constexpr int AnimationTime = 500; // ms
 constexpr int BottomSpace = 48; // for the drag bar of the electronic classroom
-constexpr QMargins MaximizedFrame(0, 1, 0, 0);
 
 QVBoxLayout *plainLayout(QWidget *widget)
 {
@@ -238,6 +237,7 @@ void SharingWidget::closeEvent(QCloseEvent *event)
     const QPointer<Model> model = Model::getInstance();
     if (isSlideKind() && model && model->isLocalClassroom())
         clearPptBoardMoleDataFromRemote();
+    unRegWhiteBoard(); // its name may belong to another window before this one is deleted
     emit signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod>::create(
         m_fileKey.previewParams ? QVariant::fromValue(m_fileKey.previewParams) : QVariant()));
     QWidget::closeEvent(event);

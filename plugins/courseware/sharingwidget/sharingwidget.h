@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/playerkind.h"
 #include "filekey.h"
 
 #include <mole/mole.h>
@@ -86,8 +87,7 @@ public:
     void setFileId(const QString &id); // only the first id counts
     WidgetType getWidgetType() const { return m_widgetType; }
     bool isSlideKind() const;
-    // Slide windows differ by the player of their deck: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
-    static int playerKindOf(WidgetType type);
+    static PlayerKind playerKindOf(WidgetType type);
     FileKey getFileKey() const { return m_fileKey; }
     void setFileKey(const FileKey &key) { m_fileKey = key; }
     virtual void setFilename(QString name);
@@ -290,6 +290,7 @@ protected:
     bool checkZIndexChange(uint zIndex); // applies a received one; false: it is the same
 
     void setTitleText(const QString &text);
+    void shadeFloatingTitle(); // for windows whose content may be as light as the title
 
     enum MoveState { Idle, Dragging, PressedOnFrame };
 
@@ -367,7 +368,9 @@ private:
     bool isScaling() const;
     QRect getValidScaleArea() const;
 
-    static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14); // pixels
+    // Pixels.
+    static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
+    static constexpr QMargins MaximizedFrame = QMargins(0, 1, 0, 0);
 
     QPropertyAnimation *m_geometryAnimation;
     QTimer m_titleHideTimer;

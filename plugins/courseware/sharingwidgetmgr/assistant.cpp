@@ -5,8 +5,6 @@
 
 #include <KvoBase/aisignals.h>
 
-#include <QPointer>
-
 #include <functional>
 
 // Spoken commands. Most look for the top-most window of a kind and do there what a click would do.
@@ -40,25 +38,14 @@ bool isOfType(const SharingWidget *window, CourseWareType type, bool withMedia)
     return false;
 }
 
-using Windows = QList<QPointer<SharingWidget>>; // the top-most first; some close while others are asked to
-
-template <class Test>
-Windows topDown(const WindowStack &stack, Test test)
+template <class Test, class Act>
+void forEachFromTop(const WindowStack &windows, Test test, Act act)
 {
-    Windows found;
-    for (SharingWidget *window : stack.windows()) {
+    const auto actOnMatching = [&](SharingWidget *window) {
         if (test(window))
-            found.prepend(window);
-    }
-    return found;
-}
-
-void forEachOpen(const Windows &windows, const std::function<void(SharingWidget *)> &act)
-{
-    for (const auto &window : windows) {
-        if (window)
             act(window);
-    }
+    };
+    windows.forEach(actOnMatching, WindowStack::FromTop);
 }
 
 } // namespace
@@ -66,16 +53,16 @@ void forEachOpen(const Windows &windows, const std::function<void(SharingWidget 
 SharingWidget *SharingWidgetMgr::findWidgetByType(
     CourseWareType type, bool withMedia, bool withMinimised) const
 {
-    return topDown(m_windows, [=](SharingWidget *window) {
+    return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isOfType(window, type, withMedia);
-    }).value(0);
+    });
 }
 
 SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
 {
-    return topDown(m_windows, [=](SharingWidget *window) {
+    return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isMedia(window);
-    }).value(0);
+    });
 }
 
 // --- Courseware
@@ -90,7 +77,7 @@ void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type,
             window->onCloseTriggered();
         break;
     case CourseWareOP::CloseAll:
-        forEachOpen(topDown(m_windows, std::mem_fn(&SharingWidget::isCoursewareType)),
+        forEachFromTop(m_windows, std::mem_fn(&SharingWidget::isCoursewareType),
             std::mem_fn(&SharingWidget::onCloseTriggered));
         break;
     case CourseWareOP::Minimize:
@@ -98,7 +85,7 @@ void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type,
             window->onMinimizeTriggered();
         break;
     case CourseWareOP::MinimizeAll:
-        forEachOpen(topDown(m_windows, shown), std::mem_fn(&SharingWidget::onMinimizeTriggered));
+        forEachFromTop(m_windows, shown, std::mem_fn(&SharingWidget::onMinimizeTriggered));
         break;
     case CourseWareOP::FullScreen:
     case CourseWareOP::FullScreenAll:
@@ -138,12 +125,14 @@ void SharingWidgetMgr::restoreFromAssistant(SharingWidget *window)
 void SharingWidgetMgr::restoreAllCourseware()
 {
     QStringList minimised;
-    const Windows all = topDown(m_windows, std::mem_fn(&SharingWidget::isCoursewareType));
-    for (const auto &window : all) {
-        if (window->getMinimum()) {
-            minimised.append(window->fileId());
+    const QList<SharingWidget *> windows = m_windows.windows();
+    for (auto window = windows.crbegin(); window != windows.crend(); ++window) {
+        if (!(*window)->isCoursewareType())
+            continue;
+        if ((*window)->getMinimum()) {
+            minimised.append((*window)->fileId());
         } else if (m_fullScreen) {
-            window->onFullScreenTriggered(); // the windows below appear with it
+            (*window)->onFullScreenTriggered(); // the windows below appear with it
             break;
         }
     }
@@ -202,7 +191,7 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
 {
     suc = true;
     if (op == PlayerOP::CloseAll) {
-        forEachOpen(topDown(m_windows, isMedia), std::mem_fn(&SharingWidget::onCloseTriggered));
+        forEachFromTop(m_windows, isMedia, std::mem_fn(&SharingWidget::onCloseTriggered));
         return;
     }
 

@@ -1,9 +1,9 @@
+#include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
-#include <KvoUtils/buttonrestorecourseware.h>
 #include <LessonRoom/extendedscreenmgr.h>
 
 #include <QPointer>
@@ -38,8 +38,6 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     updateToTracker();
     if (!isExtended)
         updateRestoreBtn();
-    if (refreshCoursewareList() && m_restoreButton)
-        m_restoreButton->onPopupShown();
 }
 
 // An image editor masks the window that opened it.
@@ -74,39 +72,48 @@ void SharingWidgetMgr::unmaskRequester(const QString &fileId)
 
 void SharingWidgetMgr::closeAllWidget()
 {
-    for (SharingWidget *window : m_windows.windows())
-        window->onCloseTriggered();
+    m_windows.forEach(std::mem_fn(&SharingWidget::onCloseTriggered));
 }
 
 void SharingWidgetMgr::clearCourseWare()
 {
     static const QStringList survivors
         = {QStringLiteral("browser"), QStringLiteral("KvoScreenMirror"), QStringLiteral("ScreenMirror")};
-    for (SharingWidget *window : m_windows.windows()) {
+    m_windows.forEach([this](SharingWidget *window) {
         if (!survivors.contains(window->fileId()))
             onCloseWidget(window, false);
-    }
+    });
 }
 
 void SharingWidgetMgr::clearPptMgr()
 {
     m_globalInfoReceived = false;
     m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
+    stopResolving();
     clearSharingWidgetPlugin();
     clearExtendSharing();
 }
 
+// What was asked for in this class is not to open in the next one.
+void SharingWidgetMgr::stopResolving()
+{
+    const auto resolvers = findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
+    for (CoursewareFileDetail *resolver : resolvers) {
+        resolver->disconnect(this);
+        resolver->deleteLater();
+    }
+}
+
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
-    for (SharingWidget *window : m_windows.windows())
-        onCloseWidget(window, false);
+    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); });
     setWidgetMinimize(false, false, false, true);
 }
 
 void SharingWidgetMgr::clearExtendSharing()
 {
-    const QList<SharingWidget *> windows = m_extendWidgets;
-    for (SharingWidget *window : windows) {
+    while (!m_extendWidgets.isEmpty()) {
+        SharingWidget *window = m_extendWidgets.first();
         window->clearRemoteBlackboardData();
         const QString fileId = window->fileId();
         onCloseWidget(window, false);
@@ -126,8 +133,7 @@ QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileI
 
 void SharingWidgetMgr::onNetworkBreakdown()
 {
-    for (SharingWidget *window : m_windows.windows())
-        window->onBasicBreakDown();
+    m_windows.forEach(std::mem_fn(&SharingWidget::onBasicBreakDown));
     clearPptMgr();
 }
 
@@ -144,14 +150,14 @@ void SharingWidgetMgr::reopenMediaWidget()
     const bool allMinimised = m_allMinimized;
 
     QList<Media> reopened;
-    for (SharingWidget *window : m_windows.windows()) {
+    m_windows.forEach([&](SharingWidget *window) {
         const auto type = window->getWidgetType();
         if (type != SharingWidget::Video && type != SharingWidget::Audio)
-            continue;
+            return;
         reopened.append({window->fileId(), window->getCreateClientID(),
             window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});
         onCloseWidget(window, false);
-    }
+    });
     setFullScreen(fullScreen, false);
 
     for (Media &media : reopened) {

@@ -5,9 +5,6 @@
 
 namespace {
 
-enum Source { MavoDesk = 5, Reference = 6, OrganisationDisk = 8 };
-enum ReferenceTo { OwnFile = 1, AuthorisedFile = 2, SharedFile = 6, OrganisationFile = 8 };
-
 // Reads numbers of any form; a missing key leaves the default.
 class Entry final
 {
@@ -38,13 +35,13 @@ void readReference(const Entry &entry, quint64 localUid, CloudFileRequest &reque
 {
     entry.read("referenceId", request.userFileId);
     switch (request.referenceType) {
-    case SharedFile:
+    case FileKey::SharedFileReference:
         entry.read("shareUid", request.ownerUid);
         break;
-    case AuthorisedFile:
+    case FileKey::AuthorisedResource:
         request.allowOperate = entry.number("allowOperate") != 0 || entry.number("ownerUid") == localUid;
         break;
-    case OwnFile:
+    case FileKey::OwnDisk:
         request.allowOperate = 1;
         break;
     default:
@@ -79,7 +76,7 @@ CloudFileRequest CloudFileRequest::fromListEntry(const QJsonObject &object, quin
     entry.read("create", request.createEppt);
     entry.read("addRecent", request.addRecent);
     entry.read("referenceType", request.referenceType);
-    if (request.fileSource == Reference)
+    if (request.fileSource == FileKey::Reference)
         readReference(entry, localUid, request);
     entry.read("folderId", request.folderId);
     entry.read("startFolderId", request.startFolderId);
@@ -88,8 +85,8 @@ CloudFileRequest CloudFileRequest::fromListEntry(const QJsonObject &object, quin
     if (entry.has("epptVersion"))
         request.epptVersion = QString::number(entry.number("epptVersion"));
 
-    const bool isOrganisationFile = request.fileSource == OrganisationDisk
-        || (request.fileSource == Reference && request.referenceType == OrganisationFile);
+    const bool isOrganisationFile = request.fileSource == FileKey::OrganisationDisk
+        || (request.fileSource == FileKey::Reference && request.referenceType == FileKey::OrganisationDisk);
     if (isOrganisationFile)
         readOrganisation(entry, request);
     return request;
@@ -98,7 +95,7 @@ CloudFileRequest CloudFileRequest::fromListEntry(const QJsonObject &object, quin
 FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
 {
     FileKey key;
-    key.userFileId = fileSource == MavoDesk ? fileId : userFileId;
+    key.userFileId = fileSource == FileKey::MavoDesk ? fileId : userFileId;
     key.ownerUid = ownerUid;
     key.fileOwnerUid = ownerUid;
     key.allowOperate = allowOperate != 0;

@@ -43,41 +43,42 @@ void SharingWidgetMgr::maskLmsWindowFor(SharingWidget *window, const QSharedPoin
             QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<SharingWidget>(window))));
 }
 
-void SharingWidgetMgr::createH5PptWidget(FileKey, QString, QString, QSize, int, int)
+void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString, QString, QSize, int, int)
 {
-    notBuilt("createH5PptWidget");
+    notBuilt("createH5PptWidget", fileKey);
 }
 
-void SharingWidgetMgr::createH5PptWidget(FileKey, QString, QString, QString, QSize, int, int, QString, int)
+void SharingWidgetMgr::createH5PptWidget(
+    FileKey fileKey, QString, QString, QString, QSize, int, int, QString, int)
 {
-    notBuilt("createH5PptWidget");
+    notBuilt("createH5PptWidget", fileKey);
 }
 
-void SharingWidgetMgr::createPptV10Widget(FileKey, QString, QString, QSize, int)
+void SharingWidgetMgr::createPptV10Widget(FileKey fileKey, QString, QString, QSize, int)
 {
-    notBuilt("createPptV10Widget");
+    notBuilt("createPptV10Widget", fileKey);
 }
 
-void SharingWidgetMgr::createPptV10Widget(FileKey, QString, QString, QString, QSize, int)
+void SharingWidgetMgr::createPptV10Widget(FileKey fileKey, QString, QString, QString, QSize, int)
 {
-    notBuilt("createPptV10Widget");
+    notBuilt("createPptV10Widget", fileKey);
 }
 
-void SharingWidgetMgr::createIpptWidget(FileKey, QString, QString, QSize, int)
+void SharingWidgetMgr::createIpptWidget(FileKey fileKey, QString, QString, QSize, int)
 {
-    notBuilt("createIpptWidget");
+    notBuilt("createIpptWidget", fileKey);
 }
 
 void SharingWidgetMgr::createVideoWidget(
-    FileKey, QString, QString, QString, QSize, QString, QString, bool, M3u8Info)
+    FileKey fileKey, QString, QString, QString, QSize, QString, QString, bool, M3u8Info)
 {
-    notBuilt("createVideoWidget");
+    notBuilt("createVideoWidget", fileKey);
 }
 
 void SharingWidgetMgr::createAudioWidget(
-    FileKey, QString, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
+    FileKey fileKey, QString, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
 {
-    notBuilt("createAudioWidget");
+    notBuilt("createAudioWidget", fileKey);
 }
 
 void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
@@ -93,29 +94,29 @@ void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString 
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
 }
 
-void SharingWidgetMgr::createCodeEditorWidget(FileKey, QString, QString, QString)
+void SharingWidgetMgr::createCodeEditorWidget(FileKey fileKey, QString, QString, QString)
 {
-    notBuilt("createCodeEditorWidget");
+    notBuilt("createCodeEditorWidget", fileKey);
 }
 
-void SharingWidgetMgr::createDocumentEditorWidget(FileKey, QString, QJsonObject, QString, int)
+void SharingWidgetMgr::createDocumentEditorWidget(FileKey fileKey, QString, QJsonObject, QString, int)
 {
-    notBuilt("createDocumentEditorWidget");
+    notBuilt("createDocumentEditorWidget", fileKey);
 }
 
-void SharingWidgetMgr::createCoursewareWidget(FileKey, QString, QString, QString, QString, QString)
+void SharingWidgetMgr::createCoursewareWidget(FileKey fileKey, QString, QString, QString, QString, QString)
 {
-    notBuilt("createCoursewareWidget");
+    notBuilt("createCoursewareWidget", fileKey);
 }
 
-void SharingWidgetMgr::createEdurlWidget(FileKey, QString, QString, QString)
+void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString, QString, QString)
 {
-    notBuilt("createEdurlWidget");
+    notBuilt("createEdurlWidget", fileKey);
 }
 
-void SharingWidgetMgr::createExcelWidget(FileKey, QString, QString, QString)
+void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString, QString, QString)
 {
-    notBuilt("createExcelWidget");
+    notBuilt("createExcelWidget", fileKey);
 }
 
 void SharingWidgetMgr::createImageShareWidget(QString)
@@ -123,14 +124,14 @@ void SharingWidgetMgr::createImageShareWidget(QString)
     notBuilt("createImageShareWidget");
 }
 
-void SharingWidgetMgr::createEgameWidget(FileKey, QString)
+void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString)
 {
-    notBuilt("createEgameWidget");
+    notBuilt("createEgameWidget", fileKey);
 }
 
-void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString)
+void SharingWidgetMgr::createLinkWidget(FileKey fileKey, QString, QString, QString)
 {
-    notBuilt("createLinkWidget");
+    notBuilt("createLinkWidget", fileKey);
 }
 
 void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *, bool, QPoint)

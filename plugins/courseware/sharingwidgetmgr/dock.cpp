@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int ListRefreshMs = 500; // after a waiting file was opened
+constexpr int RefreshDelayMs = 500; // after a waiting file was opened
 constexpr int ButtonBottomMargin = 38;
 
 } // namespace
@@ -70,14 +70,13 @@ void SharingWidgetMgr::updateRestoreBtn()
         m_restoreButton->setCoursewareCount(coursewareCount());
         if (!isShown)
             hideCoursewareList();
-        if (coursewareCount() > 0 && !m_iconTimer.isActive())
-            m_iconTimer.start();
+        if (coursewareCount() > 0 && !m_dockTimer.isActive())
+            m_dockTimer.start();
     }
     adjustRestorButtonPosition();
     updateToTracker();
 }
 
-// Runs once for all changes since the event loop turned.
 void SharingWidgetMgr::updateRestoreIcon()
 {
     if (!m_restoreButton)
@@ -129,25 +128,23 @@ void SharingWidgetMgr::onRestoreButtonClicked()
     } else if (coursewareCount() == 1) {
         const coursewareItemInfo item = m_coursewareListWidget->laterItems().first();
         m_coursewareListWidget->openLaterItem(item, false);
-        QTimer::singleShot(ListRefreshMs, this, [this] {
-            if (m_coursewareListWidget)
-                m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-        });
+        QTimer::singleShot(RefreshDelayMs, this, &SharingWidgetMgr::updateRestoreBtn);
     }
 }
 
 // --- The list
 
-bool SharingWidgetMgr::refreshCoursewareList()
+void SharingWidgetMgr::refreshCoursewareList()
 {
     if (!m_coursewareListWidget || !m_coursewareListWidget->isVisible())
-        return false;
+        return;
     if (coursewareCount() < 2) {
         m_coursewareListWidget->hide();
-        return false;
+        return;
     }
     m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-    return true;
+    if (m_restoreButton)
+        m_restoreButton->onPopupShown(); // its height may be another, and a new window may cover it
 }
 
 void SharingWidgetMgr::hideCoursewareList()

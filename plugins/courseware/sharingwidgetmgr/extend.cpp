@@ -44,21 +44,21 @@ void SharingWidgetMgr::openNewExtendedWindow(
 }
 
 void SharingWidgetMgr::createH5PptExtendWidget(
-    const FileKey &, const QString &, const QString &, const QSize &, int, int)
+    const FileKey &fileKey, const QString &, const QString &, const QSize &, int, int)
 {
-    notBuilt("createH5PptExtendWidget");
+    notBuilt("createH5PptExtendWidget", fileKey);
 }
 
-void SharingWidgetMgr::createH5PptExtendWidget(
-    const FileKey &, const QString &, const QString &, QString, const QSize &, int, int, const QString &, int)
+void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &, const QString &,
+    QString, const QSize &, int, int, const QString &, int)
 {
-    notBuilt("createH5PptExtendWidget");
+    notBuilt("createH5PptExtendWidget", fileKey);
 }
 
 void SharingWidgetMgr::createPptV10ExtendWidget(
-    const FileKey &, const QString &, const QString &, const QString &, const QSize &, int)
+    const FileKey &fileKey, const QString &, const QString &, const QString &, const QSize &, int)
 {
-    notBuilt("createPptV10ExtendWidget");
+    notBuilt("createPptV10ExtendWidget", fileKey);
 }
 
 void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
@@ -75,9 +75,9 @@ void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, 
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(
-    const FileKey &, const QString &, const QString &, const QString &)
+    const FileKey &fileKey, const QString &, const QString &, const QString &)
 {
-    notBuilt("createExcelExtendWidget");
+    notBuilt("createExcelExtendWidget", fileKey);
 }
 
 void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *)

@@ -120,14 +120,13 @@ void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
     if (mode != 0 || !parseJson(json, document))
         return;
 
-    constexpr int OrganisationFile = 8;
     const QJsonObject file = document.object();
     const auto number = [&](const char *name) { return file.value(QLatin1String(name)).toVariant(); };
     const quint64 fileId = number("referenceId").toULongLong();
 
     FileKey key(FileKey::CloudFile, fileId, localUid(), localUid());
     key.allowOperate = false;
-    key.isClassFile = number("referenceType").toInt() != OrganisationFile;
+    key.isClassFile = number("referenceType").toInt() != FileKey::OrganisationDisk;
     key.courseId = number("courseId").toULongLong();
     key.parentWidget = parent;
 
@@ -162,7 +161,7 @@ void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 {
     if (!m_authority)
         return;
-    qInfo() << fileId << url;
+    qInfo() << fileId << withoutQueries(url);
     const auto model = Model::getInstance();
     if (model && !url.isEmpty())
         model->showImage(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url}));

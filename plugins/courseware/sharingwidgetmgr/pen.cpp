@@ -127,9 +127,9 @@ void SharingWidgetMgr::updateToTracker()
 void SharingWidgetMgr::closeSlideVideos()
 {
     while (SharingWidget *video = getPptVideoWidget()) {
+        const QString fileId = video->fileId();
         video->onCloseTriggered();
-        if (getSharingWidget(video->fileId()) == video)
-            onCloseWidget(video, true); // also when this member may not close it
+        onCloseWidget(getSharingWidget(fileId), true); // also when this member may not close it
     }
 }
 

@@ -2,7 +2,6 @@
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
 
-#include <KvoUtils/buttonrestorecourseware.h>
 #include <KvoUtils/iclassroommgr.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/model.h>
@@ -64,9 +63,6 @@ void SharingWidgetMgr::sharingInformSlot(
         fromBuffer(data, sourceUid, moleFileId, moleType, clientID);
     else
         onRemoteClose(getSharingWidget(moleFileId), sourceUid, moleFileId, moleType);
-
-    if (refreshCoursewareList() && m_restoreButton)
-        m_restoreButton->onPopupShown();
 }
 
 void SharingWidgetMgr::onRemoteClose(
@@ -150,7 +146,6 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
         if (window && moleType == MOLE::Palette)
             ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
     }
-    refreshCoursewareList();
 }
 
 void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
@@ -233,7 +228,6 @@ void SharingWidgetMgr::sharingExtensionInformSlot(QByteArray data, qulonglong, Q
         m_pendingExtensionStatus.insert(fileId, data);
     }
     updateRestoreBtn();
-    refreshCoursewareList();
 }
 
 void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)

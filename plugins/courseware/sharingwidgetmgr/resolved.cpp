@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr.h"
 
 #include "common/boardfile.h"
+#include "common/playerkind.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
@@ -20,8 +21,6 @@
 #include <QFileInfo>
 
 namespace {
-
-enum PlayerKind { PlainDeck = 0, Ippt = 11, Eppt = 12 };
 
 QString onWebServer(const QString &path)
 {
@@ -143,11 +142,11 @@ void SharingWidgetMgr::connectSlides(
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage,
             const QString &version) {
             const QString page = QStringLiteral("client/ippt/") + version + QStringLiteral("/?file=");
-            openDeck(key, page + withoutLeadingSlash(url), size, totalPage, Ippt, QString(""), 0);
+            openDeck(key, page + withoutLeadingSlash(url), size, totalPage, IpptDeck, QString(""), 0);
         });
     onResolved(detail, &Detail::signalH5EpptFile,
         [=](const FileKey &key, const QString &url, const QSize &size, const QString &fileKeys) {
-            openDeck(key, withoutLeadingSlash(url), size, 0, Eppt, fileKeys, key.createEppt);
+            openDeck(key, withoutLeadingSlash(url), size, 0, EpptDeck, fileKeys, key.createEppt);
         });
     onResolved(detail, &Detail::signalH5pptV10File,
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage) {

@@ -31,12 +31,14 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     tabStyle->setParent(tabBar());
     tabBar()->setStyle(tabStyle);
     tabBar()->setEnabled(m_authority);
+    tabBar()->setFocusPolicy(Qt::NoFocus); // else its arrow keys would switch for this member only
     tabBar()->installEventFilter(this);
     hide();
 
-    m_iconTimer.setSingleShot(true);
-    m_iconTimer.setInterval(1);
-    connect(&m_iconTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
+    m_dockTimer.setSingleShot(true);
+    m_dockTimer.setInterval(1);
+    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
+    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::refreshCoursewareList);
     connect(m_popupWidget.get(), &WindowPopup::clicked, this, &QTabWidget::tabBarClicked);
 
     connectCloudDisk();

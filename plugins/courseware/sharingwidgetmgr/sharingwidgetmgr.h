@@ -276,7 +276,7 @@ public slots:
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
     void onFileNotSupport(FileKey fileKey, QString fileType);
 
-    // --- Windows for files. version: 0 plain, 10 version 10, 11 iPPT, 12 ePPT.
+    // --- Windows for files. version: a PlayerKind.
 
     void createH5PptWidget(
         FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version = 0);
@@ -372,6 +372,7 @@ signals:
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private slots:
@@ -472,12 +473,13 @@ private:
     bool circleBarInClassroom() const;
     bool canShowRestoreButton() const;
     int coursewareCount() const; // windows and files that wait to be opened
-    bool refreshCoursewareList(); // false: it is not shown, or no longer
+    void refreshCoursewareList(); // when it is shown
     void hideCoursewareList();
     void track(const QString &nextStep);
 
     // Closing.
     void unmaskRequester(const QString &fileId);
+    void stopResolving();
     void closeSlideVideos();
 
     // Assistant and presenter pen.
@@ -495,7 +497,7 @@ private:
     QPointer<ClassroomInterface> m_classroom;
     QPointer<ButtonRestoreCourseware> m_restoreButton;
     QPointer<CoursewareContainerBaseWidget> m_coursewareListWidget;
-    QTimer m_iconTimer; // of the restore button
+    QTimer m_dockTimer; // updates the button's icon and the list once for all changes of a moment
     QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;

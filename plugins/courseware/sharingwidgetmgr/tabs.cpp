@@ -8,6 +8,7 @@
 
 #include <QEvent>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QPainter>
 #include <QSvgRenderer>
 #include <QTabBar>
@@ -94,6 +95,19 @@ bool SharingWidgetMgr::eventFilter(QObject *watched, QEvent *event)
     if (watched == tabBar() && event->type() == QEvent::Wheel)
         return true; // else it would switch between the windows
     return IPptMgr::eventFilter(watched, event);
+}
+
+// The base class switches between tabs with Ctrl+Tab, for this member only: the class has to follow.
+void SharingWidgetMgr::keyPressEvent(QKeyEvent *event)
+{
+    if (!m_authority) {
+        event->ignore();
+        return;
+    }
+    const int before = currentIndex();
+    IPptMgr::keyPressEvent(event);
+    if (currentIndex() != before)
+        emit tabBarClicked(currentIndex());
 }
 
 void SharingWidgetMgr::resizeEvent(QResizeEvent *event)

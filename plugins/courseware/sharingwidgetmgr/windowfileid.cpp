@@ -7,18 +7,13 @@ namespace {
 // Files of others keep their owner; all else counts as the local member's.
 bool belongsToItsOwner(const FileKey &key)
 {
-    constexpr int Reference = 6;
-    constexpr int OrganisationFile = 8;
     switch (key.sourceKind) {
-    case 2:
+    case FileKey::AuthorisedResource:
     case 3:
-    case 8:
     case 9:
         return true;
-    case Reference:
-        return key.previewParams && key.previewParams->referenceType == OrganisationFile;
     default:
-        return false;
+        return key.comesFrom(FileKey::OrganisationDisk);
     }
 }
 

@@ -2,7 +2,20 @@
 
 #include "sharingwidget/sharingwidget.h"
 
+#include <QPointer>
+
 #include <algorithm>
+
+void WindowStack::forEach(const std::function<void(SharingWidget *)> &act, Order order) const
+{
+    QVector<QPointer<SharingWidget>> windows(m_windows.begin(), m_windows.end());
+    if (order == FromTop)
+        std::reverse(windows.begin(), windows.end());
+    for (const auto &window : qAsConst(windows)) {
+        if (m_windows.contains(window))
+            act(window);
+    }
+}
 
 SharingWidget *WindowStack::find(const QString &fileId) const
 {
@@ -11,11 +24,15 @@ SharingWidget *WindowStack::find(const QString &fileId) const
     return found == m_windows.end() ? nullptr : *found;
 }
 
+SharingWidget *WindowStack::topmost(const std::function<bool(const SharingWidget *)> &test) const
+{
+    const auto found = std::find_if(m_windows.rbegin(), m_windows.rend(), test);
+    return found == m_windows.rend() ? nullptr : *found;
+}
+
 SharingWidget *WindowStack::topmostShown() const
 {
-    const auto found = std::find_if(m_windows.rbegin(), m_windows.rend(),
-        [](const SharingWidget *window) { return !window->getMinimum(); });
-    return found == m_windows.rend() ? nullptr : *found;
+    return topmost([](const SharingWidget *window) { return !window->getMinimum(); });
 }
 
 uint WindowStack::minZIndex() const

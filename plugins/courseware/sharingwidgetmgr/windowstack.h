@@ -3,18 +3,26 @@
 #include <QList>
 #include <QString>
 
+#include <functional>
+
 class SharingWidget;
 
 // The open windows in ascending z-index, the top-most last. Does not own them.
 class WindowStack final
 {
 public:
-    // A copy: windows may close while it is walked.
-    const QList<SharingWidget *> windows() const { return m_windows; }
+    QList<SharingWidget *> windows() const { return m_windows; }
     bool isEmpty() const { return m_windows.isEmpty(); }
     int size() const { return m_windows.size(); }
 
+    // For what may close windows or ask the user, who may close others meanwhile: each window gets its turn
+    // if it is still open by then.
+    enum Order { FromBottom, FromTop };
+    void forEach(const std::function<void(SharingWidget *)> &act, Order order = FromBottom) const;
+
     SharingWidget *find(const QString &fileId) const; // the lowest of that id
+    SharingWidget *topmost(
+        const std::function<bool(const SharingWidget *)> &test) const; // null: there is none
     SharingWidget *topmostShown() const; // null when all are minimised
     bool allMinimised() const { return !topmostShown(); }
     uint minZIndex() const; // 0 without windows

@@ -6,16 +6,13 @@
 #include <shell/client.h>
 #include <shell/extendedscreen.h>
 #include <shell/restorebutton.h>
+#include <support/relay.h>
 
-#include <LinkEngine/classroomlink.h>
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QApplication>
-#include <QDir>
 #include <QJsonArray>
-
-#include <sys/socket.h>
-#include <sys/un.h>
 
 namespace {
 
@@ -122,6 +119,13 @@ const MemberCommand fullScreen("fullScreen", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Makes a classroom with a big touch screen of it. Before anything is opened.
+const MemberCommand electronic("electronic", [](const QJsonObject &) {
+    Decoration::setElectronicMode(true);
+    Member::client().window().manager()->setIsElectronicMode(true);
+    return QJsonValue();
+});
+
 const MemberCommand join("join", [](const QJsonObject &) {
     Member::client().window().joinClass();
     return QJsonValue();
@@ -134,17 +138,7 @@ const MemberCommand leave("leave", [](const QJsonObject &) {
 
 // Breaks the connection to the class, as a bad network does.
 const MemberCommand cut("cut", [](const QJsonObject &) {
-    const QByteArray relay = ClassroomLink::addressOf(Member::client().options().session.room).toLocal8Bit();
-    bool found = false;
-    for (const QString &name : QDir(QStringLiteral("/proc/self/fd")).entryList(QDir::System | QDir::Files)) {
-        sockaddr_un peer = {};
-        socklen_t size = sizeof peer;
-        const int descriptor = name.toInt();
-        if (getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) == 0
-            && peer.sun_family == AF_UNIX && relay == peer.sun_path)
-            found = shutdown(descriptor, SHUT_RDWR) == 0;
-    }
-    if (!found)
+    if (!cutConnection(ClassroomLink::addressOf(Member::client().options().session.room)))
         throw MemberError(QStringLiteral("there is no connection"));
     return QJsonValue();
 });

@@ -1,5 +1,7 @@
 #include "pdfformbase.h"
 
+#include "pdf/pdfsidepanel.h"
+
 #include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
@@ -54,15 +56,17 @@ void PdfFormBase::onEndClicked()
     setCurrentPage(m_pageCount - 1, true);
 }
 
+// Accepts the keys it knows, or the focused scroll area would take them for its own as well.
 void PdfFormBase::onWatchedKeysPressed(QKeyEvent *event)
 {
     const bool neededByBoard = m_boardMode == 3 || (m_board && m_board->keyBlockCount() > 0);
-    if (!isEnabled() || neededByBoard)
+    if (!m_parts.scrollArea->isEnabled() || neededByBoard || m_sidePanel->isInUse())
         return;
+    event->accept();
     if (event->modifiers() == Qt::ShiftModifier && event->key() == Qt::Key_Space)
         return onPrevPageClicked();
     if (event->modifiers() & ~Qt::KeypadModifier)
-        return;
+        return event->ignore();
 
     const QScopedValueRollback<bool> quiet(m_quietTurn, true);
     switch (event->key()) {
@@ -81,6 +85,8 @@ void PdfFormBase::onWatchedKeysPressed(QKeyEvent *event)
         return scrollBar()->triggerAction(QAbstractSlider::SliderSingleStepSub);
     case Qt::Key_Down:
         return scrollBar()->triggerAction(QAbstractSlider::SliderSingleStepAdd);
+    default:
+        event->ignore();
     }
 }
 

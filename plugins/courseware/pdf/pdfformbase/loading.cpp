@@ -57,7 +57,9 @@ void PdfFormBase::startDownload(const QUrl &url)
     connect(m_downloader, &FileDownloader::finished, this, &PdfFormBase::onFileDownloaded);
     connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
 
-    if (!m_loaded) // else the present document stays on screen until the new one is there
+    m_parts.progress->setValue(0);
+    m_percent->hide();
+    if (!isLoaded()) // else the present document stays on screen until the new one is there
         m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
 }
@@ -152,12 +154,11 @@ void PdfFormBase::onPdfReady()
         return;
     }
 
-    m_loaded = true;
     m_pageCount = m_pageView->pageCount();
     m_currentPage = 0;
     m_parts.stack->setCurrentWidget(m_parts.documentPage);
-    setControlEnabled(m_authority);
     showPageNumber(1, m_pageCount);
+    setControlEnabled(m_authority);
     m_sidePanel->setDocument(&m_document);
     m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
     emit signalPdfReady();
@@ -169,7 +170,7 @@ void PdfFormBase::onPdfReady()
 
 void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 {
-    qInfo() << "the document can't be shown:" << errorCode << errorString;
+    log("showErrorMsg") << errorCode << errorString;
     setControlEnabled(false);
     m_parts.stack->setCurrentWidget(m_parts.errorPage);
     m_parts.errorPage->setErrorHintWithAutoReload(errorString);
@@ -187,8 +188,10 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 
 void PdfFormBase::retryLoading()
 {
-    if (m_loaded)
+    if (isLoaded()) {
         KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
-    else
-        setPdfLocation(m_location);
+        return;
+    }
+    log("retryLoading");
+    setPdfLocation(m_location);
 }

@@ -52,6 +52,11 @@ void PdfFormBase::setUp(const Parts &parts)
     setControlEnabled(false);
 }
 
+QDebug PdfFormBase::log(const char *operation) const
+{
+    return qInfo().noquote() << QStringLiteral("%1::%2").arg(metaObject()->className(), operation);
+}
+
 void PdfFormBase::setUpPages()
 {
     QScrollArea *area = m_parts.scrollArea;
@@ -107,7 +112,7 @@ bool PdfFormBase::isSyncScrollAvailable() const
 void PdfFormBase::setAuthority(bool authority)
 {
     m_authority = authority;
-    setControlEnabled(m_loaded && authority);
+    setControlEnabled(isLoaded() && authority);
 }
 
 void PdfFormBase::setControlEnabled(bool enabled)
@@ -176,5 +181,6 @@ void PdfFormBase::showEvent(QShowEvent *event)
 
 void PdfFormBase::clearCacheLater()
 {
+    log("clearCacheLater");
     m_pageView->clearCache();
 }

@@ -142,13 +142,15 @@ protected:
     PdfSidePanel *sidePanel() const { return m_sidePanel; }
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }
     int currentPage() const { return m_currentPage; }
-    bool isLoaded() const { return m_loaded; }
+    bool isLoaded() const { return m_pageCount > 0; }
     int extraHeight() const;
 
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
 
 private:
+    QDebug log(const char *operation) const; // a line that starts with the form and its operation
+
     void setUpPages();
     void setUpGestures();
 
@@ -192,9 +194,8 @@ private:
     QPdfDocument m_document;
     bool m_passwordRequired = false;
 
-    bool m_loaded = false;
     bool m_authority = true;
-    int m_pageCount = 0;
+    int m_pageCount = 0; // of the document on screen; 0: there is none
     int m_currentPage = 0;
     bool m_scrollRangeReady = false;
     double m_originOffsetFromTop = 0.0; // of the view below the current page's top edge, in page units

@@ -36,7 +36,7 @@ void PdfFormBase::scrollPdfTo(int page, int originOffset)
     if (!m_scrollRangeReady || !m_pageView->pageStack().contains(page))
         return; // it may be stale or wrong
 
-    qInfo() << "scroll pdf to page" << page << "origin offset" << originOffset;
+    log("scrollPdfTo") << "page:" << page << "origin offset:" << originOffset;
     m_scrollTimer.stop();
     m_originOffsetFromTop = m_pageView->pageSize(page).height() - originOffset;
     setCurrentPage(page);
@@ -45,10 +45,12 @@ void PdfFormBase::scrollPdfTo(int page, int originOffset)
 
 void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
 {
+    log("setCurrentPage") << "page:" << page << "adjustScrollArea:" << ajustScrollArea;
     page = qBound(0, page, qMax(0, m_pageCount - 1));
     if (page == m_currentPage && (page != 0 || m_originOffsetFromTop == 0.0))
         return;
 
+    log("setCurrentPage") << "page changed to" << page;
     m_currentPage = page;
     m_sidePanel->setCurrentPage(page);
     showPageNumber(page + 1, m_pageCount);
@@ -63,6 +65,7 @@ void PdfFormBase::setScrollBarOffset(double offset)
 {
     if (!m_scrollRangeReady)
         return;
+    log("setScrollBarOffset") << "set scroll bar offet to" << offset << "of" << scrollBar()->maximum();
     m_scrollOffset = offset;
     scrollBar()->setValue(qRound(qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum())));
     showVisibleRect();
@@ -79,9 +82,10 @@ void PdfFormBase::correctBaseLine()
 
 void PdfFormBase::onScrollBarRangeChanged()
 {
-    if (!m_loaded)
+    if (!isLoaded())
         return;
     if (!m_scrollRangeReady) {
+        log("onScrollBarRangeChanged");
         m_scrollRangeReady = true;
         emit signalScrollRangeReady();
     }
@@ -95,6 +99,7 @@ void PdfFormBase::onScrollBarValueChanged(int pos)
     if (m_board && m_board->needsScrollNotice())
         m_board->onContentScrolled();
 
+    log("onScrollBarValueChanged") << pos;
     m_scrollOffset = pos;
     const QPair<int, int> place = convertScrollAreaPos(pos);
     m_originOffsetFromTop = place.second;
