@@ -63,6 +63,12 @@ QPen pen(const BoardItem &item)
     return pen;
 }
 
+// Dashes are counted from the start, shapes close, and Qt places hairlines by both their ends.
+bool mayBePaintedInParts(const BoardItem &item, double scale)
+{
+    return item.lineStyle == BoardToolType::Solid && !Ink::isShape(item.shape) && item.size * scale >= 2;
+}
+
 void paintText(QPainter &painter, const BoardItem &item)
 {
     QTextDocument document;
@@ -87,7 +93,8 @@ void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area)
     }
 
     const QPen line = pen(item);
-    for (const Ink::Piece &piece : Ink::pieces(item, area)) {
+    const QRectF shown = mayBePaintedInParts(item, painter.transform().m11()) ? area : QRectF();
+    for (const Ink::Piece &piece : Ink::pieces(item, shown)) {
         QPen pen = line;
         pen.setDashOffset(piece.start / item.size);
         if (piece.isHead)

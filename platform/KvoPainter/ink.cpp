@@ -207,8 +207,6 @@ QVector<Ink::Curve> Ink::outline(const BoardItem &item)
 
 QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
 {
-    // Dashes are counted from the start, and shapes close.
-    const bool isWhole = area.isNull() || item.lineStyle != BoardToolType::Solid || isShape(item.shape);
     const QVector<Curve> curves = outline(item);
     QVector<Piece> pieces;
     for (const InkSpan &span : visibleSpans(item, curves.size())) {
@@ -223,7 +221,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
                 pieces.append({QPainterPath(curve.from), start, isHead});
                 isNew = false;
             }
-            if (!isWhole && !around(hull(curve), item.size / 2.0 + 1).intersects(area))
+            if (!area.isNull() && !around(hull(curve), item.size / 2.0 + 1).intersects(area))
                 continue;
             QPainterPath &path = pieces.last().path;
             if (path.currentPosition() != curve.from)

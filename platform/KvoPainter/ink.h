@@ -36,7 +36,7 @@ struct Piece
     bool isHead = false; // of an arrow, never in dashes
 };
 
-// What is left of the line. With an area, parts that don't show in it may be missing.
+// What is left of the line; with an area only the curves that show there.
 QVector<Piece> pieces(const BoardItem &item, const QRectF &area = {});
 
 // Where that part of the line can be, its width included.

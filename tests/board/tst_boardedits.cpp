@@ -204,10 +204,12 @@ void TestBoardEdits::showsNoSeams_data()
 {
     QTest::addColumn<int>("shape");
     QTest::addColumn<int>("style");
-    QTest::newRow("pen") << int(FreeHand) << int(Solid);
-    QTest::newRow("dashes") << int(FreeHand) << int(Dashed);
-    QTest::newRow("marker") << int(Marker) << int(Solid);
-    QTest::newRow("rectangle") << int(Rectangle) << int(Solid);
+    QTest::addColumn<int>("size");
+    QTest::newRow("pen") << int(FreeHand) << int(Solid) << 3;
+    QTest::newRow("hairline") << int(FreeHand) << int(Solid) << 1;
+    QTest::newRow("dashes") << int(FreeHand) << int(Dashed) << 15;
+    QTest::newRow("marker") << int(Marker) << int(Solid) << 15;
+    QTest::newRow("rectangle") << int(Rectangle) << int(Solid) << 15;
 }
 
 // A board is painted in parts, each with what shows there.
@@ -215,13 +217,14 @@ void TestBoardEdits::showsNoSeams()
 {
     QFETCH(int, shape);
     QFETCH(int, style);
+    QFETCH(int, size);
     const BoardId id{1, 1};
     AddPoints spiral{id, 1, {}};
     for (int i = 0; i < 80; ++i)
         spiral.points.append(at(150 + qRound(i * std::cos(i / 4.0)), 100 + qRound(i * std::sin(i / 4.0))));
 
     BoardDocument document;
-    document.apply(BeginStroke{id, ShapeType(shape), LineStyle(style), 15, 0xff008000, at(150, 100)});
+    document.apply(BeginStroke{id, ShapeType(shape), LineStyle(style), size, 0xff008000, at(150, 100)});
     document.apply(spiral);
     const QImage whole = picture(document);
     for (const int partSize : {7, 40, 101})
