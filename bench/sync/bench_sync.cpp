@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 
 namespace {
 
@@ -100,6 +101,10 @@ bool measure(int windowCount, const QString &program)
         qApp);
     QProcess follower;
     follower.setStandardErrorFile(QProcess::nullDevice());
+    QObject::connect(&follower, &QProcess::errorOccurred, [] {
+        std::fputs("The member that follows has gone.\n", stderr);
+        std::exit(1);
+    });
     follower.start(program, {QStringLiteral("--follow"), room});
     QObject::connect(model, &Model::onlineStateChanged, &waiting, &QEventLoop::quit);
     waiting.exec();
