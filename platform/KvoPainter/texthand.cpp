@@ -74,8 +74,8 @@ void TextHand::press(const QPointF &place)
 
     const int narrowest = 5 * item.size; // some letters fit in also at the edge of the board
     const double left = qMin(place.x(), rightEdge() - narrowest);
-    item.points
-        = {toBoard(QPointF(left, place.y() - item.size))}; // the first line at the height of the click
+    // The first line at the height of the click.
+    item.points = {toBoard(QPointF(left, place.y() - item.size))};
     item.textWidth = qBound(narrowest, qFloor(rightEdge() - left), BoardLimits::TextWidth);
     open(item);
 }

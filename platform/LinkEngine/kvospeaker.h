@@ -15,8 +15,8 @@ public:
     ~KvoSpeaker() override;
 
 signals:
-    void currentDeviceChanged(
-        const QString &device, bool available); // for a client that lets the user choose
+    // For a client that lets the user choose.
+    void currentDeviceChanged(const QString &device, bool available);
     void systemDefaultDeviceChanged(QString before, QString now);
 
 private:

@@ -1,7 +1,7 @@
 #include "pdfsidepanel.h"
 
+#include "common/darkscrollbar.h"
 #include "common/textid.h"
-#include "darkscrollbar.h"
 #include "pdfthumbnaildelegate.h"
 #include "pdfthumbnailmodel.h"
 #include "ui_pdfsidepanel.h"

@@ -7,8 +7,8 @@
 struct PdfStatusTail
 {
     QString address; // as its opener passed it
-    QPair<int, int> place
-        = {-1, -1}; // a page, and its units from the top of the view down to its bottom edge
+    // A page, and its units from the top of the view down to its bottom edge.
+    QPair<int, int> place = {-1, -1};
     bool syncScroll = true;
     quint8 readMode = 0; // 0 fit width, 1 fit page
 

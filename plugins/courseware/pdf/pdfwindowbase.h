@@ -13,6 +13,8 @@ class PdfWindowBase : public SharingWidget
     Q_OBJECT
 
 public:
+    static constexpr QSize OpeningSize = QSize(592, 352); // of the content, in reference units
+
     void openPdf(const QString &fileId, const QString &fileName, const QRect &area, const QString &url);
 
     void setAuthority(bool authority) override;

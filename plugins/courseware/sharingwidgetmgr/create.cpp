@@ -5,12 +5,6 @@
 
 #include <KvoBase/opaquecommonpod.h>
 
-namespace {
-
-constexpr QSize DocumentSize(592, 352);
-
-} // namespace
-
 // From here on the window is one of the open ones: placed, filled and shown by open, and sent to all members.
 void SharingWidgetMgr::openNewWindow(
     SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open)
@@ -90,7 +84,7 @@ void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString 
     auto *window = new QtPdfShowWidget(fileKey, this, pod);
     maskLmsWindowFor(window, pod);
     bindSharingWidgetSignal(window);
-    openNewWindow(window, DocumentSize,
+    openNewWindow(window, QtPdfShowWidget::OpeningSize,
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
 }
 

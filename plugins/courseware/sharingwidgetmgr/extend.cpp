@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr QSize DocumentSize(592, 352);
 constexpr int MostExtendedWindows = 2;
 
 } // namespace
@@ -69,7 +68,7 @@ void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, 
 
     auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);
     maskLmsWindowFor(window, pod);
-    openNewExtendedWindow(window, DocumentSize,
+    openNewExtendedWindow(window, QtExtendedPdfShowWidget::OpeningSize,
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
     manageExtendedPdfWidget(window);
 }

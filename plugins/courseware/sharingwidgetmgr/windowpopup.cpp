@@ -1,6 +1,6 @@
 #include "windowpopup.h"
 
-#include "pdf/darkscrollbar.h"
+#include "common/darkscrollbar.h"
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvocolor.h>

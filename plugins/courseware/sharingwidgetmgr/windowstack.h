@@ -21,8 +21,8 @@ public:
     void forEach(const std::function<void(SharingWidget *)> &act, Order order = FromBottom) const;
 
     SharingWidget *find(const QString &fileId) const; // the lowest of that id
-    SharingWidget *topmost(
-        const std::function<bool(const SharingWidget *)> &test) const; // null: there is none
+    // Null when there is none.
+    SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
     bool allMinimised() const { return !topmostShown(); }
     uint minZIndex() const; // 0 without windows

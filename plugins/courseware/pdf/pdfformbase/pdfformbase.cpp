@@ -1,7 +1,7 @@
 #include "pdfformbase.h"
 
+#include "common/darkscrollbar.h"
 #include "common/textid.h"
-#include "pdf/darkscrollbar.h"
 #include "pdf/pdfsidepanel.h"
 #include "pdf/sequentialpagewidget.h"
 

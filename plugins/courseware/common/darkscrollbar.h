@@ -2,5 +2,5 @@
 
 class QScrollBar;
 
-// The narrow scroll bar of document views. The groove is any colour of a style sheet.
+// The narrow scroll bar of dark windows. The groove is any colour of a style sheet.
 void setDarkStyle(QScrollBar *bar, const char *groove);
