@@ -1,0 +1,169 @@
+#include "pageobjects.h"
+
+#include "methodcall.h"
+
+#include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QSet>
+#include <QUuid>
+
+namespace {
+
+QString toText(const QJsonArray &values)
+{
+    return QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
+}
+
+QByteArray toText(const QJsonObject &object)
+{
+    return QJsonDocument(object).toJson(QJsonDocument::Compact);
+}
+
+QJsonObject membersOf(const QObject *object)
+{
+    QSet<QString> methods;
+    QSet<QString> signalNames;
+    const QMetaObject *type = object->metaObject();
+    for (int i = 0; i < type->methodCount(); ++i) {
+        const QMetaMethod method = type->method(i);
+        if (MethodCall::isForPages(method))
+            (method.methodType() == QMetaMethod::Signal ? signalNames : methods)
+                .insert(QString::fromUtf8(method.name()));
+    }
+    return {
+        {QStringLiteral("methods"), QJsonArray::fromStringList(methods.values())},
+        {QStringLiteral("signals"), QJsonArray::fromStringList(signalNames.values())},
+    };
+}
+
+} // namespace
+
+// Hears the signals of one object that a page has connected to. Its slots have no names: each has the number
+// of its signal.
+class ObjectSignals final : public QObject
+{
+public:
+    using Handler = std::function<void(const QString &signal, const QJsonArray &values)>;
+
+    ObjectSignals(QObject *source, const Handler &handler)
+        : m_source(source)
+        , m_handler(handler)
+    { }
+
+    void listenTo(const QString &name);
+
+    int qt_metacall(QMetaObject::Call call, int id, void **arguments) override;
+
+private:
+    const QPointer<QObject> m_source;
+    const Handler m_handler;
+    QSet<int> m_heard;
+};
+
+void ObjectSignals::listenTo(const QString &name)
+{
+    const QMetaObject *type = m_source->metaObject();
+    for (int i = 0; i < type->methodCount(); ++i) {
+        const QMetaMethod method = type->method(i);
+        const bool isSignal = method.methodType() == QMetaMethod::Signal && MethodCall::isForPages(method);
+        const bool isWhole = !(method.attributes() & QMetaMethod::Cloned); // with all of its values
+        if (isSignal && isWhole && method.name() == name.toUtf8() && !m_heard.contains(i)) {
+            m_heard.insert(i);
+            QMetaObject::connect(
+                m_source, i, this, QObject::staticMetaObject.methodCount() + i, Qt::DirectConnection);
+        }
+    }
+}
+
+int ObjectSignals::qt_metacall(QMetaObject::Call call, int id, void **arguments)
+{
+    id = QObject::qt_metacall(call, id, arguments);
+    if (id < 0 || call != QMetaObject::InvokeMetaMethod || !m_source)
+        return id;
+
+    const QMetaMethod signal = m_source->metaObject()->method(id);
+    QJsonArray values;
+    for (int i = 0; i < signal.parameterCount(); ++i)
+        values.append(MethodCall::toJson(signal.parameterType(i), arguments[i + 1]));
+    m_handler(QString::fromUtf8(signal.name()), values);
+    return -1;
+}
+
+PageObjects::PageObjects(const ScriptRunner &runner)
+    : m_marker(QUuid::createUuid().toString(QUuid::Id128))
+    , m_runScript(runner)
+{ }
+
+PageObjects::~PageObjects() = default;
+
+void PageObjects::add(const QString &name, QObject *object)
+{
+    m_objects.insert(name, object);
+    m_signals.erase(name);
+}
+
+void PageObjects::setValue(const QString &name, const QString &value)
+{
+    m_values.insert(name, value);
+}
+
+void PageObjects::setSecret(const QString &name, const QString &origin, const QString &value)
+{
+    m_secret = {};
+    if (!value.isEmpty()) {
+        m_secret = {{QStringLiteral("name"), name}, {QStringLiteral("origin"), origin},
+            {QStringLiteral("value"), value}};
+    }
+}
+
+QString PageObjects::script() const
+{
+    QFile file(QStringLiteral(":/BrowserControl/pageobjects.js"));
+    if (!file.open(QIODevice::ReadOnly))
+        return QString();
+
+    QJsonObject objects;
+    for (auto it = m_objects.cbegin(); it != m_objects.cend(); ++it) {
+        if (it.value())
+            objects.insert(it.key(), membersOf(it.value()));
+    }
+    const QByteArray arguments = "('" + m_marker.toUtf8() + "', " + toText(objects) + ", " + toText(m_values)
+        + ", " + toText(m_secret) + ");";
+    return QString::fromUtf8(file.readAll().trimmed() + arguments);
+}
+
+void PageObjects::forgetPage()
+{
+    m_signals.clear();
+}
+
+QString PageObjects::answer(const QString &call)
+{
+    const QJsonArray parts = QJsonDocument::fromJson(call.toUtf8()).array();
+    const QString name = parts.at(0).toString();
+    const QPointer<QObject> object = m_objects.value(name);
+    if (!object)
+        return QString();
+
+    if (!parts.at(2).isArray()) { // the page connects to a signal
+        signalsOf(name, object).listenTo(parts.at(1).toString());
+        return QString();
+    }
+    const QJsonValue result = MethodCall::invoke(object, parts.at(1).toString(), parts.at(2).toArray());
+    return result.isUndefined() ? QString() : toText(QJsonArray{result});
+}
+
+ObjectSignals &PageObjects::signalsOf(const QString &name, QObject *object)
+{
+    std::unique_ptr<ObjectSignals> &heard = m_signals[name];
+    if (!heard) {
+        heard = std::make_unique<ObjectSignals>(
+            object, [this, name](const QString &signal, const QJsonArray &values) {
+                m_runScript(QStringLiteral("window['%1'] && window['%1'](").arg(m_marker) + QLatin1Char('\'')
+                    + name + QLatin1Char('.') + signal + QStringLiteral("', ") + toText(values)
+                    + QLatin1Char(')'));
+            });
+    }
+    return *heard;
+}

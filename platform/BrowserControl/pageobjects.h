@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QMap>
+#include <QObject>
+#include <QPointer>
+
+#include <functional>
+#include <map>
+#include <memory>
+
+class ObjectSignals;
+
+// The client's objects as a page sees them. The page's script makes a function for each slot and invokable
+// method; a call comes here as text, and its answer goes back as text.
+class PageObjects final
+{
+public:
+    using ScriptRunner = std::function<void(const QString &script)>;
+
+    explicit PageObjects(const ScriptRunner &runner);
+    ~PageObjects();
+
+    void add(const QString &name, QObject *object); // in place of an earlier one of that name
+    void setValue(const QString &name, const QString &value); // a text in the page's window
+    // A text for pages of this scheme, host and port alone. An empty one is none.
+    void setSecret(const QString &name, const QString &origin, const QString &value);
+
+    QString marker() const { return m_marker; } // starts the calls and messages of the script
+    QString script() const; // makes all of it in a page; harmless when run again
+    void forgetPage(); // the next page connects to signals anew
+
+    QString answer(const QString &call);
+
+private:
+    ObjectSignals &signalsOf(const QString &name, QObject *object);
+
+    const QString m_marker;
+    const ScriptRunner m_runScript;
+    QMap<QString, QPointer<QObject>> m_objects;
+    std::map<QString, std::unique_ptr<ObjectSignals>> m_signals; // by the object's name
+    QJsonObject m_values;
+    QJsonObject m_secret; // name, origin and value
+};

@@ -1,0 +1,69 @@
+// Runs in each new document before its own scripts. The marker tells the client's calls from the page's own.
+(function (marker, objects, values, secret) {
+    'use strict';
+    const ask = window.prompt.bind(window);
+    const log = console.info.bind(console);
+    const define = (name, value) =>
+        Object.defineProperty(window, name, {value, writable: true, configurable: true, enumerable: true});
+
+    const call = (object, member, args) => {
+        const answer = ask(marker, JSON.stringify([object, member, args]));
+        return answer ? JSON.parse(answer)[0] : undefined;
+    };
+
+    const emitters = {};
+    const makeSignal = (object, name) => {
+        let handlers = [];
+        emitters[object + '.' + name] = args => {
+            for (const handler of handlers) {
+                try {
+                    handler(...args);
+                } catch (error) {
+                    console.error(error);
+                }
+            }
+        };
+        return {
+            connect(handler) {
+                if (typeof handler !== 'function')
+                    throw new TypeError(name + '.connect() takes a function');
+                if (!handlers.length)
+                    call(object, name, null);
+                handlers = [...handlers, handler];
+            },
+            disconnect(handler) {
+                handlers = handlers.filter(other => other !== handler);
+            },
+        };
+    };
+
+    for (const [name, members] of Object.entries(objects)) {
+        const object = {};
+        for (const method of members.methods)
+            object[method] = (...args) => call(name, method, args);
+        for (const signal of members.signals)
+            object[signal] = makeSignal(name, signal);
+        define(name, object);
+    }
+    for (const [name, value] of Object.entries(values))
+        define(name, value);
+    if (secret.name && location.origin === secret.origin)
+        define(secret.name, secret.value);
+
+    const isNewDocument = !window[marker];
+    const emit = (signal, args) => emitters[signal] && emitters[signal](args);
+    Object.defineProperty(window, marker, {value: emit, configurable: true});
+    if (!isNewDocument)
+        return;
+
+    log(marker); // scripts find a document from now on
+    const report = (address, status, text) => log(marker, JSON.stringify([address, status, text]));
+    window.addEventListener('error', event => {
+        const address = event.target !== window && (event.target.src || event.target.href);
+        if (typeof address !== 'string' || !address)
+            return;
+        // The browser has the answer in its cache, as far as this page may see it.
+        fetch(address, {cache: 'force-cache'}).then(
+            answer => report(address, answer.status, answer.statusText), () => report(address, 0, ''));
+    }, true);
+})

@@ -1,0 +1,498 @@
+#include "qcefwebpage.h"
+
+#include "browserengine.h"
+#include "findbar.h"
+#include "pageobjects.h"
+#include "renderpage.h"
+
+#include <KvoWidgets/errorwidget.h>
+
+#include <QAction>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr int PictureInterval = 83; // ms: more of them would hold up the window
+constexpr int MostWaitingScripts = 1000;
+constexpr int MostCrashes = 2; // then the user decides about the next try
+constexpr double ZoomSteps[]
+    = {0.25, 0.33, 0.5, 0.67, 0.75, 0.8, 0.9, 1, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5};
+constexpr char PageTokenName[] = "pageToken";
+
+// As a page's location.origin has it.
+QString originOf(const QUrl &url)
+{
+    QUrl origin = url;
+    if (origin.port() == (origin.scheme() == QLatin1String("https") ? 443 : 80))
+        origin.setPort(-1);
+    return origin.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment
+        | QUrl::FullyEncoded);
+}
+
+} // namespace
+
+QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
+    : QObject(parent)
+    , m_renderPage(renderPage)
+    , m_settings(std::make_unique<PageSettings>())
+    , m_objects(std::make_unique<PageObjects>([this](const QString &script) { runJavaScript(script); }))
+{
+    for (int i = 0; i < int(m_actions.size()); ++i) {
+        m_actions[size_t(i)] = new QAction(this);
+        connect(m_actions[size_t(i)], &QAction::triggered, this, [this, i] { navigate(WebAction(i)); });
+    }
+    m_pictureTimer.setSingleShot(true);
+    connect(&m_pictureTimer, &QTimer::timeout, this, &QCefWebPage::emitPicture);
+    connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
+    connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
+    updateNavigation();
+}
+
+QCefWebPage::~QCefWebPage()
+{
+    if (m_engine) {
+        m_engine->disconnect(this);
+        m_engine->release();
+    }
+}
+
+QWidget *QCefWebPage::view() const
+{
+    return m_renderPage;
+}
+
+QUrl QCefWebPage::url() const
+{
+    return m_url;
+}
+
+QString QCefWebPage::title() const
+{
+    return m_title;
+}
+
+bool QCefWebPage::isLoadFinished() const
+{
+    return m_hasDocument && !m_loading;
+}
+
+void QCefWebPage::load(const QUrl &url, const QString &token)
+{
+    m_url = url;
+    m_crashes = 0;
+    m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
+    m_loading = true;
+    if (!m_loadAsked) {
+        m_loadAsked = true;
+        QTimer::singleShot(0, this, &QCefWebPage::loadNow);
+    }
+}
+
+void QCefWebPage::loadNow()
+{
+    m_loadAsked = false;
+    if (!m_engine && !startEngine()) {
+        onLoadFinished(false);
+        return;
+    }
+    m_engine->setPageScript(m_objects->script(), m_objects->marker());
+    m_engine->load(m_url);
+}
+
+bool QCefWebPage::startEngine()
+{
+    BrowserEngineFactory *factory = browserEngineFactory();
+    if (!factory)
+        return false;
+
+    m_engine = factory->create(m_renderPage);
+    connect(m_engine, &BrowserEngine::loadStarted, this, &QCefWebPage::onLoadStarted);
+    connect(m_engine, &BrowserEngine::loadProgress, this, &QCefWebPage::loadProgress);
+    connect(m_engine, &BrowserEngine::loadFinished, this, &QCefWebPage::onLoadFinished);
+    connect(m_engine, &BrowserEngine::crashed, this, &QCefWebPage::onCrashed);
+    connect(m_engine, &BrowserEngine::keyLeftOver, this, &QCefWebPage::onKeyLeftOver);
+    connect(m_engine, &BrowserEngine::messageSent, this, &QCefWebPage::onMessage);
+    connect(m_engine, &BrowserEngine::downloadRequested, this, &QCefWebPage::downloadRequested);
+    connect(m_engine, &BrowserEngine::historyChanged, this, [this](bool canGoBack, bool canGoForward) {
+        m_canGoBack = canGoBack;
+        m_canGoForward = canGoForward;
+        updateNavigation();
+    });
+    connect(m_engine, &BrowserEngine::urlChanged, this, [this](const QUrl &url) {
+        m_url = url;
+        emit urlChanged(url);
+    });
+    connect(m_engine, &BrowserEngine::titleChanged, this, [this](const QString &title) {
+        m_title = title;
+        emit titleChanged(title);
+    });
+    connect(m_engine, &BrowserEngine::painted, this, [this] {
+        if (m_emitsPictures && !m_pictureTimer.isActive())
+            m_pictureTimer.start(PictureInterval);
+    });
+
+    m_engine->setCallHandler([this](const QString &call) { return m_objects->answer(call); });
+    for (auto it = m_channelObjects.cbegin(); it != m_channelObjects.cend(); ++it) {
+        if (it.value())
+            m_engine->addChannelObject(it.key(), it.value());
+    }
+    updateSettings();
+    m_renderPage->setEngine(m_engine);
+    return true;
+}
+
+void QCefWebPage::reload()
+{
+    navigate(Reload);
+}
+
+QAction *QCefWebPage::action(int webAction) const
+{
+    return webAction >= Back && webAction <= Reload ? m_actions[size_t(webAction)] : nullptr;
+}
+
+void QCefWebPage::navigate(WebAction action)
+{
+    if (action == Reload && !m_url.isEmpty() && (m_loadFailed || !m_engine)) {
+        m_loading = true;
+        m_crashes = 0;
+        loadNow();
+    } else if (m_engine) {
+        m_engine->navigate(action);
+    }
+}
+
+void QCefWebPage::updateNavigation()
+{
+    m_actions[Back]->setEnabled(m_canGoBack);
+    m_actions[Forward]->setEnabled(m_canGoForward);
+    m_actions[Stop]->setEnabled(m_loading);
+    m_actions[Reload]->setEnabled(!m_url.isEmpty());
+    emit loadingStateChanged(m_loading, m_canGoBack, m_canGoForward);
+}
+
+void QCefWebPage::onLoadStarted()
+{
+    m_loading = true;
+    m_loadFailed = false;
+    if (m_errorPage)
+        m_errorPage->hide();
+    updateNavigation();
+    emit loadStarted();
+}
+
+void QCefWebPage::onLoadFinished(bool ok)
+{
+    const QString address = m_url.toString();
+    m_loading = false;
+    m_loadFailed = !ok;
+    if (ok)
+        onDocumentCreated();
+    else
+        showErrorPage();
+    updateNavigation();
+    emit loadHtmlResourceComplete(address, address, ok ? 200 : 0, ok ? QStringLiteral("OK") : QString());
+    if (!ok)
+        emit loadResourceError(address, address, 0, QString());
+    emit loadFinished(ok);
+}
+
+void QCefWebPage::onMessage(const QString &message)
+{
+    if (message.isEmpty()) {
+        m_objects->forgetPage();
+        onDocumentCreated();
+        return;
+    }
+    const QJsonArray failure = QJsonDocument::fromJson(message.toUtf8()).array();
+    emit loadResourceError(
+        m_url.toString(), failure.at(0).toString(), failure.at(1).toInt(), failure.at(2).toString());
+}
+
+void QCefWebPage::onDocumentCreated()
+{
+    m_hasDocument = true;
+    const QVector<WaitingScript> scripts = std::exchange(m_waitingScripts, {});
+    for (const WaitingScript &script : scripts)
+        m_engine->runJavaScript(script.text, script.handler);
+}
+
+void QCefWebPage::onCrashed()
+{
+    m_hasDocument = false;
+    m_objects->forgetPage();
+    if (++m_crashes <= MostCrashes)
+        m_engine->navigate(Reload);
+    else
+        onLoadFinished(false);
+}
+
+void QCefWebPage::runJavaScript(const QString &script)
+{
+    runJavaScript(script, {});
+}
+
+void QCefWebPage::runJavaScript(const QString &script, const ResultHandler &handler)
+{
+    if (m_hasDocument) {
+        m_engine->runJavaScript(script, handler);
+        return;
+    }
+    if (m_waitingScripts.size() == MostWaitingScripts)
+        m_waitingScripts.removeFirst();
+    m_waitingScripts.append({script, handler});
+}
+
+void QCefWebPage::registerObject(const QString &name, QObject *object)
+{
+    m_objects->add(name, object);
+    m_channelObjects.insert(name, object);
+    if (m_engine)
+        m_engine->addChannelObject(name, object);
+    updatePageScript();
+}
+
+void QCefWebPage::setPageValue(const QString &name, const QString &value)
+{
+    m_objects->setValue(name, value);
+    updatePageScript();
+}
+
+void QCefWebPage::updatePageScript()
+{
+    if (!m_engine)
+        return;
+    const QString script = m_objects->script();
+    m_engine->setPageScript(script, m_objects->marker());
+    if (m_hasDocument)
+        m_engine->runJavaScript(script, {});
+}
+
+void QCefWebPage::updateSettings()
+{
+    m_renderPage->setBackground(m_settings->background);
+    if (m_engine)
+        m_engine->setSettings(*m_settings);
+}
+
+void QCefWebPage::setOpenLinkPolicy(OpenLinkPolicy policy)
+{
+    m_settings->openLinkPolicy = policy;
+    updateSettings();
+}
+
+void QCefWebPage::setJavaScriptOutputEnabled(bool enabled)
+{
+    m_settings->logsConsole = enabled;
+    updateSettings();
+}
+
+void QCefWebPage::setErrorPageEnabled(bool enabled)
+{
+    m_settings->showsErrorPage = enabled;
+}
+
+void QCefWebPage::setUrlVisibleInErrorPage(bool visible)
+{
+    m_settings->showsUrlInErrorPage = visible;
+}
+
+void QCefWebPage::setBackgroundColor(const QColor &color)
+{
+    m_settings->background = color;
+    updateSettings();
+}
+
+void QCefWebPage::setTheme(int theme)
+{
+    m_settings->theme = theme;
+    if (m_findBar)
+        m_findBar->setDark(theme == ClassroomTheme);
+    if (m_errorPage)
+        m_errorPage->setTheme(theme == ClassroomTheme ? 0 : 1);
+    updateSettings();
+}
+
+void QCefWebPage::setAudioFlags(unsigned flags)
+{
+    m_settings->audioFlags = flags;
+    updateSettings();
+}
+
+unsigned QCefWebPage::audioFlags() const
+{
+    return m_settings->audioFlags;
+}
+
+void QCefWebPage::showErrorPage()
+{
+    if (!m_settings->showsErrorPage)
+        return;
+    if (!m_errorPage) {
+        m_errorPage = new ErrorWidget(m_renderPage);
+        m_errorPage->setAttribute(Qt::WA_NoMousePropagation);
+        m_errorPage->setTheme(m_settings->theme == ClassroomTheme ? 0 : 1);
+        connect(m_errorPage, &ErrorWidget::signalReloadClicked, this, &QCefWebPage::reload);
+        connect(m_renderPage, &RenderPage::resized, m_errorPage,
+            [this] { m_errorPage->resize(m_renderPage->size()); });
+    }
+    QString text = qtTrId("ID_browser_LoadFailed");
+    if (m_settings->showsUrlInErrorPage)
+        text += QStringLiteral("\n\n") + m_url.toDisplayString();
+    m_errorPage->setErrorHintWithAutoReload(text);
+    m_errorPage->resize(m_renderPage->size());
+    m_errorPage->lower(); // boards stay above
+    if (m_engine)
+        m_engine->widget()->lower();
+    m_errorPage->show();
+}
+
+void QCefWebPage::setAllowZoom(bool allow)
+{
+    m_settings->allowsZoom = allow;
+}
+
+void QCefWebPage::setZoomFactor(double factor)
+{
+    m_settings->zoomFactor = qBound(ZoomSteps[0], factor, 5.0);
+    updateSettings();
+}
+
+double QCefWebPage::zoomFactor() const
+{
+    return m_settings->zoomFactor;
+}
+
+void QCefWebPage::zoomBy(int steps)
+{
+    if (!m_settings->allowsZoom)
+        return;
+    const auto *first = std::begin(ZoomSteps);
+    const auto *last = std::end(ZoomSteps) - 1;
+    const double factor = m_settings->zoomFactor;
+    if (steps > 0)
+        setZoomFactor(*std::min(std::upper_bound(first, last, factor + 0.001), last));
+    else
+        setZoomFactor(*std::max(std::lower_bound(first, last, factor - 0.001) - 1, first));
+}
+
+void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
+{
+    if (event->type() == QEvent::KeyPress && event->modifiers().testFlag(Qt::ControlModifier)) {
+        switch (event->key()) {
+        case Qt::Key_Plus:
+        case Qt::Key_Equal:
+            return zoomBy(1);
+        case Qt::Key_Minus:
+            return zoomBy(-1);
+        case Qt::Key_0:
+            if (m_settings->allowsZoom)
+                setZoomFactor(1);
+            return;
+        case Qt::Key_F:
+            return triggerFind();
+        default:
+            break;
+        }
+    }
+    m_renderPage->passToView(event);
+}
+
+void QCefWebPage::setAllowFind(bool allow, const std::function<QPoint(const QSize &)> &place)
+{
+    m_allowsFind = allow;
+    m_findPlace = place;
+    if (!allow && m_findBar)
+        m_findBar->close();
+    updateFindPosition();
+}
+
+void QCefWebPage::updateFindPosition()
+{
+    if (!m_findBar)
+        return;
+    const QPoint corner(m_renderPage->width() - m_findBar->width() - 16, 8);
+    m_findBar->move(m_findPlace ? m_findPlace(m_findBar->size()) : corner);
+}
+
+void QCefWebPage::triggerFind()
+{
+    if (!m_allowsFind || !m_engine)
+        return;
+    if (!m_findBar) {
+        m_findBar = new FindBar(m_renderPage);
+        m_findBar->setDark(m_settings->theme == ClassroomTheme);
+        connect(m_findBar, &FindBar::searched, this, [this](const QString &text, bool backwards) {
+            m_engine->find(text, backwards, [bar = QPointer<FindBar>(m_findBar)](int matches) {
+                if (bar)
+                    bar->setMatches(matches);
+            });
+        });
+    }
+    updateFindPosition();
+    m_findBar->open();
+}
+
+void QCefWebPage::setAllowEmitImg(bool allow)
+{
+    m_emitsPictures = allow;
+    updateEmitImage();
+}
+
+void QCefWebPage::updateEmitImage()
+{
+    if (m_emitsPictures)
+        m_pictureTimer.start(0);
+}
+
+void QCefWebPage::emitPicture()
+{
+    if (!m_emitsPictures || !m_engine)
+        return;
+    const bool failed = m_errorPage && m_errorPage->isVisible();
+    const QImage picture = failed ? m_errorPage->grab().toImage() : m_engine->picture();
+    if (!picture.isNull())
+        emit imgUpdated(picture);
+}
+
+void QCefWebPage::wheelEvent(QWheelEvent *event)
+{
+    m_renderPage->scroll(event->position(), event->angleDelta());
+}
+
+void QCefWebPage::fakePageUp()
+{
+    m_renderPage->scrollPage(true);
+}
+
+void QCefWebPage::fakePageDown()
+{
+    m_renderPage->scrollPage(false);
+}
+
+void QCefWebPage::pushTouchEvent(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points)
+{
+    reportGesture(type, points);
+    m_renderPage->pushTouch(type, points);
+}
+
+void QCefWebPage::reportGesture(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points)
+{
+    if (points.isEmpty() || (type != QEvent::TouchBegin && type != QEvent::TouchUpdate))
+        return;
+    QPointF centre;
+    for (const QTouchEvent::TouchPoint &point : points)
+        centre += point.pos() / points.size();
+
+    const bool begins = type == QEvent::TouchBegin;
+    if (begins)
+        m_touchStart = m_touchCentre = centre;
+    const QPoint move = (centre - m_touchCentre).toPoint();
+    m_touchCentre += move;
+    if (begins || move.x())
+        emit onGestureHScroll(move.x(), begins, m_touchStart);
+    if (begins || move.y())
+        emit onGestureVScroll(move.y(), begins, m_touchStart);
+}

@@ -1,0 +1,191 @@
+#pragma once
+
+#include <QColor>
+#include <QImage>
+#include <QMap>
+#include <QNetworkRequest>
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+#include <QTouchEvent>
+#include <QUrl>
+#include <QVariant>
+
+#include <array>
+#include <functional>
+#include <memory>
+
+class BrowserEngine;
+class ErrorWidget;
+class FindBar;
+class PageObjects;
+class QAction;
+class QWheelEvent;
+class RenderPage;
+struct PageSettings;
+
+// The page of a web view. It is there as long as its view; the browser behind it starts with the first
+// address.
+class QCefWebPage final : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum WebAction {
+        Back = 0,
+        Forward = 1,
+        Stop = 2,
+        Reload = 3,
+    };
+
+    // Where a link leads that asks for a window of its own.
+    enum OpenLinkPolicy {
+        OpenNowhere = 0,
+        OpenInSameView = 1,
+    };
+
+    enum AudioFlag {
+        SharedAudio = 1, // the class hears the page too
+        MutedAudio = 8,
+    };
+
+    enum Theme {
+        NormalTheme = 0,
+        ClassroomTheme = 1, // dark
+    };
+
+    // Answers with the value of the script, as JSON would carry it; invalid when the page has gone.
+    using ResultHandler = std::function<void(const QVariant &)>;
+
+    QCefWebPage(RenderPage *renderPage, QObject *parent);
+    ~QCefWebPage() override;
+
+    QWidget *view() const; // takes the keyboard focus; the same from the start
+    QUrl url() const;
+    QString title() const;
+    bool isLoadFinished() const; // the last load has ended, well or not
+
+    void load(const QUrl &url, const QString &token); // emits nothing before it returns
+    void reload(); // also a page that couldn't be loaded
+    QAction *action(int webAction) const; // a WebAction; null for other numbers
+
+    // Runs once there is a document: what comes before the first one, or after the page has crashed, waits.
+    void runJavaScript(const QString &script);
+    void runJavaScript(const QString &script, const ResultHandler &handler);
+
+    // The object's signals, slots and invokable methods stand under the name in every page that the view
+    // loads, before the page's own scripts run. Also an object of a web channel.
+    void registerObject(const QString &name, QObject *object);
+    // A text under that name in the page's window, beside the objects.
+    void setPageValue(const QString &name, const QString &value);
+
+    void setOpenLinkPolicy(OpenLinkPolicy policy);
+    void setJavaScriptOutputEnabled(bool enabled); // console output to the log, at the debug level
+    void setErrorPageEnabled(
+        bool enabled); // a page with a reload button in place of one that can't be loaded
+    void setUrlVisibleInErrorPage(bool visible);
+    void setBackgroundColor(const QColor &color); // until the page paints its own
+    void setTheme(int theme); // of find bar and error page
+    void setAudioFlags(unsigned flags); // AudioFlag
+    unsigned audioFlags() const;
+    void shareCache() { } // all pages of a member share one
+
+    void setAllowZoom(bool allow); // by the user: Ctrl with the wheel, with plus, minus and 0
+    void setZoomModel(int) { } // the factor holds for this page alone, whatever the site
+    void setZoomFactor(double factor); // 1: 100 %
+    double zoomFactor() const;
+
+    // The place is the bar's top left corner in the render page, for the bar's size.
+    void setAllowFind(bool allow, const std::function<QPoint(const QSize &)> &place = {});
+    void updateFindPosition();
+    void triggerFind(); // opens the bar
+
+    // While allowed, imgUpdated brings each new picture of the page, at most twelve a second.
+    void setAllowEmitImg(bool allow);
+    void updateEmitImage(); // the current picture once more
+
+    // Input from outside.
+    void wheelEvent(QWheelEvent *event); // scrolls by the angle delta, wherever the event points
+    void fakePageUp();
+    void fakePageDown();
+    void pushTouchEvent(
+        QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points); // render page's pixels
+
+    // Packages of pages that lie on this computer: there are none.
+    QUrl urlByBusiness(int) const { return QUrl(); }
+    QString versionByBusiness(int) const { return QString(); }
+
+signals:
+    void loadStarted();
+    void loadProgress(int percent);
+    void loadFinished(bool ok);
+    void loadingStateChanged(bool isLoading, bool canGoBack, bool canGoForward);
+    void urlChanged(const QUrl &url); // also by the page's own scripts, and when only the fragment changes
+    void titleChanged(const QString &title);
+
+    // The document's own status, before loadFinished. 0: no answer at all.
+    void loadHtmlResourceComplete(
+        const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
+    // One for each failed picture, script, style sheet or frame of the page, and for the document itself.
+    void loadResourceError(
+        const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
+
+    void imgUpdated(const QImage &image);
+    void downloadRequested(const QNetworkRequest &request); // the page itself downloads nothing
+    void onGestureHScroll(int delta, bool isBegin, QPointF startPos); // by touch points from outside
+    void onGestureVScroll(int delta, bool isBegin, QPointF startPos);
+
+private:
+    struct WaitingScript
+    {
+        QString text;
+        ResultHandler handler;
+    };
+
+    void loadNow();
+    bool startEngine();
+    void navigate(WebAction action);
+    void updateSettings();
+    void updatePageScript(); // also in the document that is there
+    void updateNavigation();
+
+    void onLoadStarted();
+    void onLoadFinished(bool ok);
+    void onMessage(const QString &message);
+    void onCrashed();
+    void onKeyLeftOver(QKeyEvent *event);
+    void onDocumentCreated();
+
+    void showErrorPage();
+    void zoomBy(int steps);
+    void emitPicture();
+    void reportGesture(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points);
+
+    RenderPage *const m_renderPage;
+    const std::unique_ptr<PageSettings> m_settings;
+    const std::unique_ptr<PageObjects> m_objects;
+    QMap<QString, QPointer<QObject>> m_channelObjects;
+    BrowserEngine *m_engine = nullptr;
+
+    QUrl m_url;
+    QString m_title;
+    bool m_loadAsked = false;
+    bool m_loading = false;
+    bool m_loadFailed = false;
+    bool m_hasDocument = false;
+    bool m_canGoBack = false;
+    bool m_canGoForward = false;
+    int m_crashes = 0; // since the last address
+    QVector<WaitingScript> m_waitingScripts;
+    std::array<QAction *, 4> m_actions;
+
+    FindBar *m_findBar = nullptr;
+    std::function<QPoint(const QSize &)> m_findPlace;
+    bool m_allowsFind = false;
+    ErrorWidget *m_errorPage = nullptr;
+
+    bool m_emitsPictures = false;
+    QTimer m_pictureTimer;
+    QPointF m_touchStart;
+    QPointF m_touchCentre;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QPointer>
+#include <QTouchEvent>
+#include <QWidget>
+
+class BrowserEngine;
+
+// Stands before the browser's own widget, which comes late and changes with the site: boards, event filters
+// and the focus hang on this one. Passes on all input it gets, the user's and what others send.
+class RenderPage final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit RenderPage(QWidget *view);
+
+    void setEngine(BrowserEngine *engine);
+    void setBackground(const QColor &color);
+
+    void pushTouch(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points);
+    void scroll(const QPointF &pos, const QPoint &angleDelta);
+    void scrollPage(bool up); // by what is visible of it
+    void passToView(QKeyEvent *event); // a key that the page has left over
+
+signals:
+    void pressed(); // by anybody
+    void resized();
+    void zoomTurned(int steps); // Ctrl with the wheel
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void followInputWidget();
+    QWidget *targetAt(const QPoint &globalPos) const;
+    bool passMouse(const QMouseEvent &event);
+    bool passWheel(const QWheelEvent &event);
+    bool passTouch(const QTouchEvent &event);
+    bool passDrop(QEvent *event);
+
+    QPointer<BrowserEngine> m_engine;
+    QPointer<QWidget> m_inputWidget;
+    QColor m_background = Qt::white;
+    bool m_passesToView = false;
+};
