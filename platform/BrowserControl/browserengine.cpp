@@ -19,6 +19,7 @@ BrowserEngineFactory *browserEngineFactory()
 {
     static BrowserEngineFactory *factory = [] {
         QPluginLoader loader(modulePath());
+        loader.setLoadHints(QLibrary::PreventUnloadHint);
         auto *found = qobject_cast<BrowserEngineFactory *>(loader.instance());
         if (!found)
             qCritical("The browser can't be loaded: %s", qPrintable(loader.errorString()));

@@ -1,36 +1,35 @@
 #pragma once
 
-#include "qcefwebpage.h"
-
+#include <QColor>
+#include <QImage>
 #include <QtPlugin>
-#include <QWidget>
+#include <QUrl>
+#include <QVariant>
+
+#include <functional>
 
 class QKeyEvent;
+class QWidget;
 
-// What a page's callers have set. The engine gets all of it when it starts, and again at each change.
-struct PageSettings
+// The browser behind one page. It lies in a module of its own, which is loaded with the first page and knows
+// nothing of this library but what stands here.
+class BrowserEngine
 {
-    QColor background = Qt::white;
-    double zoomFactor = 1;
-    unsigned audioFlags = 0;
-    int theme = QCefWebPage::NormalTheme;
-    QCefWebPage::OpenLinkPolicy openLinkPolicy = QCefWebPage::OpenNowhere;
-    bool logsConsole = false;
-    bool allowsZoom = false;
-    bool showsErrorPage = true;
-    bool showsUrlInErrorPage = false;
-};
-
-// The browser behind one page. It lies in a module of its own, which is loaded with the first page.
-class BrowserEngine : public QObject
-{
-    Q_OBJECT
-
 public:
-    // Answers a call of the page, which waits for it.
-    using CallHandler = std::function<QString(const QString &call)>;
+    enum class Navigation { Back, Forward, Stop, Reload };
 
-    // Ends the engine, its widget included: at once, or when the call or box that the page has open returns.
+    struct Settings
+    {
+        QColor background = Qt::white;
+        double zoomFactor = 1;
+        bool muted = false;
+        bool opensLinks = false; // those for a window of their own; in this page
+        bool logsConsole = false;
+        bool showsErrors = true; // as a page, which the client covers with its own
+    };
+
+    // Ends the engine and its widget: at once, or when the call or box that the page has open returns.
+    // The client hears nothing more.
     virtual void release() = 0;
 
     virtual QWidget *widget() const = 0; // shows the page
@@ -38,41 +37,59 @@ public:
     virtual QWidget *popupAt(
         const QPoint &globalPos) const = 0; // a list of the page that drops down, or null
 
-    virtual void setSettings(const PageSettings &settings) = 0;
-    virtual void setCallHandler(const CallHandler &handler) = 0;
+    virtual void setSettings(const Settings &settings) = 0;
     // Runs in each new document before its own scripts. Prompts and console messages that start with the
     // marker are calls and messages to the client.
     virtual void setPageScript(const QString &script, const QString &marker) = 0;
     virtual void addChannelObject(const QString &name, QObject *object) = 0;
 
     virtual void load(const QUrl &url) = 0;
-    virtual void navigate(QCefWebPage::WebAction action) = 0;
-    virtual void runJavaScript(const QString &script, const QCefWebPage::ResultHandler &handler) = 0;
-    // An empty text ends the search. Tells how many places were found.
-    virtual void find(const QString &text, bool backwards, const std::function<void(int)> &handler) = 0;
+    virtual void navigate(Navigation step) = 0;
+    virtual void runJavaScript(
+        const QString &script, const std::function<void(const QVariant &result)> &handler)
+        = 0;
+    // An empty text ends the search.
+    virtual void find(const QString &text, bool backwards, const std::function<void(int matches)> &handler)
+        = 0;
 
     virtual QImage picture() const = 0; // with lists that have dropped down
 
-signals:
-    void loadStarted();
-    void loadProgress(int percent);
-    void loadFinished(bool ok);
-    void historyChanged(bool canGoBack, bool canGoForward);
-    void urlChanged(const QUrl &url);
-    void titleChanged(const QString &title);
-    void messageSent(const QString &message); // by the page script, without its marker
-    void crashed(); // the page has gone until it is loaded again
-    void inputWidgetChanged();
-    void keyLeftOver(QKeyEvent *event); // the page has no use for it
-    void painted();
-    void downloadRequested(const QNetworkRequest &request);
+protected:
+    ~BrowserEngine() = default;
+};
+
+// Hears of the page.
+class BrowserEngineClient
+{
+public:
+    enum class Box { Message, Question, Input };
+
+    virtual void onLoadStarted() = 0;
+    virtual void onLoadProgress(int percent) = 0;
+    virtual void onLoadFinished(bool ok) = 0;
+    virtual void onHistoryChanged(bool canGoBack, bool canGoForward) = 0;
+    virtual void onUrlChanged(const QUrl &url) = 0;
+    virtual void onTitleChanged(const QString &title) = 0;
+    virtual void onCrashed() = 0; // there is no page until it is loaded again
+
+    virtual void onMessage(const QString &message) = 0;
+    virtual QString onCall(const QString &call) = 0; // the page waits
+    virtual bool onBox(Box box, const QString &text, QString *input) = 0; // the page waits; true: accepted
+
+    virtual void onPainted() = 0;
+    virtual void onInputWidgetChanged() = 0;
+    virtual void onKeyLeftOver(QKeyEvent *event) = 0; // the page has no use for it
+    virtual void onDownloadRequested(const QUrl &url) = 0;
+
+protected:
+    ~BrowserEngineClient() = default;
 };
 
 class BrowserEngineFactory
 {
 public:
     virtual ~BrowserEngineFactory() = default;
-    virtual BrowserEngine *create(QWidget *parent) = 0;
+    virtual BrowserEngine *create(QWidget *parent, BrowserEngineClient *client) = 0;
 };
 
 Q_DECLARE_INTERFACE(BrowserEngineFactory, "quarnel.BrowserEngineFactory/1")

@@ -133,6 +133,11 @@ QString PageObjects::script() const
     return QString::fromUtf8(file.readAll().trimmed() + arguments);
 }
 
+QString PageObjects::statusScript() const
+{
+    return QStringLiteral("window['%1'].reportStatus();").arg(m_marker);
+}
+
 void PageObjects::forgetPage()
 {
     m_signals.clear();
@@ -158,12 +163,12 @@ ObjectSignals &PageObjects::signalsOf(const QString &name, QObject *object)
 {
     std::unique_ptr<ObjectSignals> &heard = m_signals[name];
     if (!heard) {
-        heard = std::make_unique<ObjectSignals>(
-            object, [this, name](const QString &signal, const QJsonArray &values) {
-                m_runScript(QStringLiteral("window['%1'] && window['%1'](").arg(m_marker) + QLatin1Char('\'')
-                    + name + QLatin1Char('.') + signal + QStringLiteral("', ") + toText(values)
-                    + QLatin1Char(')'));
-            });
+        const auto send = [this, name](const QString &signal, const QJsonArray &values) {
+            const QString arguments = toText(QJsonArray{name, signal, values});
+            m_runScript(QStringLiteral("window['%1'] && window['%1'].emit(").arg(m_marker) + arguments
+                + QLatin1Char(')'));
+        };
+        heard = std::make_unique<ObjectSignals>(object, send);
     }
     return *heard;
 }

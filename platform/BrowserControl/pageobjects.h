@@ -28,6 +28,7 @@ public:
 
     QString marker() const { return m_marker; } // starts the calls and messages of the script
     QString script() const; // makes all of it in a page; harmless when run again
+    QString statusScript() const; // has the page tell with which status it came
     void forgetPage(); // the next page connects to signals anew
 
     QString answer(const QString &call);

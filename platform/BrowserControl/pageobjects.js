@@ -51,19 +51,25 @@
         define(secret.name, secret.value);
 
     const isNewDocument = !window[marker];
-    const emit = (signal, args) => emitters[signal] && emitters[signal](args);
-    Object.defineProperty(window, marker, {value: emit, configurable: true});
+    const tell = message => log(marker + JSON.stringify(message));
+    // The browser has the answer in its cache, as far as this page may see it.
+    const askStatus = (type, address) => fetch(address, {cache: 'force-cache'}).then(
+        answer => tell({type, address, status: answer.status, text: answer.statusText}),
+        () => tell({type, address, status: 0, text: ''}));
+    Object.defineProperty(window, marker, {
+        configurable: true,
+        value: {
+            emit: ([object, signal, args]) => (emitters[object + '.' + signal] || (() => {}))(args),
+            reportStatus: () => askStatus('status', location.href),
+        },
+    });
     if (!isNewDocument)
         return;
 
-    log(marker); // scripts find a document from now on
-    const report = (address, status, text) => log(marker, JSON.stringify([address, status, text]));
+    tell({type: 'document', isError: location.protocol === 'chrome-error:'});
     window.addEventListener('error', event => {
         const address = event.target !== window && (event.target.src || event.target.href);
-        if (typeof address !== 'string' || !address)
-            return;
-        // The browser has the answer in its cache, as far as this page may see it.
-        fetch(address, {cache: 'force-cache'}).then(
-            answer => report(address, answer.status, answer.statusText), () => report(address, 0, ''));
+        if (typeof address === 'string' && address)
+            askStatus('failure', address);
     }, true);
 })

@@ -2,20 +2,22 @@
 
 #include "browserengine.h"
 #include "findbar.h"
+#include "pagebox.h"
 #include "pageobjects.h"
 #include "renderpage.h"
 
 #include <KvoWidgets/errorwidget.h>
 
 #include <QAction>
-#include <QJsonArray>
 #include <QJsonDocument>
+#include <QJsonObject>
 #include <QKeyEvent>
 
 namespace {
 
 constexpr int PictureInterval = 83; // ms: more of them would hold up the window
 constexpr int MostWaitingScripts = 1000;
+constexpr int MostBoxes = 5; // in a row: a page must not keep the user from leaving it
 constexpr int MostCrashes = 2; // then the user decides about the next try
 constexpr double ZoomSteps[]
     = {0.25, 0.33, 0.5, 0.67, 0.75, 0.8, 0.9, 1, 1.1, 1.25, 1.5, 1.75, 2, 2.5, 3, 4, 5};
@@ -33,11 +35,67 @@ QString originOf(const QUrl &url)
 
 } // namespace
 
+// What the engine tells goes to the page; its own client interface is none of the windows' business.
+class QCefWebPage::EngineClient final : public BrowserEngineClient
+{
+public:
+    explicit EngineClient(QCefWebPage *page)
+        : m_page(page)
+    { }
+
+    void onLoadStarted() override { m_page->onLoadStarted(); }
+    void onLoadProgress(int percent) override { emit m_page->loadProgress(percent); }
+    void onLoadFinished(bool ok) override { m_page->onLoadFinished(ok); }
+    void onCrashed() override { m_page->onCrashed(); }
+
+    void onHistoryChanged(bool canGoBack, bool canGoForward) override
+    {
+        m_page->m_canGoBack = canGoBack;
+        m_page->m_canGoForward = canGoForward;
+        m_page->updateNavigation();
+    }
+
+    void onUrlChanged(const QUrl &url) override
+    {
+        m_page->m_url = url;
+        emit m_page->urlChanged(url);
+    }
+
+    void onTitleChanged(const QString &title) override
+    {
+        m_page->m_title = title;
+        emit m_page->titleChanged(title);
+    }
+
+    void onMessage(const QString &message) override { m_page->onMessage(message); }
+    QString onCall(const QString &call) override { return m_page->m_objects->answer(call); }
+    bool onBox(Box box, const QString &text, QString *input) override
+    {
+        return ++m_page->m_boxes <= MostBoxes
+            && PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+    }
+
+    void onPainted() override
+    {
+        if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())
+            m_page->m_pictureTimer.start(PictureInterval);
+    }
+    void onInputWidgetChanged() override { m_page->m_renderPage->followInputWidget(); }
+    void onKeyLeftOver(QKeyEvent *event) override { m_page->onKeyLeftOver(event); }
+    void onDownloadRequested(const QUrl &url) override
+    {
+        emit m_page->downloadRequested(QNetworkRequest(url));
+    }
+
+private:
+    QCefWebPage *const m_page;
+};
+
 QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     : QObject(parent)
     , m_renderPage(renderPage)
-    , m_settings(std::make_unique<PageSettings>())
     , m_objects(std::make_unique<PageObjects>([this](const QString &script) { runJavaScript(script); }))
+    , m_client(std::make_unique<EngineClient>(this))
 {
     for (int i = 0; i < int(m_actions.size()); ++i) {
         m_actions[size_t(i)] = new QAction(this);
@@ -46,16 +104,16 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     m_pictureTimer.setSingleShot(true);
     connect(&m_pictureTimer, &QTimer::timeout, this, &QCefWebPage::emitPicture);
     connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
+    connect(renderPage, &RenderPage::pressed, this, [this] { m_boxes = 0; });
     connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
     updateNavigation();
 }
 
 QCefWebPage::~QCefWebPage()
 {
-    if (m_engine) {
-        m_engine->disconnect(this);
+    m_renderPage->setEngine(nullptr);
+    if (m_engine)
         m_engine->release();
-    }
 }
 
 QWidget *QCefWebPage::view() const
@@ -107,33 +165,7 @@ bool QCefWebPage::startEngine()
     if (!factory)
         return false;
 
-    m_engine = factory->create(m_renderPage);
-    connect(m_engine, &BrowserEngine::loadStarted, this, &QCefWebPage::onLoadStarted);
-    connect(m_engine, &BrowserEngine::loadProgress, this, &QCefWebPage::loadProgress);
-    connect(m_engine, &BrowserEngine::loadFinished, this, &QCefWebPage::onLoadFinished);
-    connect(m_engine, &BrowserEngine::crashed, this, &QCefWebPage::onCrashed);
-    connect(m_engine, &BrowserEngine::keyLeftOver, this, &QCefWebPage::onKeyLeftOver);
-    connect(m_engine, &BrowserEngine::messageSent, this, &QCefWebPage::onMessage);
-    connect(m_engine, &BrowserEngine::downloadRequested, this, &QCefWebPage::downloadRequested);
-    connect(m_engine, &BrowserEngine::historyChanged, this, [this](bool canGoBack, bool canGoForward) {
-        m_canGoBack = canGoBack;
-        m_canGoForward = canGoForward;
-        updateNavigation();
-    });
-    connect(m_engine, &BrowserEngine::urlChanged, this, [this](const QUrl &url) {
-        m_url = url;
-        emit urlChanged(url);
-    });
-    connect(m_engine, &BrowserEngine::titleChanged, this, [this](const QString &title) {
-        m_title = title;
-        emit titleChanged(title);
-    });
-    connect(m_engine, &BrowserEngine::painted, this, [this] {
-        if (m_emitsPictures && !m_pictureTimer.isActive())
-            m_pictureTimer.start(PictureInterval);
-    });
-
-    m_engine->setCallHandler([this](const QString &call) { return m_objects->answer(call); });
+    m_engine = factory->create(m_renderPage, m_client.get());
     for (auto it = m_channelObjects.cbegin(); it != m_channelObjects.cend(); ++it) {
         if (it.value())
             m_engine->addChannelObject(it.key(), it.value());
@@ -155,13 +187,10 @@ QAction *QCefWebPage::action(int webAction) const
 
 void QCefWebPage::navigate(WebAction action)
 {
-    if (action == Reload && !m_url.isEmpty() && (m_loadFailed || !m_engine)) {
-        m_loading = true;
-        m_crashes = 0;
+    if (m_engine)
+        m_engine->navigate(BrowserEngine::Navigation(action));
+    else if (action == Reload && !m_url.isEmpty())
         loadNow();
-    } else if (m_engine) {
-        m_engine->navigate(action);
-    }
 }
 
 void QCefWebPage::updateNavigation()
@@ -176,7 +205,7 @@ void QCefWebPage::updateNavigation()
 void QCefWebPage::onLoadStarted()
 {
     m_loading = true;
-    m_loadFailed = false;
+    m_boxes = 0;
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
@@ -185,33 +214,48 @@ void QCefWebPage::onLoadStarted()
 
 void QCefWebPage::onLoadFinished(bool ok)
 {
-    const QString address = m_url.toString();
     m_loading = false;
-    m_loadFailed = !ok;
-    if (ok)
-        onDocumentCreated();
-    else
-        showErrorPage();
     updateNavigation();
-    emit loadHtmlResourceComplete(address, address, ok ? 200 : 0, ok ? QStringLiteral("OK") : QString());
-    if (!ok)
-        emit loadResourceError(address, address, 0, QString());
+    if (ok) {
+        onDocument(); // also one without our script
+        reportStatus(200, QStringLiteral("OK"));
+    } else if (m_hasDocument) {
+        m_engine->runJavaScript(m_objects->statusScript(), {}); // the server's own page for the failure
+    } else {
+        showErrorPage();
+        reportStatus(0, QString());
+    }
     emit loadFinished(ok);
+}
+
+void QCefWebPage::reportStatus(int status, const QString &text)
+{
+    const QString address = m_url.toString();
+    emit loadHtmlResourceComplete(address, address, status, text);
+    if (status != 200)
+        emit loadResourceError(address, address, status, text);
 }
 
 void QCefWebPage::onMessage(const QString &message)
 {
-    if (message.isEmpty()) {
+    const QJsonObject content = QJsonDocument::fromJson(message.toUtf8()).object();
+    const QString type = content.value(QLatin1String("type")).toString();
+    const int status = content.value(QLatin1String("status")).toInt();
+    const QString text = content.value(QLatin1String("text")).toString();
+    if (type == QLatin1String("document")) {
         m_objects->forgetPage();
-        onDocumentCreated();
-        return;
+        m_hasDocument = false;
+        if (!content.value(QLatin1String("isError")).toBool())
+            onDocument();
+    } else if (type == QLatin1String("status")) {
+        reportStatus(status, text);
+    } else if (type == QLatin1String("failure")) {
+        const QString address = content.value(QLatin1String("address")).toString();
+        emit loadResourceError(m_url.toString(), address, status, text);
     }
-    const QJsonArray failure = QJsonDocument::fromJson(message.toUtf8()).array();
-    emit loadResourceError(
-        m_url.toString(), failure.at(0).toString(), failure.at(1).toInt(), failure.at(2).toString());
 }
 
-void QCefWebPage::onDocumentCreated()
+void QCefWebPage::onDocument()
 {
     m_hasDocument = true;
     const QVector<WaitingScript> scripts = std::exchange(m_waitingScripts, {});
@@ -224,7 +268,7 @@ void QCefWebPage::onCrashed()
     m_hasDocument = false;
     m_objects->forgetPage();
     if (++m_crashes <= MostCrashes)
-        m_engine->navigate(Reload);
+        m_engine->navigate(BrowserEngine::Navigation::Reload);
     else
         onLoadFinished(false);
 }
@@ -272,42 +316,42 @@ void QCefWebPage::updatePageScript()
 
 void QCefWebPage::updateSettings()
 {
-    m_renderPage->setBackground(m_settings->background);
+    m_renderPage->setBackground(m_settings.background);
     if (m_engine)
-        m_engine->setSettings(*m_settings);
+        m_engine->setSettings(m_settings);
 }
 
 void QCefWebPage::setOpenLinkPolicy(OpenLinkPolicy policy)
 {
-    m_settings->openLinkPolicy = policy;
+    m_settings.opensLinks = policy == OpenInSameView;
     updateSettings();
 }
 
 void QCefWebPage::setJavaScriptOutputEnabled(bool enabled)
 {
-    m_settings->logsConsole = enabled;
+    m_settings.logsConsole = enabled;
     updateSettings();
 }
 
 void QCefWebPage::setErrorPageEnabled(bool enabled)
 {
-    m_settings->showsErrorPage = enabled;
+    m_settings.showsErrors = enabled;
 }
 
 void QCefWebPage::setUrlVisibleInErrorPage(bool visible)
 {
-    m_settings->showsUrlInErrorPage = visible;
+    m_showsUrlInErrorPage = visible;
 }
 
 void QCefWebPage::setBackgroundColor(const QColor &color)
 {
-    m_settings->background = color;
+    m_settings.background = color;
     updateSettings();
 }
 
 void QCefWebPage::setTheme(int theme)
 {
-    m_settings->theme = theme;
+    m_theme = theme;
     if (m_findBar)
         m_findBar->setDark(theme == ClassroomTheme);
     if (m_errorPage)
@@ -317,29 +361,30 @@ void QCefWebPage::setTheme(int theme)
 
 void QCefWebPage::setAudioFlags(unsigned flags)
 {
-    m_settings->audioFlags = flags;
+    m_audioFlags = flags;
+    m_settings.muted = flags & MutedAudio;
     updateSettings();
 }
 
 unsigned QCefWebPage::audioFlags() const
 {
-    return m_settings->audioFlags;
+    return m_audioFlags;
 }
 
 void QCefWebPage::showErrorPage()
 {
-    if (!m_settings->showsErrorPage)
+    if (!m_settings.showsErrors)
         return;
     if (!m_errorPage) {
         m_errorPage = new ErrorWidget(m_renderPage);
         m_errorPage->setAttribute(Qt::WA_NoMousePropagation);
-        m_errorPage->setTheme(m_settings->theme == ClassroomTheme ? 0 : 1);
+        m_errorPage->setTheme(m_theme == ClassroomTheme ? 0 : 1);
         connect(m_errorPage, &ErrorWidget::signalReloadClicked, this, &QCefWebPage::reload);
         connect(m_renderPage, &RenderPage::resized, m_errorPage,
             [this] { m_errorPage->resize(m_renderPage->size()); });
     }
     QString text = qtTrId("ID_browser_LoadFailed");
-    if (m_settings->showsUrlInErrorPage)
+    if (m_showsUrlInErrorPage)
         text += QStringLiteral("\n\n") + m_url.toDisplayString();
     m_errorPage->setErrorHintWithAutoReload(text);
     m_errorPage->resize(m_renderPage->size());
@@ -351,27 +396,27 @@ void QCefWebPage::showErrorPage()
 
 void QCefWebPage::setAllowZoom(bool allow)
 {
-    m_settings->allowsZoom = allow;
+    m_allowsZoom = allow;
 }
 
 void QCefWebPage::setZoomFactor(double factor)
 {
-    m_settings->zoomFactor = qBound(ZoomSteps[0], factor, 5.0);
+    m_settings.zoomFactor = qBound(ZoomSteps[0], factor, 5.0);
     updateSettings();
 }
 
 double QCefWebPage::zoomFactor() const
 {
-    return m_settings->zoomFactor;
+    return m_settings.zoomFactor;
 }
 
 void QCefWebPage::zoomBy(int steps)
 {
-    if (!m_settings->allowsZoom)
+    if (!m_allowsZoom)
         return;
     const auto *first = std::begin(ZoomSteps);
     const auto *last = std::end(ZoomSteps) - 1;
-    const double factor = m_settings->zoomFactor;
+    const double factor = m_settings.zoomFactor;
     if (steps > 0)
         setZoomFactor(*std::min(std::upper_bound(first, last, factor + 0.001), last));
     else
@@ -388,7 +433,7 @@ void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
         case Qt::Key_Minus:
             return zoomBy(-1);
         case Qt::Key_0:
-            if (m_settings->allowsZoom)
+            if (m_allowsZoom)
                 setZoomFactor(1);
             return;
         case Qt::Key_F:
@@ -423,7 +468,7 @@ void QCefWebPage::triggerFind()
         return;
     if (!m_findBar) {
         m_findBar = new FindBar(m_renderPage);
-        m_findBar->setDark(m_settings->theme == ClassroomTheme);
+        m_findBar->setDark(m_theme == ClassroomTheme);
         connect(m_findBar, &FindBar::searched, this, [this](const QString &text, bool backwards) {
             m_engine->find(text, backwards, [bar = QPointer<FindBar>(m_findBar)](int matches) {
                 if (bar)

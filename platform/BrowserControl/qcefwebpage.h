@@ -1,28 +1,24 @@
 #pragma once
 
-#include <QColor>
-#include <QImage>
+#include "browserengine.h"
+
 #include <QMap>
 #include <QNetworkRequest>
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
 #include <QTouchEvent>
-#include <QUrl>
-#include <QVariant>
 
 #include <array>
 #include <functional>
 #include <memory>
 
-class BrowserEngine;
 class ErrorWidget;
 class FindBar;
 class PageObjects;
 class QAction;
 class QWheelEvent;
 class RenderPage;
-struct PageSettings;
 
 // The page of a web view. It is there as long as its view; the browser behind it starts with the first
 // address.
@@ -136,6 +132,7 @@ signals:
     void onGestureVScroll(int delta, bool isBegin, QPointF startPos);
 
 private:
+    class EngineClient;
     struct WaitingScript
     {
         QString text;
@@ -154,38 +151,44 @@ private:
     void onMessage(const QString &message);
     void onCrashed();
     void onKeyLeftOver(QKeyEvent *event);
-    void onDocumentCreated();
+    void onDocument();
 
+    void reportStatus(int status, const QString &text);
     void showErrorPage();
     void zoomBy(int steps);
     void emitPicture();
     void reportGesture(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points);
 
     RenderPage *const m_renderPage;
-    const std::unique_ptr<PageSettings> m_settings;
     const std::unique_ptr<PageObjects> m_objects;
-    QMap<QString, QPointer<QObject>> m_channelObjects;
+    const std::unique_ptr<EngineClient> m_client;
     BrowserEngine *m_engine = nullptr;
+    BrowserEngine::Settings m_settings;
+    QMap<QString, QPointer<QObject>> m_channelObjects;
+    unsigned m_audioFlags = 0;
+    int m_theme = NormalTheme;
 
     QUrl m_url;
     QString m_title;
+    std::array<QAction *, 4> m_actions;
     bool m_loadAsked = false;
     bool m_loading = false;
-    bool m_loadFailed = false;
-    bool m_hasDocument = false;
+    bool m_hasDocument = false; // a real one, not the browser's error page
     bool m_canGoBack = false;
     bool m_canGoForward = false;
     int m_crashes = 0; // since the last address
     QVector<WaitingScript> m_waitingScripts;
-    std::array<QAction *, 4> m_actions;
+    int m_boxes = 0; // since the user's last press
 
+    ErrorWidget *m_errorPage = nullptr;
+    bool m_showsUrlInErrorPage = false;
+    bool m_allowsZoom = false;
     FindBar *m_findBar = nullptr;
     std::function<QPoint(const QSize &)> m_findPlace;
     bool m_allowsFind = false;
-    ErrorWidget *m_errorPage = nullptr;
 
-    bool m_emitsPictures = false;
     QTimer m_pictureTimer;
+    bool m_emitsPictures = false;
     QPointF m_touchStart;
     QPointF m_touchCentre;
 };

@@ -27,13 +27,15 @@ RenderPage::RenderPage(QWidget *view)
 void RenderPage::setEngine(BrowserEngine *engine)
 {
     m_engine = engine;
+    m_inputWidget = nullptr;
+    if (!engine)
+        return;
     QWidget *widget = engine->widget();
     widget->setAttribute(Qt::WA_TransparentForMouseEvents);
     widget->installEventFilter(this);
     widget->setGeometry(rect());
     widget->lower();
     widget->show();
-    connect(engine, &BrowserEngine::inputWidgetChanged, this, &RenderPage::followInputWidget);
     followInputWidget();
 }
 

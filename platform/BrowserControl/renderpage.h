@@ -15,7 +15,8 @@ class RenderPage final : public QWidget
 public:
     explicit RenderPage(QWidget *view);
 
-    void setEngine(BrowserEngine *engine);
+    void setEngine(BrowserEngine *engine); // null: the last one ends
+    void followInputWidget();
     void setBackground(const QColor &color);
 
     void pushTouch(QEvent::Type type, const QList<QTouchEvent::TouchPoint> &points);
@@ -35,14 +36,13 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    void followInputWidget();
     QWidget *targetAt(const QPoint &globalPos) const;
     bool passMouse(const QMouseEvent &event);
     bool passWheel(const QWheelEvent &event);
     bool passTouch(const QTouchEvent &event);
     bool passDrop(QEvent *event);
 
-    QPointer<BrowserEngine> m_engine;
+    BrowserEngine *m_engine = nullptr;
     QPointer<QWidget> m_inputWidget;
     QColor m_background = Qt::white;
     bool m_passesToView = false;

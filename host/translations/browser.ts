@@ -1,0 +1,13 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_browser_LoadFailed"><translation>This page can't be shown</translation></message>
+    <message id="ID_browser_PageSays"><translation>The page says</translation></message>
+    <message id="ID_browser_Find"><translation>Find in page</translation></message>
+    <message id="ID_browser_FindPrevious"><translation>Previous</translation></message>
+    <message id="ID_browser_FindNext"><translation>Next</translation></message>
+    <message id="ID_browser_FindClose"><translation>Close</translation></message>
+</context>
+</TS>

@@ -1,0 +1,253 @@
+#include "chromiumengine.h"
+
+#include "chromiumpage.h"
+
+#include <QChildEvent>
+#include <QKeyEvent>
+#include <QPainter>
+#include <QQuickWidget>
+#include <QQuickWindow>
+#include <QWebChannel>
+#include <QWebEngineFindTextResult>
+#include <QWebEngineHistory>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+#include <QWebEngineView>
+
+static constexpr char PageScriptName[] = "client";
+
+ChromiumEngine::ChromiumEngine(QWebEngineProfile *profile, QWidget *parent, BrowserEngineClient *client)
+    : QWidget(parent)
+    , m_client(client)
+    , m_page(new ChromiumPage(profile, client))
+    , m_view(new QWebEngineView(this))
+{
+    m_page->setParent(m_view);
+    m_view->setPage(m_page);
+    m_view->installEventFilter(this);
+    connectPage();
+}
+
+ChromiumEngine::~ChromiumEngine()
+{
+    m_client = nullptr;
+    m_page->setClient(nullptr);
+}
+
+void ChromiumEngine::connectPage()
+{
+    connect(m_page, &QWebEnginePage::loadStarted, this, [this] {
+        if (m_client)
+            m_client->onLoadStarted();
+    });
+    connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
+        if (m_client)
+            m_client->onLoadProgress(percent);
+    });
+    connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool ok) {
+        followInputWidget();
+        reportHistory();
+        if (m_client)
+            m_client->onLoadFinished(ok);
+    });
+    connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl &url) {
+        m_page->setZoomFactor(m_zoomFactor); // the engine keeps one for each site
+        reportHistory();
+        if (m_client)
+            m_client->onUrlChanged(url);
+    });
+    connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString &title) {
+        if (m_client)
+            m_client->onTitleChanged(title);
+    });
+    connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
+        if (m_client)
+            m_client->onCrashed();
+    });
+}
+
+void ChromiumEngine::reportHistory()
+{
+    if (m_client)
+        m_client->onHistoryChanged(m_page->history()->canGoBack(), m_page->history()->canGoForward());
+}
+
+void ChromiumEngine::release()
+{
+    m_client = nullptr;
+    m_page->setClient(nullptr);
+    hide();
+    setParent(nullptr);
+    if (m_page->isWaiting())
+        connect(m_page, &ChromiumPage::waitingEnded, this, &QObject::deleteLater);
+    else
+        delete this;
+}
+
+QWidget *ChromiumEngine::widget() const
+{
+    return const_cast<ChromiumEngine *>(this);
+}
+
+QWidget *ChromiumEngine::inputWidget() const
+{
+    return m_inputWidget;
+}
+
+void ChromiumEngine::followInputWidget()
+{
+    auto *widget = qobject_cast<QQuickWidget *>(m_view->focusProxy());
+    if (!widget || widget == m_inputWidget)
+        return;
+
+    m_inputWidget = widget;
+    connect(widget->quickWindow(), &QQuickWindow::afterRendering, this, [this] {
+        if (m_client && !m_takesPicture)
+            m_client->onPainted();
+    });
+    if (m_client)
+        m_client->onInputWidgetChanged();
+}
+
+QVector<QQuickWidget *> ChromiumEngine::popups() const
+{
+    QVector<QQuickWidget *> found;
+    for (QQuickWidget *widget : m_view->findChildren<QQuickWidget *>()) {
+        if (widget->isWindow() && widget->isVisible())
+            found.append(widget);
+    }
+    return found;
+}
+
+QWidget *ChromiumEngine::popupAt(const QPoint &globalPos) const
+{
+    for (QQuickWidget *popup : popups()) {
+        if (popup->geometry().contains(globalPos))
+            return popup;
+    }
+    return nullptr;
+}
+
+void ChromiumEngine::setSettings(const Settings &settings)
+{
+    m_page->setBackgroundColor(settings.background);
+    m_page->setAudioMuted(settings.muted);
+    m_page->setOpensLinks(settings.opensLinks);
+    m_page->setLogsConsole(settings.logsConsole);
+    m_page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, settings.showsErrors);
+    m_zoomFactor = settings.zoomFactor;
+    m_page->setZoomFactor(m_zoomFactor);
+}
+
+void ChromiumEngine::setPageScript(const QString &text, const QString &marker)
+{
+    QWebEngineScriptCollection &scripts = m_page->scripts();
+    const QWebEngineScript old = scripts.findScript(QLatin1String(PageScriptName));
+    if (old.sourceCode() == text)
+        return;
+    scripts.remove(old);
+    QWebEngineScript script;
+    script.setName(QLatin1String(PageScriptName));
+    script.setSourceCode(text);
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::MainWorld);
+    script.setRunsOnSubFrames(false);
+    scripts.insert(script);
+    m_page->setMarker(marker);
+}
+
+void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
+{
+    if (!m_channel) {
+        m_channel = new QWebChannel(m_page);
+        m_page->setWebChannel(m_channel);
+    }
+    if (QObject *old = m_channel->registeredObjects().value(name))
+        m_channel->deregisterObject(old);
+    m_channel->registerObject(name, object);
+}
+
+void ChromiumEngine::load(const QUrl &url)
+{
+    m_page->load(url);
+}
+
+void ChromiumEngine::navigate(Navigation step)
+{
+    constexpr QWebEnginePage::WebAction Actions[]
+        = {QWebEnginePage::Back, QWebEnginePage::Forward, QWebEnginePage::Stop, QWebEnginePage::Reload};
+    m_page->triggerAction(Actions[int(step)]);
+}
+
+void ChromiumEngine::runJavaScript(
+    const QString &script, const std::function<void(const QVariant &result)> &handler)
+{
+    if (handler)
+        m_page->runJavaScript(script, handler);
+    else
+        m_page->runJavaScript(script);
+}
+
+void ChromiumEngine::find(
+    const QString &text, bool backwards, const std::function<void(int matches)> &handler)
+{
+    disconnect(m_page, &QWebEnginePage::findTextFinished, this, nullptr);
+    connect(m_page, &QWebEnginePage::findTextFinished, this,
+        [handler](const QWebEngineFindTextResult &result) { handler(result.numberOfMatches()); });
+    m_page->findText(text, backwards ? QWebEnginePage::FindBackward : QWebEnginePage::FindFlags());
+}
+
+QImage ChromiumEngine::picture() const
+{
+    auto *widget = qobject_cast<QQuickWidget *>(m_inputWidget);
+    if (!widget)
+        return QImage();
+
+    m_takesPicture = true;
+    QImage image = widget->grabFramebuffer();
+    for (QQuickWidget *popup : popups())
+        QPainter(&image).drawImage(widget->mapFromGlobal(popup->pos()), popup->grabFramebuffer());
+    m_takesPicture = false;
+    return image;
+}
+
+void ChromiumEngine::reportDownload(const QUrl &url)
+{
+    if (m_client)
+        m_client->onDownloadRequested(url);
+}
+
+bool ChromiumEngine::event(QEvent *event)
+{
+    // The view sends its parent the keys that the page hasn't used.
+    if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
+        if (m_client)
+            m_client->onKeyLeftOver(static_cast<QKeyEvent *>(event));
+        event->accept();
+        return true;
+    }
+    switch (event->type()) {
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::DragLeave:
+    case QEvent::Drop:
+        return static_cast<QObject *>(m_view)->event(event);
+    default:
+        return QWidget::event(event);
+    }
+}
+
+bool ChromiumEngine::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::ChildAdded && static_cast<QChildEvent *>(event)->child()->isWidgetType())
+        QMetaObject::invokeMethod(this, &ChromiumEngine::followInputWidget, Qt::QueuedConnection);
+    else if (event->type() == QEvent::ToolTipChange)
+        setToolTip(m_view->toolTip());
+    return QWidget::eventFilter(watched, event);
+}
+
+void ChromiumEngine::resizeEvent(QResizeEvent *)
+{
+    m_view->setGeometry(rect());
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <BrowserControl/browserengine.h>
+
+#include <QPointer>
+#include <QWidget>
+
+class ChromiumPage;
+class QQuickWidget;
+class QWebChannel;
+class QWebEngineProfile;
+class QWebEngineView;
+
+// Qt WebEngine. The widget lies lowest in its parent.
+class ChromiumEngine final
+    : public QWidget
+    , public BrowserEngine
+{
+    Q_OBJECT
+
+public:
+    ChromiumEngine(QWebEngineProfile *profile, QWidget *parent, BrowserEngineClient *client);
+    ~ChromiumEngine() override;
+
+    void release() override;
+
+    QWidget *widget() const override;
+    QWidget *inputWidget() const override;
+    QWidget *popupAt(const QPoint &globalPos) const override;
+
+    void setSettings(const Settings &settings) override;
+    void setPageScript(const QString &script, const QString &marker) override;
+    void addChannelObject(const QString &name, QObject *object) override;
+
+    void load(const QUrl &url) override;
+    void navigate(Navigation step) override;
+    void runJavaScript(
+        const QString &script, const std::function<void(const QVariant &result)> &handler) override;
+    void find(const QString &text, bool backwards, const std::function<void(int matches)> &handler) override;
+
+    QImage picture() const override;
+
+    void reportDownload(const QUrl &url);
+
+protected:
+    bool event(QEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void connectPage();
+    void followInputWidget();
+    void reportHistory();
+    QVector<QQuickWidget *> popups() const;
+
+    BrowserEngineClient *m_client; // null: released
+    ChromiumPage *m_page;
+    QWebEngineView *m_view;
+    QWebChannel *m_channel = nullptr;
+    QPointer<QWidget> m_inputWidget;
+    double m_zoomFactor = 1;
+    mutable bool m_takesPicture = false; // which paints the page, too
+};

@@ -1,0 +1,33 @@
+#include "pagebox.h"
+
+#include "qcefwebpage.h"
+
+#include <KvoBasicWidgets/kvomessagebox.h>
+
+#include <QLineEdit>
+
+static constexpr int LongestText = 1000; // the box must fit on the screen
+
+bool PageBox::show(
+    BrowserEngineClient::Box box, QWidget *page, int theme, const QString &text, QString *input)
+{
+    auto content = QSharedPointer<CustomMessageBoxPod>::create();
+    QPointer<QLineEdit> line;
+    if (input) {
+        line = new QLineEdit(*input);
+        content->widget = line;
+    }
+    const bool isMessage = box == BrowserEngineClient::Box::Message;
+    const QMessageBox::StandardButtons buttons
+        = isMessage ? QMessageBox::Ok : QMessageBox::Ok | QMessageBox::Cancel;
+    const auto look = theme == QCefWebPage::ClassroomTheme ? KvoMessageBox::Classroom : KvoMessageBox::Light;
+
+    // The page's child: it goes when the page does, also while it is open.
+    QPointer<KvoMessageBox> dialog = new KvoMessageBox(
+        page, look, qtTrId("ID_browser_PageSays"), text.left(LongestText), buttons, QMessageBox::Ok, content);
+    const bool accepted = dialog->exec() == QMessageBox::Ok;
+    if (line && accepted)
+        *input = line->text();
+    delete dialog;
+    return accepted;
+}

@@ -1,0 +1,121 @@
+#include "browsertest.h"
+
+#include <QSignalSpy>
+
+// What a page may call.
+class Bridge : public KvoWebBridge
+{
+    Q_OBJECT
+
+public:
+    using KvoWebBridge::KvoWebBridge;
+
+    Q_INVOKABLE QString echo(const QString &text) { return text; }
+    Q_INVOKABLE int add(int a, int b = 10) { return a + b; }
+    Q_INVOKABLE QJsonObject pass(const QJsonObject &object) { return object; }
+
+public slots:
+    void tell(const QString &text) { told.append(text); }
+
+signals:
+    void said(const QString &text, int number);
+
+public:
+    QStringList told;
+};
+
+class TestPagesInViews : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void tellsOfItsLoad();
+    void callsTheClientBeforeItsOwnScriptsRun();
+    void hearsTheClient();
+    void getsInput();
+
+private:
+    TestPages m_pages;
+};
+
+void TestPagesInViews::tellsOfItsLoad()
+{
+    m_pages.add("a", "<title>First</title><p id=x>A</p>");
+    KvoWebView view;
+    QWidget *renderPage = view.renderPage();
+    QSignalSpy urls(&view, &KvoWebView::urlChanged);
+    QSignalSpy titles(&view, &KvoWebView::titleChanged);
+    view.load(m_pages.url("a"));
+    QCOMPARE(urls.size(), 0);
+    QVERIFY(!view.isLoadFinish());
+    QVERIFY(show(view, m_pages.url("a")));
+
+    QVERIFY(view.isLoadFinish());
+    QCOMPARE(urls.last().first().toUrl(), m_pages.url("a"));
+    QCOMPARE(titles.last().first().toString(), QString("First"));
+    QCOMPARE(view.renderPage(), renderPage);
+
+    urls.clear();
+    valueOf(view, "location.hash = 'room/5'");
+    QTRY_COMPARE(urls.size(), 1);
+    QCOMPARE(view.url().fragment(), QString("room/5"));
+}
+
+void TestPagesInViews::callsTheClientBeforeItsOwnScriptsRun()
+{
+    m_pages.add("bridge",
+        "<script>client.tell(client.echo('a\\'\"\\\\\\n\\u2028b')); window.sum = client.add(1, 2) + "
+        "client.add(1);"
+        "window.same = JSON.stringify(client.pass({a: [1, null, 'x']}))</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("bridge")));
+    QCOMPARE(bridge.told, QStringList("a'\"\\\n\u2028b"));
+    QCOMPARE(valueOf(view, "sum").toInt(), 14);
+    QCOMPARE(valueOf(view, "same").toString(), QString("{\"a\":[1,null,\"x\"]}"));
+}
+
+void TestPagesInViews::hearsTheClient()
+{
+    m_pages.add(
+        "signals", "<script>client.said.connect((text, number) => client.tell(text + number))</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    for (int i = 0; i < 2; ++i) { // also after a reload
+        QVERIFY(show(view, m_pages.url("signals")));
+        bridge.told.clear();
+        emit bridge.said("a'\"\\\r\n\u2029b", 7);
+        QTRY_COMPARE(bridge.told, QStringList("a'\"\\\r\n\u2029b7"));
+    }
+}
+
+void TestPagesInViews::getsInput()
+{
+    m_pages.add("input",
+        "<body style='margin:0;height:3000px'><input id=field "
+        "style='position:absolute;left:20px;top:20px;width:200px;height:30px'>"
+        "<button style='position:absolute;left:20px;top:100px;width:100px;height:40px' "
+        "onclick='window.clicks = (window.clicks || 0) + 1'>b</button>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("input")));
+    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 120));
+    QTRY_COMPARE(valueOf(view, "window.clicks").toInt(), 1);
+
+    QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 35));
+    QTest::keyClicks(view.renderPage(), "typed");
+    QTRY_COMPARE(valueOf(view, "field.value").toString(), QString("typed"));
+
+    view.page()->fakePageDown();
+    QTRY_VERIFY(valueOf(view, "scrollY").toInt() > 300);
+    view.page()->fakePageUp();
+    QTRY_COMPARE(valueOf(view, "scrollY").toInt(), 0);
+}
+
+int main(int argc, char *argv[])
+{
+    return runBrowserTests<TestPagesInViews>(argc, argv);
+}
+
+#include "tst_pages.moc"
