@@ -101,6 +101,9 @@ public:
 
     uint getMaxZIndex() const { return m_windows.maxZIndex(); }
     uint getMinZindex() const { return m_windows.minZIndex(); }
+    bool isTopmost(const SharingWidget *window) const { return m_windows.isTopmost(window); }
+    // Before a status goes out: others take no higher z-index than SharingWidget::HighestZIndex.
+    void keepZIndexesLow();
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
     void refreshDisplay();
     // Shows, unfolds and raises the window, for all members.
@@ -444,6 +447,7 @@ private:
 
     // Messages.
     bool canReceive() const;
+    QRect keptInView(QRect frame, const QMargins &shadow) const;
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
