@@ -50,6 +50,19 @@ QByteArray statusOf(
     return status.data();
 }
 
+class PaintCounter final : public QObject
+{
+public:
+    int count = 0;
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        count += event->type() == QEvent::Paint;
+        return false;
+    }
+};
+
 QByteArray extensionOf(const QString &fileId, bool minimised)
 {
     return StatusWriter().text(fileId).uint8(1).boolean(minimised).data();
@@ -87,6 +100,7 @@ private slots:
     void stacksWindowsByTheirZIndex();
     void noWindowIsOutOfReachAtTheTop();
     void activatesAWindow();
+    void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
 
@@ -360,6 +374,61 @@ void SharingWidgetMgrTest::activatesAWindow()
     emit a->activateWidget(a);
     QCOMPARE(sentByA.count(), 1);
     QCOMPARE(stacking(classroom.area), QStringList({"b", "a"}));
+}
+
+void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const QRect area(200, 200, 400, 300);
+    Window *below = Window::open(manager, "below", "below.pdf", area);
+    Window *above = Window::open(manager, "above", "above.pdf", area);
+    below->turnTo(1);
+    above->turnTo(3);
+    const auto pageIn = [](const QPixmap &picture, const QPoint &pos) {
+        const QRgb color = picture.toImage().pixel(pos);
+        for (int page = 0; page < 5; ++page) {
+            if (color == Window::colorOf(page).rgb())
+                return page;
+        }
+        return -1;
+    };
+    const QPoint inBoth = manager->toReal(area.center() + QPoint(100, 80)); // beside the number
+    const auto seenPage = [&] { return pageIn(classroom.area.grab(), inBoth); };
+    const auto moveAbove = [&](const QRect &place) {
+        above->setArea(place);
+        manager->moveSharingWidget(above, false);
+    };
+
+    QCOMPARE(seenPage(), 3);
+    PaintCounter paints;
+    below->installEventFilter(&paints);
+    classroom.area.repaint();
+    QCOMPARE(paints.count, 0);
+    QCOMPARE(pageIn(below->captureContent(), QPoint(20, 60)), 1); // for the dock
+
+    moveAbove(area.translated(500, 0));
+    QCOMPARE(seenPage(), 1);
+    moveAbove(area.translated(5, 5));
+    QCOMPARE(seenPage(), 3);
+    emit below->activateWidget(below);
+    QCOMPARE(seenPage(), 1);
+    emit above->activateWidget(above);
+    QCOMPARE(seenPage(), 3);
+    above->setMinimum(true);
+    QCOMPARE(seenPage(), 1);
+    above->setMinimum(false);
+    QCOMPARE(seenPage(), 3);
+
+    moveAbove(area);
+    manager->setAllFullScreen(true);
+    manager->setAllFullScreen(false);
+    QCOMPARE(seenPage(), 3);
+    classroom.area.hide();
+    classroom.area.show();
+    QCOMPARE(seenPage(), 3);
+    above->onCloseTriggered();
+    QCOMPARE(seenPage(), 1);
 }
 
 void SharingWidgetMgrTest::showsWindowsAsTabs()

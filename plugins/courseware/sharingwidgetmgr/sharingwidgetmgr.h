@@ -1,6 +1,7 @@
 #pragma once
 
 #include "coursewarefiledetail/m3u8info.h"
+#include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "webapps.h"
@@ -510,6 +511,7 @@ private:
     QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;
+    CoveredWindows m_coveredWindows;
     QList<SharingWidget *> m_extendWidgets;
     QPointer<SharingWidget> m_currentWidget; // on an extended screen
 
