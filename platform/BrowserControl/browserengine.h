@@ -28,8 +28,8 @@ public:
         bool showsErrors = true; // as a page, which the client covers with its own
     };
 
-    // Ends the engine and its widget: at once, or when the call or box that the page has open returns.
-    // The client hears nothing more.
+    // Ends the engine and its widget, soon after the last call of the client has returned. It hears nothing
+    // more.
     virtual void release() = 0;
 
     virtual QWidget *widget() const = 0; // shows the page
@@ -78,7 +78,7 @@ public:
 
     virtual void onPainted() = 0;
     virtual void onInputWidgetChanged() = 0;
-    virtual void onKeyLeftOver(QKeyEvent *event) = 0; // the page has no use for it
+    virtual void onKeyLeftOver(const QKeyEvent &event) = 0; // the page has no use for it
     virtual void onDownloadRequested(const QUrl &url) = 0;
 
 protected:

@@ -35,7 +35,8 @@ QString originOf(const QUrl &url)
 
 } // namespace
 
-// What the engine tells goes to the page; its own client interface is none of the windows' business.
+// What the engine tells goes to the page. Signals follow from the event loop: a slot may open a box, and
+// while the browser waits for the end of a call, all pages of this process stand still.
 class QCefWebPage::EngineClient final : public BrowserEngineClient
 {
 public:
@@ -44,7 +45,7 @@ public:
     { }
 
     void onLoadStarted() override { m_page->onLoadStarted(); }
-    void onLoadProgress(int percent) override { emit m_page->loadProgress(percent); }
+    void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
     void onLoadFinished(bool ok) override { m_page->onLoadFinished(ok); }
     void onCrashed() override { m_page->onCrashed(); }
 
@@ -58,17 +59,18 @@ public:
     void onUrlChanged(const QUrl &url) override
     {
         m_page->m_url = url;
-        emit m_page->urlChanged(url);
+        m_page->emitLater(&QCefWebPage::urlChanged, url);
     }
 
     void onTitleChanged(const QString &title) override
     {
         m_page->m_title = title;
-        emit m_page->titleChanged(title);
+        m_page->emitLater(&QCefWebPage::titleChanged, title);
     }
 
     void onMessage(const QString &message) override { m_page->onMessage(message); }
     QString onCall(const QString &call) override { return m_page->m_objects->answer(call); }
+
     bool onBox(Box box, const QString &text, QString *input) override
     {
         return ++m_page->m_boxes <= MostBoxes
@@ -80,16 +82,31 @@ public:
         if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())
             m_page->m_pictureTimer.start(PictureInterval);
     }
+
     void onInputWidgetChanged() override { m_page->m_renderPage->followInputWidget(); }
-    void onKeyLeftOver(QKeyEvent *event) override { m_page->onKeyLeftOver(event); }
+
+    void onKeyLeftOver(const QKeyEvent &event) override
+    {
+        QMetaObject::invokeMethod(
+            m_page, [page = m_page, key = event]() mutable { page->onKeyLeftOver(&key); },
+            Qt::QueuedConnection);
+    }
+
     void onDownloadRequested(const QUrl &url) override
     {
-        emit m_page->downloadRequested(QNetworkRequest(url));
+        m_page->emitLater(&QCefWebPage::downloadRequested, QNetworkRequest(url));
     }
 
 private:
     QCefWebPage *const m_page;
 };
+
+template <typename... Parameters, typename... Values>
+void QCefWebPage::emitLater(void (QCefWebPage::*signal)(Parameters...), const Values &...values)
+{
+    QMetaObject::invokeMethod(
+        this, [=] { emit(this->*signal)(values...); }, Qt::QueuedConnection);
+}
 
 QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     : QObject(parent)
@@ -199,7 +216,7 @@ void QCefWebPage::updateNavigation()
     m_actions[Forward]->setEnabled(m_canGoForward);
     m_actions[Stop]->setEnabled(m_loading);
     m_actions[Reload]->setEnabled(!m_url.isEmpty());
-    emit loadingStateChanged(m_loading, m_canGoBack, m_canGoForward);
+    emitLater(&QCefWebPage::loadingStateChanged, m_loading, m_canGoBack, m_canGoForward);
 }
 
 void QCefWebPage::onLoadStarted()
@@ -209,7 +226,7 @@ void QCefWebPage::onLoadStarted()
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
-    emit loadStarted();
+    emitLater(&QCefWebPage::loadStarted);
 }
 
 void QCefWebPage::onLoadFinished(bool ok)
@@ -225,15 +242,15 @@ void QCefWebPage::onLoadFinished(bool ok)
         showErrorPage();
         reportStatus(0, QString());
     }
-    emit loadFinished(ok);
+    emitLater(&QCefWebPage::loadFinished, ok);
 }
 
 void QCefWebPage::reportStatus(int status, const QString &text)
 {
     const QString address = m_url.toString();
-    emit loadHtmlResourceComplete(address, address, status, text);
+    emitLater(&QCefWebPage::loadHtmlResourceComplete, address, address, status, text);
     if (status != 200)
-        emit loadResourceError(address, address, status, text);
+        emitLater(&QCefWebPage::loadResourceError, address, address, status, text);
 }
 
 void QCefWebPage::onMessage(const QString &message)
@@ -251,7 +268,7 @@ void QCefWebPage::onMessage(const QString &message)
         reportStatus(status, text);
     } else if (type == QLatin1String("failure")) {
         const QString address = content.value(QLatin1String("address")).toString();
-        emit loadResourceError(m_url.toString(), address, status, text);
+        emitLater(&QCefWebPage::loadResourceError, m_url.toString(), address, status, text);
     }
 }
 
@@ -268,7 +285,7 @@ void QCefWebPage::onCrashed()
     m_hasDocument = false;
     m_objects->forgetPage();
     if (++m_crashes <= MostCrashes)
-        m_engine->navigate(BrowserEngine::Navigation::Reload);
+        QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
     else
         onLoadFinished(false);
 }

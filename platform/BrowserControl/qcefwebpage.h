@@ -139,6 +139,9 @@ private:
         ResultHandler handler;
     };
 
+    template <typename... Parameters, typename... Values>
+    void emitLater(void (QCefWebPage::*signal)(Parameters...), const Values &...values);
+
     void loadNow();
     bool startEngine();
     void navigate(WebAction action);
