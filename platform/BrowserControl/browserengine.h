@@ -74,6 +74,7 @@ public:
 
     virtual void onMessage(const QString &message) = 0;
     virtual QString onCall(const QString &call) = 0; // the page waits
+    virtual bool allowsBox() = 0; // asked once for each
     virtual bool onBox(Box box, const QString &text, QString *input) = 0; // the page waits; true: accepted
 
     virtual void onPainted() = 0;

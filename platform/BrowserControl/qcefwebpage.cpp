@@ -71,10 +71,10 @@ public:
     void onMessage(const QString &message) override { m_page->onMessage(message); }
     QString onCall(const QString &call) override { return m_page->m_objects->answer(call); }
 
+    bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
     bool onBox(Box box, const QString &text, QString *input) override
     {
-        return ++m_page->m_boxes <= MostBoxes
-            && PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+        return PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
     }
 
     void onPainted() override
@@ -157,6 +157,7 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
 {
     m_url = url;
     m_crashes = 0;
+    m_boxes = 0;
     m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
     m_loading = true;
     if (!m_loadAsked) {
@@ -222,7 +223,6 @@ void QCefWebPage::updateNavigation()
 void QCefWebPage::onLoadStarted()
 {
     m_loading = true;
-    m_boxes = 0;
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
@@ -285,7 +285,8 @@ void QCefWebPage::onCrashed()
     m_hasDocument = false;
     m_objects->forgetPage();
     if (++m_crashes <= MostCrashes)
-        QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
+        QTimer::singleShot(
+            0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
     else
         onLoadFinished(false);
 }

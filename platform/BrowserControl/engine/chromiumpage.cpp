@@ -81,39 +81,52 @@ void ChromiumPage::setScript(const QString &text, const QString &marker)
     scripts().insert(script);
 }
 
+bool ChromiumPage::mayOpenBox()
+{
+    bool may = false;
+    m_client.call([&](Client &client) { may = client.allowsBox(); });
+    return may;
+}
+
+bool ChromiumPage::showBox(Client::Box box, const QString &text, QString *input)
+{
+    bool accepted = false;
+    m_client.call([&](Client &client) { accepted = client.onBox(box, text, input); });
+    return accepted;
+}
+
 // The page's own boxes. Those of its frames come through the browser, and hold it up.
 QString ChromiumPage::openBox(const QString &call)
 {
+    if (!mayOpenBox())
+        return QString();
+
     const QJsonArray parts = QJsonDocument::fromJson(call.toUtf8()).array();
+    const QString name = parts.at(0).toString();
     const QString text = parts.at(1).toString();
     const QString preset = parts.at(2).toString();
-    const QPointer<ChromiumPage> page = this;
-    if (parts.at(0) == QLatin1String("alert"))
-        return m_boxes.open([page, text] {
-            if (page)
-                page->javaScriptAlert(QUrl(), text);
+    return m_boxes.open([page = QPointer<ChromiumPage>(this), name, text, preset] {
+        if (!page)
             return QJsonValue();
-        });
-    if (parts.at(0) == QLatin1String("confirm"))
-        return m_boxes.open(
-            [page, text] { return QJsonValue(page && page->javaScriptConfirm(QUrl(), text)); });
-    return m_boxes.open([page, text, preset] {
-        QString input;
-        const bool accepted = page && page->javaScriptPrompt(QUrl(), text, preset, &input);
-        return accepted ? QJsonValue(input) : QJsonValue();
+        if (name == QLatin1String("confirm"))
+            return QJsonValue(page->showBox(Client::Box::Question, text, nullptr));
+        QString input = preset;
+        if (name == QLatin1String("prompt"))
+            return page->showBox(Client::Box::Input, text, &input) ? QJsonValue(input) : QJsonValue();
+        page->showBox(Client::Box::Message, text, nullptr);
+        return QJsonValue();
     });
 }
 
 void ChromiumPage::javaScriptAlert(const QUrl &, const QString &text)
 {
-    m_client.call([&](Client &client) { client.onBox(Client::Box::Message, text, nullptr); });
+    if (mayOpenBox())
+        showBox(Client::Box::Message, text, nullptr);
 }
 
 bool ChromiumPage::javaScriptConfirm(const QUrl &, const QString &text)
 {
-    bool accepted = false;
-    m_client.call([&](Client &client) { accepted = client.onBox(Client::Box::Question, text, nullptr); });
-    return accepted;
+    return mayOpenBox() && showBox(Client::Box::Question, text, nullptr);
 }
 
 bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QString &preset, QString *result)
@@ -126,10 +139,8 @@ bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QSt
         *result = openBox(preset);
         return true;
     }
-    bool accepted = false;
     *result = preset;
-    m_client.call([&](Client &client) { accepted = client.onBox(Client::Box::Input, text, result); });
-    return accepted;
+    return mayOpenBox() && showBox(Client::Box::Input, text, result);
 }
 
 void ChromiumPage::javaScriptConsoleMessage(

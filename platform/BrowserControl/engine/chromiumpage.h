@@ -28,6 +28,8 @@ protected:
         const QString &source) override;
 
 private:
+    bool mayOpenBox();
+    bool showBox(BrowserEngineClient::Box box, const QString &text, QString *input);
     QString openBox(const QString &call);
 
     PageBoxes &m_boxes;

@@ -3,19 +3,22 @@
 (function (marker) {
     'use strict';
     const ask = window.prompt.bind(window);
-    const replace = (name, fallback) => {
+    const replace = (name, refused) => {
         window[name] = (text = '', preset = '') => {
+            const id = ask(marker, JSON.stringify([name, String(text), String(preset)]));
+            if (!id) // too many
+                return refused;
             try {
                 const request = new XMLHttpRequest();
-                request.open('GET', 'client:' + ask(marker, JSON.stringify([name, String(text), String(preset)])), false);
+                request.open('GET', 'client:' + id, false);
                 request.send();
-                return JSON.parse(request.responseText)[0];
-            } catch (error) {
-                return fallback(text, preset);
+                return name === 'alert' ? undefined : JSON.parse(request.responseText)[0];
+            } catch (error) { // this page may send no requests: it goes on at once
+                return refused;
             }
         };
     };
-    replace('alert', window.alert.bind(window));
-    replace('confirm', window.confirm.bind(window));
-    replace('prompt', ask);
+    replace('alert', undefined);
+    replace('confirm', false);
+    replace('prompt', null);
 })
