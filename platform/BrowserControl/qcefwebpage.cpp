@@ -33,6 +33,13 @@ QString originOf(const QUrl &url)
         | QUrl::FullyEncoded);
 }
 
+QString elided(const QString &address)
+{
+    constexpr int Longest = 60;
+    return address.size() <= Longest ? address
+                                     : address.left(Longest / 2) + QChar(0x2026) + address.right(Longest / 2);
+}
+
 } // namespace
 
 // What the engine tells goes to the page. Signals follow from the event loop: a slot may open a box, and
@@ -403,7 +410,7 @@ void QCefWebPage::showErrorPage()
     }
     QString text = qtTrId("ID_browser_LoadFailed");
     if (m_showsUrlInErrorPage)
-        text += QStringLiteral("\n\n") + m_url.toDisplayString();
+        text += QStringLiteral("\n\n") + elided(m_url.toDisplayString());
     m_errorPage->setErrorHintWithAutoReload(text);
     m_errorPage->resize(m_renderPage->size());
     m_errorPage->lower(); // boards stay above
