@@ -1,8 +1,10 @@
 #include "browsertest.h"
 
 #include <QAction>
+#include <QDropEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QSignalSpy>
 
 // What a view offers besides its page.
@@ -23,6 +25,9 @@ private slots:
     void keepsTheFocusWhenTheSiteChanges();
     void passesTouchesOn();
     void zooms();
+    void takesDrops();
+    void playsSoundWithoutAClick();
+    void offersToCopyAndPaste();
 
 private:
     TestPages m_pages;
@@ -279,6 +284,59 @@ void TestViews::zooms()
     view.setAllowZoom(true);
     turn();
     QCOMPARE(view.page()->zoomFactor(), 1.75);
+}
+
+void TestViews::takesDrops()
+{
+    m_pages.add("drop",
+        "<body style='height:300px' ondragover='event.preventDefault()'"
+        " ondrop='event.preventDefault(); window.dropped = event.dataTransfer.getData(\"text\")'>");
+    KvoWebView view;
+    view.setAcceptDrops(true);
+    QVERIFY(show(view, m_pages.url("drop")));
+    QMimeData data;
+    data.setText("dropped");
+    const QPoint pos(100, 100);
+    QDragEnterEvent enter(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(view.renderPage(), &enter);
+    const auto drop = [&] {
+        QDragMoveEvent move(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(view.renderPage(), &move);
+        QTest::qWait(50); // the page says whether it wants it
+        QDropEvent drop(pos, Qt::CopyAction, &data, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(view.renderPage(), &drop);
+    };
+    drop();
+    QTRY_COMPARE(valueOf(view, "window.dropped").toString(), QString("dropped"));
+}
+
+void TestViews::playsSoundWithoutAClick()
+{
+    m_pages.add("sound", "sound");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("sound")));
+    valueOf(view, "window.audio = new AudioContext(); 0");
+    QTRY_COMPARE(valueOf(view, "audio.state").toString(), QString("running"));
+}
+
+void TestViews::offersToCopyAndPaste()
+{
+    m_pages.add(
+        "field", "<body style='margin:0'><input id=field value=text style='width:200px;height:30px'>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("field")));
+    QTest::mouseClick(view.renderPage(), Qt::RightButton, {}, QPoint(150, 15));
+    QTRY_VERIFY(QApplication::activePopupWidget());
+    QStringList texts;
+    for (const QAction *action : QApplication::activePopupWidget()->actions())
+        texts.append(action->text());
+    QVERIFY2(texts.contains("Select all"), qPrintable(texts.join(", ")));
+    QApplication::activePopupWidget()->close();
+
+    // Nothing of the engine's own menu.
+    QTest::mouseClick(view.renderPage(), Qt::RightButton, {}, QPoint(300, 300));
+    valueOf(view, "0");
+    QVERIFY(!QApplication::activePopupWidget());
 }
 
 int main(int argc, char *argv[])

@@ -4,10 +4,12 @@
 
 #include <QChildEvent>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPainter>
 #include <QQuickWidget>
 #include <QQuickWindow>
 #include <QWebChannel>
+#include <QWebEngineContextMenuData>
 #include <QWebEngineFindTextResult>
 #include <QWebEngineHistory>
 #include <QWebEngineSettings>
@@ -25,6 +27,8 @@ ChromiumEngine::ChromiumEngine(
     m_page->setParent(m_view);
     m_view->setPage(m_page);
     m_view->installEventFilter(this);
+    m_view->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_view, &QWidget::customContextMenuRequested, this, &ChromiumEngine::showMenu);
     connectPage();
 }
 
@@ -49,6 +53,33 @@ void ChromiumEngine::connectPage()
     });
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
         [this] { m_client.call([&](Client &client) { client.onCrashed(); }); });
+}
+
+// What helps to type and to copy. The engine's own menu also reloads, saves and shows sources.
+void ChromiumEngine::showMenu(const QPoint &pos)
+{
+    const QWebEngineContextMenuData &place = m_page->contextMenuData();
+    auto *menu = new QMenu(m_view);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const auto add = [&](const QString &text, QWebEnginePage::WebAction action) {
+        menu->addAction(text, m_page, [page = m_page, action] { page->triggerAction(action); });
+    };
+    const QWebEngineContextMenuData::EditFlags can = place.editFlags();
+    if (can & QWebEngineContextMenuData::CanCut)
+        add(qtTrId("ID_browser_Cut"), QWebEnginePage::Cut);
+    if (can & QWebEngineContextMenuData::CanCopy)
+        add(qtTrId("ID_browser_Copy"), QWebEnginePage::Copy);
+    if (can & QWebEngineContextMenuData::CanPaste)
+        add(qtTrId("ID_browser_Paste"), QWebEnginePage::Paste);
+    if (place.isContentEditable())
+        add(qtTrId("ID_browser_SelectAll"), QWebEnginePage::SelectAll);
+    if (place.linkUrl().isValid())
+        add(qtTrId("ID_browser_CopyLink"), QWebEnginePage::CopyLinkToClipboard);
+
+    if (menu->isEmpty())
+        delete menu;
+    else
+        menu->popup(m_view->mapToGlobal(pos));
 }
 
 void ChromiumEngine::reportHistory()
@@ -189,6 +220,8 @@ bool ChromiumEngine::event(QEvent *event)
 {
     // The view sends its parent the keys that the page hasn't used.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
+        if (static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape)
+            m_page->triggerAction(QWebEnginePage::ExitFullScreen);
         m_client.call([&](Client &client) { client.onKeyLeftOver(*static_cast<QKeyEvent *>(event)); });
         event->accept();
         return true;

@@ -52,6 +52,7 @@ private:
     void connectPage();
     void followInputWidget();
     void reportHistory();
+    void showMenu(const QPoint &pos);
     QVector<QQuickWidget *> popups() const;
 
     ClientLink m_client;
