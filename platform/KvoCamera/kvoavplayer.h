@@ -25,6 +25,9 @@ enum emPlayMediaStatus {
     MediaReady = 3, // the first picture is there
 };
 
+Q_DECLARE_METATYPE(emPlayState)
+Q_DECLARE_METATYPE(emPlayMediaStatus)
+
 // Plays one sound or video file, from a path or an address, encrypted streams too. It never blocks: calls take
 // effect soon, and what is asked for before the file is loaded happens then. Times are in ms.
 //
