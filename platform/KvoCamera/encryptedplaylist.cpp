@@ -7,8 +7,6 @@
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/rsa.h>
-#include <sys/mman.h>
-#include <unistd.h>
 
 #include <memory>
 
@@ -39,8 +37,8 @@ QByteArray decrypted(const QByteArray &token, const QByteArray &privateKey)
     size_t size = size_t(EVP_PKEY_size(key.get()));
     QByteArray text(int(size), 0);
     const auto *data = reinterpret_cast<const uchar *>(secret.constData());
-    if (EVP_PKEY_decrypt(context.get(), reinterpret_cast<uchar *>(text.data()), &size, data,
-            size_t(secret.size()))
+    if (EVP_PKEY_decrypt(
+            context.get(), reinterpret_cast<uchar *>(text.data()), &size, data, size_t(secret.size()))
         <= 0)
         return {};
     return text.left(int(size));
@@ -84,12 +82,6 @@ EncryptedPlaylist::EncryptedPlaylist(
     m_download->startDownload();
 }
 
-EncryptedPlaylist::~EncryptedPlaylist()
-{
-    if (m_file >= 0)
-        ::close(m_file);
-}
-
 void EncryptedPlaylist::onDownloaded()
 {
     const QByteArray playlist = m_download->downloadedData();
@@ -99,11 +91,6 @@ void EncryptedPlaylist::onDownloaded()
         return;
     }
 
-    const QByteArray complete = withKey(playlist, m_key, m_url);
-    m_file = ::memfd_create("playlist", MFD_CLOEXEC);
-    if (m_file < 0 || ::write(m_file, complete.constData(), size_t(complete.size())) != complete.size()) {
-        emit failed(emPlayError::PlayerError, QStringLiteral("no memory for the playlist"));
-        return;
-    }
-    emit ready(QStringLiteral("/proc/self/fd/%1").arg(m_file));
+    emit ready(QStringLiteral("lavf://data:application/vnd.apple.mpegurl;base64,")
+        + QString::fromLatin1(withKey(playlist, m_key, m_url).toBase64()));
 }

@@ -7,8 +7,8 @@
 
 class FileDownloader;
 
-// An encrypted stream for the decoder: its playlist with the key in it. Both are in memory only, in a file that
-// has no name and goes with this object.
+// Makes an encrypted stream ready for the decoder: its playlist with the key in it, as an address that holds
+// them both. So they are in memory only; never log it.
 class EncryptedPlaylist final : public QObject
 {
     Q_OBJECT
@@ -16,10 +16,9 @@ class EncryptedPlaylist final : public QObject
 public:
     // token: the key of the stream, encrypted for the private key, as base64.
     EncryptedPlaylist(const QUrl &playlist, const QByteArray &privateKey, const QByteArray &token);
-    ~EncryptedPlaylist() override;
 
 signals:
-    void ready(const QString &path);
+    void ready(const QString &address);
     void failed(emPlayError error, const QString &text);
 
 private:
@@ -28,5 +27,4 @@ private:
     const QUrl m_url;
     const QByteArray m_key;
     FileDownloader *m_download;
-    int m_file = -1;
 };

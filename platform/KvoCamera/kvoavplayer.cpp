@@ -71,8 +71,10 @@ void KvoAVPlayer::load()
     }
     m_playlist = std::make_unique<EncryptedPlaylist>(QUrl(m_file), m_privateKey, m_token);
     connect(m_playlist.get(), &EncryptedPlaylist::ready, this, &KvoAVPlayer::open);
-    connect(m_playlist.get(), &EncryptedPlaylist::failed, this,
-        [this](emPlayError error, const QString &text) { fail({error, text}); });
+    connect(
+        m_playlist.get(), &EncryptedPlaylist::failed, this, [this](emPlayError error, const QString &text) {
+            fail({error, text});
+        });
 }
 
 void KvoAVPlayer::open(const QString &source)
@@ -108,7 +110,7 @@ void KvoAVPlayer::open(const QString &source)
         m_surface->attach(engine->handle());
     engine->setVolume(m_volume);
     engine->setSpeed(double(m_speed));
-    engine->setRepeat(m_repeat);
+    engine->setRepeated(m_repeat != 0);
     engine->load(source);
 }
 
@@ -117,8 +119,11 @@ void KvoAVPlayer::close()
     if (m_surface)
         m_surface->detach();
     m_engine.reset();
-    m_playlist.reset();
     m_isLoaded = false;
+    if (m_playlist) { // it may be the one that tells of its failure
+        m_playlist->disconnect(this);
+        m_playlist.release()->deleteLater();
+    }
 }
 
 void KvoAVPlayer::fail(const KVOAVPlayerError &reason)
@@ -240,13 +245,14 @@ void KvoAVPlayer::setRepeat(int count, qint64, qint64)
 {
     m_repeat = count;
     if (m_engine)
-        m_engine->setRepeat(count);
+        m_engine->setRepeated(count != 0);
 }
 
 QString KvoAVPlayer::formatTime(qint64 time, bool withHours)
 {
     const qint64 seconds = time / 1000;
-    const auto twoDigits = [](qint64 number) { return QStringLiteral("%1").arg(number, 2, 10, QLatin1Char('0')); };
+    const auto twoDigits
+        = [](qint64 number) { return QStringLiteral("%1").arg(number, 2, 10, QLatin1Char('0')); };
     const qint64 hours = seconds / 3600;
     const QString rest = twoDigits(seconds / 60 % 60) + QLatin1Char(':') + twoDigits(seconds % 60);
     return hours > 0 || withHours ? QString::number(hours) + QLatin1Char(':') + rest : rest;

@@ -28,8 +28,8 @@ enum emPlayMediaStatus {
 Q_DECLARE_METATYPE(emPlayState)
 Q_DECLARE_METATYPE(emPlayMediaStatus)
 
-// Plays one sound or video file, from a path or an address, encrypted streams too. It never blocks: calls take
-// effect soon, and what is asked for before the file is loaded happens then. Times are in ms.
+// Plays one sound or video file, from a path or an address, encrypted streams too. It never blocks: calls
+// take effect soon, and what is asked for before the file is loaded happens then. Times are in ms.
 //
 // Every signal comes once, and only for a real change: loading or stopping a player that does nothing is
 // silent. error() comes after all that it causes.
@@ -41,8 +41,8 @@ public:
     explicit KvoAVPlayer(QObject *parent, const QHash<QString, QVariant> & = {});
     ~KvoAVPlayer() override;
 
-    // The picture: opaque, black until there is one. Owned by its parent widget, or by the player while it has
-    // none. Ask for it before load(): without it no pictures are decoded.
+    // The picture: opaque, black until there is one. Owned by its parent widget, or by the player while it
+    // has none. Ask for it before load(): without it no pictures are decoded.
     QWidget *widget();
 
     // --- What to play
@@ -53,8 +53,8 @@ public:
     void setCryptoMode(bool on) { m_isEncrypted = on; }
     void setCryptoHlsParam(const QByteArray &privateKey, const QByteArray &token, const QByteArray &);
 
-    // Ends in loaded() or error(), never inside the call. Nothing happens while the file is loading or loaded;
-    // after an error it is tried again.
+    // Ends in loaded() or error(), never inside the call. Nothing happens while the file is loading or
+    // loaded; after an error it is tried again.
     void load();
     bool isLoaded() const { return m_isLoaded; }
 
@@ -75,7 +75,7 @@ public:
 
     void setVolume(int volume); // 0 to 100
     void setAudioPlaySpeed(float speed); // without changing the pitch
-    // How often it starts over at its end, -1: without end. Only whole files are repeated.
+    // Any but 0: at its end it starts over, as a whole and without end.
     void setRepeat(int count, qint64 from = 0, qint64 to = std::numeric_limits<qint64>::max());
     int repeat() const { return m_repeat; }
 

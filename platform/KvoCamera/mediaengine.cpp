@@ -19,6 +19,9 @@ constexpr std::pair<const char *, const char *> Options[] = {
     {"input-default-bindings", "no"},
     {"input-vo-keyboard", "no"},
     {"osc", "no"},
+    {"load-stats-overlay", "no"},
+    {"load-osd-console", "no"},
+    {"load-auto-profiles", "no"},
     {"osd-level", "0"},
     {"terminal", "no"},
     {"idle", "yes"},
@@ -73,7 +76,8 @@ void MediaEngine::Terminate::operator()(mpv_handle *handle) const
 }
 
 MediaEngine::MediaEngine(bool withPicture)
-    : m_lastSeek(FirstSeek)
+    : m_hasPicture(withPicture)
+    , m_lastSeek(FirstSeek)
 {
     std::setlocale(LC_NUMERIC, "C"); // libmpv insists on it, and Qt takes the user's when the program starts
     m_handle.reset(mpv_create());
@@ -112,6 +116,7 @@ void MediaEngine::load(const QString &source)
 
 void MediaEngine::setPaused(bool paused)
 {
+    m_isPaused = paused;
     int flag = paused;
     mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
 }
@@ -137,10 +142,10 @@ void MediaEngine::setSpeed(double speed)
     mpv_set_property_async(handle(), 0, "speed", MPV_FORMAT_DOUBLE, &speed);
 }
 
-void MediaEngine::setRepeat(int count)
+void MediaEngine::setRepeated(bool repeated)
 {
-    const QByteArray text = count < 0 ? QByteArray("inf") : QByteArray::number(count);
-    const char *value = text.constData();
+    m_isRepeated = repeated;
+    const char *value = repeated ? "inf" : "no";
     mpv_set_property_async(handle(), 0, "loop-file", MPV_FORMAT_STRING, &value);
 }
 
@@ -192,7 +197,8 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
 {
     switch (property) {
     case TimePosition:
-        if (m_isReady && !m_isSeeking)
+        // Sound that stands is reported a little behind, by what the device has already taken.
+        if (m_isReady && !m_isSeeking && (m_hasPicture || !m_isPaused))
             emit moved(milliseconds(*static_cast<const double *>(value)));
         break;
     case Duration:
@@ -204,7 +210,7 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
         break;
     case EndReached:
         m_isAtEnd = *static_cast<const int *>(value);
-        if (m_isAtEnd && m_isReady && !m_isSeeking)
+        if (m_isAtEnd && m_isReady && !m_isSeeking && !m_isRepeated)
             emit ended();
         break;
     }

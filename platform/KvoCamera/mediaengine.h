@@ -25,7 +25,7 @@ public:
     bool isAtEnd() const { return m_isAtEnd; }
     void setVolume(int volume);
     void setSpeed(double speed);
-    void setRepeat(int count); // -1: without end
+    void setRepeated(bool repeated);
 
 signals:
     void ready(qint64 duration); // the first picture is there, or the sound
@@ -46,10 +46,13 @@ private:
     void onPropertyChanged(quint64 property, const void *value);
     void onRestart();
 
+    const bool m_hasPicture;
     std::atomic_bool m_isWoken = false;
     std::unique_ptr<mpv_handle, Terminate> m_handle;
     bool m_isReady = false;
+    bool m_isPaused = true;
     bool m_isSeekable = true; // not all streams are
+    bool m_isRepeated = false;
     bool m_isAtEnd = false;
     quint64 m_lastSeek = 0;
     quint64 m_takenSeek = 0; // the last one that the decoder has begun with

@@ -41,8 +41,10 @@ void KvoRestartObscurationWidget::updateButtonSize(bool fullScreen)
     const QSize size = fullScreen ? QSize(160, 56) : QSize(96, 36);
     const int fontSize = fullScreen ? 20 : 14;
     const auto style = [&](const char *color, const char *hovered) {
-        return ButtonStyle.arg(QLatin1String(color)).arg(size.height() / 2).arg(fontSize).arg(
-            QLatin1String(hovered));
+        return ButtonStyle.arg(QLatin1String(color))
+            .arg(size.height() / 2)
+            .arg(fontSize)
+            .arg(QLatin1String(hovered));
     };
     m_restart->setFixedSize(size);
     m_restart->setStyleSheet(style("#009265", "#00A873"));

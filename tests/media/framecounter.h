@@ -2,7 +2,8 @@
 
 #include <QImage>
 
-// The number of the frame of a sample clip that the picture shows, read from the bars at its bottom. -1: none.
+// The number of the frame of a sample clip that the picture shows, read from the bars at its bottom. -1:
+// none.
 inline int frameNumber(const QImage &picture)
 {
     constexpr int Bits = 10;

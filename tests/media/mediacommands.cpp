@@ -7,6 +7,7 @@
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/aisignals.h>
 #include <KvoCamera/kvoavplayer.h>
 #include <KvoTouchSupport/kvogesture.h>
 
@@ -32,8 +33,8 @@ const MemberCommand describePlayer("player", [](const QJsonObject &arguments) {
         {QStringLiteral("repeat"), player->repeat()},
         {QStringLiteral("time"), QDateTime::currentMSecsSinceEpoch()},
     };
-    const QWidget *window = Member::sharedWindow(arguments);
-    if (auto *picture = window->findChild<QWidget *>(QStringLiteral("videoWidget")))
+    const SharingWidget *window = Member::sharedWindow(arguments);
+    if (window->getWidgetType() == SharingWidget::Video)
         state.insert(QStringLiteral("frame"), frameNumber(player->widget()->grab().toImage()));
     return state;
 });
@@ -74,6 +75,13 @@ const MemberCommand sendPlayer("sendPlayer", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Moves the real pointer, for what opens below it.
+const MemberCommand pointAt("pointAt", [](const QJsonObject &arguments) {
+    const QWidget *widget = Member::widget(arguments);
+    QCursor::setPos(widget->mapToGlobal(widget->rect().center()));
+    return QJsonValue();
+});
+
 // Two fingers move over "window": "x" pixels to the right and "y" down.
 const MemberCommand swipe("swipe", [](const QJsonObject &arguments) {
     KvoGesture *gesture = KvoGesture::instance();
@@ -85,6 +93,16 @@ const MemberCommand swipe("swipe", [](const QJsonObject &arguments) {
     emit gesture->swipeUpdate(window, orientation, x + y, x + y);
     emit gesture->swipeFinished(window, orientation, x + y, 0);
     return QJsonValue();
+});
+
+// The assistant is told to let it "play", or not.
+const MemberCommand tellAssistant("tellAssistant", [](const QJsonObject &arguments) {
+    bool ok = false;
+    QString answer;
+    const PlayerOP operation
+        = arguments.value(QStringLiteral("play")).toBool() ? PlayerOP::Play : PlayerOP::Pause;
+    emit AISignals::instance().controlPlayer(operation, CourseWareType::Any, ok, answer);
+    return answer;
 });
 
 // The system plays on another sound device from now on.

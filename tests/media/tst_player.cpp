@@ -226,7 +226,8 @@ void TestPlayer::refusesTheWrongKey()
 QString TestPlayer::convert(const QStringList &options, const QString &name)
 {
     const QString file = m_files.filePath(name);
-    const QString clip = QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware/Counting.mp4");
+    const QString clip
+        = QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware/Counting.mp4");
     QProcess::execute(QStringLiteral("ffmpeg"),
         QStringList{"-nostdin", "-v", "error", "-i", clip, "-c", "copy"} + options + QStringList{file});
     return file;

@@ -25,7 +25,8 @@ struct OpenSslFree
 QByteArray encrypted(const QByteArray &secret, const QByteArray &publicKey)
 {
     const std::unique_ptr<BIO, OpenSslFree> pem(BIO_new_mem_buf(publicKey.constData(), publicKey.size()));
-    const std::unique_ptr<EVP_PKEY, OpenSslFree> key(PEM_read_bio_PUBKEY(pem.get(), nullptr, nullptr, nullptr));
+    const std::unique_ptr<EVP_PKEY, OpenSslFree> key(
+        PEM_read_bio_PUBKEY(pem.get(), nullptr, nullptr, nullptr));
     const std::unique_ptr<EVP_PKEY_CTX, OpenSslFree> context(
         key ? EVP_PKEY_CTX_new(key.get(), nullptr) : nullptr);
     if (!context || EVP_PKEY_encrypt_init(context.get()) <= 0
@@ -35,8 +36,8 @@ QByteArray encrypted(const QByteArray &secret, const QByteArray &publicKey)
     size_t size = size_t(EVP_PKEY_size(key.get()));
     QByteArray text(int(size), 0);
     const auto *data = reinterpret_cast<const uchar *>(secret.constData());
-    if (EVP_PKEY_encrypt(context.get(), reinterpret_cast<uchar *>(text.data()), &size, data,
-            size_t(secret.size()))
+    if (EVP_PKEY_encrypt(
+            context.get(), reinterpret_cast<uchar *>(text.data()), &size, data, size_t(secret.size()))
         <= 0)
         return {};
     return text.left(int(size));
@@ -56,7 +57,8 @@ const CloudRoute token("cloudspace/api/vodcloud/getM3u8Token", [](const CloudReq
     const QByteArray token = encrypted(key, request.fields.value(QStringLiteral("publicKey")).toUtf8());
     if (key.isEmpty() || token.isEmpty())
         return CloudAnswer::failure(BadParameters);
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("token"), QString::fromLatin1(token.toBase64())}});
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("token"), QString::fromLatin1(token.toBase64())}});
 });
 
 } // namespace

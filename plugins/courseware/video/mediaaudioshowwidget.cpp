@@ -9,6 +9,7 @@
 #include "qspeedandrepeatwidget.h"
 #include "qspeedwidget.h"
 #include "qvolumetoolbutton.h"
+#include "sharingwidget/sharingwidgettool.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -32,14 +33,14 @@ constexpr int BelowCenterButton = 60;
 const QString BarColor = QStringLiteral("#FF2F2F2F");
 const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
 
-const bool registered
-    = WindowFactory::add(SharingWidget::Audio, [](const WindowFactory::Received &window) {
-          return new MediaAudioShowWidget(FileKey(), window.manager, {});
-      });
+const bool registered = WindowFactory::add(SharingWidget::Audio, [](const WindowFactory::Received &window) {
+    return new MediaAudioShowWidget(FileKey(), window.manager, {});
+});
 
 QString buttonStyle(const QString &state, const QString &picture)
 {
-    return QStringLiteral("QToolButton%1 {border: none; image: url(%2%3.svg);}").arg(state, Pictures, picture);
+    return QStringLiteral("QToolButton%1 {border: none; image: url(%2%3.svg);}")
+        .arg(state, Pictures, picture);
 }
 
 } // namespace
@@ -124,6 +125,7 @@ QWidget *MediaAudioShowWidget::makeBar()
         m_divider->setFixedSize(1, 18);
         m_divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
         m_buttonLayout->addWidget(m_divider);
+        m_buttonLayout->addWidget(m_widgetTool);
     }
     m_barLayout->addLayout(m_buttonLayout);
     return bar;
@@ -291,6 +293,7 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
         else
             m_barLayout->insertWidget(0, slider);
         m_divider->setVisible(!maximum);
+        (maximum ? m_dragWidget->layout() : m_buttonLayout)->addWidget(m_widgetTool);
         m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
         m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
     }

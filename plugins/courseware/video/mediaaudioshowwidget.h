@@ -21,8 +21,8 @@ public:
     MediaAudioShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
     // mediaPath: on the web server. extra: the others get it as it is.
-    void openAudio(const QString &fileId, const QString &fileName, const QString &mediaPath, const QRect &area,
-        const QString &extra);
+    void openAudio(const QString &fileId, const QString &fileName, const QString &mediaPath,
+        const QRect &area, const QString &extra);
 
     void setMaximum(bool maximum) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;

@@ -32,8 +32,9 @@ constexpr int ClassroomBarHeight = 48;
 constexpr int MaximisedBarWidth = 498;
 const QString EncryptedFeature = QStringLiteral("openPM3U8");
 
-const bool registered = WindowFactory::add(SharingWidget::Video,
-    [](const WindowFactory::Received &window) { return new MediaVideoShowWidget(FileKey(), window.manager); });
+const bool registered = WindowFactory::add(SharingWidget::Video, [](const WindowFactory::Received &window) {
+    return new MediaVideoShowWidget(FileKey(), window.manager);
+});
 
 } // namespace
 
@@ -183,9 +184,10 @@ void MediaVideoShowWidget::downloadPreviewImage()
 {
     if (m_source.thumbnailPath.isEmpty())
         return;
-    auto *download = new FileDownloader(QUrl::fromUserInput(KvoBaseUtils::urlSplicing(
-                                            {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
-        this);
+    auto *download
+        = new FileDownloader(QUrl::fromUserInput(KvoBaseUtils::urlSplicing(
+                                 {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
+            this);
     connect(download, &FileDownloader::finished, this, [this, download] {
         QPixmap picture;
         picture.loadFromData(download->downloadedData());
@@ -254,8 +256,8 @@ void MediaVideoShowWidget::onStarted()
         return;
     trackInClass(QStringLiteral("CloudFileOperation"),
         {{QStringLiteral("Fframe_loading_timeInterval"), m_sinceStart.elapsed() / 1000.0},
-            {QStringLiteral("file_type"), QStringLiteral("视频课件")}, {QStringLiteral("file_name"), filename()},
-            {QStringLiteral("file_id"), fileId()}});
+            {QStringLiteral("file_type"), QStringLiteral("视频课件")},
+            {QStringLiteral("file_name"), filename()}, {QStringLiteral("file_id"), fileId()}});
 }
 
 // --- Keeping in step

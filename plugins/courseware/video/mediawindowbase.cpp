@@ -24,7 +24,8 @@ constexpr int SwipeStepMs = 2000;
 constexpr int VolumeStep = 5;
 constexpr int Endless = -1;
 
-// The sound of a member's further clients would only echo that of the first. New clients see to it themselves.
+// The sound of a member's further clients would only echo that of the first. New clients see to it
+// themselves.
 bool isSilentClient()
 {
     const auto model = Model::getInstance();
@@ -80,7 +81,8 @@ void MediaWindowBase::initControls()
         if (!isSilentClient())
             m_player->setVolume(volume);
     });
-    connect(m_controls, &MediaControls::volumeChosen, this, [this] { trackOperation(QStringLiteral("音量")); });
+    connect(
+        m_controls, &MediaControls::volumeChosen, this, [this] { trackOperation(QStringLiteral("音量")); });
     connect(m_controls->repeatButton(), &QToolButton::toggled, this, &MediaWindowBase::setRepeat);
     updateRepeatButton();
 }
@@ -192,6 +194,8 @@ void MediaWindowBase::onPositionChanged(qint64 position)
     const int step = getWidgetType() == Video ? 500 : 200; // ms
     if (qAbs(position - m_controls->positionSlider()->value()) >= step)
         m_controls->setPosition(position);
+    if (m_player->isPaused() && position != m_toldPosition)
+        broadcast(); // it has stopped a little later than the others were told
 }
 
 // --- Repeating
@@ -265,8 +269,9 @@ bool MediaWindowBase::PlayerStatus::isPlausible() const
 
 void MediaWindowBase::writePlayer(StatusWriter &status)
 {
+    m_toldPosition = m_announcedPosition.value_or(m_player->position());
     status.int32(m_announcedState.value_or(m_playState))
-        .int64(m_announcedPosition.value_or(m_player->position()))
+        .int64(m_toldPosition)
         .text(m_mediaPath)
         .int64(m_player->duration());
 }
@@ -365,7 +370,8 @@ void MediaWindowBase::trackOperation(const QString &operation)
     trackOperationNormalInfo(event);
     event.insert(QStringLiteral("operation_type"), operation);
     KvoTrack::instance()->track(
-        getWidgetType() == Video ? QStringLiteral("VideoOperation") : QStringLiteral("RadioOperation"), event);
+        getWidgetType() == Video ? QStringLiteral("VideoOperation") : QStringLiteral("RadioOperation"),
+        event);
 }
 
 void MediaWindowBase::closeEvent(QCloseEvent *event)

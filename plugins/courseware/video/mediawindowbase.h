@@ -13,9 +13,11 @@
 class MediaControls;
 
 // Sound or video that the class plays together. The first member with authority tells the others what his
-// player really does: at every change, and every five seconds while it plays. Whoever else acts tells it once.
-// The volume is everybody's own.
-class MediaWindowBase : public SharingWidget, public Player
+// player really does: at every change, and every five seconds while it plays. Whoever else acts tells it
+// once. The volume is everybody's own.
+class MediaWindowBase
+    : public SharingWidget
+    , public Player
 {
     Q_OBJECT
 
@@ -91,6 +93,7 @@ private:
     // What a status says instead of the player, which has yet to follow.
     std::optional<emPlayState> m_announcedState;
     std::optional<qint64> m_announcedPosition;
+    qint64 m_toldPosition = 0; // in the last status
 
     SwipeSteps m_swipe;
     int m_swipeLength = 0; // pixels, of the last one to the side
