@@ -17,6 +17,7 @@
     <message id="ID_Desktop_AuthorityGiven"><translation>You may operate the courseware now.</translation></message>
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
+    <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
     <message id="ID_Desktop_Lasso"><translation>Select with a lasso</translation></message>
