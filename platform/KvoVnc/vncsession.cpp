@@ -113,7 +113,8 @@ void VncSession::run()
 
     client->GetPassword = [](rfbClient *client) {
         of(client)->m_passwordAsked = true;
-        return strdup(of(client)->m_password.constData()); // freed by the library
+        const QByteArray &password = of(client)->m_password;
+        return password.isEmpty() ? nullptr : strdup(password.constData()); // freed by the library
     };
     client->MallocFrameBuffer
         = [](rfbClient *client) -> rfbBool { return of(client)->makePicture(client) ? TRUE : FALSE; };

@@ -62,8 +62,8 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
     student.ask("clickRemote", {{"x", 25}, {"y", 75}});
     teacher.ask("authorize", {{"user", int(student.userId())}});
     QTRY_VERIFY(student.window("VNC").value("authority").toBool());
-    student.ask("clickRemote", {{"x", 75}, {"y", 25}});
-    QTRY_VERIFY(m_computer.events().contains("release"));
+    student.ask("clickRemote", {{"x", 75}, {"y", 25}, {"text", "a"}});
+    QTRY_VERIFY2(m_computer.events().endsWith("key a"), qPrintable(m_computer.events()));
     QVERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
 
     // With a pen in the hand the board gets the click. All see the stroke, also who comes later.

@@ -52,11 +52,13 @@ const MemberCommand remoteDesktop("remoteDesktop", [](const QJsonObject &argumen
     return view()->grab().toImage().pixelColor(placeOf(arguments)).name();
 });
 
-// As with a mouse: the board gets it when it lies above and a tool is in the hand.
+// As with a mouse: the board gets it when it lies above and a tool is in the hand. Then types "text" there.
 const MemberCommand clickRemote("clickRemote", [](const QJsonObject &arguments) {
     QWidget *top = view()->window();
     QTest::mouseClick(
         top->windowHandle(), Qt::LeftButton, Qt::NoModifier, view()->mapTo(top, placeOf(arguments)));
+    for (const QChar character : arguments.value("text").toString())
+        QTest::keyClick(top->windowHandle(), character.toLatin1());
     return QJsonValue();
 });
 
