@@ -201,7 +201,7 @@ void VncWidget::resizeSlot(int width, int height)
     m_remoteSize = size;
     m_whiteBoard->setLogicSize(width, height, true);
     regWhiteBoard();
-    if (hasChanged && isMyOpen() && isMyClient())
+    if (hasChanged && getAuthority() && isMyOpen() && isMyClient())
         clearWhiteBoard(); // for everybody, so by one only
 }
 
