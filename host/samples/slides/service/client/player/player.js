@@ -228,6 +228,7 @@
     };
     window.slidePlayer = {
       slides,
+      position: () => [player.index, player.step],
       slidesThmbs: {visible: visible => player.showStrip(visible)},
       slidesNotes: {visible: visible => { player.notes.style.display = visible ? 'block' : 'none'; }},
     };
