@@ -17,6 +17,14 @@ PptErrorWidget::PptErrorWidget(QWidget *parent)
 
 PptErrorWidget::~PptErrorWidget() = default;
 
+// What the user can do is worth more than the picture.
+void PptErrorWidget::resizeEvent(QResizeEvent *event)
+{
+    constexpr int LeastHeightWithPicture = 320;
+    ui->errorIcon->setVisible(height() >= LeastHeightWithPicture);
+    QWidget::resizeEvent(event);
+}
+
 void PptErrorWidget::setErrorCode(int code)
 {
     ui->errorCode->setText(QString::number(code));

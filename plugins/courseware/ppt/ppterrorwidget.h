@@ -19,6 +19,9 @@ public:
 
     void setErrorCode(int code);
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
     const std::unique_ptr<Ui::PptErrorWidget> ui;
 };

@@ -33,6 +33,7 @@ PptNoteWidget::PptNoteWidget(QWidget *parent)
     setAttribute(Qt::WA_Hover);
     setWindowFlags(Qt::Tool);
     connect(ui->pushButtonClose, &QPushButton::clicked, this, &QWidget::close);
+    adjustSize();
     placeOnScreen();
 
     FramelessManager::createWindowHandle(this);

@@ -1,9 +1,12 @@
 #include "pptpreviewlist.h"
 
+#include "common/darkscrollbar.h"
 #include "pptpreviewinfo.h"
 #include "pptpreviewlistitem.h"
 
 #include <KvoTouchSupport/kvogesture.h>
+
+#include <QScrollBar>
 
 PptPreviewList::PptPreviewList(QAbstractItemModel *slides, QWidget *window)
     : QListView(window)
@@ -17,6 +20,7 @@ PptPreviewList::PptPreviewList(QAbstractItemModel *slides, QWidget *window)
     setAttribute(Qt::WA_MacShowFocusRect, false);
     setStyleSheet(QStringLiteral("QListView { background: #B3000000; border: none; color:#E5E5E5;}"));
     setContentsMargins(0, 0, 0, 0);
+    setDarkStyle(verticalScrollBar(), "transparent");
     viewport()->setAttribute(Qt::WA_Hover);
     KvoGesture::grabScroller(viewport(), true);
     hide();

@@ -9,9 +9,11 @@
 #include "sharingwidgetmgr/extendedsignals.h"
 #include "sharingwidgetmgr/newwindow.h"
 
+#include <KvoBase/kvobaseutils.h>
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
+#include <QScreen>
 #include <QUrlQuery>
 
 namespace {
@@ -97,8 +99,11 @@ void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMo
         m_noteWidget = notes;
     }
     notes->setPptWidget(pptWidget);
-    if (needMove)
-        notes->move(pos);
+    if (needMove) {
+        const QRect screen = KvoBaseUtils::screen(pos)->availableGeometry();
+        notes->move(qBound(screen.left(), pos.x(), qMax(screen.left(), screen.right() - notes->width())),
+            qBound(screen.top(), pos.y(), qMax(screen.top(), screen.bottom() - notes->height())));
+    }
     notes->show();
 }
 

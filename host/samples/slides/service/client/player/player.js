@@ -34,7 +34,7 @@
       this.stage = element('div', {position: 'fixed', inset: 0}, document.body);
       this.stage.addEventListener('click', event => this.onClick(event));
       const panel = {position: 'fixed', display: 'none', background: '#1d2026', color: '#d5dae5',
-        font: '14px sans-serif', overflow: 'auto', boxSizing: 'border-box'};
+        font: '14px sans-serif', overflow: 'auto', boxSizing: 'border-box', colorScheme: 'dark'};
       this.strip = element('div', {...panel, top: 0, bottom: 0, left: 0, width: stripWidth + 'px', padding: '12px'},
         document.body);
       this.notes = element('div', {...panel, left: 0, right: 0, bottom: 0, height: '25%', padding: '16px'},
