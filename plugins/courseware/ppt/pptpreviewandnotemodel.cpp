@@ -5,10 +5,12 @@
 #include <KvoUtils/filedownloader.h>
 
 #include <QBuffer>
+#include <QFutureWatcher>
 #include <QImageReader>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QtConcurrent>
 #include <QUrl>
 
 namespace {
@@ -17,15 +19,16 @@ constexpr int MostDownloads = 6; // at a time: a long deck must not hold up the 
 constexpr int MostSlides = 10000;
 constexpr QSize LargestThumbnail(312, 172); // four times as large as the list shows it
 
-// Large pictures are read small, since all of a deck's stay in memory.
-QPixmap readThumbnail(QByteArray data)
+// Large pictures are read small, since all of a deck's stay in memory. On a worker: some take longer than a
+// frame.
+QImage readThumbnail(QByteArray data)
 {
     QBuffer buffer(&data);
     QImageReader reader(&buffer);
     const QSize size = reader.size();
     if (size.width() > LargestThumbnail.width() || size.height() > LargestThumbnail.height())
         reader.setScaledSize(size.scaled(LargestThumbnail, Qt::KeepAspectRatio));
-    return QPixmap::fromImageReader(&reader);
+    return reader.read();
 }
 
 } // namespace
@@ -95,7 +98,7 @@ void PptPreviewAndNoteModel::fetchThumbnails()
         const QPair<int, QString> next = m_waiting.takeFirst();
         auto *downloader = new FileDownloader(this);
         m_downloads.append(downloader);
-        const auto done = [this, row = next.first, downloader] { onThumbnail(row, downloader); };
+        const auto done = [this, row = next.first, downloader] { onDownloaded(row, downloader); };
         connect(downloader, &FileDownloader::finished, this, done);
         connect(downloader, &FileDownloader::error, this, done);
         downloader->setTargetUrl(QUrl(m_thumbnailBaseUrl + next.second));
@@ -103,15 +106,19 @@ void PptPreviewAndNoteModel::fetchThumbnails()
     }
 }
 
-void PptPreviewAndNoteModel::onThumbnail(int row, FileDownloader *downloader)
+void PptPreviewAndNoteModel::onDownloaded(int row, FileDownloader *downloader)
 {
-    const QPixmap thumbnail = readThumbnail(downloader->downloadedData());
-    m_downloads.removeAll(downloader);
-    downloader->deleteLater();
-    m_items[row].setThumbnail(thumbnail);
-    if (!thumbnail.isNull())
-        emit dataChanged(index(row), index(row));
-    fetchThumbnails();
+    auto *reading = new QFutureWatcher<QImage>(downloader); // dropped with it
+    connect(reading, &QFutureWatcher<QImage>::finished, this, [this, row, downloader, reading] {
+        const QPixmap thumbnail = QPixmap::fromImage(reading->result());
+        m_downloads.removeAll(downloader);
+        downloader->deleteLater();
+        m_items[row].setThumbnail(thumbnail);
+        if (!thumbnail.isNull())
+            emit dataChanged(index(row), index(row));
+        fetchThumbnails();
+    });
+    reading->setFuture(QtConcurrent::run(readThumbnail, downloader->downloadedData()));
 }
 
 int PptPreviewAndNoteModel::rowCount(const QModelIndex &) const

@@ -38,7 +38,7 @@ signals:
 private:
     void clear();
     void fetchThumbnails();
-    void onThumbnail(int row, FileDownloader *downloader);
+    void onDownloaded(int row, FileDownloader *downloader);
 
     int m_currentShowIndex = -1;
     QString m_thumbnailBaseUrl;
