@@ -120,7 +120,7 @@ void PageObjects::setSecret(const QString &name, const QString &origin, const QS
 
 QString PageObjects::script() const
 {
-    QFile file(QStringLiteral(":/BrowserControl/pageobjects.js"));
+    QFile file(QStringLiteral(":/BrowserControl/pageobjects"));
     if (!file.open(QIODevice::ReadOnly))
         return QString();
 

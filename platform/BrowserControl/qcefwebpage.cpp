@@ -267,8 +267,7 @@ void QCefWebPage::onMessage(const QString &message)
     const int status = content.value(QLatin1String("status")).toInt();
     const QString text = content.value(QLatin1String("text")).toString();
     if (type == QLatin1String("document")) {
-        m_objects->forgetPage();
-        m_hasDocument = false;
+        forgetPage();
         if (!content.value(QLatin1String("isError")).toBool())
             onDocument();
     } else if (type == QLatin1String("status")) {
@@ -282,15 +281,14 @@ void QCefWebPage::onMessage(const QString &message)
 void QCefWebPage::onDocument()
 {
     m_hasDocument = true;
-    const QVector<WaitingScript> scripts = std::exchange(m_waitingScripts, {});
-    for (const WaitingScript &script : scripts)
-        m_engine->runJavaScript(script.text, script.handler);
+    const QVector<Script> scripts = std::exchange(m_waitingScripts, {});
+    for (const Script &script : scripts)
+        runNow(script);
 }
 
 void QCefWebPage::onCrashed()
 {
-    m_hasDocument = false;
-    m_objects->forgetPage();
+    forgetPage();
     if (++m_crashes <= MostCrashes)
         QTimer::singleShot(
             0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
@@ -306,12 +304,43 @@ void QCefWebPage::runJavaScript(const QString &script)
 void QCefWebPage::runJavaScript(const QString &script, const ResultHandler &handler)
 {
     if (m_hasDocument) {
-        m_engine->runJavaScript(script, handler);
+        runNow({script, handler});
         return;
     }
     if (m_waitingScripts.size() == MostWaitingScripts)
         m_waitingScripts.removeFirst();
     m_waitingScripts.append({script, handler});
+}
+
+void QCefWebPage::runNow(const Script &script)
+{
+    if (!script.handler) {
+        m_engine->runJavaScript(script.text, {});
+        return;
+    }
+    const int id = ++m_lastScript;
+    m_resultHandlers.insert(id, script.handler);
+    m_engine->runJavaScript(script.text, [page = QPointer<QCefWebPage>(this), id](const QVariant &result) {
+        if (page)
+            page->handleResult(id, result);
+    });
+}
+
+void QCefWebPage::handleResult(int id, const QVariant &result)
+{
+    if (const ResultHandler handler = m_resultHandlers.take(id))
+        QMetaObject::invokeMethod(
+            this, [handler, result] { handler(result); }, Qt::QueuedConnection);
+}
+
+// The engine forgets the scripts of a page that has gone.
+void QCefWebPage::forgetPage()
+{
+    m_hasDocument = false;
+    m_objects->forgetPage();
+    const QList<int> scripts = m_resultHandlers.keys();
+    for (const int id : scripts)
+        handleResult(id, QVariant());
 }
 
 void QCefWebPage::registerObject(const QString &name, QObject *object)

@@ -50,7 +50,7 @@ public:
         ClassroomTheme = 1, // dark
     };
 
-    // Answers with the value of the script, as JSON would carry it; invalid when the page has gone.
+    // Gets the value of the script, as JSON would carry it; invalid when the page has left meanwhile.
     using ResultHandler = std::function<void(const QVariant &)>;
 
     QCefWebPage(RenderPage *renderPage, QObject *parent);
@@ -133,7 +133,7 @@ signals:
 
 private:
     class EngineClient;
-    struct WaitingScript
+    struct Script
     {
         QString text;
         ResultHandler handler;
@@ -155,6 +155,10 @@ private:
     void onCrashed();
     void onKeyLeftOver(QKeyEvent *event);
     void onDocument();
+
+    void runNow(const Script &script);
+    void handleResult(int id, const QVariant &result);
+    void forgetPage();
 
     void reportStatus(int status, const QString &text);
     void showErrorPage();
@@ -180,7 +184,9 @@ private:
     bool m_canGoBack = false;
     bool m_canGoForward = false;
     int m_crashes = 0; // since the last address
-    QVector<WaitingScript> m_waitingScripts;
+    QVector<Script> m_waitingScripts;
+    QMap<int, ResultHandler> m_resultHandlers; // by number, of scripts that the page has got
+    int m_lastScript = 0;
     int m_boxes = 0; // since the user's last press
 
     ErrorWidget *m_errorPage = nullptr;
