@@ -66,6 +66,8 @@ public:
     void onUrlChanged(const QUrl &url) override
     {
         m_page->m_url = url;
+        if (!m_page->m_started)
+            m_page->m_loading = false; // it was a load to another place of the same document
         m_page->emitLater(&QCefWebPage::urlChanged, url);
     }
 
@@ -230,6 +232,7 @@ void QCefWebPage::updateNavigation()
 void QCefWebPage::onLoadStarted()
 {
     m_loading = true;
+    m_started = true;
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
@@ -239,6 +242,7 @@ void QCefWebPage::onLoadStarted()
 void QCefWebPage::onLoadFinished(bool ok)
 {
     m_loading = false;
+    m_started = false;
     updateNavigation();
     if (ok) {
         onDocument(); // also one without our script
@@ -290,8 +294,7 @@ void QCefWebPage::onCrashed()
 {
     forgetPage();
     if (++m_crashes <= MostCrashes)
-        QTimer::singleShot(
-            0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
+        QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine still tidies up
     else
         onLoadFinished(false);
 }
@@ -468,35 +471,27 @@ void QCefWebPage::zoomBy(int steps)
 {
     if (!m_allowsZoom)
         return;
-    const auto *first = std::begin(ZoomSteps);
-    const auto *last = std::end(ZoomSteps) - 1;
-    const double factor = m_settings.zoomFactor;
-    if (steps > 0)
-        setZoomFactor(*std::min(std::upper_bound(first, last, factor + 0.001), last));
-    else
-        setZoomFactor(*std::max(std::lower_bound(first, last, factor - 0.001) - 1, first));
+    const auto closest = [factor = m_settings.zoomFactor](
+                             double a, double b) { return qAbs(a - factor) < qAbs(b - factor); };
+    const auto *step = std::min_element(std::begin(ZoomSteps), std::end(ZoomSteps), closest);
+    const int index = int(step - ZoomSteps) + steps;
+    setZoomFactor(ZoomSteps[qBound(0, index, int(std::size(ZoomSteps)) - 1)]);
 }
 
 void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
 {
-    if (event->type() == QEvent::KeyPress && event->modifiers().testFlag(Qt::ControlModifier)) {
-        switch (event->key()) {
-        case Qt::Key_Plus:
-        case Qt::Key_Equal:
-            return zoomBy(1);
-        case Qt::Key_Minus:
-            return zoomBy(-1);
-        case Qt::Key_0:
-            if (m_allowsZoom)
-                setZoomFactor(1);
-            return;
-        case Qt::Key_F:
-            return triggerFind();
-        default:
-            break;
-        }
-    }
-    m_renderPage->passToView(event);
+    const bool isPress = event->type() == QEvent::KeyPress && event->modifiers() & Qt::ControlModifier;
+    const int key = isPress ? event->key() : 0;
+    if (m_allowsZoom && (key == Qt::Key_Plus || key == Qt::Key_Equal))
+        zoomBy(1);
+    else if (m_allowsZoom && key == Qt::Key_Minus)
+        zoomBy(-1);
+    else if (m_allowsZoom && key == Qt::Key_0)
+        setZoomFactor(1);
+    else if (m_allowsFind && key == Qt::Key_F)
+        triggerFind();
+    else
+        m_renderPage->passToView(event);
 }
 
 void QCefWebPage::setAllowFind(bool allow, const std::function<QPoint(const QSize &)> &place)

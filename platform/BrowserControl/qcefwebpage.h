@@ -179,7 +179,8 @@ private:
     QString m_title;
     std::array<QAction *, 4> m_actions;
     bool m_loadAsked = false;
-    bool m_loading = false;
+    bool m_loading = false; // or about to
+    bool m_started = false; // the engine loads
     bool m_hasDocument = false; // a real one, not the browser's error page
     bool m_canGoBack = false;
     bool m_canGoForward = false;

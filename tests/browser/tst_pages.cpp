@@ -32,6 +32,7 @@ private slots:
     void tellsOfItsLoad();
     void callsTheClientBeforeItsOwnScriptsRun();
     void hearsTheClient();
+    void passesLongTexts();
     void getsInput();
 
 private:
@@ -59,6 +60,14 @@ void TestPagesInViews::tellsOfItsLoad()
     valueOf(view, "location.hash = 'room/5'");
     QTRY_COMPARE(urls.size(), 1);
     QCOMPARE(view.url().fragment(), QString("room/5"));
+
+    // A load that stays in the document is one, too.
+    QUrl room = m_pages.url("a");
+    room.setFragment("room/6");
+    view.load(room);
+    QVERIFY(!view.isLoadFinish());
+    QTRY_VERIFY(view.isLoadFinish());
+    QCOMPARE(urls.last().first().toUrl(), room);
 }
 
 void TestPagesInViews::callsTheClientBeforeItsOwnScriptsRun()
@@ -89,6 +98,19 @@ void TestPagesInViews::hearsTheClient()
         emit bridge.said("a'\"\\\r\n\u2029b", 7);
         QTRY_COMPARE(bridge.told, QStringList("a'\"\\\r\n\u2029b7"));
     }
+}
+
+void TestPagesInViews::passesLongTexts()
+{
+    m_pages.add("long", "<script>client.said.connect(text => window.heard = text.length)</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("long")));
+    constexpr int Size = 3000000;
+    QCOMPARE(valueOf(view, "client.echo('x'.repeat(3000000)).length").toInt(), Size);
+    emit bridge.said(QString(Size, 'x'), 0);
+    QCOMPARE(valueOf(view, "heard").toInt(), Size);
 }
 
 void TestPagesInViews::getsInput()

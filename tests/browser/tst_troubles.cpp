@@ -203,6 +203,12 @@ void TestTroubles::survivesAWindowThatClosesInACall_data()
     QTest::newRow("box") << QByteArray("alert('a')") << true;
     QTest::newRow("question") << QByteArray("confirm('a')") << true;
     QTest::newRow("url") << QByteArray("location.hash = 'x'") << true;
+
+    QFile channel(QCoreApplication::applicationDirPath() + "/html/js/qwebchannel.js");
+    QVERIFY(channel.open(QIODevice::ReadOnly));
+    QTest::newRow("call through a channel") << channel.readAll()
+            + "new QWebChannel(qt.webChannelTransport, channel => channel.objects.client.act())"
+                                            << true;
 }
 
 void TestTroubles::survivesAWindowThatClosesInACall()

@@ -8,7 +8,6 @@
 class ChromiumPage;
 class PageBoxes;
 class QQuickWidget;
-class QWebChannel;
 class QWebEngineProfile;
 class QWebEngineView;
 
@@ -51,6 +50,7 @@ protected:
 private:
     void connectPage();
     void followInputWidget();
+    void reportPicture();
     void reportHistory();
     void showMenu(const QPoint &pos);
     QVector<QQuickWidget *> popups() const;
@@ -58,7 +58,6 @@ private:
     ClientLink m_client;
     ChromiumPage *m_page;
     QWebEngineView *m_view;
-    QWebChannel *m_channel = nullptr;
     QPointer<QWidget> m_inputWidget;
     double m_zoomFactor = 1;
     mutable bool m_takesPicture = false; // which paints the page, too
