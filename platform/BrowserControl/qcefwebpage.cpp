@@ -33,6 +33,15 @@ QString originOf(const QUrl &url)
         | QUrl::FullyEncoded);
 }
 
+// The engine shows an empty page for others, and calls that a success. A script is no address.
+bool isAddress(const QUrl &url)
+{
+    const bool needsHost = url.scheme().startsWith(QLatin1String("http"));
+    return url.isEmpty()
+        || (url.isValid() && !url.isRelative() && url.scheme() != QLatin1String("javascript")
+            && !(needsHost && url.host().isEmpty()));
+}
+
 QString elided(const QString &address)
 {
     constexpr int Longest = 60;
@@ -53,7 +62,13 @@ public:
 
     void onLoadStarted() override { m_page->onLoadStarted(); }
     void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
-    void onLoadFinished(bool ok) override { m_page->onLoadFinished(ok); }
+    void onLoadFinished(bool ok) override
+    {
+        if (!m_page->m_shownUrl.isEmpty())
+            m_page->m_url = m_page->m_shownUrl; // a download or a stop leaves the page that was there
+        m_page->onLoadFinished(ok);
+    }
+
     void onCrashed() override { m_page->onCrashed(); }
 
     void onHistoryChanged(bool canGoBack, bool canGoForward) override
@@ -65,7 +80,7 @@ public:
 
     void onUrlChanged(const QUrl &url) override
     {
-        m_page->m_url = url;
+        m_page->m_url = m_page->m_shownUrl = url;
         if (!m_page->m_started)
             m_page->m_loading = false; // it was a load to another place of the same document
         m_page->emitLater(&QCefWebPage::urlChanged, url);
@@ -178,7 +193,8 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
 void QCefWebPage::loadNow()
 {
     m_loadAsked = false;
-    if (!m_engine && !startEngine()) {
+    if (!isAddress(m_url) || (!m_engine && !startEngine())) {
+        forgetPage();
         onLoadFinished(false);
         return;
     }

@@ -175,7 +175,8 @@ private:
     unsigned m_audioFlags = 0;
     int m_theme = NormalTheme;
 
-    QUrl m_url;
+    QUrl m_url; // shown, or about to be
+    QUrl m_shownUrl;
     QString m_title;
     std::array<QAction *, 4> m_actions;
     bool m_loadAsked = false;

@@ -124,6 +124,8 @@ void TestPagesInViews::getsInput()
     QVERIFY(show(view, m_pages.url("input")));
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 120));
     QTRY_COMPARE(valueOf(view, "window.clicks").toInt(), 1);
+    QTest::mouseMove(view.renderPage(), QPoint(100, 30));
+    QTRY_COMPARE(view.renderPage()->cursor().shape(), Qt::IBeamCursor);
 
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 35));
     QTest::keyClicks(view.renderPage(), "typed");

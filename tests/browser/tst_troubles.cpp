@@ -37,6 +37,7 @@ private slots:
     void startsNoBrowserWithoutAPage();
     void tellsHowADocumentFailed_data();
     void tellsHowADocumentFailed();
+    void refusesWhatIsNoAddress();
     void tellsOfFailedResources();
     void servesScriptsWhileAPageStillLoads();
     void showsAnErrorPageAndLoadsAgain();
@@ -141,6 +142,16 @@ void TestTroubles::tellsHowADocumentFailed()
     QTRY_COMPARE(documents.size(), 1);
     QCOMPARE(documents.first().at(0).toString(), view.url().toString());
     QCOMPARE(documents.first().at(2).toInt(), told);
+}
+
+void TestTroubles::refusesWhatIsNoAddress()
+{
+    m_pages.add("page", "<p>a</p>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("page")));
+    for (const char *address : {"nonsense", "http://", "javascript:document.body.remove()"})
+        QVERIFY2(!show(view, QUrl(address)), address);
+    QVERIFY(show(view, m_pages.url("page")));
 }
 
 void TestTroubles::tellsOfFailedResources()
