@@ -1,5 +1,9 @@
 #include "browsertest.h"
 
+#include <KvoWidgets/globalwebbridge.h>
+#include <KvoWidgets/kvobrowserfactory.h>
+
+#include <QJsonObject>
 #include <QSignalSpy>
 
 // What a page may call.
@@ -33,6 +37,7 @@ private slots:
     void callsTheClientBeforeItsOwnScriptsRun();
     void hearsTheClient();
     void passesLongTexts();
+    void knowsItsCourseAndGetsMessages();
     void getsInput();
 
 private:
@@ -111,6 +116,24 @@ void TestPagesInViews::passesLongTexts()
     QCOMPARE(valueOf(view, "client.echo('x'.repeat(3000000)).length").toInt(), Size);
     emit bridge.said(QString(Size, 'x'), 0);
     QCOMPARE(valueOf(view, "heard").toInt(), Size);
+}
+
+void TestPagesInViews::knowsItsCourseAndGetsMessages()
+{
+    m_pages.add("course",
+        "<script>window.first = courseId; onmessage = event => window.got = event.data.type</script>");
+    const std::unique_ptr<KvoWebViewInterface> made
+        = KvoBrowserFactory::create(0, nullptr, false, true, false, false, 60);
+    auto *view = dynamic_cast<KvoWebView *>(made.get());
+    QVERIFY(view);
+    GlobalWebBridge bridge(view, nullptr);
+    view->setCourseId("12");
+    QVERIFY(show(*view, m_pages.url("course")));
+    QCOMPARE(valueOf(*view, "first").toString(), QString("12"));
+    view->setCourseId("13");
+    QCOMPARE(valueOf(*view, "courseId").toString(), QString("13"));
+    bridge.onMessageForPostMessage({{"type", "it's"}});
+    QTRY_COMPARE(valueOf(*view, "window.got").toString(), QString("it's"));
 }
 
 void TestPagesInViews::getsInput()
