@@ -32,6 +32,12 @@ ChromiumEngine::ChromiumEngine(
     connectPage();
 }
 
+ChromiumEngine::~ChromiumEngine()
+{
+    m_client.end();
+    delete m_view; // it still sends events here
+}
+
 void ChromiumEngine::connectPage()
 {
     connect(m_page, &QWebEnginePage::loadStarted, this,

@@ -21,6 +21,7 @@ class ChromiumEngine final
 public:
     ChromiumEngine(
         QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client);
+    ~ChromiumEngine() override;
 
     void release() override;
 
