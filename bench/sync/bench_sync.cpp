@@ -125,7 +125,7 @@ bool measure(int windowCount, const QString &program)
         }));
         followed.push_back(milliseconds([&] {
             window->setArea(place(2 * round + 1));
-            window->sendSharingInfo(MOLE::Palette, false, false, false);
+            window->sendStatus();
             waiting.exec();
         }));
     }
@@ -144,6 +144,7 @@ bool measure(int windowCount, const QString &program)
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    TestShareWidget::enterKind();
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == QLatin1String("--follow"))
         return follow(arguments.value(2));

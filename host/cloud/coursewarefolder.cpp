@@ -1,10 +1,13 @@
 #include "coursewarefolder.h"
 
+#include "cloudroute.h"
+
 #include <KvoBase/cloudapi.h>
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDir>
+#include <QDirIterator>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -40,6 +43,7 @@ const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"
     QStringLiteral("orgFileId"), QStringLiteral("fileIds")};
 
 constexpr int NoSuchFile = 100;
+const QString RecordSuffix = QStringLiteral(".record");
 
 quint64 idOf(const QString &name)
 {
@@ -56,39 +60,67 @@ quint64 askedId(const CloudRequest &request)
     return 0;
 }
 
-// The record that the service keeps of a converted file: its type, and where each output lies.
-QJsonObject recordOf(const CoursewareFolder::File &file)
+qint64 kilobytes(qint64 bytes)
 {
-    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(file.name));
-    const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(file.name, QMimeDatabase::MatchExtension);
-
-    QString type;
-    QJsonObject output;
-    if (mimeType.inherits(QStringLiteral("application/pdf"))) {
-        type = QStringLiteral("kvo-pdf");
-        output.insert(QStringLiteral("NOOP"), QJsonObject{{QStringLiteral("path"), path}});
-    } else if (mimeType.name().startsWith(QLatin1String("image/"))) {
-        type = QStringLiteral("kvo-image");
-        output.insert(QStringLiteral("IMAGE"),
-            QJsonObject{{QStringLiteral("midsize"), path}, {QStringLiteral("large"), path}});
-    } else if (mimeType.inherits(QStringLiteral("text/plain"))) {
-        type = QStringLiteral("kvo-text");
-        output.insert(QStringLiteral("SIZELIMITED"), QJsonObject{{QStringLiteral("path"), path}});
-    }
-    return {
-        {QStringLiteral("kvoFileType"), type},
-        {QStringLiteral("sourceId"), qint64(file.id)},
-        {QStringLiteral("fileSize"), file.size},
-        {QStringLiteral("output"), output},
-    };
+    return (bytes + 1023) / 1024;
 }
 
-CloudAnswer detailOf(const CoursewareFolder::File &file)
+qint64 sizeOf(const QFileInfo &entry)
 {
-    const QByteArray record = QJsonDocument(recordOf(file)).toJson(QJsonDocument::Compact);
+    if (!entry.isDir())
+        return entry.size();
+    qint64 size = 0;
+    QDirIterator files(entry.filePath(), QDir::Files, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        files.next();
+        size += files.fileInfo().size();
+    }
+    return size;
+}
+
+QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+// Without one of its own: the type by the file's name, and the file itself as what came of it.
+QJsonObject plainRecord(const QString &name)
+{
+    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
+    const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+    const auto record = [](const char *type, const char *output, const QJsonObject &values) {
+        return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
+            {QStringLiteral("output"), QJsonObject{{QLatin1String(output), values}}}};
+    };
+    const QJsonObject file{{QStringLiteral("path"), path}};
+
+    if (mimeType.inherits(QStringLiteral("application/pdf")))
+        return record("kvo-pdf", "NOOP", file);
+    if (mimeType.name().startsWith(QLatin1String("image/")))
+        return record(
+            "kvo-image", "IMAGE", {{QStringLiteral("midsize"), path}, {QStringLiteral("large"), path}});
+    if (mimeType.name().startsWith(QLatin1String("audio/")))
+        return record("kvo-audio", "MP396K", file);
+    if (mimeType.name().startsWith(QLatin1String("video/")))
+        return record("kvo-video", "V360P", file);
+    if (mimeType.inherits(QStringLiteral("text/plain")))
+        return record("kvo-text", "SIZELIMITED", file);
+    return {};
+}
+
+CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
+{
+    QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
+    if (record.isEmpty())
+        record = plainRecord(file.name);
+    record.insert(QStringLiteral("sourceId"), qint64(file.id));
+    record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
+    const QString owner = request.fields.value(QStringLiteral("ownerUid"));
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
-        {QStringLiteral("file"), QString::fromUtf8(record)},
+        {QStringLiteral("file"), QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))},
+        {QStringLiteral("ownerUid"), owner},
     });
 }
 
@@ -102,43 +134,128 @@ CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &reques
                                                : CloudAnswer::success(data);
 }
 
+// What lies there, or the front page of a folder; nothing outside the root, whatever the request says.
+QString findIn(const QString &root, const QString &relativePath)
+{
+    const QString top = QDir(root).canonicalPath();
+    const QString path = QFileInfo(root + QLatin1Char('/') + relativePath).canonicalFilePath();
+    if (top.isEmpty() || !(path + QLatin1Char('/')).startsWith(top + QLatin1Char('/')))
+        return QString();
+    if (!QFileInfo(path).isDir())
+        return path;
+    const QString frontPage = path + QStringLiteral("/index.html");
+    return QFileInfo::exists(frontPage) ? frontPage : QString();
+}
+
+// A folder for each kind of courseware, with one folder of that name in it.
+QStringList samplesNamed(const QString &name)
+{
+    const QDir samples(QCoreApplication::applicationDirPath() + QStringLiteral("/../samples"));
+    QStringList folders;
+    for (const QString &kind : samples.entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name)) {
+        const QString folder = samples.filePath(kind + QLatin1Char('/') + name);
+        if (QFileInfo::exists(folder))
+            folders += folder;
+    }
+    return folders;
+}
+
 } // namespace
 
 CoursewareFolder::CoursewareFolder(const QString &folder)
-    : m_folder(folder)
+    : m_folders(folder)
 { }
 
 CoursewareFolder CoursewareFolder::sample()
 {
-    return CoursewareFolder(QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware"));
+    CoursewareFolder lesson
+        = sampleWithFiles(QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware"));
+    lesson.m_folders += samplesNamed(QStringLiteral("disk"));
+    return lesson;
+}
+
+CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
+{
+    CoursewareFolder files(folder);
+    files.m_serviceFolders = samplesNamed(QStringLiteral("service"));
+    return files;
 }
 
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
 {
     QVector<File> files;
-    const QFileInfoList entries = QDir(m_folder).entryInfoList(QDir::Files, QDir::Name | QDir::IgnoreCase);
-    for (const QFileInfo &entry : entries)
-        files += File{idOf(entry.fileName()), entry.fileName(), entry.size()};
+    for (const QString &folder : m_folders) {
+        const QFileInfoList entries = QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot);
+        for (const QFileInfo &entry : entries) {
+            if (!entry.fileName().endsWith(RecordSuffix))
+                files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
+        }
+    }
+    std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
+        return one.name.compare(other.name, Qt::CaseInsensitive) < 0;
+    });
     return files;
+}
+
+QJsonArray CoursewareFolder::listing(quint64 owner) const
+{
+    QJsonArray list;
+    for (const File &file : files()) {
+        list.append(QJsonObject{
+            {QStringLiteral("userFileId"), qint64(file.id)},
+            {QStringLiteral("fileId"), qint64(file.id)},
+            {QStringLiteral("fileName"), file.name},
+            {QStringLiteral("fileSize"), kilobytes(file.size)},
+            {QStringLiteral("ownerUid"), qint64(owner)},
+        });
+    }
+    return list;
 }
 
 CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
-    if (request.path == CloudApi::Configuration || request.path == CloudApi::AddRecentOpen)
-        return CloudAnswer::success(QJsonObject());
+    if (request.path.startsWith(FilesPath))
+        return content(request.path.mid(FilesPath.size()));
 
-    const bool isFile = request.path.startsWith(FilesPath);
-    const quint64 id = isFile ? idOf(request.path.mid(FilesPath.size())) : askedId(request);
-    const QVector<File> known = files();
-    const auto file
-        = std::find_if(known.begin(), known.end(), [id](const File &file) { return file.id == id; });
-    const bool exists = file != known.end();
+    const bool asksForDetail = DetailPaths.contains(request.path);
+    if (asksForDetail || DownloadPaths.contains(request.path)) {
+        const QVector<File> known = files();
+        const auto file = std::find_if(
+            known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
+        if (file != known.end())
+            return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
+        return CloudAnswer::failure(NoSuchFile);
+    }
+    if (const CloudRoute *route = CloudRoute::find(request.path))
+        return route->answer(request);
+    return serviceAnswer(request.path);
+}
 
-    if (isFile)
-        return exists ? CloudAnswer::file(m_folder + QLatin1Char('/') + file->name) : CloudAnswer::notFound();
-    if (DetailPaths.contains(request.path))
-        return exists ? detailOf(*file) : CloudAnswer::failure(NoSuchFile);
-    if (DownloadPaths.contains(request.path))
-        return exists ? downloadOf(*file, request.path) : CloudAnswer::failure(NoSuchFile);
+CloudAnswer CoursewareFolder::content(const QString &path) const
+{
+    for (const QString &folder : m_folders) {
+        const QString file = findIn(folder, path);
+        if (!file.isEmpty())
+            return CloudAnswer::file(file);
+    }
     return CloudAnswer::notFound();
+}
+
+// A file or folder at the asked address, or "ADDRESS.json" with the data of a successful answer.
+CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
+{
+    for (const QString &folder : m_serviceFolders) {
+        const QString file = findIn(folder, path);
+        if (!file.isEmpty())
+            return CloudAnswer::file(file);
+        const QString data = findIn(folder, path + QStringLiteral(".json"));
+        if (!data.isEmpty()) {
+            const QJsonDocument document = QJsonDocument::fromJson(contentOf(data));
+            return CloudAnswer::success(
+                document.isArray() ? QJsonValue(document.array()) : document.object());
+        }
+    }
+    return path == CloudApi::Configuration || path == CloudApi::AddRecentOpen
+        ? CloudAnswer::success(QJsonObject())
+        : CloudAnswer::notFound();
 }

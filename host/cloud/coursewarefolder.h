@@ -2,10 +2,17 @@
 
 #include "cloudmessages.h"
 
+#include <QStringList>
 #include <QVector>
 
-// A folder of courseware as the cloud disk of the user: lists its files, describes them to the client and
+class QJsonArray;
+
+// Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
 // hands them out.
+//
+// Courseware that the service has converted is a folder with the pages and files that came of it. Beside it,
+// or beside a file, "NAME.record" may hold the record that the service keeps of it: its type and outputs as
+// JSON, with paths that begin with NAME. Without one the type is that of the file's name.
 class CoursewareFolder final
 {
 public:
@@ -13,17 +20,26 @@ public:
     {
         quint64 id; // stays with the name
         QString name;
-        qint64 size;
+        qint64 size; // bytes
+        QString path;
     };
 
     explicit CoursewareFolder(const QString &folder);
-    static CoursewareFolder sample(); // made by the build
+    // The sample lesson, and what the service itself answers to it: see host/samples.
+    static CoursewareFolder sample();
+    // The same service with the user's own files in place of the lesson.
+    static CoursewareFolder sampleWithFiles(const QString &folder);
 
     QVector<File> files() const;
+    QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
 
     // For CloudServer::setHandler().
     CloudAnswer answer(const CloudRequest &request) const;
 
 private:
-    QString m_folder;
+    CloudAnswer content(const QString &path) const;
+    CloudAnswer serviceAnswer(const QString &path) const;
+
+    QStringList m_folders;
+    QStringList m_serviceFolders;
 };

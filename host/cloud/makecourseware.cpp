@@ -1,4 +1,4 @@
-// makecourseware FOLDER: draws a lesson to try the client with: a document, a picture and a text.
+// makecourseware FOLDER: draws a lesson to try the client with: documents, a picture and a text.
 
 #include "pdfbookmarks.h"
 
@@ -62,16 +62,31 @@ void drawPage(QPainter &painter, const QRectF &area, const Page &page)
     drawScene(painter, area.adjusted(0, 9 * line, 0, -6 * line));
 }
 
-bool writeDocument(const QString &path)
+const QVector<Page> Rivers{
+    {"Rivers", "A river begins at its source and ends at its mouth.", QPageLayout::Landscape},
+    {"Upper course", "Here it is narrow and fast, and cuts deep into the rock.", QPageLayout::Landscape},
+    {"Lower course", "Here it is wide and slow, and leaves its sand and mud.", QPageLayout::Landscape},
+};
+const QVector<Page> Worksheet{
+    {"Worksheet", "1. Draw the way of the water from the sea to your home.", QPageLayout::Portrait},
+    {"More to do", "2. Measure the rain of one week and compare it with your neighbour's.",
+        QPageLayout::Portrait},
+};
+const QVector<Page> Reader{
+    {"A drop tells", "I was part of a cloud, then of a storm, and then of a lake.", QPageLayout::Portrait},
+    {"The lake", "It was quiet there, until the sun came out again.", QPageLayout::Portrait},
+};
+
+bool writeDocument(const QString &path, const QVector<Page> &pages)
 {
     QPdfWriter writer(path);
-    writer.setTitle(Lesson.first().title);
+    writer.setTitle(pages.first().title);
     writer.setPageSize(QPageSize(QPageSize::A4));
     writer.setPageMargins({20, 20, 20, 20}, QPageLayout::Millimeter);
 
     QPainter painter(&writer);
     QStringList titles;
-    for (const Page &page : Lesson) {
+    for (const Page &page : pages) {
         writer.setPageOrientation(page.orientation);
         if (!titles.isEmpty())
             writer.newPage();
@@ -79,6 +94,17 @@ bool writeDocument(const QString &path)
         titles += page.title;
     }
     return painter.end() && addBookmarks(path, titles);
+}
+
+// A document of another program, as the service has converted it, with the service's record of it.
+bool writeConverted(
+    const QDir &folder, const QString &name, const QByteArray &type, const QVector<Page> &pages)
+{
+    QFile record(folder.filePath(name + QStringLiteral(".record")));
+    const QByteArray outputs = R"("output": {"PDF": {"path": ")" + name.toUtf8() + R"(/pages.pdf"}})";
+    return folder.mkpath(name) && writeDocument(folder.filePath(name + QStringLiteral("/pages.pdf")), pages)
+        && record.open(QIODevice::WriteOnly)
+        && record.write(R"({"kvoFileType": ")" + type + R"(", )" + outputs + "}\n") > 0;
 }
 
 bool writePicture(const QString &path)
@@ -108,7 +134,10 @@ int main(int argc, char *argv[])
     const QGuiApplication app(argc, argv);
     const QDir folder(app.arguments().value(1));
     const bool ok = folder.mkpath(QStringLiteral("."))
-        && writeDocument(folder.filePath(QStringLiteral("The water cycle.pdf")))
+        && writeDocument(folder.filePath(QStringLiteral("The water cycle.pdf")), Lesson)
+        && writeDocument(folder.filePath(QStringLiteral("Rivers.pdf")), Rivers)
+        && writeConverted(folder, QStringLiteral("Worksheet.docx"), "kvo-doc", Worksheet)
+        && writeConverted(folder, QStringLiteral("Reader.epub"), "kvo-epub", Reader)
         && writePicture(folder.filePath(QStringLiteral("Landscape.png")))
         && writeText(folder.filePath(QStringLiteral("Notes.txt")));
     if (!ok)

@@ -10,8 +10,10 @@
 #include "seatstrip.h"
 #include "shellstyle.h"
 #include "toast.h"
+#include "toolsmenu.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <LinkEngine/model.h>
 
 #include <QMenu>
@@ -43,6 +45,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     m_area->addBar(m_cloudDisk);
     m_cloudDisk->hide();
 
+    connect(m_menuBar, &MainMenuBar::toolsRequested, this, &ClassroomWindow::offerTools);
     connect(m_menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
     connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
     connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
@@ -164,6 +167,12 @@ void ClassroomWindow::followClass()
         });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         &ClassroomWindow::updateAuthority);
+    connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
+        if (isConnected)
+            showNotice(qtTrId("ID_Desktop_Reconnected"));
+        else
+            m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
+    });
 }
 
 void ClassroomWindow::updateAuthority()
@@ -216,6 +225,15 @@ void ClassroomWindow::toggleExtendedScreen(bool open)
         m_extendedScreen->showBeside(this);
     else
         m_extendedScreen->hide();
+}
+
+void ClassroomWindow::offerTools(const QPoint &globalPos)
+{
+    if (!m_courseware->manager())
+        return;
+    auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
+    connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
+    menu->popup(globalPos);
 }
 
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)

@@ -59,6 +59,7 @@ private:
     void arrangePanels();
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
+    void offerTools(const QPoint &globalPos);
     void offerBoardsToClear(const QPoint &globalPos);
 
     const ClassroomSession m_session;

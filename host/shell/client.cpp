@@ -11,9 +11,9 @@
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <LessonRoom/decoration.h>
 
 #include <QApplication>
-#include <QJsonObject>
 #include <QScreen>
 
 namespace {
@@ -37,21 +37,6 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     return QRect(QPoint(room.right() - size.width() + 1 - aside,
                      room.top() + TitleBar + row * (size.height() + TitleBar) + aside),
         size);
-}
-
-QJsonArray listFiles(const CoursewareFolder &folder, quint64 owner)
-{
-    QJsonArray files;
-    for (const CoursewareFolder::File &file : folder.files()) {
-        files.append(QJsonObject{
-            {QStringLiteral("userFileId"), qint64(file.id)},
-            {QStringLiteral("fileId"), qint64(file.id)},
-            {QStringLiteral("fileName"), file.name},
-            {QStringLiteral("fileSize"), file.size},
-            {QStringLiteral("ownerUid"), qint64(owner)},
-        });
-    }
-    return files;
 }
 
 } // namespace
@@ -92,8 +77,11 @@ QString Client::start()
     if (!problem.isEmpty())
         return problem;
 
+    Decoration::setElectronicMode(m_options.isElectronic);
     m_window = std::make_unique<ClassroomWindow>(session);
-    m_window->setFiles(listFiles(CoursewareFolder::sample(), session.userId));
+    if (IPptMgr *manager = m_window->manager())
+        manager->setIsElectronicMode(m_options.isElectronic);
+    m_window->setFiles(disk().listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
     m_window->show();
@@ -103,6 +91,12 @@ QString Client::start()
     return QString();
 }
 
+CoursewareFolder Client::disk() const
+{
+    return m_options.diskPath.isEmpty() ? CoursewareFolder::sample()
+                                        : CoursewareFolder::sampleWithFiles(m_options.diskPath);
+}
+
 QString Client::openCloud()
 {
     m_cloudAddress = m_options.cloudAddress;
@@ -110,8 +104,8 @@ QString Client::openCloud()
         m_cloud = std::make_unique<CloudServer>(m_options.cloudPort);
         if (!m_cloud->isListening())
             return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
-        m_cloud->setHandler([folder = CoursewareFolder::sample()](
-                                const CloudRequest &request) { return folder.answer(request); });
+        m_cloud->setHandler(
+            [folder = disk()](const CloudRequest &request) { return folder.answer(request); });
         m_cloudAddress = m_cloud->address();
     }
     // For this run only: the next one may find the cloud elsewhere.

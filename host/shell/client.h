@@ -8,6 +8,7 @@
 
 class ClassroomWindow;
 class CloudServer;
+class CoursewareFolder;
 class QApplication;
 
 // The client of one member: its plugin, its window, and the cloud behind it.
@@ -29,6 +30,7 @@ public:
 
 private:
     QString openCloud();
+    CoursewareFolder disk() const;
 
     const Options m_options;
     QString m_cloudAddress;

@@ -88,7 +88,7 @@ void CloudDiskPanel::setFiles(const QJsonArray &files)
     for (const QJsonValue &value : files) {
         const QJsonObject file = value.toObject();
         const QString name = file.value(QStringLiteral("fileName")).toString();
-        const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong();
+        const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
         auto *item = new QListWidgetItem(ShellStyle::icon(iconNameFor(name)),
             name + QLatin1Char('\n')
                 + QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat),

@@ -15,7 +15,7 @@ class CloudDiskPanel final : public QWidget
 public:
     explicit CloudDiskPanel(QWidget *parent = nullptr);
 
-    // As the cloud lists them: objects with at least "fileName" and "fileSize".
+    // As the cloud lists them: objects with at least "fileName" and "fileSize" (kilobytes).
     void setFiles(const QJsonArray &files);
     const QJsonArray &files() const { return m_files; }
     void setExtendedScreenOffered(bool offered);

@@ -39,6 +39,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
         button->setCheckable(true);
         return button;
     };
+    m_tools = ShellStyle::addButton(layout, QStringLiteral("tools"), qtTrId("ID_Desktop_Tools"));
     m_cloudDisk = addToggle(QStringLiteral("cloud"), qtTrId("ID_Desktop_CloudDisk"));
     m_extendedScreen = addToggle(QStringLiteral("screen"), qtTrId("ID_Desktop_ExtendedScreen"));
     m_seats = addToggle(QStringLiteral("seats"), qtTrId("ID_Desktop_Seats"));
@@ -50,6 +51,8 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     leave->setFocusPolicy(Qt::NoFocus);
     layout->addWidget(leave);
 
+    connect(m_tools, &QToolButton::clicked, this,
+        [this] { emit toolsRequested(m_tools->mapToGlobal(QPoint(0, m_tools->height() + 4))); });
     connect(m_cloudDisk, &QToolButton::clicked, this, &MainMenuBar::cloudDiskToggled);
     connect(m_extendedScreen, &QToolButton::clicked, this, &MainMenuBar::extendedScreenToggled);
     connect(m_seats, &QToolButton::clicked, this, &MainMenuBar::seatsToggled);
@@ -72,6 +75,7 @@ void MainMenuBar::setClass(const QString &name, bool teacher)
 void MainMenuBar::setCloudDiskAvailable(bool available)
 {
     m_cloudDisk->setVisible(available);
+    m_tools->setVisible(available);
 }
 
 void MainMenuBar::setCloudDiskOpen(bool open)

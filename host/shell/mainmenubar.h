@@ -23,6 +23,7 @@ public:
     void setExtendedScreenOpen(bool open);
 
 signals:
+    void toolsRequested(const QPoint &globalPos); // below its button
     void cloudDiskToggled(bool open);
     void extendedScreenToggled(bool open);
     void seatsToggled(bool visible); // only by teachers: the shared windows move with the seats, for all
@@ -34,6 +35,7 @@ private:
 
     ElidedLabel *m_name;
     QLabel *m_elapsed;
+    QToolButton *m_tools;
     QToolButton *m_cloudDisk;
     QToolButton *m_extendedScreen;
     QToolButton *m_seats;

@@ -41,6 +41,17 @@ Options Options::fromCommandLine()
     const QCommandLineOption students(QStringLiteral("students"),
         QStringLiteral("How many students the teacher starts."), QStringLiteral("count"),
         QStringLiteral("1"));
+    const QCommandLineOption assistant(
+        QStringLiteral("assistant"), QStringLiteral("Come as an assistant, with the number of --student."));
+    const QCommandLineOption client(QStringLiteral("client"),
+        QStringLiteral("Come with a further client of the user: 1 for his second one."),
+        QStringLiteral("number"), QStringLiteral("0"));
+    const QCommandLineOption electronic(QStringLiteral("electronic"),
+        QStringLiteral("An electronic classroom: large controls, for a board that is touched."));
+    const QCommandLineOption tablet(QStringLiteral("tablet"), QStringLiteral("A class on tablets."));
+    const QCommandLineOption disk(QStringLiteral("disk"),
+        QStringLiteral("Open the cloud disk on a folder of your own, in place of the sample lesson."),
+        QStringLiteral("folder"));
     const QCommandLineOption plugin(QStringLiteral("courseware"), QStringLiteral("The courseware plugin."),
         QStringLiteral("file"), PluginHost::defaultPath());
     const QCommandLineOption cloud(QStringLiteral("cloud"),
@@ -55,7 +66,8 @@ Options Options::fromCommandLine()
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
-    parser.addOptions({room, name, seat, students, plugin, cloud, port, picture});
+    parser.addOptions({room, name, seat, assistant, client, students, electronic, tablet, disk, plugin, cloud,
+        port, picture});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -73,6 +85,10 @@ Options Options::fromCommandLine()
     Options options;
     options.seat = number(seat, 99);
     options.students = number(students, 8);
+    options.isElectronic = parser.isSet(electronic);
+    options.diskPath = parser.value(disk);
+    if (!options.diskPath.isEmpty() && !QFileInfo(options.diskPath).isDir())
+        refuse(QStringLiteral("--disk: there is no folder \"%1\"").arg(options.diskPath));
     options.pluginPath = QFileInfo(parser.value(plugin)).absoluteFilePath();
     options.cloudAddress = parser.value(cloud);
     options.cloudPort = quint16(number(port, 65535));
@@ -84,7 +100,11 @@ Options Options::fromCommandLine()
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));
     session.userId = 1000 + options.seat;
-    session.role = options.seat == 0 ? ClassroomSession::Teacher : ClassroomSession::Student;
+    session.role = options.seat == 0 ? ClassroomSession::Teacher
+        : parser.isSet(assistant)    ? ClassroomSession::Assistant
+                                     : ClassroomSession::Student;
+    session.clientId = uchar(number(client, 9));
+    session.isTablet = parser.isSet(tablet);
     session.userName = cleanName(parser.value(name));
     if (session.userName.isEmpty()) {
         session.userName = options.seat == 0 ? QStringLiteral("Clara Weiss")
@@ -99,6 +119,14 @@ Options Options::fromCommandLine()
 
 QStringList Options::forStudent(int number, const QString &cloudAddress) const
 {
-    return {QStringLiteral("--student"), QString::number(number), QStringLiteral("--room=") + session.room,
-        QStringLiteral("--courseware=") + pluginPath, QStringLiteral("--cloud=") + cloudAddress};
+    QStringList arguments{QStringLiteral("--student"), QString::number(number),
+        QStringLiteral("--room=") + session.room, QStringLiteral("--courseware=") + pluginPath,
+        QStringLiteral("--cloud=") + cloudAddress};
+    if (isElectronic)
+        arguments += QStringLiteral("--electronic");
+    if (session.isTablet)
+        arguments += QStringLiteral("--tablet");
+    if (!diskPath.isEmpty())
+        arguments += QStringLiteral("--disk=") + QFileInfo(diskPath).absoluteFilePath();
+    return arguments;
 }

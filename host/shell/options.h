@@ -15,6 +15,8 @@ struct Options
     ClassroomSession session;
     int seat = 0; // 0: the teacher; decides where the window goes
     int students = 1; // that the teacher starts
+    bool isElectronic = false; // an electronic classroom: large controls, in the frames of the windows
+    QString diskPath; // the user's own files as his cloud disk; empty: a sample lesson
     QString pluginPath;
     QString cloudAddress; // empty: the program is the cloud itself
     quint16 cloudPort = 0; // then; 0: any free one

@@ -16,6 +16,8 @@
     <message id="ID_Desktop_TakeAuthority"><translation>%1 may operate the courseware</translation></message>
     <message id="ID_Desktop_AuthorityGiven"><translation>You may operate the courseware now.</translation></message>
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
+    <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What is open comes back with it.</translation></message>
+    <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
@@ -57,5 +59,21 @@
     <message id="ID_Desktop_SettingsDamaged"><translation>Your settings file is damaged. What cannot be read has its default.</translation></message>
     <message id="ID_Desktop_PortInUse"><translation>Another program uses port %1 already. Choose another one for the cloud, or 0 for any free one.</translation></message>
     <message id="ID_Desktop_NoBoardFiles"><translation>“%1” is a board file. The class board can only show pictures.</translation></message>
+    <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
+    <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
+    <message id="ID_Desktop_Tool_WebPages"><translation>Several web pages…</translation></message>
+    <message id="ID_Desktop_Tool_Casting"><translation>Cast a screen</translation></message>
+    <message id="ID_Desktop_Tool_Phone"><translation>Phone screen</translation></message>
+    <message id="ID_Desktop_Tool_RemoteDesktop"><translation>Remote desktop…</translation></message>
+    <message id="ID_Desktop_Tool_CodeFile"><translation>New code file</translation></message>
+    <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>
+    <message id="ID_Desktop_Tool_StudyRoom"><translation>Study room</translation></message>
+    <message id="ID_Desktop_Tool_Homework"><translation>Homework…</translation></message>
+    <message id="ID_Desktop_Tool_StudyActivity"><translation>Study activity…</translation></message>
+    <message id="ID_Desktop_Tool_Exam"><translation>Exam…</translation></message>
+    <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
+    <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
+    <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
+    <message id="ID_Desktop_Tool_Password"><translation>Password:</translation></message>
 </context>
 </TS>

@@ -11,9 +11,11 @@
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/filedownloader.h>
 
+#include <QDir>
 #include <QJsonObject>
 #include <QNetworkReply>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTest>
 
 using KvoEngine::CoreEngine;
@@ -49,6 +51,7 @@ private slots:
     void servesRanges();
     void findsTheSampleCourseware_data();
     void findsTheSampleCourseware();
+    void servesFoldersAndNothingBesideThem();
     void takesOverTheCloudsConfiguration();
 
 private:
@@ -266,10 +269,11 @@ void RequestsTest::findsTheSampleCourseware()
     KvoHttpManager::requestTransFileDetail(file->id, 1, false, 0, 1, true, 0,
         [&](QSharedPointer<ResponsePod> response) {
             KvoHttpResponseParser::parseTransFileDetail(response,
-                [&](quint64, const QString &path, const QString &text, int networkError, int errorNo,
+                [&](quint64 owner, const QString &path, const QString &text, int networkError, int errorNo,
                     const QString &, bool, const QString &) {
                     QCOMPARE(networkError, 0);
                     QCOMPARE(errorNo, 1);
+                    QCOMPARE(owner, 1u);
                     prefix = path;
                     detail = KvoBaseUtils::stringToJsonObject(text);
                 });
@@ -277,7 +281,7 @@ void RequestsTest::findsTheSampleCourseware()
         {});
     QTRY_VERIFY(!detail.isEmpty());
     QTEST(detail.value("kvoFileType").toString(), "type");
-    QCOMPARE(detail.value("fileSize").toInt(), int(file->size));
+    QCOMPARE(detail.value("fileSize").toInt(), int(file->size + 1023) / 1024);
 
     QFETCH(QString, output);
     const QJsonObject values = detail.value("output").toObject().value(output).toObject();
@@ -288,6 +292,33 @@ void RequestsTest::findsTheSampleCourseware()
     downloader.startDownload();
     QTRY_COMPARE(finished.size(), 1);
     QCOMPARE(downloader.downloadedData().size(), int(file->size));
+}
+
+void RequestsTest::servesFoldersAndNothingBesideThem()
+{
+    QTemporaryDir root;
+    QDir(root.path()).mkpath("disk/Deck.pptx/scripts");
+    const auto write = [&](const char *name, const QByteArray &text) {
+        QFile file(root.filePath(name));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(text) == text.size());
+    };
+    write("secret.txt", "no");
+    write("disk/Deck.pptx/index.html", "page");
+    write("disk/Deck.pptx/scripts/player.js", "script");
+    write("disk/Deck.pptx.record", R"({"kvoFileType": "kvo-ppt"})");
+
+    const CoursewareFolder folder(root.filePath("disk"));
+    QCOMPARE(folder.files().size(), 1);
+    const auto get = [&folder](const QString &path) {
+        CloudRequest request;
+        request.path = path;
+        return folder.answer(request).body;
+    };
+    QCOMPARE(get("courseware/Deck.pptx"), "page");
+    QCOMPARE(get("courseware/Deck.pptx/scripts/player.js"), "script");
+    for (const char *path :
+        {"courseware/../secret.txt", "courseware/Deck.pptx/../../secret.txt", "courseware/"})
+        QVERIFY(get(path).isEmpty());
 }
 
 void RequestsTest::takesOverTheCloudsConfiguration()

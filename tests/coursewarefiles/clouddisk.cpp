@@ -34,28 +34,28 @@ void CoursewareFilesCloudDisk::initTestCase()
 {
     installHostTexts();
     m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
-    for (const CoursewareFolder::File &file : m_folder.files())
-        m_files.append(QJsonObject{{"fileName", file.name}, {"fileSize", file.size},
-            {"fileId", qint64(file.id)}, {"userFileId", qint64(file.id)}, {"ownerUid", 7}});
+    m_files = m_folder.listing(7);
     KvoEngine::CoreEngine::instance()->signIn({7, "Clara Weiss", {}});
     QVERIFY(m_plugin.load());
 }
 
 void CoursewareFilesCloudDisk::doubleClickOpens_data()
 {
-    QTest::addColumn<QString>("suffix");
+    QTest::addColumn<QString>("name");
     QTest::addColumn<QString>("notice"); // of what takes the file
-    QTest::newRow("document") << ".pdf"
+    QTest::newRow("document") << "Rivers.pdf"
                               << "new window";
-    QTest::newRow("picture") << ".png"
+    QTest::newRow("converted document") << "Worksheet.docx"
+                                        << "new window";
+    QTest::newRow("picture") << "Landscape.png"
                              << "CoursewareFileDetail::parseImageFile";
-    QTest::newRow("text") << ".txt"
+    QTest::newRow("text") << "Notes.txt"
                           << "createCodeEditorWidget opens nothing yet";
 }
 
 void CoursewareFilesCloudDisk::doubleClickOpens()
 {
-    QFETCH(QString, suffix);
+    QFETCH(QString, name);
     QFETCH(QString, notice);
 
     ClassroomSession session;
@@ -71,7 +71,7 @@ void CoursewareFilesCloudDisk::doubleClickOpens()
 
     auto *list = window.findChild<CloudDiskPanel *>()->findChild<QListWidget *>();
     QTRY_VERIFY(list->isVisible());
-    const auto found = list->findItems(suffix, Qt::MatchContains);
+    const auto found = list->findItems(name, Qt::MatchContains);
     QCOMPARE(found.size(), 1);
     const QPoint point = list->visualItemRect(found.first()).center();
 

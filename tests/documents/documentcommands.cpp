@@ -1,5 +1,6 @@
 #include <support/member/membercommand.h>
 
+#include <common/statusbytes.h>
 #include <pdf/pdfformbase/pdfformbase.h>
 #include <pdf/pdfstatustail.h>
 #include <sharingwidget/sharingwidget.h>
@@ -41,14 +42,22 @@ const MemberCommand scrollDocument("scrollDocument", [](const QJsonObject &argum
 const MemberCommand sendPlace("sendPlace", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
     const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
+    StatusReader reader(status);
+    for (int number = 0; number < 8; ++number)
+        reader.int32();
+    reader.text();
+    reader.text();
+    reader.uint64();
+    const int headSize = status.size() - reader.rest().size();
     PdfStatusTail tail;
-    const QByteArray head = window->SharingWidget::saveStatusToByteArray(MOLE::Palette);
-    tail.read(status.mid(head.size()), true);
+    tail.read(reader, true);
     tail.place = {arguments.value(QStringLiteral("page")).toInt(), 100};
 
     MOLE::SharingMsg message;
     message.moleName = window->getMoleName(MOLE::Palette);
-    message.data = head + tail.toBytes(true);
+    StatusWriter writer;
+    tail.write(writer, true);
+    message.data = status.left(headSize) + writer.data();
     emit window->sendSharingMsg(message);
     return QJsonValue();
 });

@@ -431,7 +431,7 @@ private slots:
         QWidget frame(&shown.window);
         QWidget *row = electronic ? &frame : shown.form->bottomBar();
         if (electronic)
-            shown.form->moveBarTo(row);
+            row->setLayout(shown.form->barFor(row));
         shown.form->setAuthority(true);
         row->show();
 

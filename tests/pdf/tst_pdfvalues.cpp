@@ -1,4 +1,5 @@
 #include "common/filesizetext.h"
+#include "common/statusbytes.h"
 #include "pdf/pagestack.h"
 #include "pdf/pdfstatustail.h"
 #include "pdf/temporaryfileex.h"
@@ -7,6 +8,13 @@
 
 using Place = QPair<int, int>;
 Q_DECLARE_METATYPE(Place)
+
+static QByteArray bytesOf(const PdfStatusTail &tail, bool withReadMode)
+{
+    StatusWriter status;
+    tail.write(status, withReadMode);
+    return status.data();
+}
 
 class TestPdfValues : public QObject
 {
@@ -81,17 +89,18 @@ private slots:
     void writesTheStatusTail()
     {
         const PdfStatusTail tail{"/f/a.pdf", {2, 513}, true, 1};
-        QCOMPARE(tail.toBytes(true), QByteArray("/f/a.pdf\0\2\0\0\0\1\2\0\0\1\1", 19));
-        QCOMPARE(tail.toBytes(false), tail.toBytes(true).chopped(1));
+        QCOMPARE(bytesOf(tail, true), QByteArray("/f/a.pdf\0\2\0\0\0\1\2\0\0\1\1", 19));
+        QCOMPARE(bytesOf(tail, false), bytesOf(tail, true).chopped(1));
     }
 
     void readsWhatThereIsOfAStatusTail()
     {
-        const QByteArray bytes = PdfStatusTail{"b.pdf", {7, 8}, false, 1}.toBytes(true);
+        const QByteArray bytes = bytesOf({"b.pdf", {7, 8}, false, 1}, true);
         for (int size = 0; size <= bytes.size(); ++size) {
             PdfStatusTail tail{"old.pdf", {1, 2}, true, 0};
             const int place = 6 + 8;
-            QCOMPARE(tail.read(bytes.left(size), true), size >= place);
+            StatusReader reader(bytes.left(size));
+            QCOMPARE(tail.read(reader, true), size >= place);
             QCOMPARE(tail.address, QString(size >= place ? "b.pdf" : "old.pdf"));
             QCOMPARE(tail.place, size >= place ? Place(7, 8) : Place(1, 2));
             QCOMPARE(tail.syncScroll, size <= place);
@@ -99,7 +108,8 @@ private slots:
         }
 
         PdfStatusTail withoutMode;
-        QVERIFY(withoutMode.read(bytes, false));
+        StatusReader reader(bytes);
+        QVERIFY(withoutMode.read(reader, false));
         QCOMPARE(int(withoutMode.readMode), 0);
     }
 

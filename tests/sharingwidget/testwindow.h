@@ -23,13 +23,10 @@ public:
     {
         m_containerLayout->addWidget(m_titleBar);
         m_containerLayout->addWidget(new QLabel(QStringLiteral("content"), this), 1);
+        setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
     }
 
-    void setMaximum(bool maximum) override
-    {
-        setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
-        SharingWidget::setMaximum(maximum);
-    }
+    int tailsRead = 0;
 
     using SharingWidget::createWhiteBoard;
     using SharingWidget::generateMinSize;
@@ -46,6 +43,13 @@ public:
     using SharingWidget::m_titleBar;
     using SharingWidget::m_titleLabel;
     using SharingWidget::m_whiteBoardName;
+
+protected:
+    bool readTail(StatusReader &, const Received &) override
+    {
+        ++tailsRead;
+        return true;
+    }
 };
 
 // A classroom on the screen with the real manager, and the local member in it.

@@ -41,8 +41,8 @@ private slots:
     void writesAndReadsItsStatus();
     void dropsDamagedStatus_data();
     void dropsDamagedStatus();
-    void tellsWhetherAStatusMovedIt_data();
-    void tellsWhetherAStatusMovedIt();
+    void readsNoTailOfMoves_data();
+    void readsNoTailOfMoves();
     void readsTheTextStatus();
     void keepsMinimisedStateInStep();
     void dropsDamagedExtensionStatus();
@@ -147,7 +147,7 @@ void TestSharingWidget::dropsDamagedStatus()
     QCOMPARE(window->geometry(), place);
 }
 
-void TestSharingWidget::tellsWhetherAStatusMovedIt_data()
+void TestSharingWidget::readsNoTailOfMoves_data()
 {
     QTest::addColumn<int>("side");
     QTest::addColumn<int>("type");
@@ -156,11 +156,10 @@ void TestSharingWidget::tellsWhetherAStatusMovedIt_data()
 
     QTest::newRow("slides, restacked") << int(ClassroomSession::SingleRoom) << 1 << true << false;
     QTest::newRow("slides, unchanged") << int(ClassroomSession::SingleRoom) << 1 << false << true;
-    QTest::newRow("document") << int(ClassroomSession::SingleRoom) << 4 << true << true;
     QTest::newRow("slave classroom") << int(ClassroomSession::SlaveRoom) << 1 << true << true;
 }
 
-void TestSharingWidget::tellsWhetherAStatusMovedIt()
+void TestSharingWidget::readsNoTailOfMoves()
 {
     QFETCH(int, side);
     QFETCH(int, type);
@@ -171,12 +170,17 @@ void TestSharingWidget::tellsWhetherAStatusMovedIt()
     session.side = ClassroomSession::Side(side);
     TestClassroom classroom(session);
     TestWindow *window = classroom.window(SharingWidget::WidgetType(type));
-    QByteArray first = withInt32(PdfStatus, 0, type);
+    QByteArray first = withInt32(PdfStatus, 0, type) + "tail";
     window->restoreStatusFromByteArray(first, 0, MOLE::Palette);
+    QCOMPARE(window->tailsRead, 1);
 
-    QByteArray second = withInt32(withInt32(PdfStatus, 0, type), 4, restacked ? 5 : 2);
-    QCOMPARE(window->restoreStatusFromByteArray(second, 0, MOLE::Palette), readsOn);
+    // Where the window stands here doesn't count: a student may have opened his own seats.
+    window->setArea({10, 200, 300, 200});
+    QByteArray second = withInt32(withInt32(PdfStatus, 0, type), 4, restacked ? 5 : 2) + "tail";
+    QVERIFY(window->restoreStatusFromByteArray(second, 0, MOLE::Palette));
+    QCOMPARE(window->tailsRead, readsOn ? 2 : 1);
     QCOMPARE(window->zIndex(), restacked ? 5u : 2u);
+    QCOMPARE(window->area(), QRect(10, 20, 300, 200));
 }
 
 void TestSharingWidget::readsTheTextStatus()

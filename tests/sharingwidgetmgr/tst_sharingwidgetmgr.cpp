@@ -1,5 +1,6 @@
 #include "classroom.h"
 #include "common/statusbytes.h"
+#include "sharingwidgetmgr/windowfactory.h"
 #include "support/testsharewidget.h"
 
 #include <hostresources.h>
@@ -61,7 +62,11 @@ class SharingWidgetMgrTest : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { installHostTexts(); }
+    void initTestCase()
+    {
+        installHostTexts();
+        Window::enterKind();
+    }
 
     void findsWindowsByTheirId();
     void placesNewWindowsInACascade();
@@ -70,6 +75,7 @@ private slots:
     void movesWindowsWithTheClassroom();
 
     void opensAndUpdatesWhatOthersShare();
+    void survivesTheEndOfTheClassWhileOpening();
     void ignoresWhatIsNoWindow_data();
     void ignoresWhatIsNoWindow();
     void keepsExtensionStatusForLater();
@@ -528,6 +534,9 @@ void SharingWidgetMgrTest::clearsBoards()
 
 void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
 {
+    WindowFactory::replace(SharingWidget::Video, [](const WindowFactory::Received &window) {
+        return new Window(FileKey(), window.manager, SharingWidget::Video);
+    });
     Classroom classroom;
     SharingWidgetMgr *manager = classroom.manager;
     Window::open(manager, "a", "a.pdf");
@@ -546,6 +555,36 @@ void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
     QVERIFY(after->getMinimum());
     QVERIFY(manager->getFullScreen());
     QCOMPARE(manager->count(), 1);
+}
+
+void SharingWidgetMgrTest::survivesTheEndOfTheClassWhileOpening()
+{
+    Classroom classroom;
+    const auto receive = [&classroom](const QByteArray &status) {
+        classroom.manager->sharingInformSlot(status, 9, "a", MOLE::Palette);
+    };
+
+    // The kind asks the user something, and the class, or only the window, ends before he has answered.
+    const QVector<std::function<void()>> endings{[&] { classroom.manager->clearPptMgr(); },
+        [&] { classroom.manager->sharingInformSlot({}, 9, "a", MOLE::Palette); }};
+    for (const auto &end : endings) {
+        Window::whileOpening = [&end] {
+            QEventLoop box;
+            QTimer::singleShot(0, &box, end);
+            QTimer::singleShot(20, &box, &QEventLoop::quit); // by then the window is deleted
+            box.exec();
+        };
+        receive(statusOf("a", 1, {0, 0, 400, 300}));
+        QVERIFY(classroom.manager->isEmpty());
+    }
+    Window::whileOpening = nullptr;
+
+    // A status cut in its tail makes no window, and the next whole one does.
+    QTest::ignoreMessage(QtWarningMsg, QRegularExpression("the kind's part of a status dropped"));
+    receive(statusOf("a", 1, {0, 0, 400, 300}).chopped(1));
+    QVERIFY(classroom.manager->isEmpty());
+    receive(statusOf("a", 1, {0, 0, 400, 300}));
+    QVERIFY(classroom.manager->getSharingWidget("a")->isVisible());
 }
 
 void SharingWidgetMgrTest::followsTheExtendedScreen()

@@ -14,15 +14,17 @@ namespace {
 
 constexpr int PageCount = 5;
 
-const bool registered = WindowFactory::add(TestShareWidget::Type, [](const WindowFactory::Received &window) {
-    return new TestShareWidget(FileKey(), window.manager);
-}) && WindowFactory::add(SharingWidget::Video, [](const WindowFactory::Received &window) {
-    return new TestShareWidget(FileKey(), window.manager, SharingWidget::Video);
-}) && WindowFactory::addExtended(TestShareWidget::Type, ListData::Spreadsheet, [](const FileKey &key) {
-    return new TestShareWidget(key, nullptr);
-});
-
 } // namespace
+
+std::function<void()> TestShareWidget::whileOpening;
+
+void TestShareWidget::enterKind()
+{
+    WindowFactory::add(Type,
+        [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
+    WindowFactory::addExtended(
+        Type, ListData::Spreadsheet, [](const FileKey &key) { return new TestShareWidget(key, nullptr); });
+}
 
 TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type)
     : SharingWidget(type, key, parent, false)
@@ -52,7 +54,7 @@ TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString 
     window->regWhiteBoard();
     manager->showWidgetOnCreate(window);
     window->setAuthority(true);
-    window->sendSharingInfo(MOLE::Palette, false, false, false);
+    window->sendStatus();
     return window;
 }
 
@@ -68,32 +70,27 @@ void TestShareWidget::showPage(int page)
 void TestShareWidget::turnTo(int page)
 {
     showPage(page);
-    sendSharingInfo(MOLE::Palette, false, false, false);
+    sendStatus();
 }
 
-void TestShareWidget::setMaximum(bool maximum)
+void TestShareWidget::writeTail(StatusWriter &status)
 {
-    setWindowMargin(QMargins(0, m_titleBarHeight, 0, 0));
-    SharingWidget::setMaximum(maximum);
+    status.int32(m_page);
 }
 
-QByteArray TestShareWidget::saveStatusToByteArray(MOLE::MoleType type)
+bool TestShareWidget::readTail(StatusReader &status, const Received &received)
 {
-    return SharingWidget::saveStatusToByteArray(type) + StatusWriter().int32(m_page).data();
-}
-
-bool TestShareWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
-{
-    const bool isNew = fileId().isEmpty();
-    SharingWidget::restoreStatusFromByteArray(data, sourceUid, type);
-    if (type != MOLE::Palette)
-        return true;
-
-    StatusReader status(data);
     const int page = status.int32();
-    if (status.ok())
-        showPage(page);
-    if (isNew) {
+    if (!status.ok())
+        return false;
+    if (received.isFirst && whileOpening) {
+        const QPointer<TestShareWidget> guard(this);
+        whileOpening();
+        if (!guard || hasClosed())
+            return true;
+    }
+    showPage(page);
+    if (received.isFirst) {
         regWhiteBoard();
         if (!isExpansionScreen())
             m_widgetMgr->showWidgetOnCreate(this);

@@ -4,14 +4,16 @@
 
 class QLabel;
 
-// The simplest shared window: a page number, which follows the other members. It enters itself as every kind
-// of window does.
+// The simplest shared window: a page number, which follows the other members.
 class TestShareWidget final : public SharingWidget
 {
     Q_OBJECT
 
 public:
-    static constexpr auto Type = Excel;
+    static constexpr auto Type = WidgetType(31); // no real kind's
+
+    // Once, by programs that receive such windows: the kind enters itself as every other does.
+    static void enterKind();
 
     TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type = Type);
 
@@ -22,10 +24,8 @@ public:
     int page() const { return m_page; }
     void turnTo(int page); // by the member at this window
 
-    void setMaximum(bool maximum) override;
-    QByteArray saveStatusToByteArray(MOLE::MoleType type) override;
-    using SharingWidget::restoreStatusFromByteArray;
-    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
+    // Runs when another member's first status opens a window, before it shows.
+    static std::function<void()> whileOpening;
 
     // What the manager asked of the window, in order.
     QStringList requests;
@@ -38,6 +38,10 @@ public:
     void onPenPageDownButtonClicked() override { requests.append("down"); }
     void onPenPageDownButtonDblClicked() override { requests.append("down twice"); }
     void onWatchedKeysPressed(QKeyEvent *event) override;
+
+protected:
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
 
 private:
     void showPage(int page);

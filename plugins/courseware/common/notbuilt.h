@@ -7,15 +7,16 @@
 
 #include <QDebug>
 
-// The one log line of an operation whose windows do not exist yet.
+// The one log line of an operation whose windows do not exist yet. Who has asked for one is told.
 inline void notBuilt(const char *operation)
 {
     qWarning() << operation << "opens nothing yet";
+    SimpleMessagePopup::popupSimpleMessage(trId("ID_sharing_NotAvailable"), nullptr, 0);
 }
 
 // The same for a file: who has opened it is told.
 inline void notBuilt(const char *operation, const FileKey &fileKey)
 {
-    notBuilt(operation);
+    qWarning() << operation << "opens nothing yet";
     SimpleMessagePopup::popupSimpleMessage(trId("ID_sharing_FileTypeCannotOpen"), fileKey.parentWidget, 0);
 }

@@ -12,7 +12,10 @@ public:
     StatusWriter &uint32(quint32 value) { return number(value); }
     StatusWriter &int64(qint64 value) { return number(value); }
     StatusWriter &uint64(quint64 value) { return number(value); }
+    StatusWriter &uint16(quint16 value) { return number(value); }
     StatusWriter &uint8(quint8 value) { return number(value); }
+    StatusWriter &float32(float value) { return number(value); }
+    StatusWriter &float64(double value) { return number(value); }
     StatusWriter &boolean(bool value) { return number<quint8>(value ? 1 : 0); }
     StatusWriter &text(const QString &value);
     StatusWriter &bytes(const QByteArray &value); // preceded by their number, an int32
@@ -23,8 +26,9 @@ private:
     template <class T>
     StatusWriter &number(T value)
     {
-        const T little = qToLittleEndian(value);
-        m_data.append(reinterpret_cast<const char *>(&little), sizeof little);
+        char little[sizeof value];
+        qToLittleEndian(value, little);
+        m_data.append(little, sizeof value);
         return *this;
     }
 
@@ -43,8 +47,11 @@ public:
     quint32 uint32() { return number<quint32>(); }
     qint64 int64() { return number<qint64>(); }
     quint64 uint64() { return number<quint64>(); }
+    quint16 uint16() { return number<quint16>(); }
     quint8 uint8() { return number<quint8>(); }
-    bool boolean() { return number<quint8>() == 1; }
+    float float32() { return number<float>(); } // may be infinite or no number at all
+    double float64() { return number<double>(); }
+    bool boolean() { return number<quint8>() == 1; } // kinds that take any byte but 0 read the byte
     QString text(); // needs its zero byte
     QByteArray bytes();
 

@@ -226,7 +226,7 @@ void CoursewareContainerBaseWidget::raiseAbove(const Windows &lower, const Windo
         if (!*window)
             continue;
         m_manager->changeZIndexOfWidget(*window, m_manager->getMaxZIndex() + 1);
-        (*window)->sendSharingInfo(MOLE::Palette, false, false, false);
+        (*window)->sendStatus();
     }
 }
 

@@ -76,10 +76,10 @@ void PdfControlForm::connectBar(const Bar &bar)
     connect(bar.fit, &QToolButton::toggled, this, nameOtherFit);
 }
 
-void PdfControlForm::moveBarTo(QWidget *row)
+QLayout *PdfControlForm::barFor(QWidget *row)
 {
-    row->setLayout(bar().layout);
     row->installEventFilter(this);
+    return bar().layout;
 }
 
 // Beside the page buttons the bar shows what it has room for, the most needed first.

@@ -32,7 +32,7 @@ public:
     // --- Bar in use
 
     QWidget *bottomBar() const { return bar().widget; }
-    void moveBarTo(QWidget *row); // of the window's frame
+    QLayout *barFor(QWidget *row); // of the window's frame, which takes it
     void setActived(bool actived);
     void setPanelDirection(Qt::LayoutDirection direction); // that of the electronic classroom's bar
     void setThumbnailShown(bool shown);
@@ -48,7 +48,6 @@ public:
     // --- Where the window places its tips and the page list, on the screen
 
     QWidget *pageLabel() const { return bar().page; }
-    QSize pageLabelSize() const { return bar().page->size(); }
     QPoint pageLabelGlobalPos() const;
     QPoint syncScrollGlobalPos() const;
     QPoint fitButtonGlobalPos() const; // top centre

@@ -2,18 +2,15 @@
 
 #include "common/statusbytes.h"
 
-QByteArray PdfStatusTail::toBytes(bool withReadMode) const
+void PdfStatusTail::write(StatusWriter &status, bool withReadMode) const
 {
-    StatusWriter writer;
-    writer.text(address).int32(place.first).int32(place.second).boolean(syncScroll);
+    status.text(address).int32(place.first).int32(place.second).boolean(syncScroll);
     if (withReadMode)
-        writer.uint8(readMode);
-    return writer.data();
+        status.uint8(readMode);
 }
 
-bool PdfStatusTail::read(const QByteArray &data, bool withReadMode)
+bool PdfStatusTail::read(StatusReader &reader, bool withReadMode)
 {
-    StatusReader reader(data);
     const QString newAddress = reader.text();
     const int page = reader.int32();
     const int offset = reader.int32();

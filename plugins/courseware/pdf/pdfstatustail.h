@@ -3,6 +3,9 @@
 #include <QPair>
 #include <QString>
 
+class StatusReader;
+class StatusWriter;
+
 // What a document window adds to its status, so that all members look at the same place.
 struct PdfStatusTail
 {
@@ -13,9 +16,9 @@ struct PdfStatusTail
     quint8 readMode = 0; // 0 fit width, 1 fit page
 
     // Members can switch the read mode off; it is then neither written nor read.
-    QByteArray toBytes(bool withReadMode) const;
+    void write(StatusWriter &status, bool withReadMode) const;
     // Missing fields at the end keep their values. False, and nothing has changed: there is not even a place.
-    bool read(const QByteArray &data, bool withReadMode);
+    bool read(StatusReader &status, bool withReadMode);
 
     // Notes where the view is now. False when it has hardly moved, so that nobody need be told.
     bool moveTo(int page, int offset);

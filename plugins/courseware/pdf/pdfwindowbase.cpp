@@ -1,6 +1,7 @@
 #include "pdfwindowbase.h"
 
 #include "common/boardfile.h"
+#include "common/classroles.h"
 #include "common/closenotice.h"
 #include "common/textid.h"
 #include "pdfformbase/pdfformbase.h"
@@ -13,8 +14,6 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <LinkEngine/commandusersettings.h>
-#include <LinkEngine/model.h>
 
 #include <QFileInfo>
 #include <QResizeEvent>
@@ -36,6 +35,7 @@ PdfWindowBase::PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<
     m_sharingEnabled = !context || !context->value(0).toBool();
     m_resizeTimer->setSingleShot(true);
     m_resizeTimer->setInterval(CacheDelayMs);
+    setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
 }
 
 void PdfWindowBase::setUpForm(PdfFormBase *form)
@@ -62,8 +62,6 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     connect(this, &SharingWidget::ResolutionChanged, this, [this](bool isGesture) {
         trackOperation(isGesture ? QStringLiteral("双指缩放") : QStringLiteral("边框缩放"));
     });
-    connect(m_widgetMgr, &SharingWidgetMgr::scaleRatioChanged, this,
-        [this] { generateMinSize(SmallestContent.width(), 0); });
 }
 
 void PdfWindowBase::openPdf(
@@ -130,7 +128,7 @@ void PdfWindowBase::onScrollReady()
 void PdfWindowBase::onPdfScrolled(int page, int offsetToBottom)
 {
     if (m_status.moveTo(page, offsetToBottom) && m_status.syncScroll)
-        send();
+        sendStatus();
 }
 
 void PdfWindowBase::scrollToStatus()
@@ -147,34 +145,27 @@ void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
     if (m_status.syncScroll == isSyncScroll)
         return;
     m_status.syncScroll = isSyncScroll;
-    send();
+    sendStatus();
     if (!isSyncScroll)
         trackOperation(QStringLiteral("关闭同步滚动"));
 }
 
-QByteArray PdfWindowBase::saveStatusToByteArray(MOLE::MoleType type)
+void PdfWindowBase::writeTail(StatusWriter &status)
 {
-    return SharingWidget::saveStatusToByteArray(type) + m_status.toBytes(isReadModeShared());
+    m_status.write(status, isReadModeShared());
 }
 
-bool PdfWindowBase::restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
 {
-    const bool hadDocument = !fileId().isEmpty();
-    const bool isComplete = SharingWidget::restoreStatusFromByteArray(data, sourceUid, type);
-    if (type != MOLE::Palette || fileId().isEmpty() || (!isComplete && hadDocument))
-        return true; // strokes and live edits have no place in the document, a bare move neither
-
     const PdfStatusTail before = m_status;
-    if (!m_status.read(data, isReadModeShared())) {
-        qWarning() << "PdfWindowBase: status without a place in the document" << fileId();
-        return true;
-    }
+    if (!m_status.read(status, isReadModeShared()))
+        return false;
     if (m_status.syncScroll != before.syncScroll)
         updateFreeReading();
     if (m_status.readMode != before.readMode)
         applyReadMode();
 
-    if (!hadDocument)
+    if (received.isFirst)
         openPdf(fileId(), filename(), area(), m_status.address);
     else if (m_status.syncScroll)
         scrollToStatus();
@@ -194,17 +185,6 @@ void PdfWindowBase::applyReadMode()
         showReadMode(readMode());
 }
 
-bool PdfWindowBase::isStudentLike() const
-{
-    const auto model = Model::getInstance();
-    return model && (model->isStudent(0) || model->isAuditorLike(0));
-}
-
-bool PdfWindowBase::isFollower() const
-{
-    return isStudentLike() && !CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
-}
-
 void PdfWindowBase::setAuthority(bool authority)
 {
     m_form->setAuthority(authority);
@@ -215,7 +195,7 @@ void PdfWindowBase::setAuthority(bool authority)
 void PdfWindowBase::updateFreeReading()
 {
     const bool free = !m_status.syncScroll;
-    const bool follows = isFollower();
+    const bool follows = ClassRoles::onlyFollows();
     showFreeReading(free, follows);
     if (m_controlWidget)
         m_controlWidget->setEnabled(free || getAuthority());
@@ -224,12 +204,6 @@ void PdfWindowBase::updateFreeReading()
 }
 
 // --- Frame
-
-void PdfWindowBase::setMaximum(bool maximum)
-{
-    setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
-    SharingWidget::setMaximum(maximum);
-}
 
 void PdfWindowBase::onFullScreenTriggered()
 {

@@ -18,10 +18,6 @@ public:
     void openPdf(const QString &fileId, const QString &fileName, const QRect &area, const QString &url);
 
     void setAuthority(bool authority) override;
-    void setMaximum(bool maximum) override;
-    QByteArray saveStatusToByteArray(MOLE::MoleType type) override;
-    using SharingWidget::restoreStatusFromByteArray;
-    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
 
     void onPenPageUpButtonClicked() override;
@@ -33,6 +29,7 @@ public:
 public slots:
     void onFullScreenTriggered() override;
     void onSyncScrollStatusChanged(bool isSyncScroll);
+    void setFreeRead(bool free) { onSyncScrollStatusChanged(!free); }
     void trackOperation(const QString &operation);
 
 protected:
@@ -49,19 +46,19 @@ protected:
     virtual void onBoardReadOnly() { } // nobody may draw on this file
     // free: the class doesn't scroll together. Only then may one who follows scroll and turn pages himself.
     virtual void showFreeReading(bool free, bool follows) = 0;
-    bool isStudentLike() const;
     static bool isReadModeShared();
     bool isSyncScroll() const { return m_status.syncScroll; }
     quint8 readMode() const { return m_status.readMode; } // 0 fit width, 1 fit page
     void setReadMode(quint8 mode) { m_status.readMode = mode; }
     void applyReadMode(); // to the form, unless the document can't show it
-    void send() { sendSharingInfo(MOLE::Palette, false, false, false); }
 
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+    bool readsTailOfMoves() const override { return true; }
     void resizeEvent(QResizeEvent *event) override;
 
 private:
     void updateFreeReading();
-    bool isFollower() const; // a student or auditor without authority in the class
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();

@@ -79,7 +79,7 @@ void QtExtendedPdfShowWidget::onFitPageClicked()
     }
     setReadMode(1);
     emit ImSignalObject::instance()->signalFitPageSuccess(filename());
-    send();
+    sendStatus();
     m_form->fitPage();
 }
 
@@ -87,7 +87,7 @@ void QtExtendedPdfShowWidget::onFitWidthClicked()
 {
     setReadMode(0);
     emit ImSignalObject::instance()->signalFitWidthSuccess(filename());
-    send();
+    sendStatus();
     m_form->fitWidth();
 }
 

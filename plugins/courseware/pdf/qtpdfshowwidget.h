@@ -2,8 +2,7 @@
 
 #include "pdfwindowbase.h"
 
-class BalloonTipInRoom;
-class KvoCoursewarePageListView;
+class PageListPopup;
 class PdfControlForm;
 
 // A PDF, Word or EPUB document in class.
@@ -37,25 +36,12 @@ protected:
     void onBoardReadOnly() override;
     void showFreeReading(bool free, bool follows) override;
 
-    void moveEvent(QMoveEvent *event) override;
-    void resizeEvent(QResizeEvent *event) override;
-    void hideEvent(QHideEvent *event) override;
-
 private:
     void setUpClassroomBar();
-    void setUpPageList();
 
     void onSyncScrollChosen(bool isSyncScroll);
     void onReadModeStatusChanged(quint8 readMode);
-    void onPageIndexClicked(const QModelIndex &index);
-    void togglePageList();
-    void hidePageListAt(const QPoint &globalPos);
-
-    void showTip(const QString &text);
-    void showTip(const QString &text, const QPoint &globalAnchor); // centred above the anchor
-    void showTip(const QString &text, std::function<void()> place);
 
     PdfControlForm *m_form;
-    KvoCoursewarePageListView *m_pageList;
-    QPointer<BalloonTipInRoom> m_tip;
+    PageListPopup *m_pageList;
 };

@@ -10,7 +10,6 @@
 
 namespace {
 
-const QSizeF LogicalSize(1280, 590);
 constexpr int SendAndReceive = 3;
 
 QString sceneOf(SharingWidget::WidgetType type, const QString &fileName)
@@ -31,6 +30,16 @@ QString sceneOf(SharingWidget::WidgetType type, const QString &fileName)
     }
 }
 
+// The board of the window or of one of its pages. Other windows of the same file only begin alike.
+bool isBoardOf(const QString &windowBoard, const QString &name)
+{
+    if (name == windowBoard)
+        return true;
+    bool isPage = false;
+    name.mid(windowBoard.size() + 1).toUInt(&isPage);
+    return isPage && name.startsWith(windowBoard + QLatin1Char('-'));
+}
+
 } // namespace
 
 KvoPainterBase::KvoPainter *SharingWidget::getWhiteBoard() const
@@ -38,10 +47,10 @@ KvoPainterBase::KvoPainter *SharingWidget::getWhiteBoard() const
     return m_whiteBoard;
 }
 
-void SharingWidget::createWhiteBoard(QWidget *parent)
+void SharingWidget::createWhiteBoard(QWidget *parent, const QSizeF &logicalSize, int resizeMode)
 {
-    m_whiteBoard
-        = KvoXPainterBase::factoryNew(parent, LogicalSize.width(), LogicalSize.height(), 1, 0, true, 0);
+    m_whiteBoard = KvoXPainterBase::factoryNew(
+        parent, logicalSize.width(), logicalSize.height(), 1, resizeMode, true, 0);
     m_whiteBoard->setObjectName(QStringLiteral("white board of ppt."));
     m_whiteBoard->setExpansionScreen(isExpansionScreen());
     m_whiteBoard->setClassroomBoard(true);
@@ -96,8 +105,13 @@ void SharingWidget::clearPptBoardMoleDataFromRemote()
     const QPointer<Model> model = Model::getInstance();
     if (!model)
         return;
-    KvoXPainterBase::clearFootpath(MoleDataManagerLi::instance()->getMatchFootPath(boardNameOf(fileId()),
-        model->getGroupId(0), model->getClassroomId(), Model::getLocalUserId(), false));
+    const QString name = boardNameOf(fileId());
+    const QStringList found = MoleDataManagerLi::instance()->getMatchFootPath(
+        name, model->getGroupId(0), model->getClassroomId(), Model::getLocalUserId(), false);
+    QStringList own;
+    std::copy_if(found.begin(), found.end(), std::back_inserter(own),
+        [&name](const QString &other) { return isBoardOf(name, other); });
+    KvoXPainterBase::clearFootpath(own);
 }
 
 // Slide windows have a board for every page; all their names begin with this one.

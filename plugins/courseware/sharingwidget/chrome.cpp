@@ -24,6 +24,7 @@ constexpr int TitleButtonSize = 24;
 constexpr int LongestTitle = 300; // pixels, without the suffix
 constexpr int DragBarHeight = 44;
 constexpr int GapBesideTool = 10;
+constexpr int MaximisedBarMargin = 32; // room for the list of windows
 constexpr int TipTop = 34;
 constexpr int ShowTime = 3000; // ms, of the floating title and the tip
 const QString BarColor = QStringLiteral("#FF2F2F2F");
@@ -231,6 +232,21 @@ void SharingWidget::initDragWidget(bool compactDragBar)
         }
         m_controlWidget->layout()->setContentsMargins(margins);
     });
+}
+
+void SharingWidget::takeBarIntoFrame(QLayout *bar)
+{
+    m_controlWidget->setLayout(bar);
+    m_controlMargins = bar->contentsMargins();
+    m_controlMaximizedMargins = m_controlMargins;
+    m_controlMaximizedMargins.setLeft(MaximisedBarMargin);
+}
+
+Qt::LayoutDirection SharingWidget::mirrorFrameBar()
+{
+    const bool wasLeftToRight = m_dragWidget->layoutDirection() == Qt::LeftToRight;
+    m_dragWidget->setLayoutDirection(wasLeftToRight ? Qt::RightToLeft : Qt::LeftToRight);
+    return m_dragWidget->layoutDirection();
 }
 
 void SharingWidget::adjustDragWidget()

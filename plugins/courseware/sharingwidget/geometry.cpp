@@ -5,6 +5,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/resizehandler.h>
 
 #include <QDebug>
@@ -43,7 +44,7 @@ void SharingWidget::commitArea(const QRect &area)
     if (area == m_area)
         return;
     setArea(area);
-    sendSharingInfo(MOLE::Palette, false, false, false);
+    sendStatus();
 }
 
 bool SharingWidget::checkAreaChange(const QRect &area)
@@ -101,12 +102,12 @@ void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 
 QMargins SharingWidget::windowMargin() const
 {
-    return m_windowMargin * m_widgetMgr->scaleRatio();
+    return (m_windowMargin + allSides(m_hasBorder ? m_borderWidth : 0)) * m_widgetMgr->scaleRatio();
 }
 
-void SharingWidget::setWindowMargin(const QMargins &margin)
+void SharingWidget::setWindowMargin(const QMargins &bars)
 {
-    m_windowMargin = margin;
+    m_windowMargin = bars;
 }
 
 int SharingWidget::bottomControlHeight() const
@@ -119,7 +120,7 @@ void SharingWidget::generateMinSize(int width, int height)
     if (m_originalSize.isEmpty())
         return;
     const int reference = height > 0 ? height : width;
-    int minimumHeight = int(double(m_originalSize.height()) / m_originalSize.width() * reference);
+    int minimumHeight = int(qint64(m_originalSize.height()) * reference / m_originalSize.width());
     if (m_widgetType == Video)
         minimumHeight = qMin(minimumHeight, LargestVideoMinimum);
     m_minimumContentSize = QSize(width, minimumHeight);
@@ -179,15 +180,11 @@ void SharingWidget::setMaximum(bool maximum)
     updateResizeEnabled();
     m_maximizeButton->setChecked(maximum);
 
-    if (m_resizable) {
-        const QMargins border = allSides(m_borderWidth);
-        m_windowMargin += border; // window kinds set their own margins before each call
-        m_shadowMargin = NormalShadow;
-        layout()->setContentsMargins(border + NormalShadow);
-    } else {
-        m_shadowMargin = QMargins();
-        layout()->setContentsMargins(MaximizedFrame);
-    }
+    m_hasBorder = m_resizable;
+    m_shadowMargin = m_hasBorder ? NormalShadow : QMargins();
+    layout()->setContentsMargins(m_hasBorder ? allSides(m_borderWidth) + NormalShadow : MaximizedFrame);
+    if (m_gestureGuide)
+        m_gestureGuide->setShrinkedMargin(m_shadowMargin);
 }
 
 bool SharingWidget::isMaximum() const

@@ -14,8 +14,12 @@
 #include <QVariant>
 #include <QWidget>
 
+#include <functional>
+
+class BalloonTipInRoom;
 class DragTooTip;
 class ElidedLabel;
+class KvoGestureGuideWidget;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
@@ -23,6 +27,8 @@ class QVBoxLayout;
 class ResizeHandler;
 class SharingWidgetMgr;
 class SharingWidgetTool;
+class StatusReader;
+class StatusWriter;
 namespace KvoPainterBase {
 class KvoPainter;
 }
@@ -30,10 +36,9 @@ class KvoPainter;
 // Base of every window that a class shares: its frame, its place, who may operate it, and the status bytes
 // with which it keeps in step with the same window of the other members.
 //
-// A window kind puts m_titleBar and then its form into m_containerLayout, writes its own fields behind those
-// of saveStatusToByteArray() and reads them back in restoreStatusFromByteArray(). After a local change it
-// calls sendSharingInfo(MOLE::Palette, false, false, false). An override of one restoreStatusFromByteArray()
-// hides the other: add a using.
+// A window kind puts m_titleBar and then its form into m_containerLayout, sets the margins of its bars once
+// with setWindowMargin(), writes its own fields in writeTail() and reads them back in readTail(). After a
+// local change it calls sendStatus().
 //
 // The manager creates windows, keeps them in its list and deletes them after widgetClose().
 class SharingWidget : public QWidget
@@ -112,10 +117,11 @@ public:
 
     // --- Keeping in step
 
-    virtual QByteArray saveStatusToByteArray(MOLE::MoleType type);
-    // Takes what it read from the front of data. False: the message moved or restacked the window, or it was
-    // damaged; then data is empty and the window as before.
-    virtual bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type);
+    QByteArray saveStatusToByteArray(MOLE::MoleType type);
+    // Takes the base part from the front of data and lets the kind read its tail. False: the base part was
+    // damaged, then data is empty and the window as before; or the kind refused its tail. The window may be
+    // gone when this returns: a kind may ask the user something.
+    bool restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type);
     virtual bool restoreStatusFromByteArray(QByteArray &data); // the text form, "…*…*file name"
     virtual QByteArray saveExtensionStatusToByteArray(); // whether the window is minimised
     virtual bool restoreExtensionStatusFromByteArray(QByteArray &data, bool silent);
@@ -125,6 +131,7 @@ public:
     static QString peekFileId(const QByteArray &status);
     static WidgetType peekWidgetType(const QByteArray &status); // 0 when there is none
 
+    void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
@@ -154,8 +161,8 @@ public:
     virtual void setValidArea(QRect area);
     uint zIndex() const { return m_zIndex; }
     void setZIndex(uint zIndex) { m_zIndex = zIndex; }
-    QMargins windowMargin() const; // pixels
-    void setWindowMargin(const QMargins &margin); // reference units
+    QMargins windowMargin() const; // pixels: the bars, and the border where there is one
+    void setWindowMargin(const QMargins &bars); // reference units
     QMargins shadowMargin() const { return m_shadowMargin; }
     virtual int bottomControlHeight() const;
     void setOriginalSize(const QSize &size) { m_originalSize = size; }
@@ -222,6 +229,7 @@ public slots:
     virtual void deinit();
     virtual void onCloseTriggered();
     virtual bool canOperationWidget() { return true; }
+    bool hasClosed() const { return m_closeSent; } // it is deleted soon
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
     {
         return m_closeTriggeredRetValue;
@@ -269,6 +277,27 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
+    // --- What a kind adds to the status
+
+    struct Received
+    {
+        quint64 sourceUid;
+        bool isFirst; // the window is new: it opens and shows itself now
+        bool isMove; // since the status before, the others have moved or raised the window
+    };
+    virtual void writeTail(StatusWriter &) { }
+    // Statuses that only moved or raised an open window don't get here, unless readsTailOfMoves() says so,
+    // nor those without a tail. False: the tail makes no sense, and nothing was taken from it. A new window
+    // is then none.
+    virtual bool readTail(StatusReader &, const Received &) { return true; }
+    virtual bool readsTailOfMoves() const; // as it is: in classes that follow another one
+
+    // Strokes (Footpath) and live edits (AntMove) of windows that have their own.
+    virtual QByteArray writeEdits(MOLE::MoleType) { return saveStatusToByteArray(MOLE::Palette); }
+    virtual void readEdits(const QByteArray &, quint64 /*sourceUid*/, MOLE::MoleType) { }
+
+    // --- For the kinds
+
     virtual bool canClose();
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     void makeCloseTriggeredRetValue(bool value);
@@ -276,7 +305,8 @@ protected:
     void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;
 
     void loadFileFinished(bool ok, int thumbnailDelayMs);
-    void createWhiteBoard(QWidget *parent);
+    // resizeMode: what the board does with its strokes when it changes its size, see KvoXPainterBase.
+    void createWhiteBoard(QWidget *parent, const QSizeF &logicalSize = QSizeF(1280, 590), int resizeMode = 0);
     void updatePainterInfo();
     void setDblClickTargetForFullScreen(QWidget *target);
     void generateMinSize(int width, int height);
@@ -290,6 +320,14 @@ protected:
     bool checkZIndexChange(uint zIndex); // applies a received one; false: it is the same
 
     void setTitleText(const QString &text);
+    // One at a time, over the window: near its top, or centred above a place on the screen.
+    void showTip(const QString &text);
+    void showTip(const QString &text, const QPoint &globalAnchor);
+    // The electronic classroom has a form's controls in the frame of the window.
+    void takeBarIntoFrame(QLayout *bar);
+    Qt::LayoutDirection mirrorFrameBar(); // the controls change sides with the window's buttons
+    // What fingers can do here, for who hasn't seen it. type: of KvoGestureGuideWidget.
+    void showGestureGuide(int type);
     void shadeFloatingTitle(); // for windows whose content may be as light as the title
 
     enum MoveState { Idle, Dragging, PressedOnFrame };
@@ -352,6 +390,7 @@ private:
     void initScaleGesture();
 
     void showTitle3S();
+    void showTip(const QString &text, std::function<void()> place);
     bool hasFloatingTitle() const;
     bool hasSuffixOf(std::initializer_list<const char *> suffixes) const;
     void onPressed(QWindow *pressedWindow, const QPoint &globalPos);
@@ -375,13 +414,19 @@ private:
     QPropertyAnimation *m_geometryAnimation;
     QTimer m_titleHideTimer;
     QPointer<DragTooTip> m_dragTips;
+    QPointer<BalloonTipInRoom> m_tip;
+    QPointer<KvoGestureGuideWidget> m_gestureGuide;
     QPixmap m_thumbnail;
     QSharedPointer<OpaqueCommonPod> m_closeTriggeredRetValue;
 
     QRect m_area;
     QRect m_validArea;
     uint m_zIndex = 0;
-    QMargins m_windowMargin;
+    QMargins m_windowMargin; // without the border
+    bool m_hasBorder = false;
+    // Of the last status received or sent: where the others have the window, wherever it stands here.
+    QRect m_sharedArea;
+    uint m_sharedZIndex = 0;
     QMargins m_shadowMargin = NormalShadow;
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run

@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <LinkEngine/model.h>
@@ -31,7 +32,7 @@ struct BaseStatus
 
     int widgetType;
     uint zIndex;
-    int left, top, width, height;
+    int left, top, width, height; // without a size -1: the window gives itself one
     int originalWidth, originalHeight; // -1: unknown
     QString fileId;
     QString fileName;
@@ -55,10 +56,12 @@ BaseStatus::BaseStatus(StatusReader &status)
 bool BaseStatus::isPlausible() const
 {
     const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
-    return QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType) && zIndex <= HighestWindow
-        && within(left, -FarthestPlace, FarthestPlace) && within(top, -FarthestPlace, FarthestPlace)
-        && within(width, 0, FarthestPlace) && within(height, 0, FarthestPlace)
-        && within(originalWidth, -1, LargestContent) && within(originalHeight, -1, LargestContent);
+    const bool isKnown = QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType)
+        || WindowFactory::isKnown(widgetType);
+    return isKnown && zIndex <= HighestWindow && within(left, -FarthestPlace, FarthestPlace)
+        && within(top, -FarthestPlace, FarthestPlace) && within(width, -1, FarthestPlace)
+        && within(height, -1, FarthestPlace) && within(originalWidth, -1, LargestContent)
+        && within(originalHeight, -1, LargestContent);
 }
 
 } // namespace
@@ -81,8 +84,11 @@ void SharingWidget::setFilename(QString name)
 
 // --- Window status
 
-QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType)
+QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
 {
+    if (type != MOLE::Palette)
+        return writeEdits(type);
+
     StatusWriter status;
     status.int32(m_widgetType)
         .uint32(m_zIndex)
@@ -95,13 +101,16 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType)
         .text(fileId())
         .text(filename())
         .uint64(m_openerUid);
+    writeTail(status);
     return status.data();
 }
 
-bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64, MOLE::MoleType type)
+bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
-    if (type != MOLE::Palette)
+    if (type != MOLE::Palette) {
+        readEdits(data, sourceUid, type);
         return true;
+    }
 
     StatusReader reader(data);
     const BaseStatus status(reader);
@@ -113,20 +122,35 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64, MOLE::
     }
     data = reader.rest();
 
-    m_widgetType = WidgetType(status.widgetType);
+    const QRect area(
+        status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height);
+    const bool isFirst = fileId().isEmpty();
+    const bool isMove = !isFirst && (area != m_sharedArea || status.zIndex != m_sharedZIndex);
+    m_sharedArea = area;
+    m_sharedZIndex = status.zIndex;
+
+    // The type stays what the window was made for: the others' bytes don't change its class.
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(status.fileId);
     setFilename(status.fileName);
     m_openerUid = status.openerUid;
-    const bool moved = checkAreaChange(
-        {status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height});
-    const bool restacked = checkZIndexChange(status.zIndex);
-
+    checkAreaChange(area);
+    checkZIndexChange(status.zIndex);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();
 
-    if (m_widgetType == Pdf || !(moved || restacked))
+    if (!isFirst && (data.isEmpty() || (isMove && !readsTailOfMoves())))
         return true;
+    StatusReader tail(data);
+    const QString id = fileId();
+    if (readTail(tail, {sourceUid, isFirst, isMove}))
+        return true;
+    qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
+    return false;
+}
+
+bool SharingWidget::readsTailOfMoves() const
+{
     const QPointer<Model> model = Model::getInstance();
     return !model
         || (model->getCommandClassroomState() && model->getCommandClassroomState()->isSlaveClassroom());
@@ -223,6 +247,10 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
         m_closeSent = m_closeSent || type == MOLE::Palette;
     } else {
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
+        if (type == MOLE::Palette && m_authority) { // else the manager keeps it to itself
+            m_sharedArea = m_area;
+            m_sharedZIndex = m_zIndex;
+        }
         message.data = saveStatusToByteArray(type);
     }
     emit sendSharingMsg(message);

@@ -35,8 +35,7 @@ void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fil
     board->setMoleFileInfo(info, true);
 
     if (window->getWidgetType() == SharingWidget::Pdf)
-        QTimer::singleShot(DocumentResendMs, window,
-            [window] { window->sendSharingInfo(MOLE::Palette, false, false, false); });
+        QTimer::singleShot(DocumentResendMs, window, [window] { window->sendStatus(); });
 }
 
 } // namespace

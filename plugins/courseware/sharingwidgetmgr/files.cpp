@@ -152,11 +152,6 @@ CoursewareFileDetail *SharingWidgetMgr::resolverFor(const FileKey &key, const QS
     return detail;
 }
 
-void SharingWidgetMgr::onOpenMateriallibraryFile(QString, QString, QString)
-{
-    notBuilt("onOpenMateriallibraryFile");
-}
-
 void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 {
     if (!m_authority)

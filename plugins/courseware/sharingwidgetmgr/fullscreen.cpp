@@ -38,7 +38,7 @@ void SharingWidgetMgr::setFullScreen(bool fullScreen, bool send)
         for (SharingWidget *window : m_windows.windows()) {
             const auto type = window->getWidgetType();
             if (type == SharingWidget::ImageShare || type == SharingWidget::HomeworkImageEditor)
-                window->sendSharingInfo(MOLE::Palette, false, false, false);
+                window->sendStatus();
         }
     }
     adjustRestorButtonPosition();

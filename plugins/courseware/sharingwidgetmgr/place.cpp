@@ -24,6 +24,8 @@ constexpr int CascadeLength = 3;
 
 void SharingWidgetMgr::setNewWidgetBasicInfo(SharingWidget *window)
 {
+    if (m_windows.contains(window))
+        return; // some kinds register themselves
     qInfo() << "new window in" << m_classroomRect << "full screen:" << m_fullScreen;
     window->initOpenerUid();
     window->setZIndex(getMaxZIndex() + 1);
@@ -68,7 +70,7 @@ void SharingWidgetMgr::setShowPosition(SharingWidget *window)
     area.moveTopLeft(to1280(window->pos() + QPoint(frame.left(), frame.top())));
     if (area != window->area()) {
         window->setArea(area);
-        window->sendSharingInfo(MOLE::Palette, false, false, false);
+        window->sendStatus();
     }
     window->adjustDragWidget();
 }

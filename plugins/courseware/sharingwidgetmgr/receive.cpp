@@ -109,16 +109,31 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
 SharingWidget *SharingWidgetMgr::createNewWidget(
     int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
 {
-    SharingWidget *window = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
+    const QPointer<SharingWidget> window
+        = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
     if (!window)
         return nullptr;
 
     setNewWidgetBasicInfo(window);
     window->setCreateClientID(clientID);
-    window->restoreStatusFromByteArray(data, sourceUid, moleType);
+    if (!restoreNewWindow(window, data, sourceUid, moleType))
+        return nullptr;
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
     return window;
+}
+
+// What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
+// and the window or the class may have ended when he has answered.
+bool SharingWidgetMgr::restoreNewWindow(
+    const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
+{
+    const bool isRestored = window->restoreStatusFromByteArray(status, sourceUid, moleType);
+    if (!window || window->hasClosed())
+        return false;
+    if (!isRestored)
+        onCloseWidget(window, false);
+    return isRestored;
 }
 
 // --- Windows on extended screens
@@ -188,16 +203,17 @@ SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
 {
     FileKey key;
     key.isExpansionScreen = true;
-    SharingWidget *window = createSharingWidget(type, key);
+    const QPointer<SharingWidget> window = createSharingWidget(type, key);
     if (!window)
         return nullptr;
 
     window->setWindowFlag(Qt::FramelessWindowHint);
     createConnections(window);
     window->setCreateClientID(clientID);
-    window->restoreStatusFromByteArray(data, sourceUid, moleType);
+    if (!restoreNewWindow(window, data, sourceUid, moleType))
+        return nullptr;
     ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
-        WindowFactory::listType(type, window->filename()), window, realTime);
+        WindowFactory::listType(type, window->filename()), window.data(), realTime);
     window->setAuthority(m_authority);
     return window;
 }

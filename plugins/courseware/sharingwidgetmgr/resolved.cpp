@@ -62,10 +62,13 @@ template <class... Values, class Open>
 void SharingWidgetMgr::onResolved(
     CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
 {
-    connect(detail, signal, this, [detail, open](const FileKey &key, const Values &...values) {
-        open(key, values...);
-        detail->deleteLater();
-    });
+    // Opening may ask the user something, and the class may end meanwhile, its resolvers with it.
+    connect(detail, signal, this,
+        [resolver = QPointer<QObject>(detail), open](const FileKey &key, const Values &...values) {
+            open(key, values...);
+            if (resolver)
+                resolver->deleteLater();
+        });
 }
 
 void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey &fileKey,
@@ -251,32 +254,17 @@ void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fil
 {
     QByteArray status = m_package.takeStatus(fileId);
     QByteArray extension = m_package.takeExtension(fileId);
-    SharingWidget *window = getSharingWidget(fileId);
+    const QPointer<SharingWidget> window = getSharingWidget(fileId);
     if (!window)
         return;
 
     if (!status.isEmpty()) {
         window->restoreStatusFromByteArray(status, key.ownerUid, MOLE::Palette);
-        window->sendSharingInfo(MOLE::Palette, false, false, false);
+        if (window)
+            window->sendStatus();
     }
-    if (!extension.isEmpty()) {
+    if (window && !extension.isEmpty()) {
         window->restoreExtensionStatusFromByteArray(extension, false);
         window->sendSharingExtensionInfo(false);
     }
-}
-
-void SharingWidgetMgr::openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum,
-    const QString &edaIdV2, const QString &fileId, const QString &fileName)
-{
-    checkWebAppIsLegal(this, key.ownerUid, edaId, checkSum, [=](bool legal) {
-        if (legal) {
-            const WebApps::Page page = m_webApps.page(edaId, edaIdV2);
-            createCoursewareWidget(key, fileId, fileName, page.url, QString(), page.windowsize);
-        } else {
-            constexpr int NotAllowed = 105;
-            ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
-                WebProxyError::convertGeneralError(0, NotAllowed));
-        }
-        restoreFromPackage(key, fileId);
-    });
 }

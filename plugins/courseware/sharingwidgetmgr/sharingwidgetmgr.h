@@ -34,6 +34,7 @@ class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 class WindowPopup;
+struct NewWindow;
 enum class CourseWareOP;
 enum class CourseWareType;
 enum class PlayerOP;
@@ -402,18 +403,22 @@ private:
     SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     SharingWidget *createSharingWidget(int type, const FileKey &key);
+    bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
+        MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
     void bindSharingWidgetSignal(SharingWidget *window);
-    void openNewWindow(
-        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
-    void fillNewWindow(
-        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
+    // Of the windows that the local member opens. open gives the window its id, name, place and content, and
+    // shows it. False: the window, or the class, has ended meanwhile.
+    bool canOpenNew(const QString &fileId); // else the open one comes to the front
+    bool openNewWindow(
+        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
+    bool fillNewWindow(
+        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
     bool canOpenExtended(const QString &fileId);
-    void openNewExtendedWindow(
-        SharingWidget *window, const QSize &size, const std::function<void(const QRect &area)> &open);
-    template <class Window, class Operation>
-    void connectTo(Window *window, void (IPptMgr::*signal)(QWidget *), Operation operation);
+    bool openNewExtendedWindow(
+        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
+    void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -503,6 +508,9 @@ private:
     WindowStack m_windows;
     QList<SharingWidget *> m_extendWidgets;
     QPointer<SharingWidget> m_currentWidget; // on an extended screen
+
+    // Goes with the class: what still waits for an answer then must not act in the next one.
+    std::unique_ptr<QObject> m_classScope = std::make_unique<QObject>();
 
     QRect m_classroomRect;
     bool m_electronicMode = false;

@@ -50,7 +50,7 @@ void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         if (!window->getWhiteBoard())
             window->setFocus();
-        window->sendSharingInfo(MOLE::Palette, false, false, false);
+        window->sendStatus();
     }
     if (m_fullScreen && !window->getMinimum())
         setCurrentPage(window);

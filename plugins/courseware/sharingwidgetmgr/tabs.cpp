@@ -173,7 +173,7 @@ void SharingWidgetMgr::on_SharingWidgetMgr_tabBarClicked(int index)
 
     if (window->zIndex() != getMaxZIndex()) {
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
-        window->sendSharingInfo(MOLE::Palette, false, false, false);
+        window->sendStatus();
         window->setCurrentIndex();
     }
     trackTabSwitch(count());

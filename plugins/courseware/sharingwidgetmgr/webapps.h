@@ -16,7 +16,7 @@ public:
     {
         QString name;
         QString path;
-        QString windowsize; // "W*H"
+        QString windowsize; // "600x400,300x200": the content's, and the smallest
     };
     struct Page
     {

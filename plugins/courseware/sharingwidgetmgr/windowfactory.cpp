@@ -27,14 +27,28 @@ QHash<int, ExtendedKind> &extendedKinds()
 
 bool WindowFactory::add(int type, Creator creator)
 {
+    if (kinds().contains(type))
+        qFatal("two kinds of windows have the type %d", type);
     kinds().insert(type, std::move(creator));
     return true;
 }
 
 bool WindowFactory::addExtended(int type, ListData::Type listType, ExtendedCreator creator)
 {
+    if (extendedKinds().contains(type))
+        qFatal("two kinds of windows on extended screens have the type %d", type);
     extendedKinds().insert(type, {listType, std::move(creator)});
     return true;
+}
+
+bool WindowFactory::isKnown(int type)
+{
+    return kinds().contains(type) || extendedKinds().contains(type);
+}
+
+void WindowFactory::replace(int type, Creator creator)
+{
+    kinds().insert(type, std::move(creator));
 }
 
 SharingWidget *WindowFactory::create(int type, const Received &window)

@@ -15,7 +15,7 @@ class SharingWidgetMgr;
 //     const bool registered = WindowFactory::add(SharingWidget::Pdf,
 //         [](const WindowFactory::Received &window) { return new PdfWindow(FileKey(), window.manager); });
 //
-// A type that nobody entered makes no window.
+// A type that nobody entered makes no window, and a second entry for one ends the program at its start.
 class WindowFactory final
 {
 public:
@@ -35,6 +35,9 @@ public:
     static bool add(int type, Creator creator);
     // listType: under which the extended screen lists it.
     static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
+
+    static bool isKnown(int type);
+    static void replace(int type, Creator creator); // for tests: a stand-in for a real kind
 
     static SharingWidget *create(int type, const Received &window);
     static SharingWidget *createExtended(int type, const FileKey &key);

@@ -14,6 +14,7 @@ public:
     QList<SharingWidget *> windows() const { return m_windows; }
     bool isEmpty() const { return m_windows.isEmpty(); }
     int size() const { return m_windows.size(); }
+    bool contains(SharingWidget *window) const { return m_windows.contains(window); }
 
     // For what may close windows or ask the user, who may close others meanwhile: each window gets its turn
     // if it is still open by then.

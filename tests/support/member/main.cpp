@@ -3,6 +3,8 @@
 
 #include <shell/client.h>
 
+#include <support/testsharewidget.h>
+
 #include <QApplication>
 
 // A member of a class that does as it is told.
@@ -10,6 +12,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
+    TestShareWidget::enterKind(); // before the class hands out what is open
     Client client(application, Options::fromCommandLine());
     const QString problem = client.start();
     if (!problem.isEmpty()) {

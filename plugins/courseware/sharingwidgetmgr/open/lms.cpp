@@ -1,35 +1,12 @@
-#include "sharingwidgetmgr.h"
+// Pages of the learning management system, and the resources of its exams.
+
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
 
-void SharingWidgetMgr::openEmptyCodeEditor()
+void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
 {
-    notBuilt("openEmptyCodeEditor");
-}
-
-void SharingWidgetMgr::openEmptyDocumentEditor()
-{
-    notBuilt("openEmptyDocumentEditor");
-}
-
-void SharingWidgetMgr::openVncWindow(QString, ushort, QString)
-{
-    notBuilt("openVncWindow");
-}
-
-void SharingWidgetMgr::openMirrorWidget()
-{
-    notBuilt("openMirrorWidget");
-}
-
-void SharingWidgetMgr::openKvoMirrorWidget(int)
-{
-    notBuilt("openKvoMirrorWidget");
-}
-
-void SharingWidgetMgr::openStudyRoomWidget()
-{
-    notBuilt("openStudyRoomWidget");
+    notBuilt("hideExamAllWidgetMaskWidget");
 }
 
 void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCommonPod>)
@@ -55,21 +32,6 @@ void SharingWidgetMgr::openExamShare(ExamShreMode, QString)
 void SharingWidgetMgr::openTestResourceShare(TestResourceType, QString)
 {
     notBuilt("openTestResourceShare");
-}
-
-void SharingWidgetMgr::createCodeEditorWidgetAsTool()
-{
-    notBuilt("createCodeEditorWidgetAsTool");
-}
-
-void SharingWidgetMgr::createDocumentEditorWidgetAsTool()
-{
-    notBuilt("createDocumentEditorWidgetAsTool");
-}
-
-void SharingWidgetMgr::createVncWidgetAsTool(QString, ushort, QString)
-{
-    notBuilt("createVncWidgetAsTool");
 }
 
 void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)

@@ -1,15 +1,17 @@
-#include "sharingwidgetmgr.h"
+// Shared images, and the editors for exam and homework pictures.
+
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+
+void SharingWidgetMgr::createImageShareWidget(QString)
+{
+    notBuilt("createImageShareWidget");
+}
 
 void SharingWidgetMgr::openExamImageEditor(QString, bool, QWidget *)
 {
     notBuilt("openExamImageEditor");
-}
-
-void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
-{
-    notBuilt("hideExamAllWidgetMaskWidget");
 }
 
 void SharingWidgetMgr::onOpenExamImageEditorOld(QString, bool)

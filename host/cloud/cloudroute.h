@@ -1,0 +1,33 @@
+#pragma once
+
+#include "cloudmessages.h"
+
+#include <functional>
+
+// Answers of the service that depend on what is asked, or on what it was given before. What never changes is
+// data: see host/samples. A kind of courseware enters its own in a source of its own in host/cloud/routes:
+//
+//     const CloudRoute tokens("cloudspace/api/vodcloud/getM3u8Token", [](const CloudRequest &request) {
+//         return CloudAnswer::success(…);
+//     });
+class CloudRoute final
+{
+public:
+    using Answer = std::function<CloudAnswer(const CloudRequest &)>;
+
+    // path: without the leading slash; with one at its end it stands for all below it. Called on the server's
+    // thread, one request at a time.
+    CloudRoute(const QString &path, Answer answer);
+    CloudRoute(const CloudRoute &) = delete;
+    CloudRoute &operator=(const CloudRoute &) = delete;
+
+    static const CloudRoute *find(const QString &path); // null: there is none
+
+    CloudAnswer answer(const CloudRequest &request) const { return m_answer(request); }
+
+private:
+    bool serves(const QString &path) const;
+
+    const QString m_path;
+    const Answer m_answer;
+};

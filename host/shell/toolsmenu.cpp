@@ -1,0 +1,93 @@
+#include "toolsmenu.h"
+
+#include "shellstyle.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/ipptmgr.h>
+
+#include <QInputDialog>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QPointer>
+
+namespace {
+
+constexpr ushort VncPort = 5900;
+
+// Two pictures of a pupil's homework, as a page of the learning management system hands them over.
+QString sampleHomework(const QString &cloudAddress)
+{
+    QJsonArray list;
+    for (const int number : {1, 2}) {
+        const QString url = QStringLiteral("%1/homework/page%2.png").arg(cloudAddress).arg(number);
+        list.append(QJsonObject{{QStringLiteral("url"), url}});
+    }
+    const QJsonObject request{{QStringLiteral("examId"), 1}, {QStringLiteral("questionId"), 1},
+        {QStringLiteral("examStage"), 1}, {QStringLiteral("index"), 0}, {QStringLiteral("list"), list}};
+    return QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact));
+}
+
+} // namespace
+
+ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
+    : QMenu(parent)
+    , m_manager(manager)
+    , m_cloudAddress(cloudAddress)
+{
+    ShellStyle::apply(this);
+
+    addPage("ID_Desktop_Tool_WebPage", QStringLiteral("web/"),
+        [manager](const QString &url) { manager->openWebShare(url, false, Web, false); });
+    addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
+        [manager](const QString &url) { manager->openMultWebShare(url, false, MultWeb); });
+    addSeparator();
+    addTool("ID_Desktop_Tool_Casting", [manager] { manager->openKvoMirrorWidget(0); });
+    addTool("ID_Desktop_Tool_Phone", [manager] { manager->openMirrorWidget(); });
+    addTool("ID_Desktop_Tool_RemoteDesktop", [this] { openRemoteDesktop(); });
+    addSeparator();
+    addTool("ID_Desktop_Tool_CodeFile", [manager] { manager->openEmptyCodeEditor(); });
+    addTool("ID_Desktop_Tool_OnlineDocument", [manager] { manager->openEmptyDocumentEditor(); });
+    addTool("ID_Desktop_Tool_StudyRoom", [manager] { manager->openStudyRoomWidget(); });
+    addSeparator();
+    addPage("ID_Desktop_Tool_Homework", QStringLiteral("lms/homework/"),
+        [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });
+    addPage("ID_Desktop_Tool_StudyActivity", QStringLiteral("lms/activity/"),
+        [manager](const QString &url) { manager->openStudyActivityShare(url, {}); });
+    addPage("ID_Desktop_Tool_Exam", QStringLiteral("lms/exam/"),
+        [manager](const QString &url) { manager->openExamShare(ExamShreMode(0), url); });
+    addTool("ID_Desktop_Tool_Pictures",
+        [this, parent] { m_manager->openExamImageEditor(sampleHomework(m_cloudAddress), true, parent); });
+}
+
+void ToolsMenu::addTool(const char *text, std::function<void()> open)
+{
+    addAction(qtTrId(text), m_manager, std::move(open));
+}
+
+void ToolsMenu::addPage(const char *text, const QString &path, std::function<void(const QString &url)> open)
+{
+    addTool(text, [this, text, path, open = std::move(open)] {
+        const QPointer<QWidget> window = parentWidget();
+        bool ok = false;
+        const QString url = QInputDialog::getText(window, qtTrId(text), qtTrId("ID_Desktop_Tool_Address"),
+            QLineEdit::Normal, m_cloudAddress + QLatin1Char('/') + path, &ok);
+        if (ok && window)
+            open(url.trimmed());
+    });
+}
+
+void ToolsMenu::openRemoteDesktop()
+{
+    const QPointer<QWidget> window = parentWidget();
+    bool ok = false;
+    const QString address = QInputDialog::getText(window, qtTrId("ID_Desktop_Tool_RemoteDesktop"),
+        qtTrId("ID_Desktop_Tool_Computer"), QLineEdit::Normal, QStringLiteral("127.0.0.1:5900"), &ok);
+    if (!ok || !window)
+        return;
+    const QString password = QInputDialog::getText(window, qtTrId("ID_Desktop_Tool_RemoteDesktop"),
+        qtTrId("ID_Desktop_Tool_Password"), QLineEdit::Password, QString(), &ok);
+    if (!ok || !window)
+        return;
+    const ushort port = address.section(QLatin1Char(':'), 1).toUShort(&ok);
+    m_manager->openVncWindow(address.section(QLatin1Char(':'), 0, 0), ok ? port : VncPort, password);
+}

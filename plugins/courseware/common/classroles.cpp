@@ -1,0 +1,15 @@
+#include "classroles.h"
+
+#include <LinkEngine/commandusersettings.h>
+#include <LinkEngine/model.h>
+
+bool ClassRoles::isStudentLike()
+{
+    const auto model = Model::getInstance();
+    return model && (model->isStudent(0) || model->isAuditorLike(0));
+}
+
+bool ClassRoles::onlyFollows()
+{
+    return isStudentLike() && !CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
+}

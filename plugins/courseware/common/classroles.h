@@ -1,0 +1,10 @@
+#pragma once
+
+// Who the local member is to the windows of the class.
+namespace ClassRoles {
+
+bool isStudentLike(); // a student or an auditor
+// One of those without authority: his windows follow the others', and he can't change whether they do.
+bool onlyFollows();
+
+} // namespace ClassRoles
