@@ -21,6 +21,13 @@ QByteArray toText(const QJsonObject &object)
     return QJsonDocument(object).toJson(QJsonDocument::Compact);
 }
 
+QJsonArray toSortedArray(const QSet<QString> &names)
+{
+    QStringList sorted = names.values();
+    sorted.sort();
+    return QJsonArray::fromStringList(sorted);
+}
+
 QJsonObject membersOf(const QObject *object)
 {
     QSet<QString> methods;
@@ -33,8 +40,8 @@ QJsonObject membersOf(const QObject *object)
                 .insert(QString::fromUtf8(method.name()));
     }
     return {
-        {QStringLiteral("methods"), QJsonArray::fromStringList(methods.values())},
-        {QStringLiteral("signals"), QJsonArray::fromStringList(signalNames.values())},
+        {QStringLiteral("methods"), toSortedArray(methods)},
+        {QStringLiteral("signals"), toSortedArray(signalNames)},
     };
 }
 

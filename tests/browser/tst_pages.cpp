@@ -102,6 +102,13 @@ void TestPagesInViews::hearsTheClient()
         bridge.told.clear();
         emit bridge.said("a'\"\\\r\n\u2029b", 7);
         QTRY_COMPARE(bridge.told, QStringList("a'\"\\\r\n\u2029b7"));
+
+        Bridge late(&view, nullptr); // comes to a page that is there
+        view.registerObject(&late, "late");
+        QCOMPARE(valueOf(view, "late.add(2, 3)").toInt(), 5);
+        bridge.told.clear();
+        emit bridge.said("still", 8);
+        QTRY_COMPARE(bridge.told, QStringList("still8"));
     }
 }
 
