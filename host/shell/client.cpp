@@ -6,6 +6,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -128,6 +129,7 @@ QString Client::openCloud()
     KvoSettings *settings = KvoSettings::instance();
     settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
     settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    LocalSecrets::giveToClient();
     KvoHttpManager::refreshBackgroundConfig();
     return QString();
 }

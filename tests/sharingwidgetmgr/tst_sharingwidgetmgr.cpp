@@ -693,24 +693,21 @@ void SharingWidgetMgrTest::clearsBoards()
 
 void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
 {
-    WindowFactory::replace(SharingWidget::Video, [](const WindowFactory::Received &window) {
-        return new Window(FileKey(), window.manager, SharingWidget::Video);
-    });
     Classroom classroom;
     SharingWidgetMgr *manager = classroom.manager;
     Window::open(manager, "a", "a.pdf");
-    Window *before = Window::open(manager, "v", "v.mp4", QRect(50, 60, 400, 300), SharingWidget::Video);
+    manager->createVideoWidget(FileKey(), "v", "v.mp4", "v.mp4", QSize(400, 300), "v.png", QString());
+    SharingWidget *before = manager->getSharingWidget("v");
     before->setCreateClientID(3);
-    before->turnTo(4);
     before->setMinimum(true);
     manager->setAllFullScreen(true);
+    const QByteArray status = before->saveStatusToByteArray(MOLE::Palette);
 
     manager->reopenMediaWidget();
-    auto *after = qobject_cast<Window *>(manager->getSharingWidget("v"));
+    SharingWidget *after = manager->getSharingWidget("v");
     QVERIFY(after && after != before);
     QCOMPARE(after->getMoleName(MOLE::Palette), before->getMoleName(MOLE::Palette));
-    QCOMPARE(after->area(), QRect(50, 60, 400, 300));
-    QCOMPARE(after->page(), 4);
+    QCOMPARE(after->saveStatusToByteArray(MOLE::Palette), status);
     QVERIFY(after->getMinimum());
     QVERIFY(manager->getFullScreen());
     QCOMPARE(manager->count(), 1);

@@ -312,6 +312,7 @@ protected:
     // resizeMode: what the board does with its strokes when it changes its size, see KvoXPainterBase.
     void createWhiteBoard(QWidget *parent, const QSizeF &logicalSize = QSizeF(1280, 590), int resizeMode = 0);
     void updatePainterInfo();
+    QString boardName() const; // under which the class shares it; boards of single pages add "-" and a number
     void setDblClickTargetForFullScreen(QWidget *target);
     void generateMinSize(int width, int height);
     QRect correctMinSize(QRect rect) const;

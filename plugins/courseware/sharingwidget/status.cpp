@@ -76,9 +76,12 @@ void SharingWidget::setFileId(const QString &id)
 
 void SharingWidget::setFilename(QString name)
 {
+    const bool isRenamed = !m_filename.isEmpty() && m_filename != name;
     m_filename = name;
     setTitleText(name);
     updatePainterInfo();
+    if (isRenamed)
+        m_widgetMgr->updateRestoreBtn(); // and the list of what is open
 }
 
 // --- Window status

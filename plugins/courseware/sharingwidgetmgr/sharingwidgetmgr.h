@@ -128,6 +128,7 @@ public:
     void setTabImage(int index, const QString &svgPath);
     QString getTabShowName(const QString &name) const;
     void updateTabWidgetText(SharingWidget *window);
+    int tabsWidth() const; // that the tabs cover at the left of a window in full screen; 0 without them
     QWidget *getPopupWidget() const; // the list of tabs, for the windows' title bars
     void showTips(const QString &text, QWidget *parent);
 

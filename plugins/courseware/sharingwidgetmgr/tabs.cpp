@@ -90,6 +90,11 @@ void SharingWidgetMgr::setTabPosWhenShownMaximized()
     setGeometry(m_classroomRect);
 }
 
+int SharingWidgetMgr::tabsWidth() const
+{
+    return tabBar()->isVisible() ? tabBar()->width() : 0;
+}
+
 bool SharingWidgetMgr::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == tabBar() && event->type() == QEvent::Wheel)
