@@ -39,7 +39,9 @@ QString handleSameFileName(const QString &path, bool onlyName);
 // its camera was held.
 QPixmap loadFromData(const QByteArray &data, bool upright = true);
 QPixmap loadFromPath(const QString &path);
-QImage imageFromData(const QByteArray &data, bool upright = true); // the same, from any thread
+// The same, from any thread.
+QImage imageFromData(const QByteArray &data, bool upright = true);
+QImage imageFromPath(const QString &path);
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
 void sendKvoPptTrack(

@@ -49,8 +49,13 @@ QPixmap KvoUtils::loadFromData(const QByteArray &data, bool upright)
     return QPixmap::fromImage(imageFromData(data, upright));
 }
 
-QPixmap KvoUtils::loadFromPath(const QString &path)
+QImage KvoUtils::imageFromPath(const QString &path)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? QPixmap::fromImage(read(&file, true)) : QPixmap();
+    return file.open(QIODevice::ReadOnly) ? read(&file, true) : QImage();
+}
+
+QPixmap KvoUtils::loadFromPath(const QString &path)
+{
+    return QPixmap::fromImage(imageFromPath(path));
 }
