@@ -38,7 +38,7 @@ CloudAnswer CloudAnswer::file(const QString &path)
 
     CloudAnswer answer;
     answer.contentType = QMimeDatabase().mimeTypeForFile(path).name().toLatin1();
-    answer.body = file.readAll();
+    answer.bodyFile = path;
     return answer;
 }
 

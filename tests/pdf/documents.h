@@ -12,6 +12,8 @@ struct TestDocument
     QVector<int> bookmarks = {}; // the pages that they lead to
     bool encrypted = false; // with a password
     bool slowFirstPage = false; // takes some tenths of a second to render
+    bool endlessFirstPage = false; // takes hours to render
+    bool endlessPageTree = false; // contains itself
 
     QByteArray toPdf() const;
 

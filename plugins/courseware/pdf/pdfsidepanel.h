@@ -6,7 +6,7 @@
 
 class BorderWidget;
 class PdfThumbnailModel;
-class QPdfDocument;
+struct PdfBookmark;
 namespace Ui {
 class PdfSidePanel;
 }
@@ -21,9 +21,8 @@ public:
     explicit PdfSidePanel(QWidget *parent);
     ~PdfSidePanel() override;
 
-    // One that is ready. Without bookmarks only the thumbnails remain. Null waits for a rendering in
-    // progress.
-    void setDocument(QPdfDocument *document);
+    void setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks);
+    PdfThumbnailModel *thumbnails() const { return m_thumbnails; }
     bool isInUse() const; // has the keyboard
 
 public slots:
@@ -42,7 +41,6 @@ protected:
 private:
     void switchToBookmarkPage();
     void switchToThumbnailPage();
-    void checkBookmarkEmpty();
     void bookmarkSelected(const QModelIndex &index);
     void thumbnailSelected(const QModelIndex &index);
 
