@@ -24,6 +24,7 @@ public:
     void setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks);
     PdfThumbnailModel *thumbnails() const { return m_thumbnails; }
     bool isInUse() const; // has the keyboard
+    void setCoveredWidth(int width); // at its left, where something lies over it
 
 public slots:
     void setOriginPageSize(const QVector<QSizeF> &sizes); // in the document's units
