@@ -117,8 +117,8 @@ double middle(std::vector<double> values)
     return values.at(values.size() / 2);
 }
 
-// Others may use this computer at the same time: all steps are taken several times, and the middle pass counts. What
-// stalls in most of them shows.
+// Others may use this computer at the same time: all steps are taken several times, and the middle pass
+// counts. What stalls in most of them shows.
 template <class Step>
 Times measure(Document &document, int count, Step step)
 {

@@ -169,11 +169,11 @@ int main(int argc, char *argv[])
     join(room, 1);
     QProcess far;
     far.setProcessChannelMode(QProcess::ForwardedChannels);
-    const auto connection = QObject::connect(
-        &far, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), [] {
-            fputs("The other member has gone.\n", stderr);
-            exit(1);
-        });
+    const auto connection
+        = QObject::connect(&far, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), [] {
+              fputs("The other member has gone.\n", stderr);
+              exit(1);
+          });
     far.start(QCoreApplication::applicationFilePath(), {room});
     QEventLoop arrival;
     QObject::connect(Model::getInstance(), &Model::onlineStateChanged, &arrival, [&arrival](quint64 uid) {

@@ -184,7 +184,8 @@ static bool measureOpening(QWidget *window, const QString &path)
     return ratio < 1.3;
 }
 
-// From the list of pages, by a bookmark, after another member: to a page far away, of which there is no picture.
+// From the list of pages, by a bookmark, after another member: to a page far away, of which there is no
+// picture.
 static bool measureJumping(QWidget *window, const QString &path)
 {
     constexpr int jumps = 60;
@@ -218,7 +219,8 @@ static bool measureJumping(QWidget *window, const QString &path)
     return ratio < 1.5;
 }
 
-// Seven pages a second, as fast as a held key turns them. No frame may be white, and the last page comes soon.
+// Seven pages a second, as fast as a held key turns them. No frame may be white, and the last page comes
+// soon.
 static bool measureLeafing(QWidget *window, const QString &path)
 {
     constexpr int turns = 60;

@@ -42,6 +42,14 @@ CloudAnswer CloudAnswer::file(const QString &path)
     return answer;
 }
 
+QByteArray CloudAnswer::content() const
+{
+    if (bodyFile.isEmpty())
+        return body;
+    QFile file(bodyFile);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
 CloudAnswer CloudAnswer::notFound()
 {
     CloudAnswer answer;
