@@ -32,7 +32,9 @@ QByteArray TestDocument::toPdf() const
             = QByteArray::number(pages[page].width()) + ' ' + QByteArray::number(pages[page].height());
         const QColor colour = colourOf(page);
         QByteArray drawing = QByteArray::number(colour.redF()) + ' ' + QByteArray::number(colour.greenF())
-            + ' ' + QByteArray::number(colour.blueF()) + " rg 0 0 " + size + " re f\n";
+            + ' ' + QByteArray::number(colour.blueF()) + " rg 0 0 "
+            + QByteArray::number(0.9 * pages[page].width()) + ' ' + QByteArray::number(pages[page].height())
+            + " re f\n";
         if (page == 0 && slowFirstPage)
             drawing += QByteArray("0 0 m 900 900 10 800 200 0 c S\n").repeated(400);
         if (page == 0 && endlessFirstPage)

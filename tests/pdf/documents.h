@@ -5,7 +5,7 @@
 #include <QSize>
 #include <QVector>
 
-// PDF files made for a test. Every page is one plain colour.
+// PDF files made for a test. Every page is one plain colour, with a white margin at the right.
 struct TestDocument
 {
     QVector<QSize> pages; // sizes in points

@@ -73,6 +73,7 @@ private slots:
         for (int page : {0, 2, 1}) {
             viewer.scrollTo(page);
             QTRY_VERIFY(viewer.isOnScreen(page));
+            QCOMPARE(viewer.area.viewport()->grab().toImage().pixelColor(390, 20), QColor(Qt::white));
         }
     }
 

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int NextMs = 200;
+constexpr int NextMs = 50;
 
 // Beside the program or this library, or in the folder for programs next to the library's.
 QString programFile()

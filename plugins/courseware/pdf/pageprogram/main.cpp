@@ -7,6 +7,7 @@
 
 #include <cstdio>
 
+#include <fcntl.h>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -18,6 +19,7 @@ namespace {
 
 constexpr int ReadingSeconds = 6; // of processor time, so a busy computer takes nothing away
 constexpr int RenderingSeconds = 30;
+constexpr int PipeSize = 1 << 20;
 constexpr rlim_t MostMemory = rlim_t(3) << 30;
 
 void limitMemory()
@@ -113,6 +115,20 @@ QByteArray describe(QPdfDocument &document)
     return pageMessage(sizes, bookmarks);
 }
 
+// Qt PDF paints no paper.
+void putOnPaper(QImage &image)
+{
+    auto *pixel = reinterpret_cast<QRgb *>(image.bits());
+    for (const QRgb *end = pixel + qint64(image.width()) * image.height(); pixel != end; ++pixel) {
+        const int cover = qAlpha(*pixel);
+        const auto over = [cover](int ink) { return (ink * cover + 255 * (255 - cover)) / 255; };
+        if (cover == 0)
+            *pixel = 0xffffffff;
+        else if (cover < 255)
+            *pixel = qRgb(over(qRed(*pixel)), over(qGreen(*pixel)), over(qBlue(*pixel)));
+    }
+}
+
 QImage render(QPdfDocument &document, QDataStream &request)
 {
     int page = 0;
@@ -126,7 +142,10 @@ QImage render(QPdfDocument &document, QDataStream &request)
         options.setScaledSize(size);
         options.setScaledClipRect(part);
     }
-    return document.render(page, part.size(), options);
+    QImage image = document.render(page, part.size(), options);
+    if (!image.isNull())
+        putOnPaper(image);
+    return image;
 }
 
 bool answer(QPdfDocument &document, const QByteArray &message)
@@ -148,6 +167,7 @@ bool answer(QPdfDocument &document, const QByteArray &message)
 int main(int argc, char *argv[])
 {
     limitMemory();
+    fcntl(STDOUT_FILENO, F_SETPIPE_SZ, PipeSize); // else each side waits for the other a hundred times a page
     const QCoreApplication application(argc, argv);
     QPdfDocument document;
     QByteArray request;
