@@ -7,7 +7,41 @@
 #include <QProcess>
 #include <QTimer>
 
+#include <memory>
 #include <utility>
+
+namespace {
+
+// Taking fresh memory for a page can last as long as rendering it. On the GUI thread only, as pictures of
+// pages are.
+class Buffers
+{
+public:
+    QByteArray take(int size)
+    {
+        for (int i = 0; i < m_free.size(); ++i) {
+            if (size <= m_free.at(i).capacity() && m_free.at(i).capacity() / 2 < size) {
+                QByteArray buffer = m_free.takeAt(i);
+                buffer.resize(size);
+                return buffer;
+            }
+        }
+        return QByteArray(size, Qt::Uninitialized);
+    }
+
+    void giveBack(const QByteArray &buffer)
+    {
+        constexpr int Most = 3;
+        m_free.prepend(buffer);
+        if (m_free.size() > Most)
+            m_free.removeLast();
+    }
+
+private:
+    QVector<QByteArray> m_free;
+} buffers;
+
+} // namespace
 
 PageRenderer::PageRenderer(Priority priority, QObject *parent)
     : QObject(parent)
@@ -104,7 +138,7 @@ void PageRenderer::receive()
             if (m_program->bytesAvailable() < qint64(sizeof(size)))
                 return;
             m_program->read(reinterpret_cast<char *>(&size), sizeof(size));
-            m_answer = QByteArray(int(size), Qt::Uninitialized);
+            m_answer = buffers.take(int(size));
             m_received = 0;
         }
         m_received += int(m_program->read(m_answer.data() + m_received, m_answer.size() - m_received));
@@ -127,7 +161,11 @@ void PageRenderer::take(const QByteArray &answer)
             image = QImage(
                 reinterpret_cast<const uchar *>(bytes->constData()), size.width(), size.height(),
                 size.width() * 4, QImage::Format_RGB32,
-                [](void *bytes) { delete static_cast<QByteArray *>(bytes); }, bytes);
+                [](void *picture) {
+                    const std::unique_ptr<QByteArray> bytes(static_cast<QByteArray *>(picture));
+                    buffers.giveBack(*bytes);
+                },
+                bytes);
         }
         emit pageReady(request.page, image);
     } else if (request.kind == PageRequest::Describe) {

@@ -10,7 +10,7 @@
 
 // In device pixels, 96 MB. Of a larger page only a part is rendered.
 static constexpr qint64 largestPicture = 24000000;
-static constexpr int patienceMs = 50;
+static constexpr int patienceMs = 400;
 
 SequentialPageWidget::SequentialPageWidget(QWidget *parent)
     : QWidget(parent)

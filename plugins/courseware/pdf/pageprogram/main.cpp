@@ -8,6 +8,7 @@
 #include <cstdio>
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
@@ -19,6 +20,8 @@ namespace {
 
 constexpr int ReadingSeconds = 6; // of processor time, so a busy computer takes nothing away
 constexpr int RenderingSeconds = 30;
+constexpr int LargestReused = 32 << 20; // bytes
+constexpr QSize FirstPicture(1280, 1900);
 constexpr int PipeSize = 1 << 20;
 constexpr rlim_t MostMemory = rlim_t(3) << 30;
 
@@ -167,7 +170,11 @@ bool answer(QPdfDocument &document, const QByteArray &message)
 int main(int argc, char *argv[])
 {
     limitMemory();
+    mallopt(M_MMAP_THRESHOLD, LargestReused); // the next picture goes where the last one was
+    mallopt(M_TRIM_THRESHOLD, LargestReused);
     fcntl(STDOUT_FILENO, F_SETPIPE_SZ, PipeSize); // else each side waits for the other a hundred times a page
+    QImage(FirstPicture, QImage::Format_ARGB32)
+        .fill(Qt::white); // takes its memory before anybody waits for it
     const QCoreApplication application(argc, argv);
     QPdfDocument document;
     QByteArray request;
