@@ -162,6 +162,7 @@ static bool measureOpening(QWidget *window, const QString &path)
         QSize size;
         {
             Viewer viewer(window);
+            runFor(100); // in a class the file is fetched first
             timer.start();
             viewer.open(path);
             viewer.waitFor(0);
@@ -197,7 +198,7 @@ static bool measureJumping(QWidget *window, const QString &path)
         Viewer viewer(window, path);
         viewer.waitUntilOpen();
         for (int jump = 0; jump < jumps; ++jump) {
-            runFor(100); // the pages next to the last one are there
+            runFor(400); // a look at the last one; those next to it are there
             timer.start();
             viewer.form()->setCurrentPage(target(jump), true);
             viewer.waitFor(target(jump));
