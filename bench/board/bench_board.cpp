@@ -111,23 +111,33 @@ struct Times
     double slow = 0; // one in a hundred takes longer
 };
 
-// Others may use this computer at the same time: all steps are taken several times, and the quickest counts.
+double middle(std::vector<double> values)
+{
+    std::sort(values.begin(), values.end());
+    return values.at(values.size() / 2);
+}
+
+// Others may use this computer at the same time: all steps are taken several times, and the middle pass
+// counts. What stalls in most of them shows.
 template <class Step>
 Times measure(Document &document, int count, Step step)
 {
     constexpr int Passes = 5;
-    std::vector<double> times(count, std::numeric_limits<double>::max());
+    std::vector<double> medians, slow;
     for (int pass = 0; pass < Passes; ++pass) {
+        std::vector<double> times;
         for (int i = 0; i < count; ++i) {
             QElapsedTimer timer;
             timer.start();
             step(i);
             paint(&document.area);
-            times[i] = std::min(times[i], timer.nsecsElapsed() / 1e6);
+            times.push_back(timer.nsecsElapsed() / 1e6);
         }
+        std::sort(times.begin(), times.end());
+        medians.push_back(times.at(times.size() / 2));
+        slow.push_back(times.at(times.size() * 99 / 100));
     }
-    std::sort(times.begin(), times.end());
-    return {times.at(times.size() / 2), times.at(times.size() * 99 / 100)};
+    return {middle(medians), middle(slow)};
 }
 
 Times scroll(Document &document)

@@ -22,6 +22,7 @@
 namespace {
 
 constexpr int Rounds = 3000;
+constexpr double MostTimes = 4;
 
 const QString there = QStringLiteral("newSharewidget!&there!&0!&0");
 const QString back = QStringLiteral("newSharewidget!&back!&0!&0");
@@ -168,6 +169,11 @@ int main(int argc, char *argv[])
     join(room, 1);
     QProcess far;
     far.setProcessChannelMode(QProcess::ForwardedChannels);
+    const auto connection
+        = QObject::connect(&far, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), [] {
+              fputs("The other member has gone.\n", stderr);
+              exit(1);
+          });
     far.start(QCoreApplication::applicationFilePath(), {room});
     QEventLoop arrival;
     QObject::connect(Model::getInstance(), &Model::onlineStateChanged, &arrival, [&arrival](quint64 uid) {
@@ -176,12 +182,16 @@ int main(int argc, char *argv[])
     });
     arrival.exec();
 
+    bool good = true;
     for (size_t i = 0; i < sizes.size(); ++i) {
         const double trip = classTrip(sizes[i]);
-        printf("status of %7d bytes: %.2f times the bare way (%.0f to %.0f us)\n", sizes[i], trip / bare[i],
-            trip, bare[i]);
+        const bool holds = trip < MostTimes * bare[i];
+        printf("status of %7d bytes: %.2f times the bare way (%.0f to %.0f us); below %.0f: %s\n", sizes[i],
+            trip / bare[i], trip, bare[i], MostTimes, holds ? "holds" : "FAILS");
+        good &= holds;
     }
+    QObject::disconnect(connection);
     Model::leave();
     far.waitForFinished();
-    return 0;
+    return good ? 0 : 1;
 }

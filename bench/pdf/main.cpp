@@ -11,6 +11,7 @@
 #include <QBackingStore>
 #include <QElapsedTimer>
 #include <QKeyEvent>
+#include <QPdfDocument>
 #include <QProcess>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -161,6 +162,7 @@ static bool measureOpening(QWidget *window, const QString &path)
         QSize size;
         {
             Viewer viewer(window);
+            runFor(100); // in a class the file is fetched first
             timer.start();
             viewer.open(path);
             viewer.waitFor(0);
@@ -181,6 +183,69 @@ static bool measureOpening(QWidget *window, const QString &path)
         "opening: first page after %.1f ms, bare loading and rendering %.1f ms, ratio %.2f; below 1.3: %s\n",
         quantile(shown, 0.1), quantile(bare, 0.1), ratio, verdict(ratio < 1.3));
     return ratio < 1.3;
+}
+
+// From the list of pages, by a bookmark, after another member: to a page far away, of which there is no
+// picture.
+static bool measureJumping(QWidget *window, const QString &path)
+{
+    constexpr int jumps = 60;
+    QVector<double> bare, shown;
+    QVector<QSize> sizes;
+    const auto target = [](int jump) { return 1 + jump * 211 % (pageCount - 2); };
+    QElapsedTimer timer;
+    {
+        Viewer viewer(window, path);
+        viewer.waitUntilOpen();
+        for (int jump = 0; jump < jumps; ++jump) {
+            runFor(400); // a look at the last one; those next to it are there
+            timer.start();
+            viewer.form()->setCurrentPage(target(jump), true);
+            viewer.waitFor(target(jump));
+            shown.append(milliseconds(timer));
+            sizes.append(viewer.pictureSize(target(jump)));
+        }
+    }
+
+    QPdfDocument document;
+    document.load(path);
+    for (int jump = 0; jump < jumps; ++jump) {
+        timer.start();
+        renderBare(document, target(jump), sizes.at(jump));
+        bare.append(milliseconds(timer));
+    }
+    const double ratio = quantile(shown, 0.5) / quantile(bare, 0.5);
+    printf("jumping: the page is there after %.1f ms, bare rendering %.1f ms, ratio %.2f; below 1.5: %s\n",
+        quantile(shown, 0.5), quantile(bare, 0.5), ratio, verdict(ratio < 1.5));
+    return ratio < 1.5;
+}
+
+// Seven pages a second, as fast as a held key turns them. No frame may be white, and the last page comes
+// soon.
+static bool measureLeafing(QWidget *window, const QString &path)
+{
+    constexpr int turns = 60;
+    constexpr double stay = 1000.0 / 7;
+    Viewer viewer(window, path);
+    viewer.waitUntilOpen();
+    runFor(500);
+
+    int frames = 0;
+    int complete = 0;
+    for (int page = 1; page <= turns; ++page) {
+        QElapsedTimer timer;
+        timer.start();
+        viewer.form()->setCurrentPage(page, true);
+        while (milliseconds(timer) < stay) {
+            runFor(16);
+            ++frames;
+            complete += viewer.shows(page) ? 1 : 0;
+        }
+    }
+    const bool holds = complete > 0.9 * frames;
+    printf("leafing: %d of %d frames show their page at seven pages a second; nine of ten: %s\n", complete,
+        frames, verdict(holds));
+    return holds;
 }
 
 // Someone who looks for something turns three pages a second. Returns whether the page was there at once.
@@ -317,6 +382,8 @@ int main(int argc, char *argv[])
 
     bool good = measureMemory(&window, path);
     good &= measureOpening(&window, path);
+    good &= measureJumping(&window, path);
+    good &= measureLeafing(&window, path);
     good &= measurePaging(&window, path);
     good &= measureScrolling(&window, path);
     good &= measureClosing(path);

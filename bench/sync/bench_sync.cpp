@@ -85,7 +85,8 @@ int follow(const QString &room)
     return QApplication::exec();
 }
 
-bool measure(int windowCount, const QString &program)
+// Milliseconds until the other member has drawn the window at its new place.
+double measure(int windowCount, const QString &program, bool &good)
 {
     const QString room
         = QStringLiteral("bench %1 %2").arg(QCoreApplication::applicationPid()).arg(windowCount);
@@ -136,7 +137,8 @@ bool measure(int windowCount, const QString &program)
 
     window->sendSharingInfo(MOLE::Palette, false, true, false);
     follower.waitForFinished();
-    return ratio < 4 / 3.0;
+    good &= ratio < 4 / 3.0;
+    return median(followed);
 }
 
 } // namespace
@@ -151,7 +153,11 @@ int main(int argc, char *argv[])
 
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
     bool good = true;
-    for (const int windowCount : {1, 50})
-        good &= measure(windowCount, arguments.first());
+    const double alone = measure(1, arguments.first(), good);
+    const double crowded = measure(50, arguments.first(), good);
+    const bool bearsMany = crowded < 2 * alone;
+    std::printf("50 windows cost %.2f times as much as one; at most twice: %s\n", crowded / alone,
+        bearsMany ? "holds" : "FAILS");
+    good &= bearsMany;
     return good ? 0 : 1;
 }

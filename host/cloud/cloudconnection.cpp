@@ -1,5 +1,7 @@
 #include "cloudconnection.h"
 
+#include <QBuffer>
+#include <QFile>
 #include <QTimer>
 #include <QUrl>
 #include <QUrlQuery>
@@ -7,6 +9,7 @@
 namespace {
 
 constexpr int SlowStepMs = 20;
+constexpr int StepSize = 256 * 1024;
 
 void addFields(const QString &query, CloudRequest &request)
 {
@@ -32,25 +35,20 @@ CloudRequest parseHead(const QByteArray &head)
     return request;
 }
 
+struct Range
+{
+    qint64 first = 0;
+    qint64 last = 0;
+};
+
 // "bytes=100-199", "bytes=100-" or "bytes=-100"
-void cutToRange(const QByteArray &range, CloudAnswer &answer, QByteArray &contentRange)
+Range parseRange(const QByteArray &range, qint64 size)
 {
     const QByteArrayList ends = range.mid(range.indexOf('=') + 1).split('-');
-    const int size = answer.body.size();
-    const bool isTail = ends.value(0).isEmpty();
-    const int first = isTail ? qMax(0, size - ends.value(1).toInt()) : ends.value(0).toInt();
-    const int last = isTail || ends.value(1).isEmpty() ? size - 1 : qMin(size - 1, ends.value(1).toInt());
-
-    if (first > last) {
-        answer.status = 416;
-        answer.body.clear();
-        contentRange = "bytes */" + QByteArray::number(size);
-        return;
-    }
-    answer.status = 206;
-    answer.body = answer.body.mid(first, last - first + 1);
-    contentRange = "bytes " + QByteArray::number(first) + '-' + QByteArray::number(last) + '/'
-        + QByteArray::number(size);
+    if (ends.value(0).isEmpty())
+        return {qMax<qint64>(0, size - ends.value(1).toLongLong()), size - 1};
+    return {ends.value(0).toLongLong(),
+        ends.value(1).isEmpty() ? size - 1 : qMin(size - 1, ends.value(1).toLongLong())};
 }
 
 } // namespace
@@ -63,6 +61,10 @@ CloudConnection::CloudConnection(QTcpSocket *socket, CloudServer::Handler handle
     connect(socket, &QTcpSocket::readyRead, this, [this] {
         m_received += m_socket->readAll();
         readRequests();
+    });
+    connect(socket, &QTcpSocket::bytesWritten, this, [this] {
+        if (m_answer.bytesPerSecond == 0)
+            sendBody();
     });
     connect(socket, &QTcpSocket::disconnected, socket, &QObject::deleteLater);
 }
@@ -92,32 +94,68 @@ void CloudConnection::readRequests()
     QTimer::singleShot(answer.delayMs, this, [this, answer, range] { send(answer, range); });
 }
 
-void CloudConnection::send(CloudAnswer answer, const QByteArray &range)
+void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
 {
-    QByteArray contentRange;
-    if (!range.isEmpty() && answer.status == 200)
-        cutToRange(range, answer, contentRange);
+    m_answer = answer;
+    if (answer.bodyFile.isEmpty()) {
+        auto body = std::make_unique<QBuffer>();
+        body->setData(answer.body);
+        m_body = std::move(body);
+    } else {
+        m_body = std::make_unique<QFile>(answer.bodyFile);
+    }
+    m_body->open(QIODevice::ReadOnly);
+    m_left = m_body->size();
 
-    QByteArray head = "HTTP/1.1 " + QByteArray::number(answer.status) + " \r\n";
+    QByteArray contentRange;
+    if (!range.isEmpty() && answer.status == 200) {
+        const QByteArray size = QByteArray::number(m_left);
+        const auto [first, last] = parseRange(range, m_left);
+        m_answer.status = first > last ? 416 : 206;
+        m_left = qMax<qint64>(0, last - first + 1);
+        m_body->seek(first);
+        contentRange = first > last
+            ? "bytes */" + size
+            : "bytes " + QByteArray::number(first) + '-' + QByteArray::number(last) + '/' + size;
+    }
+
+    QByteArray head = "HTTP/1.1 " + QByteArray::number(m_answer.status) + " \r\n";
     head += "Content-Type: " + answer.contentType + "\r\n";
-    head += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
+    head += "Content-Length: " + QByteArray::number(m_left) + "\r\n";
     head += "Accept-Ranges: bytes\r\n";
     if (!contentRange.isEmpty())
         head += "Content-Range: " + contentRange + "\r\n";
     m_socket->write(head + "\r\n");
-    sendBody(answer.cutAfter < 0 ? answer.body : answer.body.left(answer.cutAfter), answer);
+    if (answer.cutAfter >= 0)
+        m_left = qMin(m_left, answer.cutAfter);
+    sendBody();
 }
 
-void CloudConnection::sendBody(const QByteArray &body, const CloudAnswer &answer)
+// No more than the socket takes: a large file that a whole class fetches isn't kept once for each member.
+void CloudConnection::sendBody()
 {
-    const int step
-        = answer.bytesPerSecond > 0 ? qMax(1, answer.bytesPerSecond * SlowStepMs / 1000) : body.size();
-    m_socket->write(body.left(step));
-    if (step < body.size()) {
-        QTimer::singleShot(SlowStepMs, this, [=] { sendBody(body.mid(step), answer); });
+    if (!m_body)
         return;
+    const bool isSlow = m_answer.bytesPerSecond > 0;
+    const int step = isSlow ? qMax(1, m_answer.bytesPerSecond * SlowStepMs / 1000) : StepSize;
+    while (m_left > 0 && m_socket->bytesToWrite() < StepSize) {
+        const QByteArray bytes = m_body->read(qMin<qint64>(step, m_left));
+        if (bytes.isEmpty()) { // the file has become shorter
+            m_socket->abort();
+            return;
+        }
+        m_socket->write(bytes);
+        m_left -= bytes.size();
+        if (isSlow && m_left > 0) {
+            QTimer::singleShot(SlowStepMs, this, &CloudConnection::sendBody);
+            return;
+        }
     }
-    if (answer.cutAfter >= 0) {
+    if (m_left > 0)
+        return; // until the socket has written
+
+    m_body.reset();
+    if (m_answer.cutAfter >= 0) {
         m_socket->disconnectFromHost();
         return;
     }

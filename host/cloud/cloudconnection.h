@@ -4,6 +4,8 @@
 
 #include <QTcpSocket>
 
+#include <memory>
+
 // One client of the cloud: its requests are answered in turn. Goes with its socket.
 class CloudConnection final : public QObject
 {
@@ -14,11 +16,14 @@ public:
 
 private:
     void readRequests();
-    void send(CloudAnswer answer, const QByteArray &range);
-    void sendBody(const QByteArray &body, const CloudAnswer &answer);
+    void send(const CloudAnswer &answer, const QByteArray &range);
+    void sendBody();
 
     QTcpSocket *m_socket;
     CloudServer::Handler m_handler;
     QByteArray m_received;
     bool m_isAnswering = false;
+    CloudAnswer m_answer;
+    std::unique_ptr<QIODevice> m_body;
+    qint64 m_left = 0; // bytes of the body that aren't sent yet
 };

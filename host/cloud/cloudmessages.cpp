@@ -38,8 +38,16 @@ CloudAnswer CloudAnswer::file(const QString &path)
 
     CloudAnswer answer;
     answer.contentType = QMimeDatabase().mimeTypeForFile(path).name().toLatin1();
-    answer.body = file.readAll();
+    answer.bodyFile = path;
     return answer;
+}
+
+QByteArray CloudAnswer::content() const
+{
+    if (bodyFile.isEmpty())
+        return body;
+    QFile file(bodyFile);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 CloudAnswer CloudAnswer::notFound()

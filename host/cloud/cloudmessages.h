@@ -27,6 +27,8 @@ struct CloudAnswer
     int status = 200;
     QByteArray contentType = "application/octet-stream";
     QByteArray body;
+    QString bodyFile; // in place of the body, read while it is sent
+    QByteArray content() const; // of the body or its file
 
     int delayMs = 0; // before anything is sent
     int bytesPerSecond = 0; // 0: as fast as possible

@@ -1,9 +1,12 @@
 #include "classboard.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
 #include <QPainter>
+#include <QtConcurrent>
 
 namespace {
 
@@ -13,6 +16,7 @@ const QString PictureChannel = QStringLiteral("classBoardPicture"); // the addre
 // Everybody sees the board's whole width, and as much of its height as his window allows.
 constexpr QSize BoardSize(1280, 1280);
 constexpr QRect PictureArea(40, 32, 1200, 640);
+constexpr qlonglong LargestFile = 64 << 20;
 
 } // namespace
 
@@ -25,6 +29,7 @@ ClassBoard::ClassBoard(QWidget *parent)
     m_painter->setClassroomBoard(true);
     m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
+    connect(&m_decoding, &QFutureWatcherBase::finished, this, &ClassBoard::onDecoded);
 }
 
 void ClassBoard::enterClass()
@@ -40,8 +45,7 @@ void ClassBoard::enterClass()
 void ClassBoard::leaveClass()
 {
     m_painter->unregisterBoardName();
-    if (m_reply)
-        m_reply->abort();
+    stopLoading();
     m_picture = QPixmap();
     update();
 }
@@ -108,8 +112,7 @@ void ClassBoard::onChannelCleared(const QString &channel)
 {
     if (channel != PictureChannel)
         return;
-    if (m_reply)
-        m_reply->abort();
+    stopLoading();
     m_picture = QPixmap();
     update();
 }
@@ -118,17 +121,37 @@ void ClassBoard::load(const QUrl &url)
 {
     if (url.scheme() != QLatin1String("http") && url.scheme() != QLatin1String("https"))
         return;
-    if (m_reply)
-        m_reply->abort();
-
-    QNetworkReply *reply = m_network.get(QNetworkRequest(url));
-    m_reply = reply;
-    connect(reply, &QNetworkReply::finished, this, [this, reply] {
-        reply->deleteLater();
-        if (reply->error() == QNetworkReply::OperationCanceledError)
-            return;
-        if (reply->error() != QNetworkReply::NoError || !m_picture.loadFromData(reply->readAll()))
-            emit failed(qtTrId("ID_Desktop_PictureFailed"));
-        update();
+    stopLoading();
+    m_download = new FileDownloader(url, this);
+    const auto fail = [this] {
+        stopLoading();
+        emit failed(qtTrId("ID_Desktop_PictureFailed"));
+    };
+    connect(m_download, &FileDownloader::progress, this, [fail](qlonglong received, qlonglong total) {
+        if (qMax(received, total) > LargestFile)
+            fail();
     });
+    connect(m_download, &FileDownloader::error, this, fail);
+    connect(m_download, &FileDownloader::finished, this, [this] {
+        m_decoding.setFuture(QtConcurrent::run(KvoUtils::imageFromData, m_download->downloadedData(), true));
+        m_download->deleteLater();
+    });
+    m_download->startDownload();
+}
+
+void ClassBoard::stopLoading()
+{
+    if (m_download)
+        m_download->deleteLater();
+    m_decoding.setFuture({});
+}
+
+void ClassBoard::onDecoded()
+{
+    if (m_decoding.isCanceled())
+        return;
+    m_picture = QPixmap::fromImage(m_decoding.result());
+    if (m_picture.isNull())
+        emit failed(qtTrId("ID_Desktop_PictureFailed"));
+    update();
 }

@@ -2,11 +2,13 @@
 
 #include <KvoPainterBase/kvopainter.h>
 
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
+#include <QFutureWatcher>
+#include <QImage>
 #include <QPixmap>
 #include <QPointer>
 #include <QWidget>
+
+class FileDownloader;
 
 // The class's own board behind all windows: one picture, and what everybody draws over it.
 class ClassBoard final : public QWidget
@@ -37,9 +39,11 @@ private:
     void onRecord(const QString &channel, const QByteArray &record);
     void onChannelCleared(const QString &channel);
     void load(const QUrl &url);
+    void stopLoading();
+    void onDecoded();
 
     KvoPainterBase::KvoPainter *m_painter;
-    QNetworkAccessManager m_network;
-    QPointer<QNetworkReply> m_reply;
+    QPointer<FileDownloader> m_download;
+    QFutureWatcher<QImage> m_decoding;
     QPixmap m_picture;
 };

@@ -2,7 +2,9 @@
 
 #include "shellstyle.h"
 
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/simplemessagepopup.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LessonRoom/extendedscreenmgr.h>
 
@@ -13,6 +15,8 @@
 #include <QStackedWidget>
 #include <QTabBar>
 #include <QToolButton>
+
+static constexpr int NoticeMs = 3000;
 
 ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     : m_manager(manager)
@@ -72,8 +76,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     connect(m_next, &QToolButton::clicked, this, [this] { turn(true); });
     connect(m_fitWidth, &QToolButton::clicked, this,
         [this] { emit m_manager->extendPdfFitWidth(currentPage()->window); });
-    connect(m_fitPage, &QToolButton::clicked, this,
-        [this] { emit m_manager->extendPdfFitPage(currentPage()->window); });
+    connect(m_fitPage, &QToolButton::clicked, this, &ExtendedScreen::fitPage);
     connect(m_freeRead, &QToolButton::clicked, this, &ExtendedScreen::setFreeRead);
     connect(close, &QToolButton::clicked, this,
         [this] { emit m_manager->extendSharingClose(currentPage()->window); });
@@ -263,6 +266,14 @@ void ExtendedScreen::turn(bool forward)
         emit m_manager->extendPdfNextPage(page->window);
     else
         emit m_manager->extendPdfPrePage(page->window);
+}
+
+void ExtendedScreen::fitPage()
+{
+    const auto refused = connect(ImSignalObject::instance(), &ImSignalObject::signalNotSupportFitPage, this,
+        [this] { SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_PdfPageSizeSame"), NoticeMs, m_stack); });
+    emit m_manager->extendPdfFitPage(currentPage()->window);
+    disconnect(refused);
 }
 
 void ExtendedScreen::setFreeRead(bool freeRead)

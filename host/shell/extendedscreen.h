@@ -52,6 +52,7 @@ private:
     Page *currentPage();
 
     void turn(bool forward);
+    void fitPage();
     void setFreeRead(bool freeRead);
 
     IPptMgr *m_manager;

@@ -12,6 +12,7 @@
     <message id="ID_FileNotFound"><translation>The file can't be found.</translation></message>
     <message id="ID_pdfform_PageCountIsXero"><translation>The document has no pages.</translation></message>
     <message id="ID_pdfform_ParseFileError"><translation>The document can't be read.</translation></message>
+    <message id="ID_pdfform_Indigestible"><translation>The document is damaged or too demanding to be shown.</translation></message>
     <message id="ID_pdfform_FileCorrupted"><translation>The document is damaged.</translation></message>
     <message id="ID_pdfform_InvalidFileFormat"><translation>The file is not a document that can be shown here.</translation></message>
     <message id="ID_pdfform_PasswordError"><translation>The document's password is wrong.</translation></message>
@@ -37,7 +38,7 @@
     </message>
     <message id="ID_NoEditPermission">
         <source></source>
-        <translation>You may not draw on this file.</translation>
+        <translation>You may not edit this file.</translation>
     </message>
     <message id="ID_PdfPageSizeSame">
         <source></source>

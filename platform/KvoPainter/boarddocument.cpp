@@ -106,14 +106,21 @@ void BoardDocument::take(const PlaceText &edit)
 
 void BoardDocument::take(const RubOut &edit)
 {
-    QRectF area;
+    std::map<BoardItem *, InkSpan> rubbed; // from the first part to the last
     for (const RubOut::Part &part : edit.parts) {
         BoardItem *item = find(part.id);
         if (!item || item->isText())
             continue;
         Ink::unite(item->erased, part.span);
+        InkSpan &all = rubbed.emplace(item, part.span).first->second;
+        all = {qMin(all.from, part.span.from), qMax(all.to, part.span.to)};
+    }
+
+    // Once for all parts of a line: there may be thousands.
+    QRectF area;
+    for (const auto &[item, span] : rubbed) {
         // Dashes behind the gap may move by a hair.
-        area |= item->lineStyle == BoardToolType::Solid ? Ink::bounds(*item, part.span) : item->bounds;
+        area |= item->lineStyle == BoardToolType::Solid ? Ink::bounds(*item, span) : item->bounds;
         item->bounds = Ink::boundsLeft(*item);
     }
     emit changed(area);

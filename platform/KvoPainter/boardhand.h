@@ -27,6 +27,7 @@ public:
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
     virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board
     virtual bool isEditing() const { return false; }
+    virtual QRectF cursorArea() const { return {}; } // where the next letter comes
 
     // What it shows above the board, and where.
     virtual QRectF area() const { return {}; }

@@ -90,9 +90,11 @@ void EraserHand::rub(const QLineF &way)
 
     if (!rubbed.parts.isEmpty())
         m_layer.edit(rubbed);
+    BoardId last; // the parts of a line follow each other
     for (const RubOut::Part &part : qAsConst(rubbed.parts)) {
-        if (Ink::pieces(*document.item(part.id)).isEmpty() && !gone.ids.contains(part.id))
+        if (part.id != last && Ink::pieces(*document.item(part.id)).isEmpty())
             gone.ids.append(part.id);
+        last = part.id;
     }
     if (!gone.ids.isEmpty())
         m_layer.edit(gone);

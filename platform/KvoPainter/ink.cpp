@@ -131,13 +131,28 @@ double lengthOf(const Curve &curve)
     return (2 * QLineF(curve.from, curve.to).length() + roundabout) / 3;
 }
 
-double lengthTo(quint32 place, const QVector<Curve> &curves)
+// How far places lie along the line. Ask for them in order: each curve is measured once.
+class Measure
 {
-    double length = 0;
-    for (int i = 0; i < curves.size() && i * CurveStep < place; ++i)
-        length += lengthOf(curves.at(i).part(0, qMin(1.0, place / double(CurveStep) - i)));
-    return length;
-}
+public:
+    explicit Measure(const QVector<Curve> &curves)
+        : m_curves(curves)
+    { }
+
+    double lengthTo(quint32 place)
+    {
+        for (; m_counted < m_curves.size() && (m_counted + 1) * CurveStep <= place; ++m_counted)
+            m_length += lengthOf(m_curves.at(m_counted));
+        const double part = place / double(CurveStep) - m_counted;
+        const bool isInside = part > 0 && m_counted < m_curves.size();
+        return isInside ? m_length + lengthOf(m_curves.at(m_counted).part(0, part)) : m_length;
+    }
+
+private:
+    const QVector<Curve> &m_curves;
+    int m_counted = 0;
+    double m_length = 0;
+};
 
 void append(QPainterPath &path, const Curve &curve)
 {
@@ -208,6 +223,7 @@ QVector<Ink::Curve> Ink::outline(const BoardItem &item)
 QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
 {
     const QVector<Curve> curves = outline(item);
+    Measure measure(curves);
     QVector<Piece> pieces;
     for (const InkSpan &span : visibleSpans(item, curves.size())) {
         bool isNew = true;
@@ -217,7 +233,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
             const Curve curve = begin > 0 || end < 1 ? curves.at(i).part(begin, end) : curves.at(i);
             const bool isHead = item.shape == BoardToolType::Arrow && i > 0;
             if (isNew || (isHead && !pieces.last().isHead)) {
-                const double start = item.lineStyle == BoardToolType::Solid ? 0 : lengthTo(span.from, curves);
+                const double start = item.lineStyle == BoardToolType::Solid ? 0 : measure.lengthTo(span.from);
                 pieces.append({QPainterPath(curve.from), start, isHead});
                 isNew = false;
             }

@@ -7,6 +7,8 @@
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScopedValueRollback>
+#include <QScrollArea>
 #include <QScrollBar>
 
 KvoXPainter::KvoXPainter(QWidget *parent)
@@ -129,7 +131,7 @@ void KvoXPainter::showVisibleRect(const QRectF &rect, bool scroll)
 
 bool KvoXPainter::needsScrollNotice() const
 {
-    return m_hand && m_hand->isEditing();
+    return m_hand && m_hand->isEditing() && !m_followsCursor;
 }
 
 void KvoXPainter::onContentScrolled()
@@ -225,10 +227,18 @@ void KvoXPainter::keyPressEvent(QKeyEvent *event)
         useHand([&] { used = m_hand->keyPress(*event); });
     if (used)
         return;
-    if (scene()->focusItem())
+    if (scene()->focusItem()) {
         KvoPainter::keyPressEvent(event);
-    else
+        showCursor();
+    } else {
         event->ignore();
+    }
+}
+
+void KvoXPainter::inputMethodEvent(QInputMethodEvent *event)
+{
+    KvoPainter::inputMethodEvent(event);
+    showCursor();
 }
 
 // Whoever goes on elsewhere has finished his text. He comes back from another program, and from a menu.
@@ -343,6 +353,24 @@ void KvoXPainter::fitHand()
         return;
     m_hand->setPixel(1 / transform().m11());
     viewport()->setCursor(m_hand->cursor());
+}
+
+// Over a document the board is as tall as all pages, and the area around it scrolls.
+void KvoXPainter::showCursor()
+{
+    const QRectF cursor = m_hand ? m_hand->cursorArea() : QRectF();
+    if (cursor.isNull())
+        return;
+    for (QWidget *above = parentWidget(); above; above = above->parentWidget()) {
+        auto *area = qobject_cast<QScrollArea *>(above);
+        if (!area || !area->widget() || !area->widget()->isAncestorOf(this))
+            continue;
+        const QRect place = viewportTransform().mapRect(cursor).toAlignedRect();
+        const QPoint middle = viewport()->mapTo(area->widget(), place.center());
+        const QScopedValueRollback<bool> follows(m_followsCursor, true);
+        area->ensureVisible(middle.x(), middle.y(), 0, place.height());
+        return;
+    }
 }
 
 void KvoXPainter::updateArea(const QRectF &area)

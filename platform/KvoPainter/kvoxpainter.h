@@ -63,6 +63,7 @@ protected:
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
     void focusOutEvent(QFocusEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void drawBackground(QPainter *painter, const QRectF &area) override;
@@ -76,6 +77,7 @@ private:
     void useHand(Step step);
     void fit();
     void fitHand();
+    void showCursor();
     void updateArea(const QRectF &area);
     bool passOn(QEvent *event);
     QPointF place(const QMouseEvent &event) const;
@@ -97,4 +99,5 @@ private:
     bool m_fits = true;
     bool m_scrolls = false;
     bool m_freeScroll = false;
+    bool m_followsCursor = false; // the content scrolls for the text, which goes on
 };

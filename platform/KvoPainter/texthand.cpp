@@ -8,8 +8,10 @@
 #include <QGraphicsView>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QTextBlock>
 #include <QTextCursor>
 #include <QTextDocument>
+#include <QTextLayout>
 #include <QtMath>
 
 namespace {
@@ -105,6 +107,20 @@ bool TextHand::keyPress(const QKeyEvent &event)
         return false;
     finish();
     return true;
+}
+
+QRectF TextHand::cursorArea() const
+{
+    if (!m_editor)
+        return {};
+    const QTextCursor cursor = m_editor->textCursor();
+    const QTextLayout *paragraph = cursor.block().layout();
+    const int place = cursor.positionInBlock();
+    const QTextLine line = paragraph->lineForTextPosition(place);
+    if (!line.isValid())
+        return {};
+    const QPointF corner = paragraph->position() + QPointF(line.cursorToX(place), line.y());
+    return m_editor->mapRectToScene(QRectF(corner, QSizeF(1, line.height())));
 }
 
 double TextHand::rightEdge() const

@@ -20,6 +20,7 @@ public:
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return isEditing() ? 1 : 0; }
     bool isEditing() const override { return m_editor != nullptr; }
+    QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
 
 private:

@@ -2,7 +2,9 @@
 
 #include <QByteArray>
 #include <QFont>
+#include <QImage>
 #include <QMessageBox>
+#include <QPixmap>
 #include <QStringList>
 
 // Small helpers that every part of the client uses.
@@ -35,6 +37,15 @@ QString toPathEscaped(const QString &name);
 // The path itself while nothing is there, else the same name with the first free number. With onlyName the
 // name alone comes back.
 QString handleSameFileName(const QString &path, bool onlyName);
+
+// A picture file from outside, null when it is none. A file of a few KB can hold a picture that fills the
+// memory: large ones come smaller, at most 32 million pixels, and monstrous ones count as none. Upright: as
+// its camera was held.
+QPixmap loadFromData(const QByteArray &data, bool upright = true);
+QPixmap loadFromPath(const QString &path);
+// The same, from any thread.
+QImage imageFromData(const QByteArray &data, bool upright = true);
+QImage imageFromPath(const QString &path);
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
 void sendKvoPptTrack(

@@ -312,7 +312,7 @@ void RequestsTest::servesFoldersAndNothingBesideThem()
     const auto get = [&folder](const QString &path) {
         CloudRequest request;
         request.path = path;
-        return folder.answer(request).body;
+        return folder.answer(request).content();
     };
     QCOMPARE(get("courseware/Deck.pptx"), "page");
     QCOMPARE(get("courseware/Deck.pptx/scripts/player.js"), "script");

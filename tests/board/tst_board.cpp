@@ -58,6 +58,7 @@ private slots:
     void selects_data();
     void selects();
     void writes();
+    void keepsTheTextInView();
     void passesInputOn();
     void followsTheClassTool();
     void keepsOneLayerForEachName();
@@ -272,6 +273,35 @@ void TestBoard::writes()
     QTest::keyClicks(m_board, "Hello");
     m_board->onContentScrolled();
     QVERIFY(m_board->hasItemAt(m_board->viewport()->mapToGlobal({300, 200})));
+}
+
+void TestBoard::keepsTheTextInView()
+{
+    QScrollArea area;
+    auto *pages = new QWidget;
+    pages->resize(380, 2000);
+    area.setWidget(pages);
+    area.resize(Size);
+    m_board = KvoXPainterBase::factoryNew(pages, 380, 2000, 1, 0, true, 0);
+    m_board->resize(pages->size());
+    m_board->setBoardTool(BoardToolText(24, Qt::black));
+    area.show();
+    QVERIFY(QTest::qWaitForWindowActive(&area));
+
+    connect(area.verticalScrollBar(), &QScrollBar::valueChanged, m_board, [this] {
+        if (m_board->needsScrollNotice())
+            m_board->onContentScrolled();
+    });
+    QTest::mouseClick(m_board->viewport(), Qt::LeftButton, {}, {50, 250});
+    QTest::keyClicks(m_board, "a");
+    QCOMPARE(area.verticalScrollBar()->value(), 0);
+    for (int line = 0; line < 5; ++line)
+        QTest::keyClick(m_board, Qt::Key_Return);
+    QVERIFY(area.verticalScrollBar()->value() > 50);
+    QVERIFY(m_board->needsScrollNotice()); // still open
+    area.verticalScrollBar()->setValue(600);
+    QVERIFY(!m_board->needsScrollNotice());
+    m_board = nullptr;
 }
 
 void TestBoard::passesInputOn()

@@ -83,6 +83,7 @@ private slots:
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
+    void bearsALineInShreds();
     void showsNoSeams_data();
     void showsNoSeams();
 };
@@ -198,6 +199,26 @@ void TestBoardEdits::endsTheSameInAnyOrder()
     QFETCH(QVector<BoardEdit>, one);
     QFETCH(QVector<BoardEdit>, other);
     QCOMPARE(after(one), after(other));
+}
+
+// A member's own program can send as many parts as an edit may have. The work grows with them, not with their
+// square, which would take minutes.
+void TestBoardEdits::bearsALineInShreds()
+{
+    BeginStroke start = begin(Red, at(0, 0));
+    start.lineStyle = Dashed;
+    AddPoints line{Red, 1, {}};
+    for (int i = 1; i < BoardLimits::StrokePoints; ++i)
+        line.points.append(at(i % 300, i % 190));
+    RubOut shreds;
+    for (quint32 i = 0; i < BoardLimits::ListLength; ++i)
+        shreds.parts.append({Red, {i << 15, (i << 15) + 9}});
+
+    BoardDocument document;
+    for (const BoardEdit &edit : {BoardEdit(start), BoardEdit(line), BoardEdit(shreds)})
+        document.apply(*fromRecord(toRecord(edit)));
+    QCOMPARE(document.item(Red)->erased.size(), BoardLimits::ListLength);
+    picture(document);
 }
 
 void TestBoardEdits::showsNoSeams_data()

@@ -2,6 +2,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <pdf/documents.h>
 
 #include <QTest>
 
@@ -57,6 +58,7 @@ private slots:
     void extendedScreenFollows();
     void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
+    void indigestibleDocumentStopsNobody();
 
 private:
     CloudServer m_cloud;
@@ -205,6 +207,27 @@ void TestDocuments::badPlacesMoveNobody()
         teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", page}});
     teacherMember.ask("sendPlace", {{"window", teacher.id()}, {"page", 3}}); // arrives after them
     QTRY_COMPARE(student.page(), 3);
+}
+
+// Qt PDF would read it for ever.
+void TestDocuments::indigestibleDocumentStopsNobody()
+{
+    TestDocument endless{{{300, 400}}};
+    endless.endlessPageTree = true;
+    CloudAnswer answer;
+    answer.body = endless.toPdf();
+    m_cloud.setAnswers("courseware/" + Document, {answer});
+
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader(teacherMember).open();
+    const auto count = [](TestMember &member) { return member.ask("windows").toArray().size(); };
+    QTRY_VERIFY(count(teacherMember) == 1 && count(studentMember) == 1);
+    teacherMember.ask("share", {{"window", "lesson"}}); // the class goes on
+    QTRY_COMPARE(count(studentMember), 2);
+
+    // The window says why, and closes for everybody.
+    QTRY_COMPARE_WITH_TIMEOUT(count(teacherMember), 1, 60000);
+    QTRY_COMPARE(count(studentMember), 1);
 }
 
 QTEST_MAIN(TestDocuments)

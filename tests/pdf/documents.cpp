@@ -11,6 +11,7 @@ QByteArray TestDocument::toPdf() const
     // follow.
     const auto pageObject = [](int page) { return 5 + 2 * page; };
     const int firstBookmark = pageObject(pages.size());
+    const int firstDrawing = firstBookmark + bookmarks.size();
 
     QVector<QByteArray> objects;
     objects << (bookmarks.isEmpty() ? "<</Type/Catalog/Pages 2 0 R>>"
@@ -18,6 +19,8 @@ QByteArray TestDocument::toPdf() const
     QByteArray kids;
     for (int page = 0; page < pages.size(); ++page)
         kids += QByteArray::number(pageObject(page)) + " 0 R ";
+    if (endlessPageTree)
+        kids.prepend("2 0 R 2 0 R ");
     objects << "<</Type/Pages/Kids[" + kids + "]/Count " + QByteArray::number(pages.size()) + ">>";
     objects << "<</Type/Outlines/First " + QByteArray::number(firstBookmark) + " 0 R/Last "
             + QByteArray::number(firstBookmark + bookmarks.size() - 1) + " 0 R>>";
@@ -29,11 +32,16 @@ QByteArray TestDocument::toPdf() const
             = QByteArray::number(pages[page].width()) + ' ' + QByteArray::number(pages[page].height());
         const QColor colour = colourOf(page);
         QByteArray drawing = QByteArray::number(colour.redF()) + ' ' + QByteArray::number(colour.greenF())
-            + ' ' + QByteArray::number(colour.blueF()) + " rg 0 0 " + size + " re f\n";
+            + ' ' + QByteArray::number(colour.blueF()) + " rg 0 0 "
+            + QByteArray::number(0.9 * pages[page].width()) + ' ' + QByteArray::number(pages[page].height())
+            + " re f\n";
         if (page == 0 && slowFirstPage)
             drawing += QByteArray("0 0 m 900 900 10 800 200 0 c S\n").repeated(400);
+        if (page == 0 && endlessFirstPage)
+            drawing += "/A Do\n";
         objects << "<</Type/Page/Parent 2 0 R/MediaBox[0 0 " + size + "]/Contents "
-                + QByteArray::number(pageObject(page) + 1) + " 0 R>>";
+                + QByteArray::number(pageObject(page) + 1) + " 0 R/Resources<</XObject<</A "
+                + QByteArray::number(firstDrawing) + " 0 R>>>>>>";
         objects << "<</Length " + QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "endstream";
     }
     for (int i = 0; i < bookmarks.size(); ++i) {
@@ -42,6 +50,14 @@ QByteArray TestDocument::toPdf() const
         if (i + 1 < bookmarks.size())
             bookmark += "/Next " + QByteArray::number(firstBookmark + i + 1) + " 0 R";
         objects << bookmark + ">>";
+    }
+
+    constexpr int Nested = 40; // each draws the next one twice
+    for (int i = 1; endlessFirstPage && i <= Nested; ++i) {
+        const QByteArray drawing = i < Nested ? "/A Do /A Do" : "0 0 9 9 re f";
+        objects << "<</Type/XObject/Subtype/Form/BBox[0 0 900 900]/Resources<</XObject<</A "
+                + QByteArray::number(firstDrawing + i % Nested) + " 0 R>>>>/Length "
+                + QByteArray::number(drawing.size()) + ">>stream\n" + drawing + "\nendstream";
     }
 
     QByteArray file = "%PDF-1.4\n";

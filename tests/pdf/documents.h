@@ -5,13 +5,15 @@
 #include <QSize>
 #include <QVector>
 
-// PDF files made for a test. Every page is one plain colour.
+// PDF files made for a test. Every page is one plain colour, with a white margin at the right.
 struct TestDocument
 {
     QVector<QSize> pages; // sizes in points
     QVector<int> bookmarks = {}; // the pages that they lead to
     bool encrypted = false; // with a password
     bool slowFirstPage = false; // takes some tenths of a second to render
+    bool endlessFirstPage = false; // takes hours to render
+    bool endlessPageTree = false; // contains itself
 
     QByteArray toPdf() const;
 

@@ -2,16 +2,15 @@
 
 #include "pdf/pdfsidepanel.h"
 #include "pdf/pdfthumbnailmodel.h"
-#include "pdf/renderpriority.h"
 #include "pdf/sequentialpagewidget.h"
 
-#include <QBuffer>
+#include <QDir>
 #include <QListView>
-#include <QPdfDocument>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTemporaryFile>
 #include <QTest>
 #include <QTreeView>
 
@@ -21,19 +20,19 @@ class Viewer final
 public:
     explicit Viewer(const TestDocument &content)
     {
-        m_file.setData(content.toPdf());
-        m_file.open(QBuffer::ReadOnly);
-        document.load(&m_file);
+        m_file.open();
+        m_file.write(content.toPdf());
+        m_file.flush();
         area.setWidget(view);
         area.setFrameShape(QFrame::NoFrame);
         area.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         area.resize(400, 300);
         area.show();
         view->scaleToWidth(400);
-        view->setDocument(&document);
+        view->setDocument(file());
     }
 
-    ~Viewer() { view->setDocument(nullptr); }
+    QString file() const { return m_file.fileName(); }
 
     void scrollTo(int page) { area.verticalScrollBar()->setValue(qRound(view->pageTop(page))); }
 
@@ -46,12 +45,11 @@ public:
             < 12;
     }
 
-    QPdfDocument document;
     QScrollArea area;
     SequentialPageWidget *view = new SequentialPageWidget;
 
 private:
-    QBuffer m_file;
+    QTemporaryFile m_file;
 };
 
 static int pageOf(const QList<QVariant> &request)
@@ -75,6 +73,7 @@ private slots:
         for (int page : {0, 2, 1}) {
             viewer.scrollTo(page);
             QTRY_VERIFY(viewer.isOnScreen(page));
+            QCOMPARE(viewer.area.viewport()->grab().toImage().pixelColor(390, 20), QColor(Qt::white));
         }
     }
 
@@ -135,24 +134,42 @@ private slots:
         QVERIFY(requests.size() <= 1);
     }
 
-    void closesWhileAPageIsRendered()
+    // Of a page as tall as a scroll only the part around what shows is rendered.
+    void rendersWhatShowsOfAVeryLongPage()
     {
-        const auto threads = [] { return QDir("/proc/self/task").count(); };
-        const uint before = threads();
-        for (int i = 0; i < 100; ++i) {
-            Viewer viewer({QVector<QSize>(20, QSize(300, 400))});
-            QTest::qWait(i % 7);
-            viewer.scrollTo(i % 20);
-            QCoreApplication::processEvents();
+        Viewer viewer({{{200, 14400}, {1, 14400}}});
+        QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        viewer.view->scaleToWidth(1200);
+        viewer.area.resize(1200, 300);
+        for (const int position : {0, 50000, 85000, 120000}) {
+            viewer.area.verticalScrollBar()->setValue(position);
+            QTRY_VERIFY(viewer.isOnScreen(position < 86400 ? 0 : 1));
         }
-        QTRY_COMPARE(threads(), before); // Qt's are detached: they may still be on their way out
+        for (const QList<QVariant> &request : requests) {
+            const QSize part = request.first().value<RenderData>().part.size();
+            QVERIFY(qint64(part.width()) * part.height() < 25000000);
+        }
+    }
+
+    void endsAtOnceWhateverIsRendered()
+    {
+        TestDocument document{{{300, 400}, {300, 400}}};
+        document.endlessFirstPage = true;
+        Viewer viewer(document);
+        QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
+        QVERIFY(requests.wait());
+        viewer.view->setDocument(viewer.file(), 1);
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        viewer.scrollTo(1);
+        QTRY_VERIFY(viewer.isOnScreen(1));
     }
 
     void rendersThumbnailsOnDemand()
     {
         Viewer viewer({QVector<QSize>(130, QSize(300, 400))});
         PdfThumbnailModel model;
-        model.setDocument(&viewer.document);
+        model.setDocument(viewer.file());
         model.setPageSizes(QVector<QSizeF>(130, QSizeF(300, 400)));
         QCOMPARE(model.rowCount(), 130);
         QCOMPARE(model.rowCount(model.index(0)), 0);
@@ -171,24 +188,6 @@ private slots:
         QVERIFY(!image(119).isNull());
         QVERIFY(image(7).isNull());
         QTRY_VERIFY(!image(7).isNull());
-        model.setDocument(nullptr);
-    }
-
-    void letsPagesGoBeforeThumbnails()
-    {
-        Viewer viewer({{{300, 400}}});
-        QTRY_VERIFY(viewer.view->pageCount() == 1 && !RenderPriority::instance()->isPageWanted());
-        PdfThumbnailModel model;
-        model.setDocument(&viewer.document);
-        model.setPageSizes({{300, 400}});
-        QSignalSpy requests(&model, &PdfThumbnailModel::requestRenderPage);
-
-        RenderPriority::instance()->setPageWanted(this, true);
-        model.index(0).data(Qt::DecorationRole);
-        QCOMPARE(requests.size(), 0);
-        RenderPriority::instance()->setPageWanted(this, false);
-        QCOMPARE(requests.size(), 1);
-        model.setDocument(nullptr);
     }
 
     void jumpsToBookmarksAndThumbnails()
@@ -196,7 +195,7 @@ private slots:
         Viewer viewer({QVector<QSize>(20, QSize(300, 400)), {0, 12}});
         QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
         PdfSidePanel panel(&viewer.area);
-        panel.setDocument(&viewer.document);
+        panel.setDocument(viewer.file(), viewer.view->bookmarks());
         panel.setOriginPageSize(viewer.view->pageSizes());
         panel.show();
         QSignalSpy pages(&panel, &PdfSidePanel::turnToPage);
@@ -214,19 +213,17 @@ private slots:
         QTest::keyClick(thumbnails, Qt::Key_Return);
         QCOMPARE(pages.size(), 1);
         QCOMPARE(pages.takeFirst().first().toInt(), 3);
-        panel.setDocument(nullptr);
     }
 
     void showsOnlyThumbnailsWithoutBookmarks()
     {
         Viewer viewer({{{300, 400}}});
         PdfSidePanel panel(&viewer.area);
-        panel.setDocument(&viewer.document);
+        panel.setDocument(viewer.file(), {});
         panel.show();
         QVERIFY(panel.findChild<QPushButton *>("btn_bookmark")->isHidden());
         QVERIFY(panel.findChild<QPushButton *>("btn_thumbnail")->isHidden());
         QVERIFY(panel.findChild<QListView *>("listView")->isVisible());
-        panel.setDocument(nullptr);
     }
 };
 

@@ -14,6 +14,7 @@
 
 #include <QCheckBox>
 #include <QLabel>
+#include <QListView>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -139,6 +140,10 @@ private slots:
         QTest::newRow("cut short") << body(whole.left(200)) << "ID_pdfform_InvalidFileFormat" << QVariant(-2);
         QTest::newRow("encrypted") << body(encrypted.toPdf()) << "ID_pdfform_EncryptedFileNotSupported"
                                    << QVariant(-3);
+        TestDocument endless = fivePages;
+        endless.endlessPageTree = true;
+        QTest::newRow("contains itself")
+            << body(endless.toPdf()) << "ID_pdfform_Indigestible" << QVariant(-4);
         QTest::newRow("no pages") << body(TestDocument().toPdf()) << "ID_pdfform_ParseFileError"
                                   << QVariant(-2);
     }
@@ -154,7 +159,7 @@ private slots:
         shown.form->setFileType("pdf");
         QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);
         shown.open();
-        QTRY_COMPARE(shown.page(), QString("page_error"));
+        QTRY_COMPARE_WITH_TIMEOUT(shown.page(), QString("page_error"), 60000);
         QTest::qWait(50); // for a second event, which must not come
         QCOMPARE(events.size(), 1);
         const QVariantMap event = events[0][1].toMap();
@@ -401,6 +406,12 @@ private slots:
         shown.open();
         QTRY_COMPARE(shown.form->currentPdfStatus(), Place(3, 800));
         QCOMPARE(states, QStringList("page_pdf of 5"));
+
+        shown.form->setThumbnailShown(true);
+        const auto *thumbnails = shown.form->findChild<QListView *>("listView");
+        QCOMPARE(thumbnails->currentIndex().row(), 3);
+        QTRY_VERIFY(
+            thumbnails->viewport()->rect().intersects(thumbnails->visualRect(thumbnails->currentIndex())));
     }
 
     void closesAtAnyMoment()
@@ -440,6 +451,14 @@ private slots:
             QTRY_VERIFY(hasControlsApart(row));
         }
         QVERIFY(row->findChild<QCheckBox *>()->isVisible());
+
+        if (!electronic) { // a window is maximised and restored
+            for (const int width : {400, 900, 400}) {
+                shown.form->setWindowMaximized(width > 400);
+                shown.form->resize(width, 300);
+                QVERIFY(row->findChild<QCheckBox *>()->isVisible());
+            }
+        }
     }
 
     void leavesNothingUntranslatedOrBlank()

@@ -57,15 +57,16 @@ const CloudRoute document("client/eppt/deck/", [](const CloudRequest &request) {
     const QString name = request.path.section(QLatin1Char('/'), -1);
     const QString folder
         = QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/");
-    CloudAnswer list = CloudAnswer::file(folder + name + QStringLiteral("/deck.js"));
-    if (list.status != 200)
-        return list;
+    const CloudAnswer file = CloudAnswer::file(folder + name + QStringLiteral("/deck.js"));
+    if (file.status != 200)
+        return file;
+    const QByteArray list = file.content();
     CloudAnswer answer;
     answer.contentType = "application/json";
     // The list is a script for the other pages: what it gives to the window is JSON.
-    const int begin = list.body.indexOf('[');
+    const int begin = list.indexOf('[');
     answer.body = R"({"root": "/courseware/)" + name.toUtf8() + R"(/", "slides": )"
-        + list.body.mid(begin, list.body.lastIndexOf(']') + 1 - begin) + '}';
+        + list.mid(begin, list.lastIndexOf(']') + 1 - begin) + '}';
     return answer;
 });
 

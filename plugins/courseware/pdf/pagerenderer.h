@@ -1,45 +1,77 @@
 #pragma once
 
+#include "pageprogram/pagemessages.h"
+
 #include <QImage>
-#include <QMutex>
+#include <QMetaType>
 #include <QObject>
-#include <QSizeF>
-#include <QVector>
+#include <QPointer>
 
-class QPdfDocument;
+class QProcess;
 
-// One page to render: its number, counted from 0, and the size of the picture in device pixels.
+// A page to render: its number, counted from 0, the size of its whole picture in device pixels, and the part
+// of that picture which is wanted.
 struct RenderData
 {
     int page = 0;
     QSize size;
+    QRect part;
 };
 Q_DECLARE_METATYPE(RenderData)
 
-// Asks Qt PDF on the thread that it lives in. It keeps no queue: its owner chooses what comes next. Without a
-// document that is ready it gives no answer.
+// Reads and renders a document in a program of its own. So nobody waits when a file takes minutes or dies of
+// it, and whatever goes on ends at once with this object.
+//
+// Answers come by signal, never inside a call.
 class PageRenderer final : public QObject
 {
     Q_OBJECT
 
 public:
-    explicit PageRenderer(QObject *parent = nullptr);
+    enum Priority { First, Last }; // on a busy computer
 
-    // From any thread. Waits for a rendering in progress: afterwards the previous document may be deleted.
-    void setDocument(QPdfDocument *document);
+    explicit PageRenderer(Priority priority, QObject *parent = nullptr);
+    ~PageRenderer() override;
+
+    // Ends what goes on for the document before. An empty name: there is none, and no request has an answer.
+    void open(const QString &file);
 
 public slots:
+    void describe();
+    // In place of the page that is being rendered, which then has no answer.
     void renderPage(const RenderData &data);
-    void measurePages();
 
 signals:
-    // Page and size are those of the request. The image is null when the page can't be shown.
-    void pageReady(int page, const QSize &size, const QImage &image);
-    void pagesMeasured(const QVector<QSizeF> &sizes); // in the document's units
+    void opened(const QSizeF &firstPage);
+    // Instead of opened() or described(). The code is -2 when it is no document that can be shown, -3 when it
+    // needs a password, and Indigestible when reading it takes too much.
+    void failed(int code, const QString &text);
+    void described(const QVector<QSizeF> &pageSizes, const QVector<PdfBookmark> &bookmarks);
+    void pageReady(const RenderData &data, const QImage &image); // null when the page can't be shown
+
+public:
+    static constexpr int Indigestible = -4;
 
 private:
-    bool isDocumentReady() const;
+    struct Request
+    {
+        PageRequest kind;
+        RenderData page;
+    };
 
-    QMutex m_rendering;
-    QPdfDocument *m_document = nullptr;
+    void start();
+    void stop();
+    void ask(const Request &request);
+    void send(const Request &request);
+    void receive();
+    void take(const QByteArray &answer);
+    void onProgramEnded();
+
+    const Priority m_priority;
+    QString m_file;
+    bool m_isOpen = false;
+    QPointer<QProcess> m_program; // gone before this when the application ends
+    QVector<Request> m_requests; // the program works on the first one
+    QByteArray m_answer; // as far as it has come
+    int m_received = -1; // bytes of it; -1: its size isn't known
 };

@@ -317,4 +317,5 @@ void PdfControlForm::resizeEvent(QResizeEvent *event)
     bar().thumbnail->setChecked(false); // the panel is hidden
     ui->label_2->setVisible(!m_eClassroomMode && m_windowMaximized);
     ui->label_4->setVisible(!m_eClassroomMode && m_windowMaximized);
+    fitBar(); // they have taken room, or given it back
 }

@@ -12,10 +12,12 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
-#include <QPdfBookmarkModel>
+#include <QStandardItemModel>
 #include <QStyledItemDelegate>
 
 namespace {
+
+constexpr int PageRole = Qt::UserRole + 1;
 
 // The chosen bookmark has a darker ground; the style would frame it besides.
 class FramelessDelegate final : public QStyledItemDelegate
@@ -61,17 +63,28 @@ PdfSidePanel::PdfSidePanel(QWidget *parent)
 
 PdfSidePanel::~PdfSidePanel() = default;
 
-void PdfSidePanel::setDocument(QPdfDocument *document)
+// Without bookmarks only the thumbnails remain.
+void PdfSidePanel::setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks)
 {
-    m_thumbnails->setDocument(document);
-    delete ui->bookmarkView->model();
-    if (!document)
+    m_thumbnails->setDocument(file);
+    if (bookmarks.isEmpty()) {
+        ui->btn_bookmark->hide();
+        ui->btn_thumbnail->hide();
+        ui->stackedWidget->removeWidget(ui->page_bookmark);
         return;
+    }
 
-    auto *bookmarks = new QPdfBookmarkModel(this);
-    bookmarks->setDocument(document);
-    ui->bookmarkView->setModel(bookmarks);
-    checkBookmarkEmpty();
+    auto *model = new QStandardItemModel(this);
+    QVector<QStandardItem *> parents{model->invisibleRootItem()}; // by level
+    for (const PdfBookmark &bookmark : bookmarks) {
+        auto *item = new QStandardItem(bookmark.title);
+        item->setData(bookmark.page, PageRole);
+        parents.resize(qBound(1, bookmark.level + 1, parents.size()));
+        parents.last()->appendRow(item);
+        parents.append(item);
+    }
+    delete ui->bookmarkView->model();
+    ui->bookmarkView->setModel(model);
 }
 
 bool PdfSidePanel::isInUse() const
@@ -94,7 +107,6 @@ void PdfSidePanel::setCoveredWidth(int width)
 void PdfSidePanel::setOriginPageSize(const QVector<QSizeF> &sizes)
 {
     m_thumbnails->setPageSizes(sizes);
-    setCurrentPage(0);
 }
 
 void PdfSidePanel::setCurrentPage(int page)
@@ -122,19 +134,10 @@ void PdfSidePanel::switchToThumbnailPage()
     ui->listView->setFocus();
 }
 
-void PdfSidePanel::checkBookmarkEmpty()
-{
-    if (ui->bookmarkView->model()->rowCount() > 0)
-        return;
-    ui->btn_bookmark->hide();
-    ui->btn_thumbnail->hide();
-    ui->stackedWidget->removeWidget(ui->page_bookmark);
-}
-
 void PdfSidePanel::bookmarkSelected(const QModelIndex &index)
 {
     if (index.isValid())
-        emit turnToPage(index.data(QPdfBookmarkModel::PageNumberRole).toInt());
+        emit turnToPage(index.data(PageRole).toInt());
 }
 
 void PdfSidePanel::thumbnailSelected(const QModelIndex &index)

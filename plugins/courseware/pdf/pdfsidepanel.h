@@ -6,7 +6,7 @@
 
 class BorderWidget;
 class PdfThumbnailModel;
-class QPdfDocument;
+struct PdfBookmark;
 namespace Ui {
 class PdfSidePanel;
 }
@@ -21,9 +21,8 @@ public:
     explicit PdfSidePanel(QWidget *parent);
     ~PdfSidePanel() override;
 
-    // One that is ready. Without bookmarks only the thumbnails remain. Null waits for a rendering in
-    // progress.
-    void setDocument(QPdfDocument *document);
+    void setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks);
+    PdfThumbnailModel *thumbnails() const { return m_thumbnails; }
     bool isInUse() const; // has the keyboard
     void setCoveredWidth(int width); // at its left, where something lies over it
 
@@ -43,7 +42,6 @@ protected:
 private:
     void switchToBookmarkPage();
     void switchToThumbnailPage();
-    void checkBookmarkEmpty();
     void bookmarkSelected(const QModelIndex &index);
     void thumbnailSelected(const QModelIndex &index);
 

@@ -1,26 +1,27 @@
 #include "pdfthumbnailmodel.h"
 
-#include "renderpriority.h"
-
 #include <QGuiApplication>
+
+#include <utility>
 
 static constexpr int imageLimit = 100;
 static constexpr double thumbnailWidth = 150.0;
+static constexpr double tallestThumbnail = 600.0;
 
 PdfThumbnailModel::PdfThumbnailModel(QObject *parent)
     : QAbstractListModel(parent)
+    , m_renderer(PageRenderer::Last)
 {
-    PageRenderer *renderer = m_renderThread.renderer();
-    connect(this, &PdfThumbnailModel::requestRenderPage, renderer, &PageRenderer::renderPage);
-    connect(renderer, &PageRenderer::pageReady, this, &PdfThumbnailModel::pageLoaded);
-    connect(
-        RenderPriority::instance(), &RenderPriority::noPageWanted, this, &PdfThumbnailModel::requestImage);
+    connect(this, &PdfThumbnailModel::requestRenderPage, &m_renderer, &PageRenderer::renderPage);
+    connect(&m_renderer, &PageRenderer::pageReady, this, &PdfThumbnailModel::pageLoaded);
 }
 
-void PdfThumbnailModel::setDocument(QPdfDocument *document)
+void PdfThumbnailModel::setDocument(const QString &file)
 {
-    m_renderThread.renderer()->setDocument(document);
+    m_file = file;
+    m_renderer.open(QString());
     m_images.clear();
+    m_recent.clear();
     m_busy = false;
 }
 
@@ -66,21 +67,25 @@ void PdfThumbnailModel::updateLRU(int page)
 
 void PdfThumbnailModel::requestImage()
 {
-    if (m_busy || RenderPriority::instance()->isPageWanted())
+    if (m_busy)
         return;
 
     for (auto page = m_recent.crbegin(); page != m_recent.crend(); ++page) {
         if (*page >= m_sizes.size() || m_images.contains(*page))
             continue;
+        if (!m_file.isEmpty())
+            m_renderer.open(std::exchange(m_file, {}));
         m_busy = true;
         m_images.insert(*page, QImage());
-        emit requestRenderPage({*page, (thumbnailSize(*page) * qApp->devicePixelRatio()).toSize()});
+        const QSize size = (thumbnailSize(*page) * qApp->devicePixelRatio()).toSize();
+        emit requestRenderPage({*page, size, QRect(QPoint(), size)});
         return;
     }
 }
 
-void PdfThumbnailModel::pageLoaded(int page, const QSize &, const QImage &image)
+void PdfThumbnailModel::pageLoaded(const RenderData &request, const QImage &image)
 {
+    const int page = request.page;
     const auto entry = m_images.find(page);
     if (entry != m_images.end()) {
         *entry = image;
@@ -93,6 +98,5 @@ void PdfThumbnailModel::pageLoaded(int page, const QSize &, const QImage &image)
 
 QSizeF PdfThumbnailModel::thumbnailSize(int page) const
 {
-    const QSizeF size = m_sizes.at(page);
-    return size * (thumbnailWidth / size.width());
+    return m_sizes.at(page).scaled(thumbnailWidth, tallestThumbnail, Qt::KeepAspectRatio);
 }

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "pdfrenderthread.h"
+#include "pagerenderer.h"
 
 #include <QAbstractListModel>
 #include <QHash>
 
 // The pages of a document as small pictures, one a row. A picture is rendered when somebody asks for it, the
-// last one asked for first, and only while no page view wants a page. At most a hundred are kept.
+// last one asked for first. At most a hundred are kept.
 class PdfThumbnailModel final : public QAbstractListModel
 {
     Q_OBJECT
@@ -18,18 +18,19 @@ public:
 
     explicit PdfThumbnailModel(QObject *parent = nullptr);
 
-    void setDocument(QPdfDocument *document); // null waits for a rendering in progress
+    void setDocument(const QString &file); // read when the first picture is asked for
     void setPageSizes(const QVector<QSizeF> &sizes); // in the document's units
 
     int rowCount(const QModelIndex &parent = {}) const override;
     QVariant data(const QModelIndex &index, int role) const override;
+    QImage image(int page) const { return m_images.value(page); } // asks for none
 
 signals:
     void requestRenderPage(const RenderData &data);
     void pageReady(int page);
 
 private:
-    void pageLoaded(int page, const QSize &size, const QImage &image);
+    void pageLoaded(const RenderData &request, const QImage &image);
     void updateLRU(int page);
     void requestImage();
     QSizeF thumbnailSize(int page) const;
@@ -38,5 +39,6 @@ private:
     QHash<int, QImage> m_images; // null while it is being rendered
     QList<int> m_recent; // pages asked for, the last one at the end
     bool m_busy = false;
-    PdfRenderThread m_renderThread;
+    QString m_file;
+    PageRenderer m_renderer;
 };

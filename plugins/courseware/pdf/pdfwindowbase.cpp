@@ -25,6 +25,7 @@ constexpr QSize SmallestContent(456, 291); // reference units
 constexpr int CacheDelayMs = 500;
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int DocumentBoard = 5;
+constexpr int NoticeMs = 6000;
 
 } // namespace
 
@@ -53,6 +54,13 @@ void PdfWindowBase::setUpForm(PdfFormBase *form)
     connect(m_whiteBoard, &KvoPainterBase::KvoPainter::boardToolNewChanged, form, followTool);
 
     connect(form, &PdfFormBase::signalPdfReady, this, [this] { onPdfReady(); });
+    connect(form, &PdfFormBase::signalIndigestible, this, [this] {
+        // One member closes it for all, when they have read why.
+        QTimer::singleShot(NoticeMs, this, [this] {
+            if (m_form->pageCount() == 0 && isFirstClientAuthorized())
+                onCloseTriggered();
+        });
+    });
     connect(form, &PdfFormBase::signalScrollRangeReady, this, &PdfWindowBase::onScrollReady);
     connect(form, &PdfFormBase::signalPdfScrollChanged, this, &PdfWindowBase::onPdfScrolled);
     connect(form, &PdfFormBase::trackOperator, this, &PdfWindowBase::trackOperation);

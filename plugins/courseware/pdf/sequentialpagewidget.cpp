@@ -1,52 +1,50 @@
 #include "sequentialpagewidget.h"
 
-#include "renderpriority.h"
+#include "pdfthumbnailmodel.h"
 
 #include <QDebug>
 #include <QPainter>
 #include <QPaintEvent>
-#include <QPdfDocument>
 #include <QTime>
 #include <QVBoxLayout>
 
-static constexpr int pictureLimit = 10;
+// In device pixels, 96 MB. Of a larger page only a part is rendered.
+static constexpr qint64 largestPicture = 24000000;
+static constexpr int patienceMs = 400;
 
 SequentialPageWidget::SequentialPageWidget(QWidget *parent)
     : QWidget(parent)
-    , m_pictures(pictureLimit)
+    , m_renderer(PageRenderer::First)
 {
     m_pages.setWidth(width());
-    connect(
-        this, &SequentialPageWidget::requestRenderPage, m_renderThread.renderer(), &PageRenderer::renderPage);
-    connect(this, &SequentialPageWidget::requestPageSizes, m_renderThread.renderer(),
-        &PageRenderer::measurePages);
-    connect(m_renderThread.renderer(), &PageRenderer::pageReady, this, &SequentialPageWidget::pageLoaded);
-    connect(
-        m_renderThread.renderer(), &PageRenderer::pagesMeasured, this, &SequentialPageWidget::pagesMeasured);
+    m_patience.setSingleShot(true);
+    m_patience.setInterval(patienceMs);
+    connect(this, &SequentialPageWidget::requestRenderPage, &m_renderer, &PageRenderer::renderPage);
+    connect(&m_renderer, &PageRenderer::pageReady, this, &SequentialPageWidget::pageLoaded);
+    connect(&m_renderer, &PageRenderer::opened, this, &SequentialPageWidget::onOpened);
+    connect(&m_renderer, &PageRenderer::described, this, &SequentialPageWidget::onDescribed);
+    connect(&m_renderer, &PageRenderer::failed, this, &SequentialPageWidget::failed);
+    connect(&m_patience, &QTimer::timeout, this, [this] {
+        m_rendering = -1;
+        renderNext();
+    });
     grabGesture(Qt::SwipeGesture);
 }
 
-SequentialPageWidget::~SequentialPageWidget()
+void SequentialPageWidget::setDocument(const QString &file, int firstPage)
 {
-    RenderPriority::instance()->setPageWanted(this, false);
+    m_isOpen = false;
+    m_firstPage = firstPage;
+    m_rendering = -1;
+    m_patience.stop();
+    m_pictures.clear();
+    m_renderer.open(file);
+    update();
 }
 
-void SequentialPageWidget::setDocument(QPdfDocument *document)
+void SequentialPageWidget::setPreviews(PdfThumbnailModel *previews)
 {
-    if (m_document)
-        m_document->disconnect(this);
-    m_renderThread.renderer()->setDocument(document);
-    m_document = document;
-
-    // The renderer may have dropped a request of the previous document without an answer.
-    m_rendering = false;
-    RenderPriority::instance()->setPageWanted(this, false);
-    if (!document)
-        return;
-
-    connect(document, &QPdfDocument::statusChanged, this, &SequentialPageWidget::documentStatusChanged);
-    documentStatusChanged();
-    update();
+    m_previews = previews;
 }
 
 void SequentialPageWidget::setWhiteboard(QWidget *whiteboard)
@@ -55,11 +53,6 @@ void SequentialPageWidget::setWhiteboard(QWidget *whiteboard)
     box->setContentsMargins(0, 0, 0, 0);
     box->setSpacing(0);
     box->addWidget(whiteboard);
-}
-
-bool SequentialPageWidget::isDocumentReady() const
-{
-    return m_document && m_document->status() == QPdfDocument::Ready;
 }
 
 QSizeF SequentialPageWidget::pageSize(int page) const
@@ -80,7 +73,6 @@ void SequentialPageWidget::scaleToWidth(int width)
 
 void SequentialPageWidget::invalidate()
 {
-    m_wanted.clear();
     m_visible = QRect();
     if (m_pages.pageCount() > 0)
         setFixedSize(m_pages.size().toSize());
@@ -89,28 +81,30 @@ void SequentialPageWidget::invalidate()
 
 void SequentialPageWidget::clearCache()
 {
-    const QList<int> pages = m_pictures.keys();
-    for (int page : pages)
-        m_pictures.object(page)->outdated = true;
+    // A picture of the right size stays good. A page that couldn't be shown has another chance.
+    for (auto picture = m_pictures.begin(); picture != m_pictures.end();)
+        picture = picture->image.isNull() ? m_pictures.erase(picture) : std::next(picture);
     update();
 }
 
-void SequentialPageWidget::documentStatusChanged()
+void SequentialPageWidget::onOpened(const QSizeF &firstPage)
 {
-    if (m_measured || !isDocumentReady())
+    m_isOpen = true;
+    if (m_measured) {
+        update();
         return;
-
-    m_pages.setPageSizes({m_document->pageSize(0)});
+    }
+    m_pages.setPageSizes({firstPage});
     invalidate();
-    requestPage(0);
-    emit requestPageSizes();
+    if (m_firstPage == 0)
+        renderNext();
+    m_renderer.describe();
 }
 
-void SequentialPageWidget::pagesMeasured(const QVector<QSizeF> &sizes)
+void SequentialPageWidget::onDescribed(const QVector<QSizeF> &sizes, const QVector<PdfBookmark> &bookmarks)
 {
-    if (m_measured)
-        return;
     m_measured = true;
+    m_bookmarks = bookmarks;
     m_pages.setPageSizes(sizes);
     invalidate();
     emit ready();
@@ -118,7 +112,7 @@ void SequentialPageWidget::pagesMeasured(const QVector<QSizeF> &sizes)
 
 void SequentialPageWidget::paintEvent(QPaintEvent *event)
 {
-    const bool moved = updateShownPages();
+    updateShownPages();
 
     QPainter painter(this);
     painter.fillRect(event->rect(), Qt::white);
@@ -127,44 +121,41 @@ void SequentialPageWidget::paintEvent(QPaintEvent *event)
     const PageStack::Range pages = m_pages.pagesIn(event->rect());
     for (int page = pages.first; page <= pages.last; ++page)
         paintPage(painter, page);
-
-    if (moved && !m_rendering)
-        requestNeighbours();
+    renderNext();
 }
 
-bool SequentialPageWidget::updateShownPages()
+void SequentialPageWidget::updateShownPages()
 {
-    if (!qFuzzyCompare(m_pixelRatio, devicePixelRatioF())) {
-        m_pixelRatio = devicePixelRatioF();
-        clearCache();
-    }
-
+    m_pixelRatio = devicePixelRatioF();
     const QRect visible = parentWidget()->rect().translated(mapFromParent(QPoint()));
     if (visible == m_visible)
-        return false;
+        return;
 
+    if (!m_visible.isNull() && visible.top() != m_visible.top())
+        m_isForward = visible.top() > m_visible.top();
     m_visible = visible;
-    m_shown = m_pages.pagesIn(visible);
-    const QList<int> pages = m_pictures.keys();
-    for (int page : pages) {
-        if (!m_shown.isNear(page))
-            m_pictures.remove(page);
-    }
-    return true;
+    // A view at the top of a page may have a hair of the page above, which nobody sees.
+    m_shown = m_pages.pagesIn(QRectF(visible).adjusted(0, 1, 0, -1));
+    for (auto picture = m_pictures.begin(); picture != m_pictures.end();)
+        picture = m_shown.isNear(picture.key()) ? std::next(picture) : m_pictures.erase(picture);
 }
 
-void SequentialPageWidget::paintPage(QPainter &painter, int page)
+void SequentialPageWidget::paintPage(QPainter &painter, int page) const
 {
-    if (!hasPicture(page))
-        requestPage(page);
-
     const QRectF rect = m_pages.pageRect(page);
+    const QSize size = pictureSize(page);
     const QPoint corner(0, qRound(rect.top() * m_pixelRatio));
-    const Picture *picture = m_pictures.object(page);
-    if (picture && picture->image.size() == pictureSize(page))
-        painter.drawImage(corner, picture->image);
-    else if (picture)
-        painter.drawImage(QRect(corner, pictureSize(page)), picture->image);
+    const auto picture = m_pictures.constFind(page);
+    const bool isWhole = picture != m_pictures.end() && picture->part.size() == picture->size;
+    if (!isWhole && m_previews)
+        painter.drawImage(QRect(corner, size), m_previews->image(page));
+    if (picture != m_pictures.end() && picture->size == size) {
+        painter.drawImage(corner + picture->part.topLeft(), picture->image);
+    } else if (picture != m_pictures.end()) {
+        const double scale = double(size.width()) / picture->size.width();
+        const QRectF part(QPointF(picture->part.topLeft()) * scale, QSizeF(picture->part.size()) * scale);
+        painter.drawImage(part.translated(corner), picture->image);
+    }
 
     if (rect.bottom() < m_visible.bottom()) {
         const double bottom = rect.bottom() * m_pixelRatio;
@@ -178,57 +169,94 @@ QSize SequentialPageWidget::pictureSize(int page) const
     return (m_pages.pageRect(page).size() * m_pixelRatio).toSize();
 }
 
-// Whether the page has a picture that needs no new rendering. An old one of the right size will do.
-bool SequentialPageWidget::hasPicture(int page)
+QRect SequentialPageWidget::visiblePart(int page) const
 {
-    Picture *picture = m_pictures.object(page);
-    if (picture && picture->image.size() == pictureSize(page))
-        picture->outdated = false;
-    return picture && !picture->outdated;
+    const QRectF rect = m_pages.pageRect(page);
+    const double margin = m_visible.height() / 4.0;
+    const QRectF part = QRectF(m_visible).adjusted(0, -margin, 0, margin).translated(0, -rect.top());
+    const QRect inPicture(0, qRound(part.top() * m_pixelRatio), pictureSize(page).width(),
+        qRound(part.height() * m_pixelRatio));
+    return inPicture & QRect(QPoint(), pictureSize(page));
 }
 
-void SequentialPageWidget::requestPage(int page)
+QRect SequentialPageWidget::partToRender(int page) const
 {
-    if (!m_pages.contains(page))
-        return;
-    m_wanted.removeOne(page);
-    m_wanted.append(page);
-    sendNextRequest();
+    const QRect whole(QPoint(), pictureSize(page));
+    if (qint64(whole.width()) * whole.height() <= largestPicture)
+        return whole;
+
+    const int viewHeight = qMax(1, qRound(m_visible.height() * m_pixelRatio));
+    const int height = int(qMin<qint64>(3 * viewHeight, largestPicture / whole.width()));
+    const int middle = qRound((m_visible.center().y() - m_pages.pageRect(page).top()) * m_pixelRatio);
+    const int top = qBound(0, middle - height / 2, whole.height() - height);
+    return QRect(0, top, whole.width(), height);
 }
 
-void SequentialPageWidget::requestNeighbours()
+bool SequentialPageWidget::hasPicture(int page) const
 {
-    requestPage(m_shown.last + 1);
-    requestPage(m_shown.first - 1);
+    const auto picture = m_pictures.constFind(page);
+    if (picture == m_pictures.end() || picture->size != pictureSize(page))
+        return false;
+    const QRect needed = visiblePart(page);
+    return needed.isEmpty() || picture->part.contains(needed);
 }
 
-void SequentialPageWidget::sendNextRequest()
+// What is seen comes before what may be seen next.
+int SequentialPageWidget::nextPage() const
 {
-    while (!m_rendering && !m_wanted.isEmpty()) {
-        const int page = m_wanted.takeLast();
-        if (!m_shown.isNear(page) || hasPicture(page))
-            continue;
-
-        m_rendering = true;
-        RenderPriority::instance()->setPageWanted(this, true);
-        qInfo() << "request render page:" << page << QTime::currentTime().toString("hh:mm:ss.zzz");
-        emit requestRenderPage({page, pictureSize(page)});
+    int next = -1;
+    double mostSeen = 0;
+    for (int page = m_shown.first; page <= m_shown.last; ++page) {
+        const double seen = (m_pages.pageRect(page) & QRectF(m_visible)).height();
+        if (seen > mostSeen && !hasPicture(page)) {
+            next = page;
+            mostSeen = seen;
+        }
     }
+    if (next >= 0)
+        return next;
+
+    const int after = m_shown.last + 1;
+    const int before = m_shown.first - 1;
+    for (const int page : {m_isForward ? after : before, m_isForward ? before : after}) {
+        if (m_pages.contains(page) && !hasPicture(page))
+            return page;
+    }
+    return -1;
 }
 
-void SequentialPageWidget::pageLoaded(int page, const QSize &size, const QImage &image)
+void SequentialPageWidget::renderNext()
 {
-    const bool current = size == pictureSize(page);
-    if (m_shown.isNear(page) && (current || !m_pictures.contains(page)))
-        m_pictures.insert(page, new Picture{image, !current});
+    const int page = m_isOpen ? nextPage() : -1;
+    if (m_rendering >= 0) {
+        // What nobody sees may end, if it is quick.
+        const bool isInTheWay
+            = page != m_rendering && m_shown.contains(page) && !m_shown.contains(m_rendering);
+        if (!isInTheWay)
+            m_patience.stop();
+        else if (!m_patience.isActive())
+            m_patience.start();
+        return;
+    }
+    m_patience.stop();
+    if (page < 0)
+        return;
+
+    m_rendering = page;
+    qInfo() << "request render page:" << page << QTime::currentTime().toString("hh:mm:ss.zzz");
+    emit requestRenderPage({page, pictureSize(page), partToRender(page)});
+}
+
+void SequentialPageWidget::pageLoaded(const RenderData &request, const QImage &image)
+{
+    m_rendering = -1;
+    const int page = request.page;
+    const bool isCurrent = request.size == pictureSize(page);
+    if (m_shown.isNear(page) && (isCurrent || !m_pictures.contains(page)))
+        m_pictures.insert(page, {image, request.size, request.part});
     if (m_shown.contains(page))
         update(m_pages.pageRect(page).toAlignedRect() & m_visible);
     if (!m_measured)
         emit firstPageReady();
-
-    m_rendering = false;
-    sendNextRequest();
-    if (!m_rendering)
-        requestNeighbours();
-    RenderPriority::instance()->setPageWanted(this, m_rendering);
+    renderNext();
 }

@@ -2,34 +2,34 @@
 
 #include "pagerenderer.h"
 #include "pagestack.h"
-#include "pdfrenderthread.h"
 
-#include <QCache>
+#include <QElapsedTimer>
+#include <QHash>
 #include <QPointer>
+#include <QTimer>
 #include <QWidget>
 
-class QPdfDocument;
+class PdfThumbnailModel;
 
-// All pages of a document as one tall widget, for a scroll area: its parent is the viewport. It renders the
-// pages on screen and their neighbours, one at a time, and keeps at most ten pictures.
+// All pages of a document as one tall widget, for a scroll area: its parent is the viewport. It renders what
+// is on screen and the pages next to it, one at a time, and keeps nothing else. Of a page that is very long
+// it renders the part around what shows.
 //
-// While a page is being rendered every question to Qt PDF waits. So this asks the document for the first
-// page's size only, shows that page at once, and lays out the others when the render thread has measured
-// them.
+// The first page can be shown before the others are measured.
 class SequentialPageWidget final : public QWidget
 {
     Q_OBJECT
 
 public:
     explicit SequentialPageWidget(QWidget *parent = nullptr);
-    ~SequentialPageWidget() override;
 
-    // Null waits for a rendering in progress and lets the document go; the pages stay laid out.
-    void setDocument(QPdfDocument *document);
+    // The page is the one that will be shown first. Pages of a document before stay laid out.
+    void setDocument(const QString &file, int firstPage = 0);
+    void setPreviews(PdfThumbnailModel *previews); // shown while a page is being rendered
     void setWhiteboard(QWidget *whiteboard); // spans all pages
 
-    bool isDocumentReady() const;
-    bool isUniformPageSize() const { return isDocumentReady() && m_pages.isUniform(); }
+    bool isDocumentReady() const { return m_isOpen; }
+    bool isUniformPageSize() const { return m_isOpen && m_pages.isUniform(); }
     int pageCount() const { return m_pages.pageCount(); }
     int firstShownPage() const { return m_shown.first; }
     double targetWidth() const { return m_pages.width(); }
@@ -37,6 +37,7 @@ public:
     // In the document's units; -1 x -1 for a page that doesn't exist.
     QSizeF pageSize(int page) const;
     QVector<QSizeF> pageSizes() const { return m_pages.pageSizes(); }
+    const QVector<PdfBookmark> &bookmarks() const { return m_bookmarks; }
 
     // In pixels of this widget.
     QSizeF pageDisplaySize(int page) const;
@@ -52,8 +53,8 @@ public slots:
 signals:
     void firstPageReady(); // it can be painted; the other pages are not laid out yet
     void ready(); // all pages are laid out; once
+    void failed(int code, const QString &text); // see PageRenderer
     void requestRenderPage(const RenderData &request);
-    void requestPageSizes();
 
 protected:
     void paintEvent(QPaintEvent *event) override;
@@ -65,32 +66,38 @@ protected:
 private:
     struct Picture
     {
-        QImage image;
-        bool outdated;
+        QImage image; // null when the page can't be shown
+        QSize size; // of the whole page's picture
+        QRect part; // which the image shows
     };
 
-    void documentStatusChanged();
-    void pagesMeasured(const QVector<QSizeF> &sizes);
-    void pageLoaded(int page, const QSize &size, const QImage &image);
+    void onOpened(const QSizeF &firstPage);
+    void onDescribed(const QVector<QSizeF> &sizes, const QVector<PdfBookmark> &bookmarks);
+    void pageLoaded(const RenderData &request, const QImage &image);
 
-    bool updateShownPages();
-    void paintPage(QPainter &painter, int page);
+    void updateShownPages();
+    void paintPage(QPainter &painter, int page) const;
     QSize pictureSize(int page) const; // in device pixels
-    bool hasPicture(int page);
-    void requestPage(int page);
-    void requestNeighbours();
-    void sendNextRequest();
+    QRect visiblePart(int page) const; // of its picture, with a margin below and above
+    QRect partToRender(int page) const;
+    bool hasPicture(int page) const; // that needs no new rendering
+    int nextPage() const; // -1: nothing is missing
+    void renderNext();
 
-    QPointer<QPdfDocument> m_document;
+    bool m_isOpen = false;
     bool m_measured = false;
+    int m_firstPage = 0;
     PageStack m_pages;
+    QVector<PdfBookmark> m_bookmarks;
 
     QRect m_visible; // the part of this widget that the viewport showed at the last paint
     PageStack::Range m_shown;
+    bool m_isForward = true; // the way the user went last
     double m_pixelRatio = 1.0;
 
-    QCache<int, Picture> m_pictures;
-    QVector<int> m_wanted; // the newest last, served first
-    bool m_rendering = false;
-    PdfRenderThread m_renderThread;
+    QHash<int, Picture> m_pictures;
+    QPointer<PdfThumbnailModel> m_previews;
+    int m_rendering = -1; // page in progress
+    QTimer m_patience; // with a page in progress that nobody sees, while others are awaited
+    PageRenderer m_renderer;
 };

@@ -15,24 +15,6 @@
 #include <QSlider>
 #include <QStackedWidget>
 
-static const char *textOf(QPdfDocument::DocumentError error)
-{
-    switch (error) {
-    case QPdfDocument::DataNotYetAvailableError:
-        return "ID_pdfform_FileCorrupted";
-    case QPdfDocument::FileNotFoundError:
-        return "ID_FileNotFound";
-    case QPdfDocument::InvalidFileFormatError:
-        return "ID_pdfform_InvalidFileFormat";
-    case QPdfDocument::IncorrectPasswordError:
-        return "ID_pdfform_PasswordError";
-    case QPdfDocument::UnsupportedSecuritySchemeError:
-        return "ID_pdfform_UnsupportedSecurityScheme";
-    default:
-        return "ID_pdfform_ParseFileError";
-    }
-}
-
 void PdfFormBase::setPdfLocation(const QUrl &url)
 {
     m_location = url;
@@ -109,36 +91,8 @@ void PdfFormBase::onFileDownloaded()
 
 void PdfFormBase::load(const QString &file)
 {
-    releaseDocument();
-    m_passwordRequired = false;
-    m_document.load(file);
-    if (m_document.status() == QPdfDocument::Ready)
-        m_pageView->setDocument(&m_document);
-}
-
-// Nobody renders the document afterwards, so it may change or go.
-void PdfFormBase::releaseDocument()
-{
-    m_pageView->setDocument(nullptr);
-    m_sidePanel->setDocument(nullptr);
-}
-
-void PdfFormBase::onPdfDocumentStatusChanged(QPdfDocument::Status status)
-{
-    if (status != QPdfDocument::Error)
-        return;
-
-    // Qt PDF tells the reason only after this signal, and reports an encrypted file as an error first.
-    QTimer::singleShot(0, this, [this] {
-        if (!m_passwordRequired && m_document.status() == QPdfDocument::Error)
-            showErrorMsg(-2, trId(textOf(m_document.error())));
-    });
-}
-
-void PdfFormBase::onPdfPasswordRequired()
-{
-    m_passwordRequired = true;
-    showErrorMsg(-3, trId("ID_pdfform_EncryptedFileNotSupported"));
+    m_file = file;
+    m_pageView->setDocument(file, m_initialPage);
 }
 
 void PdfFormBase::onFirstPageReady()
@@ -154,13 +108,15 @@ void PdfFormBase::onPdfReady()
         return;
     }
 
+    // From here on the view may move to its place at any moment.
+    m_sidePanel->setDocument(m_file, m_pageView->bookmarks());
+    m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
+    m_sidePanel->setCurrentPage(0);
     m_pageCount = m_pageView->pageCount();
     m_currentPage = 0;
     m_parts.stack->setCurrentWidget(m_parts.documentPage);
     showPageNumber(1, m_pageCount);
     setControlEnabled(m_authority);
-    m_sidePanel->setDocument(&m_document);
-    m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
     emit signalPdfReady();
 
     recaculateHeight();

@@ -22,12 +22,6 @@ PdfFormBase::PdfFormBase(QWidget *parent)
     , m_pageView(new SequentialPageWidget(this))
 { }
 
-// The children, who render on threads of their own, go after the document.
-PdfFormBase::~PdfFormBase()
-{
-    releaseDocument();
-}
-
 void PdfFormBase::setUp(const Parts &parts)
 {
     m_parts = parts;
@@ -44,8 +38,6 @@ void PdfFormBase::setUp(const Parts &parts)
     m_percent->hide();
 
     connect(m_parts.errorPage, &ErrorWidget::signalReloadClicked, this, &PdfFormBase::retryLoading);
-    connect(&m_document, &QPdfDocument::statusChanged, this, &PdfFormBase::onPdfDocumentStatusChanged);
-    connect(&m_document, &QPdfDocument::passwordRequired, this, &PdfFormBase::onPdfPasswordRequired);
 
     setUpPages();
     setUpGestures();
@@ -77,6 +69,12 @@ void PdfFormBase::setUpPages()
 
     connect(m_pageView, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
     connect(m_pageView, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);
+    connect(m_pageView, &SequentialPageWidget::failed, this, [this](int code, const QString &text) {
+        showErrorMsg(code, text);
+        if (code == PageRenderer::Indigestible)
+            emit signalIndigestible();
+    });
+    m_pageView->setPreviews(m_sidePanel->thumbnails());
 
     m_sidePanel->raise();
     m_sidePanel->move(-m_sidePanel->width() - 1, 0);

@@ -5,7 +5,6 @@
 
 #include <KvoPainterBase/kvopainter.h>
 
-#include <QPdfDocument>
 #include <QPointer>
 #include <QTimer>
 #include <QUrl>
@@ -34,8 +33,6 @@ class PdfFormBase : public StyledWidget
     Q_OBJECT
 
 public:
-    ~PdfFormBase() override;
-
     // --- Document
 
     void setPdfLocation(const QUrl &url);
@@ -88,6 +85,7 @@ public slots:
 
 signals:
     void signalPdfReady();
+    void signalIndigestible(); // the document takes too much; the form says so
     void signalScrollRangeReady(); // from now on the view can be scrolled; once
     void signalPdfScrollChanged(int page, int offset); // the user's scrolling has come to rest at this place
     void signalScrollBarValueChanged(int pos);
@@ -160,9 +158,6 @@ private:
     void placePercent();
     void onFileDownloaded();
     void load(const QString &file);
-    void releaseDocument();
-    void onPdfDocumentStatusChanged(QPdfDocument::Status status);
-    void onPdfPasswordRequired();
     void onFirstPageReady();
     void onPdfReady();
     void retryLoading();
@@ -191,8 +186,7 @@ private:
     int m_initialPage = 0;
     QPointer<FileDownloader> m_downloader;
     TemporaryFileEx m_temporaryFile;
-    QPdfDocument m_document;
-    bool m_passwordRequired = false;
+    QString m_file;
 
     bool m_authority = true;
     int m_pageCount = 0; // of the document on screen; 0: there is none
