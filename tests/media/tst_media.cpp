@@ -88,6 +88,7 @@ private slots:
     void soundHasSpeeds();
     void soundDeviceChanges();
     void slowLinesLoadOnce();
+    void saysWhyNothingPlays();
     void badStatusesChangeNothing();
     void electronicClassroom();
 
@@ -240,6 +241,26 @@ void TestMedia::slowLinesLoadOnce()
     QTRY_COMPARE(student.state(), Playing);
     QTRY_VERIFY(student.position() > 300 && qAbs(student.aheadOf(teacher)) < 2000);
     m_cloud.setAnswers(path, {answer});
+}
+
+void TestMedia::saysWhyNothingPlays()
+{
+    const QString path = "courseware/" + Clip;
+    m_cloud.setAnswers(path, {CloudAnswer::notFound()});
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(!teacher.id().isEmpty());
+    QTRY_VERIFY(teacher.isVisible("errorWidget"));
+    teacher.picture("error");
+
+    m_cloud.setAnswers(path, {m_folder.answer({"GET", path, {}, {}, {}})});
+    teacher.click("playButton");
+    QTRY_VERIFY(teacher.frame() > 5);
+    QVERIFY(!teacher.isVisible("errorWidget"));
+    teacher.pointAt("volumeButton");
+    QTRY_VERIFY(teacher.isVisible("volumeSlider"));
+    teacher.picture("hover");
 }
 
 // Other members may be of another version, or hostile.

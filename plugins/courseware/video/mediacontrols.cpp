@@ -123,6 +123,7 @@ void MediaControls::initTime()
 void MediaControls::initVolume(QWidget *window)
 {
     m_volumeButton->setObjectName(QStringLiteral("volumeButton"));
+    m_volumeSlider->setObjectName(QStringLiteral("volumeSlider"));
     m_volumeButton->setCheckable(true);
     setUp(m_volumeButton, QString());
     showVolume();
