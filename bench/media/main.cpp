@@ -105,7 +105,7 @@ private:
 class Bare final : public Subject
 {
 public:
-    Bare()
+    void open(const QString &file) override
     {
         std::setlocale(LC_NUMERIC, "C");
         m_handle = mpv_create();
@@ -126,6 +126,7 @@ public:
                     Qt::QueuedConnection);
             },
             this);
+        command({"loadfile", file.toUtf8()});
     }
     ~Bare() override
     {
@@ -133,7 +134,6 @@ public:
         mpv_terminate_destroy(m_handle);
     }
 
-    void open(const QString &file) override { command({"loadfile", file.toUtf8()}); }
     void setPaused(bool paused) override
     {
         mpv_set_property_string(m_handle, "pause", paused ? "yes" : "no");
@@ -165,7 +165,7 @@ private:
         ++m_pictures;
     }
 
-    mpv_handle *m_handle;
+    mpv_handle *m_handle = nullptr;
     mpv_render_context *m_context = nullptr;
     alignas(64) uchar m_memory[960 * 540 * 4];
 };
