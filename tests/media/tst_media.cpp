@@ -325,6 +325,8 @@ void TestMedia::electronicClassroom()
     teacher.click("centerPlayButton");
     QTRY_COMPARE(teacher.state(), Playing);
     QVERIFY(!teacher.isVisible("centerPlayButton"));
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.picture("fullsound");
 }
 
 QTEST_MAIN(TestMedia)

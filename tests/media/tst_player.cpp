@@ -121,7 +121,11 @@ void TestPlayer::playsWhatIsAsked()
     QTRY_VERIFY(screen.frame() >= 500);
     player.pause(true);
     QTRY_COMPARE(screen.frame(), screen.expectedFrame());
+    player.widget()->hide();
     player.seek(5000);
+    QSignalSpy arrived(&player, &KvoAVPlayer::seekFinished);
+    QVERIFY(arrived.wait());
+    player.widget()->show();
     QTRY_COMPARE(screen.frame(), 125);
     player.stop();
     QTRY_COMPARE(screen.frame(), 0);

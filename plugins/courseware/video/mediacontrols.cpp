@@ -218,6 +218,8 @@ void MediaControls::changeVolume(int difference)
 
 void MediaControls::showVolume()
 {
-    m_volumeButton->setStyleSheet(
-        volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume")));
+    const QString style
+        = volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume"));
+    if (style != m_volumeButton->styleSheet())
+        m_volumeButton->setStyleSheet(style);
 }
