@@ -101,7 +101,7 @@ const MemberCommand tellAssistant("tellAssistant", [](const QJsonObject &argumen
     QString answer;
     const PlayerOP operation
         = arguments.value(QStringLiteral("play")).toBool() ? PlayerOP::Play : PlayerOP::Pause;
-    emit AISignals::instance().controlPlayer(operation, CourseWareType::Any, ok, answer);
+    emit AISignals::instance().controlPlayer(operation, CourseWareType::Document, ok, answer);
     return answer;
 });
 

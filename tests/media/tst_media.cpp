@@ -21,7 +21,11 @@ public:
     { }
 
     void open(const QString &file) { m_member.ask("open", {{"file", file}}); }
-    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    QString id() // looks for the window; all below is asked of the one found last
+    {
+        m_id = m_member.ask("windows").toArray().first().toObject().value("id").toString();
+        return m_id;
+    }
     QJsonObject player() { return ask("player").toObject(); }
     bool isLoaded() { return !id().isEmpty() && player().value("loaded").toBool(); }
     int state() { return player().value("state").toInt(); }
@@ -46,7 +50,7 @@ public:
     }
     QJsonValue ask(const char *command, QJsonObject arguments = {})
     {
-        arguments.insert("window", id());
+        arguments.insert("window", m_id);
         return m_member.ask(command, arguments);
     }
 
@@ -71,6 +75,7 @@ public:
 
 private:
     TestMember &m_member;
+    QString m_id;
 };
 
 } // namespace
@@ -156,9 +161,9 @@ void TestMedia::othersActOnce()
 
     student.click("playButton");
     QTRY_COMPARE(teacher.state(), Playing);
-    student.ask("swipe", {{"x", 205}});
-    QTRY_VERIFY(teacher.position() > 20000);
-    QVERIFY(student.position() > 20000);
+    student.ask("swipe", {{"x", 105}});
+    QTRY_VERIFY(teacher.position() > 10000);
+    QVERIFY(student.position() > 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     teacherMember.ask("tellAssistant", {{"play", true}});
