@@ -30,6 +30,12 @@ public:
     bool isLoaded() { return !id().isEmpty() && player().value("loaded").toBool(); }
     int state() { return player().value("state").toInt(); }
     int position() { return player().value("position").toInt(); }
+    bool isPlayingWithin(int from, int to) // ms
+    {
+        const QJsonObject now = player();
+        const int position = now.value("position").toInt();
+        return now.value("state") == Playing && position > from && position < to;
+    }
     int frame() { return player().value("frame").toInt(); }
 
     bool isEnabled(const char *widget) { return read(widget, "enabled").toBool(); }
@@ -180,7 +186,7 @@ void TestMedia::repeatsForEverybody()
     teacher.seek(29500);
     teacher.click("playButton");
     for (Screen *screen : {&teacher, &student})
-        QTRY_VERIFY(screen->state() == Playing && screen->position() > 300 && screen->position() < 20000);
+        QTRY_VERIFY(screen->isPlayingWithin(300, 20000));
 }
 
 void TestMedia::soundHasSpeeds()
@@ -219,7 +225,7 @@ void TestMedia::soundDeviceChanges()
     for (TestMember *member : {&teacherMember, &studentMember})
         member->ask("changeSoundDevice");
     for (Screen *screen : {&teacher, &student})
-        QTRY_VERIFY(screen->state() == Playing && screen->position() > 15500 && screen->position() < 25000);
+        QTRY_VERIFY(screen->isPlayingWithin(15500, 25000));
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);
 }
 
