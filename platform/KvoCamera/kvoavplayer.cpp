@@ -4,6 +4,7 @@
 #include "mediaengine.h"
 #include "videosurface.h"
 
+#include <QDir>
 #include <QUrl>
 
 #include <mpv/client.h>
@@ -21,6 +22,17 @@ emPlayError errorOf(int mpvError)
     default:
         return PlayerError;
     }
+}
+
+// For the decoder, which also knows addresses that lead elsewhere than to a file. Empty: it is none.
+QString sourceOf(const QString &file)
+{
+    const QUrl url(file);
+    if (url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"))
+        return QString::fromLatin1(url.toEncoded());
+    if (url.isLocalFile())
+        return url.toLocalFile();
+    return QDir::isAbsolutePath(file) ? file : QString();
 }
 
 } // namespace
@@ -66,7 +78,7 @@ void KvoAVPlayer::load()
     if (m_engine || m_playlist || m_file.isEmpty())
         return;
     if (!m_isEncrypted) {
-        open(m_file);
+        open(sourceOf(m_file));
         return;
     }
     m_playlist = std::make_unique<EncryptedPlaylist>(QUrl(m_file), m_privateKey, m_token);
@@ -81,9 +93,12 @@ void KvoAVPlayer::open(const QString &source)
 {
     m_engine = std::make_unique<MediaEngine>(m_surface != nullptr);
     MediaEngine *engine = m_engine.get();
-    if (!engine->handle()) {
-        const auto refuse = [this] { fail({PlayerError, QStringLiteral("no decoder")}); };
-        QMetaObject::invokeMethod(engine, refuse, Qt::QueuedConnection);
+    if (!engine->handle() || source.isEmpty()) {
+        const KVOAVPlayerError reason = source.isEmpty()
+            ? KVOAVPlayerError(OpenError, QStringLiteral("no address of a file"))
+            : KVOAVPlayerError(PlayerError, QStringLiteral("no decoder"));
+        QMetaObject::invokeMethod(
+            engine, [this, reason] { fail(reason); }, Qt::QueuedConnection);
         return;
     }
 

@@ -21,11 +21,21 @@ public:
     { }
 
     void open(const QString &file) { m_member.ask("open", {{"file", file}}); }
-    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    QString id() // looks for the window; all below is asked of the one found last
+    {
+        m_id = m_member.ask("windows").toArray().first().toObject().value("id").toString();
+        return m_id;
+    }
     QJsonObject player() { return ask("player").toObject(); }
     bool isLoaded() { return !id().isEmpty() && player().value("loaded").toBool(); }
     int state() { return player().value("state").toInt(); }
     int position() { return player().value("position").toInt(); }
+    bool isPlayingWithin(int from, int to) // ms
+    {
+        const QJsonObject now = player();
+        const int position = now.value("position").toInt();
+        return now.value("state") == Playing && position > from && position < to;
+    }
     int frame() { return player().value("frame").toInt(); }
 
     bool isEnabled(const char *widget) { return read(widget, "enabled").toBool(); }
@@ -46,7 +56,7 @@ public:
     }
     QJsonValue ask(const char *command, QJsonObject arguments = {})
     {
-        arguments.insert("window", id());
+        arguments.insert("window", m_id);
         return m_member.ask(command, arguments);
     }
 
@@ -71,6 +81,7 @@ public:
 
 private:
     TestMember &m_member;
+    QString m_id;
 };
 
 } // namespace
@@ -88,6 +99,7 @@ private slots:
     void soundHasSpeeds();
     void soundDeviceChanges();
     void slowLinesLoadOnce();
+    void saysWhyNothingPlays();
     void badStatusesChangeNothing();
     void electronicClassroom();
 
@@ -155,9 +167,9 @@ void TestMedia::othersActOnce()
 
     student.click("playButton");
     QTRY_COMPARE(teacher.state(), Playing);
-    student.ask("swipe", {{"x", 205}});
-    QTRY_VERIFY(teacher.position() > 20000);
-    QVERIFY(student.position() > 20000);
+    student.ask("swipe", {{"x", 105}});
+    QTRY_VERIFY(teacher.position() > 10000);
+    QVERIFY(student.position() > 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     teacherMember.ask("tellAssistant", {{"play", true}});
@@ -174,7 +186,7 @@ void TestMedia::repeatsForEverybody()
     teacher.seek(29500);
     teacher.click("playButton");
     for (Screen *screen : {&teacher, &student})
-        QTRY_VERIFY(screen->state() == Playing && screen->position() > 300 && screen->position() < 20000);
+        QTRY_VERIFY(screen->isPlayingWithin(300, 20000));
 }
 
 void TestMedia::soundHasSpeeds()
@@ -213,7 +225,7 @@ void TestMedia::soundDeviceChanges()
     for (TestMember *member : {&teacherMember, &studentMember})
         member->ask("changeSoundDevice");
     for (Screen *screen : {&teacher, &student})
-        QTRY_VERIFY(screen->state() == Playing && screen->position() > 15500 && screen->position() < 25000);
+        QTRY_VERIFY(screen->isPlayingWithin(15500, 25000));
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);
 }
 
@@ -240,6 +252,26 @@ void TestMedia::slowLinesLoadOnce()
     QTRY_COMPARE(student.state(), Playing);
     QTRY_VERIFY(student.position() > 300 && qAbs(student.aheadOf(teacher)) < 2000);
     m_cloud.setAnswers(path, {answer});
+}
+
+void TestMedia::saysWhyNothingPlays()
+{
+    const QString path = "courseware/" + Clip;
+    m_cloud.setAnswers(path, {CloudAnswer::notFound()});
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(!teacher.id().isEmpty());
+    QTRY_VERIFY(teacher.isVisible("errorWidget"));
+    teacher.picture("error");
+
+    m_cloud.setAnswers(path, {m_folder.answer({"GET", path, {}, {}, {}})});
+    teacher.click("playButton");
+    QTRY_VERIFY(teacher.frame() > 5);
+    QVERIFY(!teacher.isVisible("errorWidget"));
+    teacher.pointAt("volumeButton");
+    QTRY_VERIFY(teacher.isVisible("volumeSlider"));
+    teacher.picture("hover");
 }
 
 // Other members may be of another version, or hostile.
@@ -304,6 +336,8 @@ void TestMedia::electronicClassroom()
     teacher.click("centerPlayButton");
     QTRY_COMPARE(teacher.state(), Playing);
     QVERIFY(!teacher.isVisible("centerPlayButton"));
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.picture("fullsound");
 }
 
 QTEST_MAIN(TestMedia)

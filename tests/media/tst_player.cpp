@@ -121,7 +121,11 @@ void TestPlayer::playsWhatIsAsked()
     QTRY_VERIFY(screen.frame() >= 500);
     player.pause(true);
     QTRY_COMPARE(screen.frame(), screen.expectedFrame());
+    player.widget()->hide();
     player.seek(5000);
+    QSignalSpy arrived(&player, &KvoAVPlayer::seekFinished);
+    QVERIFY(arrived.wait());
+    player.widget()->show();
     QTRY_COMPARE(screen.frame(), 125);
     player.stop();
     QTRY_COMPARE(screen.frame(), 0);
@@ -191,7 +195,7 @@ void TestPlayer::saysWhatIsWrong_data()
     QTest::newRow("no such file") << m_cloud.address() + "/courseware/none.mp4" << int(OpenError);
     QTest::newRow("no server") << "http://127.0.0.1:9/clip.mp4" << int(OpenError);
     QTest::newRow("no video") << m_cloud.address() + "/courseware/Notes.txt" << int(FormatError);
-    QTest::newRow("another program's address") << "lavfi://testsrc" << int(OpenError);
+    QTest::newRow("the decoder's own pictures") << "av://lavfi:testsrc" << int(OpenError);
 }
 
 void TestPlayer::saysWhatIsWrong()

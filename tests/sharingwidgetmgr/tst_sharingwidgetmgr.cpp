@@ -114,6 +114,7 @@ private slots:
 
     void clearsBoards();
     void rebuildsPlayersForAnotherSoundDevice();
+    void showsOneVideoOfSlides();
     void followsTheExtendedScreen();
 };
 
@@ -711,6 +712,21 @@ void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
     QVERIFY(after->getMinimum());
     QVERIFY(manager->getFullScreen());
     QCOMPARE(manager->count(), 1);
+}
+
+void SharingWidgetMgrTest::showsOneVideoOfSlides()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const auto open = [manager](const QString &id, const QSize &size) {
+        manager->createVideoWidget(FileKey(), id, "v.mp4", "v.mp4", size, QString(), QString(), true);
+        return manager->getSharingWidget(id);
+    };
+    QCOMPARE(open("ppt_video_id1", QSize(1920, 1080))->area().size(), QSize(960, 540));
+    QVERIFY(open("ppt_video_id2", QSize(200, 100)));
+    QVERIFY(!manager->getSharingWidget("ppt_video_id1"));
+    QVERIFY(open("v", QSize())); // a size that nobody knows
+    QVERIFY(manager->getSharingWidget("ppt_video_id2"));
 }
 
 void SharingWidgetMgrTest::survivesTheEndOfTheClassWhileOpening()

@@ -27,6 +27,7 @@ constexpr int SmallestWidth = 352; // reference units
 constexpr int NarrowWidth = 456;
 constexpr int BarHeight = 46;
 constexpr int ClassroomBarHeight = 62;
+constexpr int MaximisedBarHeight = 48;
 constexpr int MaximisedBarWidth = 400;
 constexpr int CenterButtonSize = 70;
 constexpr int BelowCenterButton = 60;
@@ -77,8 +78,7 @@ MediaAudioShowWidget::MediaAudioShowWidget(
         frameLayout->setContentsMargins(0, 0, 0, 0);
         frameLayout->addWidget(m_bar);
         takeBarIntoFrame(frameLayout);
-        KvoWidgetShadowRadiusMgr::instance()->setWidgetFixedHeight(m_dragWidget, ClassroomBarHeight);
-        m_bottomSpacer->setFixedHeight(ClassroomBarHeight);
+        setBarHeight(ClassroomBarHeight);
         showGestureGuide(KvoGestureGuideWidget::Audio);
     } else {
         layout->addWidget(m_bar);
@@ -104,7 +104,7 @@ QWidget *MediaAudioShowWidget::makeBar()
 
     auto *bar = new QWidget(this);
     bar->setObjectName(QStringLiteral("audiobottomWidget"));
-    bar->setFixedHeight(isClassroom ? ClassroomBarHeight : BarHeight);
+    bar->setFixedHeight(BarHeight);
     KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(bar, BarColor, true);
     m_barLayout = new QVBoxLayout(bar);
     m_barLayout->setContentsMargins(12, 0, 12, 0);
@@ -129,6 +129,12 @@ QWidget *MediaAudioShowWidget::makeBar()
     }
     m_barLayout->addLayout(m_buttonLayout);
     return bar;
+}
+
+void MediaAudioShowWidget::setBarHeight(int height)
+{
+    for (QWidget *part : {m_bar, m_dragWidget.data(), m_bottomSpacer})
+        part->setFixedHeight(height);
 }
 
 void MediaAudioShowWidget::initSpeed()
@@ -294,6 +300,7 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
             m_barLayout->insertWidget(0, slider);
         m_divider->setVisible(!maximum);
         (maximum ? m_dragWidget->layout() : m_buttonLayout)->addWidget(m_widgetTool);
+        setBarHeight(maximum ? MaximisedBarHeight : ClassroomBarHeight);
         m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
         m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
     }

@@ -43,6 +43,7 @@ protected:
 
 private:
     QWidget *makeBar();
+    void setBarHeight(int height); // in the electronic classroom
     void initSpeed();
     void initCenterButton();
 

@@ -123,6 +123,7 @@ void MediaControls::initTime()
 void MediaControls::initVolume(QWidget *window)
 {
     m_volumeButton->setObjectName(QStringLiteral("volumeButton"));
+    m_volumeSlider->setObjectName(QStringLiteral("volumeSlider"));
     m_volumeButton->setCheckable(true);
     setUp(m_volumeButton, QString());
     showVolume();
@@ -217,6 +218,8 @@ void MediaControls::changeVolume(int difference)
 
 void MediaControls::showVolume()
 {
-    m_volumeButton->setStyleSheet(
-        volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume")));
+    const QString style
+        = volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume"));
+    if (style != m_volumeButton->styleSheet())
+        m_volumeButton->setStyleSheet(style);
 }

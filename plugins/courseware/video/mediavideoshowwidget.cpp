@@ -82,6 +82,7 @@ void MediaVideoShowWidget::initPicture()
     m_previewLabel->setObjectName(QStringLiteral("previewLabel"));
     m_previewLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
     m_previewLabel->setScaledContents(true);
+    m_errorWidget->setObjectName(QStringLiteral("errorWidget"));
     m_errorWidget->setTheme(0);
     m_errorWidget->hide();
 }

@@ -191,10 +191,11 @@ void MediaWindowBase::onStateChanged(emPlayState state)
 
 void MediaWindowBase::onPositionChanged(qint64 position)
 {
+    const QSlider *slider = m_controls->positionSlider();
     const int step = getWidgetType() == Video ? 500 : 200; // ms
-    if (qAbs(position - m_controls->positionSlider()->value()) >= step)
+    if (qAbs(position - slider->value()) >= step)
         m_controls->setPosition(position);
-    if (m_player->isPaused() && position != m_toldPosition)
+    if (m_player->isPaused() && !slider->isSliderDown() && position != m_toldPosition)
         broadcast(); // it has stopped a little later than the others were told
 }
 
