@@ -1,0 +1,221 @@
+// The frame's pictures: the list, the one that shows, and its way to the other members.
+
+#include "imageeditorframe.h"
+
+#include "common/statusbytes.h"
+
+#include <KvoCommon/imageviewer.h>
+#include <KvoCommon/pictureloader.h>
+#include <KvoPainter/edbfile.h>
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QFile>
+#include <QPushButton>
+
+namespace {
+
+constexpr int SmallestWidth = 600; // reference units
+
+QString textOf(const QJsonValue &record, const QString &key)
+{
+    return record[key].toVariant().toString();
+}
+
+} // namespace
+
+ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
+    : ImageWindow(type, ImageToolBar::Editing, parent)
+    , m_loader(new PictureLoader(this))
+{
+    const auto turnPageBy = [this](int step) { switchImage(m_currentImageIndex + step); };
+    connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
+    connect(toolBar()->rightSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(1); });
+    connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
+    connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorFrame::updateSaveBtnState);
+    connect(this, &ImageEditorFrame::signalError, this, &ImageEditorFrame::showError);
+    updateSwitchBtnState();
+}
+
+ImageEditorFrame::~ImageEditorFrame()
+{
+    clearNewFeatureNotice();
+}
+
+void ImageEditorFrame::setAuthority(bool authority)
+{
+    ImageWindow::setAuthority(authority);
+    updateSwitchBtnState();
+}
+
+// --- The list
+
+void ImageEditorFrame::startList(int index, bool enableEdit)
+{
+    m_loader->cancel();
+    m_afterSaving = nullptr;
+    imageViewer()->clearKvoPainter();
+    m_savedAngle = imageViewer()->getImageRotate();
+    m_isListSet = true;
+    m_enableEdit = enableEdit;
+    m_currentImageIndex = index == -1 ? 0 : index;
+    toolBar()->saveBtn->setVisible(enableEdit);
+    toolBar()->saveBtn->setEnabled(false);
+}
+
+void ImageEditorFrame::finishList()
+{
+    syncShareInfo(true);
+    updateSwitchBtnState();
+    fetchCurrent();
+}
+
+QJsonObject ImageEditorFrame::currentRecord() const
+{
+    return m_shareArray.at(m_currentImageIndex).toObject();
+}
+
+QString ImageEditorFrame::currentMoleName() const
+{
+    return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
+}
+
+void ImageEditorFrame::updateSwitchBtnState()
+{
+    toolBar()->leftSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex > 0);
+    toolBar()->rightSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex < m_shareArray.size() - 1);
+}
+
+void ImageEditorFrame::switchImage(int index)
+{
+    if (!getAuthority() || index < 0 || index >= m_shareArray.size())
+        return;
+    pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
+    if (isImageContentChange())
+        save([this, index] { goTo(index); });
+    else
+        goTo(index);
+}
+
+// Every picture has a board of its own. Who has saved it clears the one that he leaves.
+void ImageEditorFrame::goTo(int index)
+{
+    if (m_isListSet)
+        imageViewer()->clearKvoPainter();
+    m_currentImageIndex = index;
+    if (!m_isListSet)
+        syncShareInfo(false); // the opener brings its strokes
+    fetchCurrent();
+}
+
+void ImageEditorFrame::fetchCurrent()
+{
+    downloadFileResource([this] {
+        if (m_isListSet)
+            syncShareInfo(true);
+        else
+            applyView(m_tail);
+        updateSwitchBtnState();
+        updateSaveBtnState();
+    });
+}
+
+// --- Showing a picture
+
+void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
+{
+    QByteArray edb;
+    if (m_isListSet && !picture.boardPath.isEmpty() && !picture.isLocked) {
+        QFile file(picture.boardPath);
+        if (file.open(QIODevice::ReadOnly))
+            edb = file.readAll();
+        if (!EdbFile::fromBytes(edb)) {
+            m_loader->cancel();
+            done(DamagedBoard);
+            return;
+        }
+    }
+    m_loader->loadFile(picture.path, [=, done = std::move(done)](const ScaledPicture &decoded) {
+        if (!decoded.isNull())
+            show(picture, decoded, edb);
+        done(decoded.isNull() ? NoPicture : Shown);
+    });
+}
+
+void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
+{
+    int angle = m_isListSet ? picture.angle : m_tail.rotation;
+    if (!edb.isEmpty())
+        angle = EdbFile::fromBytes(edb)->angle;
+
+    imageViewer()->setEnableEdit(!picture.isLocked);
+    ImageWindow::showPicture(decoded, currentMoleName(), angle);
+    m_savedAngle = imageViewer()->getImageRotate();
+
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    QJsonObject skin = picture.skin;
+    skin.insert(QStringLiteral("angle"), m_savedAngle);
+    // Strokes that couldn't be saved are still there, and newer.
+    if (!edb.isEmpty() && !board->isModified())
+        board->loadBoardData(edb);
+    board->setSkinInfo(skin);
+    m_isLocked = picture.isLocked;
+}
+
+// --- Keeping in step
+
+void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
+{
+    if (isJsonArrayChange)
+        m_tail.content.setArray(sharedList());
+    const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
+    sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
+}
+
+void ImageEditorFrame::writeTail(StatusWriter &status)
+{
+    if (!m_tail.content.isArray())
+        m_tail.content.setArray({});
+    m_tail.index = m_currentImageIndex;
+    m_tail.takeView(*imageViewer());
+    m_tail.write(status);
+}
+
+bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
+{
+    ImageViewTail tail;
+    if (!tail.read(status, ImageViewTail::List))
+        return false;
+
+    // Who has the list knows more of its pictures than the others.
+    const bool isNewList = !m_isListSet && isOtherList(tail.content.array());
+    if (isNewList)
+        m_shareArray = tail.content.array();
+    else
+        tail.content = m_tail.content;
+    m_tail = tail;
+    if (received.isFirst)
+        openWindow(fileId(), filename(), area(), SmallestWidth);
+
+    if (!isNewList && tail.index == m_currentImageIndex) {
+        if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
+            applyView(m_tail);
+        return true;
+    }
+    if (isImageContentChange())
+        save({}); // somebody else turns the page
+    m_currentImageIndex = tail.index;
+    updateSwitchBtnState();
+    fetchCurrent();
+    return true;
+}
+
+bool ImageEditorFrame::isOtherList(const QJsonArray &list) const
+{
+    const QJsonArray present = m_tail.content.array();
+    const QStringList keys = identifyingKeys();
+    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &other) {
+        return std::all_of(keys.begin(), keys.end(),
+            [&](const QString &key) { return textOf(one, key) == textOf(other, key); });
+    };
+    return !std::equal(present.begin(), present.end(), list.begin(), list.end(), isSame);
+}
