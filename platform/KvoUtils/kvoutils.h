@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QMessageBox>
+#include <QPixmap>
 #include <QString>
 
 // Small helpers that every part of the client uses.
@@ -31,6 +32,11 @@ QString toPathEscaped(const QString &name);
 // The path itself while nothing is there, else the same name with the first free number. With onlyName the
 // name alone comes back.
 QString handleSameFileName(const QString &path, bool onlyName);
+
+// Null when it is no picture, or one too large to hold in memory. turned: as the camera noted that it was
+// held.
+QPixmap loadFromData(const QByteArray &data, bool turned);
+QPixmap loadFromPath(const QString &path); // turned
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
 void sendKvoPptTrack(
