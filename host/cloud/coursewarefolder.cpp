@@ -253,7 +253,8 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
-    QString name = KvoUtils::toPathEscaped(request.fields.value(QStringLiteral("fileName")));
+    QString name
+        = KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
     const QVector<File> known = files();
     const auto isTaken = [&known](const QString &name) {
         return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
