@@ -36,15 +36,15 @@ QByteArray contents(const Buffer &buffer)
     return QByteArray(data, static_cast<int>(size));
 }
 
-QPixmap readPicture(QIODevice *device, bool turned)
+QImage readPicture(QIODevice *device, bool turned)
 {
     QImageReader reader(device);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(turned);
     const QSize size = reader.size();
     if (qint64(size.width()) * size.height() > MostPixels)
-        return QPixmap();
-    return QPixmap::fromImageReader(&reader);
+        return QImage();
+    return reader.read();
 }
 
 } // namespace
@@ -117,7 +117,7 @@ QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
     return onlyName ? QFileInfo(free).fileName() : free;
 }
 
-QPixmap KvoUtils::loadFromData(const QByteArray &data, bool turned)
+QImage KvoUtils::imageFromData(const QByteArray &data, bool turned)
 {
     QBuffer buffer;
     buffer.setData(data);
@@ -125,10 +125,20 @@ QPixmap KvoUtils::loadFromData(const QByteArray &data, bool turned)
     return readPicture(&buffer, turned);
 }
 
-QPixmap KvoUtils::loadFromPath(const QString &path)
+QImage KvoUtils::imageFromPath(const QString &path, bool turned)
 {
     QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? readPicture(&file, true) : QPixmap();
+    return file.open(QIODevice::ReadOnly) ? readPicture(&file, turned) : QImage();
+}
+
+QPixmap KvoUtils::loadFromData(const QByteArray &data, bool turned)
+{
+    return QPixmap::fromImage(imageFromData(data, turned));
+}
+
+QPixmap KvoUtils::loadFromPath(const QString &path)
+{
+    return QPixmap::fromImage(imageFromPath(path));
 }
 
 void KvoUtils::sendKvoPptTrack(
