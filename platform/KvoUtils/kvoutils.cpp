@@ -2,8 +2,10 @@
 
 #include <KvoBase/kvotrack.h>
 
+#include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
+#include <QImageReader>
 
 #include <algorithm>
 #include <memory>
@@ -17,6 +19,7 @@ namespace {
 constexpr int RsaBits = 2048;
 // In bytes. File systems take 255, and a number or a temporary ending may follow.
 constexpr int LongestName = 240;
+constexpr qint64 MostPixels = 150'000'000; // 600 MB
 
 struct OpenSslFree
 {
@@ -31,6 +34,17 @@ QByteArray contents(const Buffer &buffer)
     char *data = nullptr;
     const long size = BIO_get_mem_data(buffer.get(), &data);
     return QByteArray(data, static_cast<int>(size));
+}
+
+QImage readPicture(QIODevice *device, bool turned)
+{
+    QImageReader reader(device);
+    reader.setDecideFormatFromContent(true);
+    reader.setAutoTransform(turned);
+    const QSize size = reader.size();
+    if (qint64(size.width()) * size.height() > MostPixels)
+        return QImage();
+    return reader.read();
 }
 
 } // namespace
@@ -101,6 +115,30 @@ QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
                    .arg(wanted.path(), wanted.completeBaseName(), QString::number(number), suffix);
     }
     return onlyName ? QFileInfo(free).fileName() : free;
+}
+
+QImage KvoUtils::imageFromData(const QByteArray &data, bool turned)
+{
+    QBuffer buffer;
+    buffer.setData(data);
+    buffer.open(QIODevice::ReadOnly);
+    return readPicture(&buffer, turned);
+}
+
+QImage KvoUtils::imageFromPath(const QString &path, bool turned)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? readPicture(&file, turned) : QImage();
+}
+
+QPixmap KvoUtils::loadFromData(const QByteArray &data, bool turned)
+{
+    return QPixmap::fromImage(imageFromData(data, turned));
+}
+
+QPixmap KvoUtils::loadFromPath(const QString &path)
+{
+    return QPixmap::fromImage(imageFromPath(path));
 }
 
 void KvoUtils::sendKvoPptTrack(

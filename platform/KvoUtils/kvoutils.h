@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QByteArray>
+#include <QImage>
 #include <QMessageBox>
+#include <QPixmap>
 #include <QString>
 
 // Small helpers that every part of the client uses.
@@ -31,6 +33,14 @@ QString toPathEscaped(const QString &name);
 // The path itself while nothing is there, else the same name with the first free number. With onlyName the
 // name alone comes back.
 QString handleSameFileName(const QString &path, bool onlyName);
+
+// Pictures, read on any thread. Null when it is no picture, or one too large to hold in memory. turned: as
+// the camera noted that it was held.
+QImage imageFromData(const QByteArray &data, bool turned = true);
+QImage imageFromPath(const QString &path, bool turned = true);
+// On the GUI thread.
+QPixmap loadFromData(const QByteArray &data, bool turned);
+QPixmap loadFromPath(const QString &path);
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
 void sendKvoPptTrack(
