@@ -99,6 +99,7 @@ protected:
     virtual void onLeaving(QMessageBox::StandardButton) { }
     virtual void beforeClose() { } // hand out what was saved
     void closeUnasked(); // what isn't saved is lost
+    void whenSaved(std::function<void()> then); // now, when nothing is to be saved
 
     // --- Turning, usage events
 

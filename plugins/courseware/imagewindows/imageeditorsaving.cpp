@@ -51,6 +51,14 @@ void ImageEditorFrame::save(std::function<void()> then)
         upload();
 }
 
+void ImageEditorFrame::whenSaved(std::function<void()> then)
+{
+    if (m_isSaving || isImageContentChange())
+        save(std::move(then));
+    else
+        then();
+}
+
 void ImageEditorFrame::upload()
 {
     m_isSaving = true;

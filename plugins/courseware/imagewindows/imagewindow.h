@@ -8,6 +8,7 @@
 
 class ImageViewer;
 class KvoImageSliderWidget;
+class QGraphicsView;
 class ScaledPicture;
 class TimedSpinner;
 
