@@ -9,8 +9,8 @@
     <message id="ID_OriginalImageSize"><translation>Original size</translation></message>
     <message id="ID_Image_ScalingRatio"><translation>Scale</translation></message>
     <message id="ID_Rotate_Flip"><translation>Turn</translation></message>
-    <message id="ID_Image_ShowEindowSize"><translation>The picture fits the window.</translation></message>
-    <message id="ID_Image_ShowOriginalSize"><translation>The picture has its original size.</translation></message>
+    <message id="ID_Image_ShowEindowSize"><translation>Window size</translation></message>
+    <message id="ID_Image_ShowOriginalSize"><translation>Original size</translation></message>
     <message id="ID_DownloadImageError"><translation>The picture could not be loaded.</translation></message>
     <message id="ID_HomeworkImagePreview_AreYouSureToSaveChange"><translation>Do you want to save what you have changed in this picture?</translation></message>
     <message id="ID_HomeworkImagePreview_NoSave"><translation>Don't save</translation></message>

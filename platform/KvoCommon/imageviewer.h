@@ -2,15 +2,12 @@
 
 #include "scaledpicture.h"
 
+#include <KvoPainterBase/kvopainter.h>
+
 #include <QAbstractScrollArea>
 #include <QPixmap>
 #include <QPointer>
 #include <QTimer>
-
-class QGraphicsView;
-namespace KvoPainterBase {
-class KvoPainter;
-}
 
 // Shows one picture with a board over it. The picture's place is kept relative to the viewer, so that viewers
 // of all sizes show the same part of it. The image container is the rectangle that the turned picture takes,

@@ -1,22 +1,9 @@
 #include "pictureloader.h"
 
-#include <QBuffer>
-#include <QFile>
+#include <KvoUtils/kvoutils.h>
+
 #include <QFutureWatcher>
-#include <QImageReader>
 #include <QtConcurrent>
-
-namespace {
-
-QImage read(QIODevice *device)
-{
-    QImageReader reader(device);
-    reader.setAutoTransform(true);
-    reader.setDecideFormatFromContent(true);
-    return reader.read();
-}
-
-} // namespace
 
 PictureLoader::PictureLoader(QObject *parent)
     : QObject(parent)
@@ -30,23 +17,12 @@ PictureLoader::~PictureLoader()
 
 void PictureLoader::loadFile(const QString &path, Done done)
 {
-    start(
-        [path] {
-            QFile file(path);
-            return file.open(QIODevice::ReadOnly) ? read(&file) : QImage();
-        },
-        std::move(done));
+    start([path] { return KvoUtils::imageFromPath(path); }, std::move(done));
 }
 
 void PictureLoader::loadData(const QByteArray &bytes, Done done)
 {
-    start(
-        [bytes] {
-            QBuffer buffer;
-            buffer.setData(bytes);
-            return buffer.open(QIODevice::ReadOnly) ? read(&buffer) : QImage();
-        },
-        std::move(done));
+    start([bytes] { return KvoUtils::imageFromData(bytes); }, std::move(done));
 }
 
 void PictureLoader::start(std::function<QImage()> read, Done done)

@@ -4,7 +4,7 @@
 #include "imageviewtail.h"
 #include "sharingwidget/sharingwidget.h"
 
-#include <QJsonObject>
+#include <QGraphicsView>
 
 class ImageViewer;
 class KvoImageSliderWidget;
