@@ -8,7 +8,6 @@
 
 class ImageViewer;
 class KvoImageSliderWidget;
-class QGraphicsView;
 class ScaledPicture;
 class TimedSpinner;
 

@@ -93,7 +93,7 @@ void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *p
     if (!isOpen)
         return;
     window->reloadImages(data, isEdit, false);
-    window->show();
+    window->setVisible(true);
 }
 
 void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
