@@ -3,6 +3,8 @@
 #include <sharingwidget/sharingwidget.h>
 #include <support/testsharewidget.h>
 
+#include <QVBoxLayout>
+
 // Stands for a page of the learning management system that has pictures edited. The others don't see it.
 class PictureRequester final : public SharingWidget
 {
