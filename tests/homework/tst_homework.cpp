@@ -30,7 +30,7 @@ QJsonArray samplePictures(int count)
 
 bool isNear(const QPointF &one, const QPointF &other)
 {
-    return qAbs(one.x() - other.x()) < Near && qAbs(one.y() - other.y()) < Near;
+    return !one.isNull() && qAbs(one.x() - other.x()) < Near && qAbs(one.y() - other.y()) < Near;
 }
 
 // Where the middle of all that is red lies, from 0 to 1. Null without red.
@@ -110,8 +110,7 @@ private slots:
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
     void teacherCorrectsAnExam();
-    void survivesBadPictures_data();
-    void survivesBadPictures();
+    void passesOverBadPictures();
     void newListWaitsForTheOldOne();
 
 private:
@@ -334,32 +333,30 @@ void TestHomework::teacherCorrectsAnExam()
     QVERIFY(isNear(inkOf(QImage::fromData(fileOf(pictures[0]["imgUrl"].toString()))), ink));
 }
 
-void TestHomework::survivesBadPictures_data()
+// What can't be shown is passed over, and nothing is written on the picture before it in its place.
+void TestHomework::passesOverBadPictures()
 {
-    QTest::addColumn<QJsonObject>("entry");
-
     const auto byPath = [](const char *name) {
         return QJsonObject{{"path", "../bad"}, {"src", name}, {"src_source", name}};
     };
-    QTest::newRow("no picture") << byPath("page.png");
-    QTest::newRow("enormous") << byPath("enormous.png");
-    QTest::newRow("another scheme") << byPath("file:///etc/passwd");
-    QTest::newRow("an id of 2^63") << QJsonObject{{"fileId", 9223372036854775808.0}};
-    QTest::newRow("nothing at all") << QJsonObject();
-}
+    const QJsonArray bad{byPath("page.png"), byPath("enormous.png"), byPath("file:///etc/passwd"),
+        QJsonObject{{"fileId", 9223372036854775808.0}}, QJsonObject()};
+    QJsonArray list = samplePictures(1);
+    for (const QJsonValue &entry : bad)
+        list.append(entry);
+    list.append(samplePictures(2).last());
 
-void TestHomework::survivesBadPictures()
-{
-    QFETCH(QJsonObject, entry);
     Editor teacher(0, m_cloud);
-    QJsonArray list = samplePictures(2);
-    list.prepend(entry);
-    teacher.member.tell("editHomework", {{"list", list}});
-    QTRY_VERIFY(teacher.isAsked());
-    teacher.answer("OK");
-    QTRY_VERIFY(!teacher.isAsked());
-    QVERIFY(!teacher.isReady());
-
+    teacher.member.ask("editHomework", {{"list", list}});
+    QTRY_VERIFY(teacher.isReady());
+    for (int i = 0; i < bad.size(); ++i) {
+        QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+        teacher.click("rightSwitchBtn");
+        QTRY_VERIFY(teacher.isAsked());
+        teacher.answer("OK");
+        QTRY_VERIFY(!teacher.isAsked());
+        QVERIFY(!teacher.isReady());
+    }
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
     teacher.click("rightSwitchBtn");
     QTRY_VERIFY(teacher.isReady());

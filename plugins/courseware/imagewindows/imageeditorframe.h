@@ -118,6 +118,7 @@ protected:
 
 private:
     void fetchCurrent();
+    void leavePicture();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isOtherList(const QJsonArray &list) const;
@@ -132,6 +133,7 @@ private:
     bool m_isListSet = false;
     bool m_enableEdit = false;
     bool m_isLocked = false;
+    bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     int m_savedAngle = 0;
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
