@@ -2,7 +2,9 @@
 
 #include "shellstyle.h"
 
+#include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 
 #include <QInputDialog>
@@ -25,6 +27,13 @@ QString sampleHomework(const QString &cloudAddress)
     const QJsonObject request{{QStringLiteral("examId"), 1}, {QStringLiteral("questionId"), 1},
         {QStringLiteral("examStage"), 1}, {QStringLiteral("index"), 0}, {QStringLiteral("list"), list}};
     return QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact));
+}
+
+// As the cloud disk does with a picture that is to be discussed.
+void showSamplePicture()
+{
+    emit Extension::instance()->getObject<ICloudDiskMgr>()->imageShowRequested(QStringLiteral(
+        R"({"fileId": "landscape", "fileName": "Landscape.png", "viewSrc": "courseware/Landscape.png"})"));
 }
 
 } // namespace
@@ -55,6 +64,7 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
         [manager](const QString &url) { manager->openStudyActivityShare(url, {}); });
     addPage("ID_Desktop_Tool_Exam", QStringLiteral("lms/exam/"),
         [manager](const QString &url) { manager->openExamShare(ExamShreMode(0), url); });
+    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addTool("ID_Desktop_Tool_Pictures",
         [this, parent] { m_manager->openExamImageEditor(sampleHomework(m_cloudAddress), true, parent); });
 }
