@@ -4,12 +4,6 @@
 
 #include <algorithm>
 
-ExamUploadObject *ExamUploadObject::instance()
-{
-    static ExamUploadObject object;
-    return &object;
-}
-
 void ExamUploadObject::changeExamImageItem(int examId, int questionId, const ImageInfo &info)
 {
     if (examId != m_examId)

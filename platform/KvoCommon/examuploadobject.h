@@ -24,25 +24,20 @@ struct QuestionList
 
 Q_DECLARE_METATYPE(ImageInfo)
 
-// The pictures of one exam that were uploaded and not yet reported to the page that asked for them.
+// The pictures of one exam that an editor has uploaded and not yet reported to the page that asked for them.
 class ExamUploadObject final
 {
 public:
-    static ExamUploadObject *instance();
-
     // In place of the same picture's earlier one. Another exam starts afresh.
     void changeExamImageItem(int examId, int questionId, const ImageInfo &info);
 
     bool isValidCommitExamEditImgsInfo() const { return !m_questions.isEmpty(); }
-    int examId() const { return m_examId; }
     // Hands the report out, once:
     // {"examId", "longTerm", "questionList": [{"questionId",
     //     "imgList": [{"imgUrl", "status", "index", "imageKey"}]}]}
     QJsonObject getCommitExamEditImgsInfo();
 
 private:
-    ExamUploadObject() = default;
-
     int m_examId = 0;
     QList<QuestionList> m_questions;
 };

@@ -5,9 +5,7 @@
 #include <QCryptographicHash>
 #include <QDir>
 #include <QFileInfo>
-#include <QImageReader>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QUrl>
 
@@ -55,19 +53,4 @@ QString PictureFiles::fileSuffix(const QString &path)
     static const QRegularExpression allowed(QStringLiteral("^[A-Za-z0-9]{1,8}$"));
     const QString suffix = QFileInfo(path).suffix();
     return allowed.match(suffix).hasMatch() ? suffix : QString();
-}
-
-QPixmap PictureFiles::exported(QImageReader &reader)
-{
-    reader.setAutoTransform(false);
-    reader.setDecideFormatFromContent(true);
-    return QPixmap::fromImageReader(&reader);
-}
-
-bool PictureFiles::save(const QPixmap &picture, const QString &path)
-{
-    const QByteArray format = fileSuffix(path).toLatin1();
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly)
-        && picture.save(&file, format.isEmpty() ? "png" : format.constData()) && file.commit();
 }

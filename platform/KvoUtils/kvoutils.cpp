@@ -1,5 +1,6 @@
 #include "kvoutils.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 
 #include <QBuffer>
@@ -74,6 +75,11 @@ bool KvoUtils::generalRSAPair(QByteArray &publicKey, QByteArray &privateKey)
 bool KvoUtils::isNumber(const QString &text)
 {
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+}
+
+bool KvoUtils::lmsSwitchOn(bool defaultValue)
+{
+    return KvoSettings::instance()->getBackgroundConfig(QStringLiteral("LMSSwitch"), defaultValue).toBool();
 }
 
 QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)

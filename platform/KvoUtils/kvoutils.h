@@ -23,6 +23,9 @@ bool generalRSAPair(QByteArray &publicKey, QByteArray &privateKey);
 
 bool isNumber(const QString &text); // digits only
 
+// Whether the school works with the learning management system.
+bool lmsSwitchOn(bool defaultValue);
+
 // Translated title of a message box.
 QString getMessageBoxTitle(QMessageBox::Icon icon);
 

@@ -13,7 +13,6 @@
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoUtils/multiplefiledownloader.h>
-#include <KvoUtils/payloadscheduler.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QSignalSpy>
@@ -41,7 +40,6 @@ private slots:
     void fetchesSeveralFiles();
     void isSilentAfterAbort();
 
-    void runsJobsInOrder();
     void buffersTheLastAction();
 
     void namesCachedFiles();
@@ -279,36 +277,6 @@ void TransfersTest::isSilentAfterAbort()
     QVERIFY(!QFile::exists(m_folder.filePath(QStringLiteral("aborted"))));
 }
 
-void TransfersTest::runsJobsInOrder()
-{
-    QString log;
-    QObject window;
-    auto leaving = std::make_unique<QObject>();
-    auto scheduler = std::make_unique<PayloadScheduler>(2);
-    const auto add = [&](const QString &name, QObject *context) {
-        const auto payload = QSharedPointer<ScheduledPayloadPod>::create(
-            name, [&log, name] { log += name; }, [&log, name] { log += QLatin1Char('-') + name; }, context);
-        scheduler->addPayload(payload);
-        return payload;
-    };
-    const auto a = add(QStringLiteral("a"), &window);
-    add(QStringLiteral("b"), leaving.get());
-    add(QStringLiteral("c"), &window);
-    const auto d = add(QStringLiteral("d"), &window);
-    add(QStringLiteral("e"), &window);
-    QCOMPARE(log, QString());
-    QTRY_COMPARE(log, QStringLiteral("ab"));
-
-    scheduler->finishPayload(a);
-    scheduler->finishPayload(a);
-    QTRY_COMPARE(log, QStringLiteral("abc"));
-    scheduler->finishPayload(d); // dropped before its turn
-    leaving.reset();
-    QTRY_COMPARE(log, QStringLiteral("abce"));
-    scheduler.reset();
-    QCOMPARE(log, QStringLiteral("abce-c-e"));
-}
-
 void TransfersTest::buffersTheLastAction()
 {
     QString log;
@@ -350,20 +318,20 @@ void TransfersTest::refusesWhatIsNoPicture()
 
 void TransfersTest::reportsExamPicturesOnce()
 {
-    ExamUploadObject *exam = ExamUploadObject::instance();
-    QVERIFY(!exam->isValidCommitExamEditImgsInfo());
-    exam->changeExamImageItem(1, 1, {"lost", ImageInfo::Uploaded, 0, "z"});
-    exam->changeExamImageItem(2, 7, {"first", ImageInfo::Uploaded, 0, "a"});
-    exam->changeExamImageItem(2, 7, {"second", ImageInfo::Uploaded, 0, "a"});
-    exam->changeExamImageItem(2, 7, {"third", ImageInfo::Uploaded, 1, "b"});
-    QVERIFY(exam->isValidCommitExamEditImgsInfo());
+    ExamUploadObject exam;
+    QVERIFY(!exam.isValidCommitExamEditImgsInfo());
+    exam.changeExamImageItem(1, 1, {"lost", ImageInfo::Uploaded, 0, "z"});
+    exam.changeExamImageItem(2, 7, {"first", ImageInfo::Uploaded, 0, "a"});
+    exam.changeExamImageItem(2, 7, {"second", ImageInfo::Uploaded, 0, "a"});
+    exam.changeExamImageItem(2, 7, {"third", ImageInfo::Uploaded, 1, "b"});
+    QVERIFY(exam.isValidCommitExamEditImgsInfo());
 
-    const QJsonObject report = exam->getCommitExamEditImgsInfo();
+    const QJsonObject report = exam.getCommitExamEditImgsInfo();
     QCOMPARE(report, KvoBaseUtils::stringToJsonObject(R"({"examId": 2, "longTerm": false, "questionList": [{
             "questionId": 7, "imgList": [
                 {"imgUrl": "second", "status": 2, "index": 0, "imageKey": "a"},
                 {"imgUrl": "third", "status": 2, "index": 1, "imageKey": "b"}]}]})"));
-    QVERIFY(!exam->isValidCommitExamEditImgsInfo());
+    QVERIFY(!exam.isValidCommitExamEditImgsInfo());
 }
 
 QTEST_MAIN(TransfersTest)

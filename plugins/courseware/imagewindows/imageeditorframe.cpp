@@ -54,7 +54,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
     m_loader->cancel();
     m_afterSaving = nullptr;
     imageViewer()->clearKvoPainter();
-    m_savedAngle = imageViewer()->getImageRotate();
+    leavePicture();
     m_isListSet = true;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
@@ -107,8 +107,18 @@ void ImageEditorFrame::goTo(int index)
     fetchCurrent();
 }
 
+// Whatever is written on it from now on would be taken for the next one's.
+void ImageEditorFrame::leavePicture()
+{
+    m_isLocked = true;
+    m_isAwaited = true;
+    imageViewer()->setEnableEdit(false);
+    updateSaveBtnState();
+}
+
 void ImageEditorFrame::fetchCurrent()
 {
+    leavePicture();
     downloadFileResource([this] {
         if (m_isListSet)
             syncShareInfo(true);
@@ -159,6 +169,7 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
         board->loadBoardData(edb);
     board->setSkinInfo(skin);
     m_isLocked = picture.isLocked;
+    m_isAwaited = false;
 }
 
 // --- Keeping in step

@@ -99,6 +99,7 @@ protected:
     virtual void onLeaving(QMessageBox::StandardButton) { }
     virtual void beforeClose() { } // hand out what was saved
     void closeUnasked(); // what isn't saved is lost
+    void whenSaved(std::function<void()> then); // now, when nothing is to be saved
 
     // --- Turning, usage events
 
@@ -117,6 +118,7 @@ protected:
 
 private:
     void fetchCurrent();
+    void leavePicture();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isOtherList(const QJsonArray &list) const;
@@ -131,6 +133,7 @@ private:
     bool m_isListSet = false;
     bool m_enableEdit = false;
     bool m_isLocked = false;
+    bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     int m_savedAngle = 0;
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;

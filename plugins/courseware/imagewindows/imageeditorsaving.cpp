@@ -51,6 +51,14 @@ void ImageEditorFrame::save(std::function<void()> then)
         upload();
 }
 
+void ImageEditorFrame::whenSaved(std::function<void()> then)
+{
+    if (m_isSaving || isImageContentChange())
+        save(std::move(then));
+    else
+        then();
+}
+
 void ImageEditorFrame::upload()
 {
     m_isSaving = true;
@@ -119,6 +127,10 @@ void ImageEditorFrame::closeUnasked()
 void ImageEditorFrame::showError(const QString &text)
 {
     stopLoading();
+    if (m_isAwaited && imageViewer()->hasPicture()) {
+        imageViewer()->setPicture({}); // the one before it isn't the current one
+        imageViewer()->setupImageAndPainter(0);
+    }
     if (std::exchange(m_isErrorShown, true))
         return;
     const QPointer<ImageEditorFrame> guard(this);
@@ -132,7 +144,7 @@ void ImageEditorFrame::showError(const QString &text)
 void ImageEditorFrame::rotateBtnSlot()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    if (!getAuthority() || !board)
+    if (!getAuthority() || !board || m_isAwaited)
         return;
     onOperation(Turn);
     const bool hasStrokes = !board->isBoardEmpty();

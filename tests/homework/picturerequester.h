@@ -1,0 +1,33 @@
+#pragma once
+
+#include <sharingwidget/sharingwidget.h>
+#include <support/testsharewidget.h>
+
+#include <QVBoxLayout>
+
+// Stands for a page of the learning management system that has pictures edited. The others don't see it.
+class PictureRequester final : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    explicit PictureRequester(QWidget *parent)
+        : SharingWidget(TestShareWidget::Type, FileKey(), parent, false)
+    {
+        m_sharingEnabled = false;
+        m_containerLayout->addWidget(m_titleBar);
+    }
+
+    void enableMasKShow(bool shown, QSharedPointer<OpaqueCommonPod>) override { isMasked = shown; }
+    void refreshHomeworkImageArray(QJsonArray images, bool) override { homework = images; }
+    void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod>) override { exam = images; }
+
+    // What came back.
+    QJsonArray homework;
+    QJsonObject exam;
+    bool isMasked = false;
+
+signals:
+    void askForHomework(QJsonArray list, int index, bool isEnableEdit, bool, QSharedPointer<OpaqueCommonPod>);
+    void askForExam(QString exam, bool isEdit);
+};
