@@ -2,7 +2,9 @@
 
 #include "shellstyle.h"
 
+#include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 
 #include <QInputDialog>
@@ -38,6 +40,13 @@ QString sampleExam()
     return QString::fromUtf8(QJsonDocument(exam).toJson(QJsonDocument::Compact));
 }
 
+// As the cloud disk does with a picture that is to be discussed.
+void showSamplePicture()
+{
+    emit Extension::instance()->getObject<ICloudDiskMgr>()->imageShowRequested(QStringLiteral(
+        R"({"fileId": "landscape", "fileName": "Landscape.png", "viewSrc": "courseware/Landscape.png"})"));
+}
+
 } // namespace
 
 ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
@@ -66,6 +75,7 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
         [manager](const QString &url) { manager->openStudyActivityShare(url, {}); });
     addPage("ID_Desktop_Tool_Exam", QStringLiteral("lms/exam/"),
         [manager](const QString &url) { manager->openExamShare(ExamShreMode(0), url); });
+    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addTool("ID_Desktop_Tool_Pictures", [manager] {
         QMetaObject::invokeMethod(manager, "createHomeworkImageEditorWidgetAsToolOld",
             Q_ARG(QJsonArray, sampleHomework()), Q_ARG(int, 0), Q_ARG(bool, true), Q_ARG(bool, false));

@@ -231,7 +231,7 @@ void ImageViewer::setImageContainerGeometryWithRatio(
     double centerX, double centerY, double width, double height)
 {
     // From other members. Much more than the largest scale of a picture makes no place.
-    constexpr double Far = 10000;
+    constexpr double Far = 1000;
     const auto isWithin = [](double value, double least) { return value > least && value < Far; };
     if (!isWithin(centerX, -Far) || !isWithin(centerY, -Far) || !isWithin(width, 0) || !isWithin(height, 0))
         return;

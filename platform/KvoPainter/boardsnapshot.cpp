@@ -4,6 +4,7 @@
 #include "boardpainting.h"
 #include "edbfile.h"
 
+#include <QBuffer>
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
@@ -38,18 +39,24 @@ QImage paint(const BoardSnapshot &board)
     return image;
 }
 
+// The flush matters: a full disk shows there, and committing alone would keep a part of the file.
+bool writeFile(const QString &path, const QByteArray &bytes)
+{
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()
+        && file.commit();
+}
+
 } // namespace
 
 bool BoardSnapshot::exportImage(const QString &path) const
 {
     const QImage image = paint(*this);
-    QSaveFile file(path);
-    if (image.isNull() || !file.open(QIODevice::WriteOnly))
-        return false;
-
-    QImageWriter writer(&file, QFileInfo(path).suffix().toLatin1().toLower());
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImageWriter writer(&buffer, QFileInfo(path).suffix().toLatin1().toLower());
     writer.setQuality(Quality);
-    return writer.write(image) && file.commit();
+    return !image.isNull() && writer.write(image) && writeFile(path, bytes);
 }
 
 bool BoardSnapshot::saveBoardFile(const QString &path) const
@@ -60,7 +67,5 @@ bool BoardSnapshot::saveBoardFile(const QString &path) const
     board.background = background;
     board.edits = editsThatMake(items);
 
-    const QByteArray bytes = board.toBytes();
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.commit();
+    return writeFile(path, board.toBytes());
 }

@@ -24,8 +24,8 @@ KvoImageSliderWidget::KvoImageSliderWidget(QWidget *parent)
     setStyleSheet(QStringLiteral(
         "#imageScale {background: #FF2F2F2F; border: 1px solid #29FFFFFF;}"
         "QToolButton {border: none;}"
-        "#imageScaleOut {image: url(:/widgets/images/widgets/zoom_out.svg);}"
-        "#imageScaleIn {image: url(:/widgets/images/widgets/zoom_in.svg);}"
+        "#imageScaleOut {image: url(:/widgets/images/zoom_out.svg);}"
+        "#imageScaleIn {image: url(:/widgets/images/zoom_in.svg);}"
         "QSlider::groove:horizontal {height: 4px; border-radius: 2px; background: #4DFFFFFF;}"
         "QSlider::sub-page:horizontal {border-radius: 2px; background: #FF0089FF;}"
         "QSlider::handle:horizontal {width: 12px; margin: -4px 0; border-radius: 6px; background: white;}"));

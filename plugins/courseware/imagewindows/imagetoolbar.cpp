@@ -94,7 +94,8 @@ void ImageToolBar::fillBar()
         turning->addWidget(rightSwitchBtn);
         m_row->addLayout(turning);
         m_row->addStretch();
-        m_row->addSpacing(GroupWidth); // keeps them in the middle
+        // Keeps them in the middle, while there is room.
+        m_row->addSpacerItem(new QSpacerItem(GroupWidth, 0, QSizePolicy::Maximum));
     }
     setLayout(m_row);
 }
