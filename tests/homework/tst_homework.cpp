@@ -91,10 +91,19 @@ public:
 
     void draw(int y)
     {
+        waitUntilFree();
         member.ask("drawOnImage",
             {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
     }
-    void click(const char *button) { member.tell("click", {{"window", m_window}, {"widget", button}}); }
+    void click(const char *button)
+    {
+        waitUntilFree();
+        member.tell("click", {{"window", m_window}, {"widget", button}});
+    }
+    void waitUntilFree()
+    {
+        QVERIFY(QTest::qWaitFor([this] { return !member.ask("isBusy", {{"window", m_window}}).toBool(); }));
+    }
     bool mayClick(const char *button)
     {
         return member.ask("read", {{"window", m_window}, {"widget", button}, {"property", "enabled"}})
@@ -218,7 +227,8 @@ void TestHomework::teacherCorrectsAHomework()
     if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
         teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/homework.png"}});
     teacher.click("saveBtn");
-    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
     QVERIFY(isNear(teacher.ink(), ink.last()));
 
@@ -270,7 +280,8 @@ void TestHomework::keepsWhatCannotBeSaved()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
     teacher.click("saveBtn");
-    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
     const QPointF first = teacher.ink();
 
