@@ -46,7 +46,6 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
         picture.path = PictureFetcher::localPath(path);
         picture.boardPath = item.saved ? item.saved->boardPath : QString();
         picture.skin = {{QStringLiteral("url"), path}};
-        picture.angle = item.angle;
         showPicture(picture, [=](ShowResult result) {
             if (result == Shown) {
                 stopLoading();
