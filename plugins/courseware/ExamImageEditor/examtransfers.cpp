@@ -32,9 +32,12 @@ QString pathOf(const QJsonObject &record)
 
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
-    const QString path = pathOf(currentRecord());
-    if (path.isEmpty())
+    m_fetcher->cancel(); // what it brings would be taken for the current one's
+    if (currentRecord().isEmpty()) {
+        stopLoading();
         return;
+    }
+    const QString path = pathOf(currentRecord());
     startLoading();
     m_fetcher->fetch({path}, [=](const QString &error) {
         if (!error.isEmpty()) {
