@@ -104,6 +104,7 @@ private slots:
     void classFollowsTheEditor();
     void nothingIsLostWhenItCannotBeSaved();
     void damagedBoardIsLeftAlone();
+    void bigScreenHasTheControlsInItsFrame();
 
 private:
     QJsonArray pictures(int count) const;
@@ -261,6 +262,26 @@ void TestSharedImages::damagedBoardIsLeftAlone()
     QVERIFY(!teacher.mayClick("saveBtn"));
     teacher.member.ask("close", {{"window", "editor"}});
     QTRY_VERIFY(teacher.view().isEmpty());
+}
+
+void TestSharedImages::bigScreenHasTheControlsInItsFrame()
+{
+    Viewer editor(0, m_cloud, "editor");
+    editor.member.ask("electronic");
+    editor.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(!editor.member.window("photo").isEmpty());
+    editor.member.ask("editImages", {{"pictures", pictures(2)}});
+    QTRY_VERIFY(editor.isReady());
+
+    editor.click("restoreBtn");
+    QTRY_COMPARE(editor.view().value("scale").toDouble(), 1.0);
+    editor.click("switchBtn");
+    editor.click("scalingRatioBtn");
+    editor.member.ask("click", {{"widget", "imageScaleOut"}});
+    QVERIFY(editor.view().value("scale").toDouble() < 1);
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        editor.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/electronic.png"}});
+    QCOMPARE(editor.member.ask("audit"), QJsonArray());
 }
 
 QTEST_MAIN(TestSharedImages)

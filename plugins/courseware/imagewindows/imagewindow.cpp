@@ -45,6 +45,7 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
 {
     setFocusPolicy(Qt::ClickFocus);
     setStyleSheet(styleSheetText());
+    shadeFloatingTitle();
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     m_resizeSending.setSingleShot(true);
     m_resizeSending.setInterval(ResizeSendingMs);
