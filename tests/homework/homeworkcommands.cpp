@@ -1,10 +1,12 @@
 #include "picturerequester.h"
 
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
-#include <KvoBase/opaquecommonpod.h>
+#include <KvoHomework/examimageeditorpod.h>
 
 #include <QJsonDocument>
 
@@ -25,6 +27,8 @@ PictureRequester *requester(const QString &fileId)
         &SharingWidgetMgr::createHomeworkImageEditorWidgetAsTool);
     QObject::connect(
         page, &PictureRequester::askForExam, manager, &SharingWidgetMgr::onOpenExamImageEditorOld);
+    QObject::connect(
+        page, &PictureRequester::askForExamByPod, manager, &SharingWidgetMgr::onOpenExamImageEditor);
     manager->setNewWidgetBasicInfo(page);
     page->setFileId(fileId);
     page->setArea({900, 90, 200, 100});
@@ -40,9 +44,21 @@ const MemberCommand editHomework("editHomework", [](const QJsonObject &arguments
     return QJsonValue();
 });
 
-// The same for an "exam".
+// The same for an "exam"; the page asks in one of two ways, or with "byClient" true the client itself.
 const MemberCommand editExam("editExam", [](const QJsonObject &arguments) {
     const QByteArray exam = QJsonDocument(arguments.value("exam").toObject()).toJson();
+    if (arguments.value("byClient").toBool()) {
+        Extension::instance()->getObject<IPptMgr>()->openExamImageEditor(
+            QString::fromUtf8(exam), true, &Member::client().window());
+        return QJsonValue();
+    }
+    if (arguments.value("asPod").toBool()) {
+        const auto pod = QSharedPointer<ExamImageEditorPod>::create();
+        pod->examJson = QString::fromUtf8(exam);
+        pod->isEdit = true;
+        emit requester(QStringLiteral("Exam"))->askForExamByPod(pod);
+        return QJsonValue();
+    }
     emit requester(QStringLiteral("ExamResource"))
         ->askForExam(QString::fromUtf8(exam), arguments.value("edit").toBool(true));
     return QJsonValue();

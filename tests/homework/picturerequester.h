@@ -3,6 +3,8 @@
 #include <sharingwidget/sharingwidget.h>
 #include <support/testsharewidget.h>
 
+#include <KvoHomework/examimageeditorpod.h>
+
 #include <QVBoxLayout>
 
 // Stands for a page of the learning management system that has pictures edited. The others don't see it.
@@ -30,4 +32,5 @@ public:
 signals:
     void askForHomework(QJsonArray list, int index, bool isEnableEdit, bool, QSharedPointer<OpaqueCommonPod>);
     void askForExam(QString exam, bool isEdit);
+    void askForExamByPod(QSharedPointer<ExamImageEditorPod> pod);
 };

@@ -50,12 +50,28 @@ QPointF inkOf(const QImage &image)
     return count ? sum / count : QPointF();
 }
 
+CloudAnswer withBlockedPicture(const CloudAnswer &answer)
+{
+    QJsonArray files = QJsonDocument::fromJson(answer.body)["data"].toArray();
+    for (QJsonValueRef value : files) {
+        QJsonObject file = value.toObject();
+        file.insert("moderation_state", int(file["file_id"] == "homework/page3.png"));
+        value = file;
+    }
+    return CloudAnswer::success(files);
+}
+
 // An editor in the hands of one member.
 class Editor
 {
 public:
     Editor(int seat, const CloudServer &cloud, const QString &window = HomeworkEditor)
-        : member(seat, cloud)
+        : m_own(std::make_unique<TestMember>(seat, cloud))
+        , member(*m_own)
+        , m_window(window)
+    { }
+    Editor(TestMember &member, const QString &window) // another one of his
+        : member(member)
         , m_window(window)
     { }
 
@@ -89,7 +105,11 @@ public:
     void answer(const char *button) { member.tell("press", {{"button", button}}); }
     QJsonArray homework() { return member.ask("editedPictures").toObject().value("homework").toArray(); }
 
-    TestMember member;
+private:
+    const std::unique_ptr<TestMember> m_own;
+
+public:
+    TestMember &member;
 
 private:
     const QString m_window;
@@ -111,6 +131,8 @@ private slots:
     void classEndsDuringAnUpload();
     void teacherCorrectsAnExam();
     void passesOverBadPictures();
+    void locksPicturesWithUnreadableStrokes();
+    void leavesOutBlockedPictures();
     void newListWaitsForTheOldOne();
 
 private:
@@ -122,6 +144,7 @@ private:
     QTemporaryDir m_cache;
     std::atomic_int m_refusedUpload{0}; // 1 is the next one
     std::atomic_int m_uploadDelay{0}; // ms
+    std::atomic_bool m_isBlocking{false};
 };
 
 void TestHomework::initTestCase()
@@ -142,6 +165,8 @@ void TestHomework::initTestCase()
         CloudAnswer answer = m_folder.answer(request);
         if (isUpload)
             answer.delayMs = m_uploadDelay;
+        if (m_isBlocking && request.path == CloudApi::HomeworkFilesInfo)
+            answer = withBlockedPicture(answer);
         return answer;
     });
 }
@@ -150,6 +175,7 @@ void TestHomework::init()
 {
     m_refusedUpload = 0;
     m_uploadDelay = 0;
+    m_isBlocking = false;
 }
 
 QByteArray TestHomework::fileOf(const QString &path)
@@ -310,9 +336,9 @@ void TestHomework::classEndsDuringAnUpload()
 void TestHomework::teacherCorrectsAnExam()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
-    const QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
+    QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0}, {"bizType", 7},
         {"list", QJsonArray{"homework/page1.png", m_cloud.address() + "/homework/page3.png"}}};
-    teacher.member.ask("editExam", {{"exam", exam}});
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
     const QPointF ink = teacher.ink();
@@ -331,6 +357,54 @@ void TestHomework::teacherCorrectsAnExam()
     QCOMPARE(pictures.size(), 1);
     QCOMPARE(pictures[0]["status"].toInt(), 2);
     QVERIFY(isNear(inkOf(QImage::fromData(fileOf(pictures[0]["imgUrl"].toString()))), ink));
+
+    // Later stages are nobody else's business.
+    exam.insert("examStage", 2);
+    exam.insert("examId", 813);
+    teacher.member.ask("editExam", {{"exam", exam}});
+    Editor alone(teacher.member, "ExamImage-PC");
+    QTRY_VERIFY(alone.isReady());
+    alone.draw(60);
+    alone.close();
+    QTRY_VERIFY(alone.isAsked());
+    alone.answer("Save");
+    QTRY_VERIFY(!alone.isOpen());
+    QCOMPARE(teacher.member.ask("editedPictures")["exam"]["examId"].toInt(), 813);
+    QCOMPARE(student.member.ask("windows").toArray().size(), 0);
+}
+
+void TestHomework::locksPicturesWithUnreadableStrokes()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonObject entry = samplePictures(1).first().toObject();
+    entry.insert("edb", "homework/page3.png"); // no board file
+    teacher.member.ask("editHomework", {{"list", QJsonArray{entry, samplePictures(2).last()}}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    QVERIFY(!teacher.hasInk());
+    QVERIFY(!teacher.mayClick("saveBtn"));
+
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.draw(60);
+    QVERIFY(teacher.hasInk());
+}
+
+void TestHomework::leavesOutBlockedPictures()
+{
+    Editor teacher(0, m_cloud);
+    m_isBlocking = true; // the third one
+    QJsonArray list = samplePictures(3);
+    list.prepend(list.takeAt(2));
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(!teacher.mayClick("leftSwitchBtn"));
+    QVERIFY(teacher.mayClick("rightSwitchBtn"));
+
+    teacher.member.tell("editHomework", {{"list", list}, {"index", 0}});
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("OK");
+    QTRY_VERIFY(!teacher.isOpen());
 }
 
 // What can't be shown is passed over, and nothing is written on the picture before it in its place.
@@ -341,24 +415,19 @@ void TestHomework::passesOverBadPictures()
     };
     const QJsonArray bad{byPath("page.png"), byPath("enormous.png"), byPath("file:///etc/passwd"),
         QJsonObject{{"fileId", 9223372036854775808.0}}, QJsonObject()};
-    QJsonArray list = samplePictures(1);
-    for (const QJsonValue &entry : bad)
-        list.append(entry);
-    list.append(samplePictures(2).last());
 
     Editor teacher(0, m_cloud);
-    teacher.member.ask("editHomework", {{"list", list}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
     QTRY_VERIFY(teacher.isReady());
-    for (int i = 0; i < bad.size(); ++i) {
-        QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-        teacher.click("rightSwitchBtn");
+    for (const QJsonValue &entry : bad) {
+        const QJsonArray list{samplePictures(1).first(), entry};
+        teacher.member.tell("editHomework", {{"list", list}, {"index", 1}});
         QTRY_VERIFY(teacher.isAsked());
         teacher.answer("OK");
         QTRY_VERIFY(!teacher.isAsked());
         QVERIFY(!teacher.isReady());
     }
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-    teacher.click("rightSwitchBtn");
+    teacher.click("leftSwitchBtn");
     QTRY_VERIFY(teacher.isReady());
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen());

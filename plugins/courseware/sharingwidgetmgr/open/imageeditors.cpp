@@ -92,6 +92,8 @@ void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *p
     });
     if (!isOpen)
         return;
+    if (parent)
+        moveSharingWidget(window, false); // else the desktop finds it a place
     window->reloadImages(data, isEdit, false);
     window->setVisible(true);
 }
