@@ -14,7 +14,6 @@
 
 #include <QFile>
 #include <QResizeEvent>
-#include <QScreen>
 #include <QToolButton>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -238,8 +237,7 @@ void ImageWindow::toggleScaleSlider()
     QRect place(QPoint(), m_scaleSlider->size());
     place.moveCenter(above);
     place.moveBottom(above.y());
-    const QRect screen = button->screen()->availableGeometry();
-    place.moveLeft(qBound(screen.left(), place.left(), screen.right() - place.width()));
+    place.moveLeft(qMax(place.left(), mapToGlobal(getContainerGeometry().topLeft()).x()));
     m_scaleSlider->setCurrentScale(m_viewer->getImageScale());
     m_scaleSlider->move(place.topLeft());
     m_scaleSlider->show();
