@@ -124,10 +124,19 @@ void KvoXPainter::setPicture(const QImage &upright, int angle)
     m_pictureAngle = angle;
 }
 
+void KvoXPainter::getSkinInfo(QJsonObject &skin) const
+{
+    skin = m_skin;
+    if (!skin.isEmpty())
+        skin.insert(QStringLiteral("angle"), m_pictureAngle);
+}
+
 BoardSnapshot KvoXPainter::snapshot()
 {
     beginBoardSwitch();
-    return {sceneRect().size().toSize(), m_pictureAngle, m_skin, m_picture, m_layer->document().items()};
+    QJsonObject skin;
+    getSkinInfo(skin);
+    return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items()};
 }
 
 bool KvoXPainter::loadBoardData(const QByteArray &edb, int)

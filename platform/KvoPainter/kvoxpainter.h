@@ -46,7 +46,7 @@ public:
     void setModified(bool on) override;
     int revision() const override;
     void setPicture(const QImage &upright, int angle) override;
-    void getSkinInfo(QJsonObject &skin) const override { skin = m_skin; }
+    void getSkinInfo(QJsonObject &skin) const override;
     void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
     BoardSnapshot snapshot() override;
     bool loadBoardData(const QByteArray &edb, int) override;

@@ -62,8 +62,8 @@ public:
     virtual void setModified(bool on) = 0;
     virtual int revision() const = 0;
 
-    // The picture below the board, for files. The board doesn't paint it. The description is that of the
-    // picture's place: "url", "fileId", "angle".
+    // The picture below the board, for files: the board doesn't paint it. Its description says where it comes
+    // from, "url" and "fileId"; the board adds its "angle".
     virtual void setPicture(const QImage &upright, int angle) = 0;
     virtual void getSkinInfo(QJsonObject &skin) const = 0;
     virtual void setSkinInfo(const QJsonObject &skin, int = 0, int = 1) = 0;

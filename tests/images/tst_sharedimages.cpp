@@ -103,7 +103,9 @@ private slots:
     void classSeesOnePicture();
     void classFollowsTheEditor();
     void nothingIsLostWhenItCannotBeSaved();
+    void othersMayTurnThePage();
     void damagedBoardIsLeftAlone();
+    void bigScreenHasTheControlsInItsFrame();
 
 private:
     QJsonArray pictures(int count) const;
@@ -241,6 +243,40 @@ void TestSharedImages::nothingIsLostWhenItCannotBeSaved()
     QTRY_VERIFY(teacher.view().isEmpty() && student.view().isEmpty());
 }
 
+void TestSharedImages::othersMayTurnThePage()
+{
+    Viewer teacher(0, m_cloud, "editor"), student(1, m_cloud, "editor");
+    teacher.member.ask("editImages", {{"pictures", pictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+    const auto current
+        = [&teacher] { return teacher.member.ask("editedImages").toObject().value("current").toInt(); };
+
+    teacher.click("rotateBtn");
+    teacher.draw();
+    const QJsonObject first = teacher.view();
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(current() == 1 && !teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
+    teacher.draw();
+    QTRY_VERIFY(student.seesInkAs(teacher) && student.mayClick("leftSwitchBtn"));
+
+    // What can't be saved comes back.
+    teacher.member.ask("refuseToSave", {{"on", true}});
+    const QJsonObject second = teacher.view();
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(teacher.member.ask("dialog").isObject());
+    teacher.member.ask("press", {{"button", "OK"}});
+    QTRY_VERIFY(current() == 1 && teacher.view().value("ink") == second.value("ink"));
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher) && teacher.mayClick("saveBtn"));
+
+    teacher.member.ask("refuseToSave", {{"on", false}});
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn"));
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(current() == 0 && teacher.view().value("ink") == first.value("ink"));
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+}
+
 void TestSharedImages::damagedBoardIsLeftAlone()
 {
     QJsonArray list = pictures(1);
@@ -261,6 +297,27 @@ void TestSharedImages::damagedBoardIsLeftAlone()
     QVERIFY(!teacher.mayClick("saveBtn"));
     teacher.member.ask("close", {{"window", "editor"}});
     QTRY_VERIFY(teacher.view().isEmpty());
+}
+
+void TestSharedImages::bigScreenHasTheControlsInItsFrame()
+{
+    Viewer editor(0, m_cloud, "editor");
+    editor.member.ask("electronic");
+    editor.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(!editor.member.window("photo").isEmpty());
+    editor.member.ask("editImages", {{"pictures", pictures(2)}});
+    QTRY_VERIFY(editor.isReady());
+
+    editor.click("restoreBtn");
+    QTRY_COMPARE(editor.view().value("scale").toDouble(), 1.0);
+    editor.click("switchBtn");
+    editor.click("scalingRatioBtn");
+    editor.member.ask("click", {{"widget", "imageScaleOut"}});
+    QVERIFY(editor.view().value("scale").toDouble() < 1);
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        editor.member.ask(
+            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/electronic.png"}});
+    QCOMPARE(editor.member.ask("audit"), QJsonArray());
 }
 
 QTEST_MAIN(TestSharedImages)

@@ -7,6 +7,7 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
 #include <KvoPainter/edbfile.h>
+#include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QFile>
@@ -55,6 +56,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
     m_afterSaving = nullptr;
     imageViewer()->clearKvoPainter();
     leavePicture();
+    m_unsavedTurns.clear();
     m_isListSet = true;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
@@ -153,21 +155,16 @@ void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(Sh
 
 void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
-    int angle = m_isListSet ? picture.angle : m_tail.rotation;
-    if (!edb.isEmpty())
-        angle = EdbFile::fromBytes(edb)->angle;
-
+    m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
+    const int angle = m_isListSet ? m_unsavedTurns.value(currentMoleName(), m_savedAngle) : m_tail.rotation;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
-    m_savedAngle = imageViewer()->getImageRotate();
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
-    QJsonObject skin = picture.skin;
-    skin.insert(QStringLiteral("angle"), m_savedAngle);
     // Strokes that couldn't be saved are still there, and newer.
     if (!edb.isEmpty() && !board->isModified())
         board->loadBoardData(edb);
-    board->setSkinInfo(skin);
+    board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;
     m_isAwaited = false;
 }

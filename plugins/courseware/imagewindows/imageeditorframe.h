@@ -126,6 +126,7 @@ private:
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then);
     void upload();
+    void comeBackTo(const QString &moleName);
     void showError(const QString &text);
 
     ImageViewTail m_tail; // as last sent or received
@@ -135,6 +136,7 @@ private:
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     int m_savedAngle = 0;
+    QMap<QString, int> m_unsavedTurns; // by board: of pictures that couldn't be saved
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
     bool m_isErrorShown = false;

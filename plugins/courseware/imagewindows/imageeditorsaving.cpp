@@ -70,6 +70,10 @@ void ImageEditorFrame::upload()
 
     uploadFileResource([=](bool isSaved) {
         m_isSaving = false;
+        if (isSaved)
+            m_unsavedTurns.remove(saved);
+        else
+            m_unsavedTurns.insert(saved, angle);
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
             m_savedAngle = angle;
@@ -78,13 +82,24 @@ void ImageEditorFrame::upload()
         }
         updateSaveBtnState();
 
-        if (!isSaved)
+        if (!isSaved) {
             m_afterSaving = nullptr;
-        else if (m_afterSaving && isImageContentChange())
+            comeBackTo(saved);
+        } else if (m_afterSaving && isImageContentChange()) {
             upload(); // drawn meanwhile
-        else if (m_afterSaving)
+        } else if (m_afterSaving) {
             std::exchange(m_afterSaving, nullptr)();
+        }
     });
+}
+
+// Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
+void ImageEditorFrame::comeBackTo(const QString &moleName)
+{
+    for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
+        if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
+            switchImage(index);
+    }
 }
 
 // --- Closing
@@ -95,7 +110,7 @@ void ImageEditorFrame::onCloseTriggered()
         return;
     if (!isImageContentChange()) {
         onLeaving(QMessageBox::NoButton);
-        closeUnasked();
+        whenSaved([this] { closeUnasked(); });
         return;
     }
 
@@ -161,10 +176,6 @@ void ImageEditorFrame::rotateBtnSlot()
     turnPicture();
     if (hasStrokes)
         board->setModified(true); // that they are gone is to be saved too
-    QJsonObject skin;
-    board->getSkinInfo(skin);
-    skin.insert(QStringLiteral("angle"), imageViewer()->getImageRotate());
-    board->setSkinInfo(skin);
     onTurned(imageViewer()->getImageRotate());
     syncShareInfo(false);
     updateSaveBtnState();

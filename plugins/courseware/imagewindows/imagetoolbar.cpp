@@ -102,11 +102,14 @@ void ImageToolBar::fillBar()
 
 void ImageToolBar::fillRow()
 {
-    const auto add = [this](QWidget *widget) {
-        m_row->addWidget(widget);
-        m_row->addSpacing(Gap);
+    const auto addGap = [this](int width) { // while there is room
+        m_row->addSpacerItem(new QSpacerItem(width, 0, QSizePolicy::Maximum));
     };
-    m_row->addSpacing(12);
+    const auto add = [&](QWidget *widget) {
+        m_row->addWidget(widget);
+        addGap(Gap);
+    };
+    addGap(12);
     m_row->addWidget(switchBtn);
     m_row->addStretch();
     add(scaleBtn);

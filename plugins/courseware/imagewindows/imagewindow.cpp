@@ -14,7 +14,6 @@
 
 #include <QFile>
 #include <QResizeEvent>
-#include <QScreen>
 #include <QToolButton>
 #include <QVBoxLayout>
 #include <QWindow>
@@ -45,6 +44,7 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
 {
     setFocusPolicy(Qt::ClickFocus);
     setStyleSheet(styleSheetText());
+    shadeFloatingTitle();
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     m_resizeSending.setSingleShot(true);
     m_resizeSending.setInterval(ResizeSendingMs);
@@ -237,8 +237,7 @@ void ImageWindow::toggleScaleSlider()
     QRect place(QPoint(), m_scaleSlider->size());
     place.moveCenter(above);
     place.moveBottom(above.y());
-    const QRect screen = button->screen()->availableGeometry();
-    place.moveLeft(qBound(screen.left(), place.left(), screen.right() - place.width()));
+    place.moveLeft(qMax(place.left(), mapToGlobal(getContainerGeometry().topLeft()).x()));
     m_scaleSlider->setCurrentScale(m_viewer->getImageScale());
     m_scaleSlider->move(place.topLeft());
     m_scaleSlider->show();

@@ -18,7 +18,7 @@ void SharingWidgetMgr::createImageShareWidget(QString imageData)
     const QJsonObject image = KvoBaseUtils::stringToJsonObject(imageData);
     const auto text = [&image](const char *key) { return image.value(QLatin1String(key)).toString(); };
     const QString fileId = text("fileId");
-    if (image.isEmpty() || !canOpenNew(fileId))
+    if (fileId.isEmpty() || !canOpenNew(fileId))
         return;
 
     auto *window = new ImageShareWidget(this);
