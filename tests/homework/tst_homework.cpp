@@ -358,8 +358,14 @@ void TestHomework::teacherCorrectsAnExam()
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
     teacher.click("leftSwitchBtn"); // its strokes are on this computer
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    exam.insert("questionId", 4);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    exam.insert("questionId", 3);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
 
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+    teacher.waitUntilFree();
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
     const QJsonObject report = teacher.member.ask("editedPictures")["exam"].toObject();
