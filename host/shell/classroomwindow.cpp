@@ -167,6 +167,12 @@ void ClassroomWindow::followClass()
         });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         &ClassroomWindow::updateAuthority);
+    connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
+        if (isConnected)
+            showNotice(qtTrId("ID_Desktop_Reconnected"));
+        else
+            m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
+    });
 }
 
 void ClassroomWindow::updateAuthority()

@@ -29,3 +29,9 @@ void Toast::showText(const QString &text)
     raise();
     m_hideTimer.start();
 }
+
+void Toast::showUntilNext(const QString &text)
+{
+    showText(text);
+    m_hideTimer.stop();
+}

@@ -12,6 +12,7 @@ public:
     explicit Toast(QWidget *parent);
 
     void showText(const QString &text);
+    void showUntilNext(const QString &text); // stays until another one takes its place
 
 private:
     QTimer m_hideTimer;

@@ -9,5 +9,10 @@
     <message id="ID_browser_FindPrevious"><translation>Previous</translation></message>
     <message id="ID_browser_FindNext"><translation>Next</translation></message>
     <message id="ID_browser_FindClose"><translation>Close</translation></message>
+    <message id="ID_browser_Cut"><translation>Cut</translation></message>
+    <message id="ID_browser_Copy"><translation>Copy</translation></message>
+    <message id="ID_browser_Paste"><translation>Paste</translation></message>
+    <message id="ID_browser_SelectAll"><translation>Select all</translation></message>
+    <message id="ID_browser_CopyLink"><translation>Copy link</translation></message>
 </context>
 </TS>

@@ -16,6 +16,8 @@
     <message id="ID_Desktop_TakeAuthority"><translation>%1 may operate the courseware</translation></message>
     <message id="ID_Desktop_AuthorityGiven"><translation>You may operate the courseware now.</translation></message>
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
+    <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What is open comes back with it.</translation></message>
+    <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>

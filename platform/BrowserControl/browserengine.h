@@ -28,8 +28,8 @@ public:
         bool showsErrors = true; // as a page, which the client covers with its own
     };
 
-    // Ends the engine and its widget: at once, or when the call or box that the page has open returns.
-    // The client hears nothing more.
+    // Ends the engine and its widget, soon after the last call of the client has returned. It hears nothing
+    // more.
     virtual void release() = 0;
 
     virtual QWidget *widget() const = 0; // shows the page
@@ -74,11 +74,12 @@ public:
 
     virtual void onMessage(const QString &message) = 0;
     virtual QString onCall(const QString &call) = 0; // the page waits
+    virtual bool allowsBox() = 0; // asked once for each
     virtual bool onBox(Box box, const QString &text, QString *input) = 0; // the page waits; true: accepted
 
     virtual void onPainted() = 0;
     virtual void onInputWidgetChanged() = 0;
-    virtual void onKeyLeftOver(QKeyEvent *event) = 0; // the page has no use for it
+    virtual void onKeyLeftOver(const QKeyEvent &event) = 0; // the page has no use for it
     virtual void onDownloadRequested(const QUrl &url) = 0;
 
 protected:

@@ -32,6 +32,7 @@ FindBar::FindBar(QWidget *parent)
     setAttribute(Qt::WA_NoMousePropagation); // the page lies below
     m_text->setPlaceholderText(qtTrId("ID_browser_Find"));
     m_text->setFixedWidth(160);
+    m_matches->setObjectName(QStringLiteral("matches"));
     m_matches->setMinimumWidth(28);
     m_matches->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     QToolButton *previous = makeButton(QStringLiteral("find-previous"), qtTrId("ID_browser_FindPrevious"));

@@ -1,7 +1,6 @@
 #include "methodcall.h"
 
 #include <QJsonObject>
-#include <QVariant>
 
 #include <cmath>
 
@@ -82,29 +81,6 @@ QVector<QVariant> argumentsFor(const QMetaMethod &method, const QJsonArray &valu
     return arguments;
 }
 
-QJsonValue call(QObject *object, const QMetaMethod &method, QVector<QVariant> arguments)
-{
-    QGenericArgument passed[MostArguments];
-    const QList<QByteArray> types = method.parameterTypes();
-    for (int i = 0; i < arguments.size(); ++i) {
-        const bool any = method.parameterType(i) == QMetaType::QVariant;
-        passed[i] = QGenericArgument(types.at(i).constData(), any ? &arguments[i] : arguments[i].data());
-    }
-
-    const int type = method.returnType();
-    QVariant result;
-    QGenericReturnArgument returned;
-    if (type == QMetaType::QVariant) {
-        returned = QGenericReturnArgument("QVariant", &result);
-    } else if (type != QMetaType::Void && type != QMetaType::UnknownType) {
-        result = QVariant(type, nullptr);
-        returned = QGenericReturnArgument(method.typeName(), result.data());
-    }
-    method.invoke(object, Qt::DirectConnection, returned, passed[0], passed[1], passed[2], passed[3],
-        passed[4], passed[5], passed[6], passed[7], passed[8], passed[9]);
-    return result.isValid() ? QJsonValue::fromVariant(result) : QJsonValue(QJsonValue::Undefined);
-}
-
 } // namespace
 
 bool MethodCall::isForPages(const QMetaMethod &method)
@@ -113,31 +89,57 @@ bool MethodCall::isForPages(const QMetaMethod &method)
         && method.methodIndex() >= QObject::staticMetaObject.methodCount();
 }
 
-QJsonValue MethodCall::invoke(QObject *object, const QString &name, const QJsonArray &values)
+MethodCall MethodCall::find(QObject *object, const QString &name, const QJsonArray &values)
 {
     const QByteArray wanted = name.toUtf8();
     const QMetaObject *type = object->metaObject();
-    QMetaMethod best;
-    QVector<QVariant> arguments;
+    MethodCall found;
     for (int i = type->methodCount() - 1; i >= 0; --i) {
         const QMetaMethod method = type->method(i);
         if (method.name() != wanted || !isForPages(method) || method.methodType() == QMetaMethod::Signal)
             continue;
         const int count = method.parameterCount();
-        if (count > values.size() || (best.isValid() && count <= best.parameterCount()))
+        if (count > values.size() || (found.isValid() && count <= found.m_method.parameterCount()))
             continue;
-        const QVector<QVariant> fitting = argumentsFor(method, values);
-        if (fitting.size() == count) {
-            best = method;
-            arguments = fitting;
+        const QVector<QVariant> arguments = argumentsFor(method, values);
+        if (arguments.size() == count) {
+            found.m_object = object;
+            found.m_method = method;
+            found.m_arguments = arguments;
         }
     }
-    if (best.isValid())
-        return call(object, best, arguments);
+    if (!found.isValid()) {
+        qWarning("A page calls %s::%s with %d values that it doesn't take", type->className(),
+            wanted.constData(), values.size());
+    }
+    return found;
+}
 
-    qWarning("A page calls %s::%s with %d values that it doesn't take", type->className(), wanted.constData(),
-        values.size());
-    return QJsonValue::Undefined;
+QJsonValue MethodCall::run()
+{
+    if (!m_object)
+        return QJsonValue::Undefined;
+
+    QGenericArgument passed[MostArguments];
+    const QList<QByteArray> types = m_method.parameterTypes();
+    for (int i = 0; i < m_arguments.size(); ++i) {
+        QVariant &argument = m_arguments[i];
+        const bool any = m_method.parameterType(i) == QMetaType::QVariant;
+        passed[i] = QGenericArgument(types.at(i).constData(), any ? &argument : argument.data());
+    }
+
+    const int type = m_method.returnType();
+    QVariant result;
+    QGenericReturnArgument returned;
+    if (type == QMetaType::QVariant) {
+        returned = QGenericReturnArgument("QVariant", &result);
+    } else if (type != QMetaType::Void && type != QMetaType::UnknownType) {
+        result = QVariant(type, nullptr);
+        returned = QGenericReturnArgument(m_method.typeName(), result.data());
+    }
+    m_method.invoke(m_object, Qt::DirectConnection, returned, passed[0], passed[1], passed[2], passed[3],
+        passed[4], passed[5], passed[6], passed[7], passed[8], passed[9]);
+    return result.isValid() ? QJsonValue::fromVariant(result) : QJsonValue(QJsonValue::Undefined);
 }
 
 QJsonValue MethodCall::toJson(int type, const void *value)

@@ -3,18 +3,27 @@
 #include <QJsonArray>
 #include <QJsonValue>
 #include <QMetaMethod>
+#include <QPointer>
+#include <QVariant>
+#include <QVector>
 
-class QObject;
+// A call of a QObject's method with values from a page.
+class MethodCall final
+{
+public:
+    // The method of that name that takes most of the values; what is left over is ignored, as pages expect.
+    // When none takes them, the log says so.
+    static MethodCall find(QObject *object, const QString &name, const QJsonArray &values);
 
-// Calls of a QObject's methods with values from a page.
-namespace MethodCall {
+    static bool isForPages(const QMetaMethod &method); // public, and the object's own
+    static QJsonValue toJson(int type, const void *value);
 
-bool isForPages(const QMetaMethod &method); // a public slot, signal or invokable method of the object's own
+    bool isValid() const { return m_method.isValid(); }
+    bool hasResult() const { return m_method.returnType() != QMetaType::Void; }
+    QJsonValue run(); // undefined without a result, or when the object has gone
 
-// Calls the method of that name that takes most of the values; what is left over is ignored, as pages expect.
-// Without one that takes them nothing is called: the log says so, and the answer is undefined.
-QJsonValue invoke(QObject *object, const QString &name, const QJsonArray &values);
-
-QJsonValue toJson(int type, const void *value);
-
-} // namespace MethodCall
+private:
+    QPointer<QObject> m_object;
+    QMetaMethod m_method;
+    QVector<QVariant> m_arguments;
+};

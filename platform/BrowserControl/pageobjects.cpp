@@ -2,6 +2,7 @@
 
 #include "methodcall.h"
 
+#include <QCoreApplication>
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -155,7 +156,17 @@ QString PageObjects::answer(const QString &call)
         signalsOf(name, object).listenTo(parts.at(1).toString());
         return QString();
     }
-    const QJsonValue result = MethodCall::invoke(object, parts.at(1).toString(), parts.at(2).toArray());
+    MethodCall method = MethodCall::find(object, parts.at(1).toString(), parts.at(2).toArray());
+    if (!method.isValid())
+        return QString();
+    if (!method.hasResult()) {
+        // It may open a box, and while the browser waits for an answer all pages of this process stand still.
+        QMetaObject::invokeMethod(
+            object, [method]() mutable { method.run(); }, Qt::QueuedConnection);
+        return QString();
+    }
+    QCoreApplication::sendPostedEvents(object, QEvent::MetaCall); // the calls before this one
+    const QJsonValue result = method.run();
     return result.isUndefined() ? QString() : toText(QJsonArray{result});
 }
 

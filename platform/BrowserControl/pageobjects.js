@@ -1,7 +1,8 @@
 // Runs in each new document before its own scripts. The marker tells the client's calls from the page's own.
 (function (marker, objects, values, secret) {
     'use strict';
-    const ask = window.prompt.bind(window);
+    const earlier = window[marker]; // in this document
+    const ask = earlier ? earlier.ask : window.prompt.bind(window);
     const log = console.info.bind(console);
     const define = (name, value) =>
         Object.defineProperty(window, name, {value, writable: true, configurable: true, enumerable: true});
@@ -50,7 +51,6 @@
     if (secret.name && location.origin === secret.origin)
         define(secret.name, secret.value);
 
-    const isNewDocument = !window[marker];
     const tell = message => log(marker + JSON.stringify(message));
     // The browser has the answer in its cache, as far as this page may see it.
     const askStatus = (type, address) => fetch(address, {cache: 'force-cache'}).then(
@@ -59,11 +59,12 @@
     Object.defineProperty(window, marker, {
         configurable: true,
         value: {
+            ask,
             emit: ([object, signal, args]) => (emitters[object + '.' + signal] || (() => {}))(args),
             reportStatus: () => askStatus('status', location.href),
         },
     });
-    if (!isNewDocument)
+    if (earlier)
         return;
 
     tell({type: 'document', isError: location.protocol === 'chrome-error:'});

@@ -33,9 +33,17 @@ QString originOf(const QUrl &url)
         | QUrl::FullyEncoded);
 }
 
+QString elided(const QString &address)
+{
+    constexpr int Longest = 60;
+    return address.size() <= Longest ? address
+                                     : address.left(Longest / 2) + QChar(0x2026) + address.right(Longest / 2);
+}
+
 } // namespace
 
-// What the engine tells goes to the page; its own client interface is none of the windows' business.
+// What the engine tells goes to the page. Signals follow from the event loop: a slot may open a box, and
+// while the browser waits for the end of a call, all pages of this process stand still.
 class QCefWebPage::EngineClient final : public BrowserEngineClient
 {
 public:
@@ -44,7 +52,7 @@ public:
     { }
 
     void onLoadStarted() override { m_page->onLoadStarted(); }
-    void onLoadProgress(int percent) override { emit m_page->loadProgress(percent); }
+    void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
     void onLoadFinished(bool ok) override { m_page->onLoadFinished(ok); }
     void onCrashed() override { m_page->onCrashed(); }
 
@@ -58,21 +66,22 @@ public:
     void onUrlChanged(const QUrl &url) override
     {
         m_page->m_url = url;
-        emit m_page->urlChanged(url);
+        m_page->emitLater(&QCefWebPage::urlChanged, url);
     }
 
     void onTitleChanged(const QString &title) override
     {
         m_page->m_title = title;
-        emit m_page->titleChanged(title);
+        m_page->emitLater(&QCefWebPage::titleChanged, title);
     }
 
     void onMessage(const QString &message) override { m_page->onMessage(message); }
     QString onCall(const QString &call) override { return m_page->m_objects->answer(call); }
+
+    bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
     bool onBox(Box box, const QString &text, QString *input) override
     {
-        return ++m_page->m_boxes <= MostBoxes
-            && PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+        return PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
     }
 
     void onPainted() override
@@ -80,16 +89,31 @@ public:
         if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())
             m_page->m_pictureTimer.start(PictureInterval);
     }
+
     void onInputWidgetChanged() override { m_page->m_renderPage->followInputWidget(); }
-    void onKeyLeftOver(QKeyEvent *event) override { m_page->onKeyLeftOver(event); }
+
+    void onKeyLeftOver(const QKeyEvent &event) override
+    {
+        QMetaObject::invokeMethod(
+            m_page, [page = m_page, key = event]() mutable { page->onKeyLeftOver(&key); },
+            Qt::QueuedConnection);
+    }
+
     void onDownloadRequested(const QUrl &url) override
     {
-        emit m_page->downloadRequested(QNetworkRequest(url));
+        m_page->emitLater(&QCefWebPage::downloadRequested, QNetworkRequest(url));
     }
 
 private:
     QCefWebPage *const m_page;
 };
+
+template <typename... Parameters, typename... Values>
+void QCefWebPage::emitLater(void (QCefWebPage::*signal)(Parameters...), const Values &...values)
+{
+    QMetaObject::invokeMethod(
+        this, [=] { emit(this->*signal)(values...); }, Qt::QueuedConnection);
+}
 
 QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     : QObject(parent)
@@ -140,6 +164,7 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
 {
     m_url = url;
     m_crashes = 0;
+    m_boxes = 0;
     m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
     m_loading = true;
     if (!m_loadAsked) {
@@ -199,17 +224,16 @@ void QCefWebPage::updateNavigation()
     m_actions[Forward]->setEnabled(m_canGoForward);
     m_actions[Stop]->setEnabled(m_loading);
     m_actions[Reload]->setEnabled(!m_url.isEmpty());
-    emit loadingStateChanged(m_loading, m_canGoBack, m_canGoForward);
+    emitLater(&QCefWebPage::loadingStateChanged, m_loading, m_canGoBack, m_canGoForward);
 }
 
 void QCefWebPage::onLoadStarted()
 {
     m_loading = true;
-    m_boxes = 0;
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
-    emit loadStarted();
+    emitLater(&QCefWebPage::loadStarted);
 }
 
 void QCefWebPage::onLoadFinished(bool ok)
@@ -225,15 +249,15 @@ void QCefWebPage::onLoadFinished(bool ok)
         showErrorPage();
         reportStatus(0, QString());
     }
-    emit loadFinished(ok);
+    emitLater(&QCefWebPage::loadFinished, ok);
 }
 
 void QCefWebPage::reportStatus(int status, const QString &text)
 {
     const QString address = m_url.toString();
-    emit loadHtmlResourceComplete(address, address, status, text);
+    emitLater(&QCefWebPage::loadHtmlResourceComplete, address, address, status, text);
     if (status != 200)
-        emit loadResourceError(address, address, status, text);
+        emitLater(&QCefWebPage::loadResourceError, address, address, status, text);
 }
 
 void QCefWebPage::onMessage(const QString &message)
@@ -251,7 +275,7 @@ void QCefWebPage::onMessage(const QString &message)
         reportStatus(status, text);
     } else if (type == QLatin1String("failure")) {
         const QString address = content.value(QLatin1String("address")).toString();
-        emit loadResourceError(m_url.toString(), address, status, text);
+        emitLater(&QCefWebPage::loadResourceError, m_url.toString(), address, status, text);
     }
 }
 
@@ -268,7 +292,8 @@ void QCefWebPage::onCrashed()
     m_hasDocument = false;
     m_objects->forgetPage();
     if (++m_crashes <= MostCrashes)
-        m_engine->navigate(BrowserEngine::Navigation::Reload);
+        QTimer::singleShot(
+            0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
     else
         onLoadFinished(false);
 }
@@ -385,7 +410,7 @@ void QCefWebPage::showErrorPage()
     }
     QString text = qtTrId("ID_browser_LoadFailed");
     if (m_showsUrlInErrorPage)
-        text += QStringLiteral("\n\n") + m_url.toDisplayString();
+        text += QStringLiteral("\n\n") + elided(m_url.toDisplayString());
     m_errorPage->setErrorHintWithAutoReload(text);
     m_errorPage->resize(m_renderPage->size());
     m_errorPage->lower(); // boards stay above

@@ -59,7 +59,7 @@ public:
     QWidget *view() const; // takes the keyboard focus; the same from the start
     QUrl url() const;
     QString title() const;
-    bool isLoadFinished() const; // the last load has ended, well or not
+    bool isLoadFinished() const; // there is a page, and nothing more of it to come
 
     void load(const QUrl &url, const QString &token); // emits nothing before it returns
     void reload(); // also a page that couldn't be loaded
@@ -119,7 +119,7 @@ signals:
     void urlChanged(const QUrl &url); // also by the page's own scripts, and when only the fragment changes
     void titleChanged(const QString &title);
 
-    // The document's own status, before loadFinished. 0: no answer at all.
+    // The document's own status. 0: no answer at all. After a failure it may come later than loadFinished.
     void loadHtmlResourceComplete(
         const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
     // One for each failed picture, script, style sheet or frame of the page, and for the document itself.
@@ -138,6 +138,9 @@ private:
         QString text;
         ResultHandler handler;
     };
+
+    template <typename... Parameters, typename... Values>
+    void emitLater(void (QCefWebPage::*signal)(Parameters...), const Values &...values);
 
     void loadNow();
     bool startEngine();

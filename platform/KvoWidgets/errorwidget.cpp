@@ -53,5 +53,6 @@ void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
 
 void ErrorWidget::setTheme(int theme)
 {
+    ensurePolished(); // else Qt keeps the colours of the sheet before
     setStyleSheet(theme == 0 ? darkStyle : lightStyle);
 }

@@ -6,30 +6,58 @@
 #include <QString>
 
 #include <list>
+#include <set>
 #include <utility>
 #include <vector>
 
-// What a class keeps for members who come later: the last status of each window until it closes, and the
-// strokes of each board channel until it is cleared.
+// What a class keeps for members who come later: the last status of each window until it closes, the strokes
+// of each board channel until it is cleared, and who may operate the windows.
 class ClassMemory final
 {
 public:
-    void keepStatus(const Message &status);
-    const std::list<Message> &statuses() const { return m_statuses; } // the newest last
+    // Every member names a window by its file id alone, whatever else the name of its status holds.
+    using Subject = std::pair<int, QString>; // MOLE::StatusName::Kind, file id
+    static Subject subjectOf(const QByteArray &statusName);
 
-    // True for the first stroke of its channel.
-    bool keepStroke(const Message &stroke);
-    void clearStrokes(const QByteArray &channel) { m_strokes.remove(channel); }
+    // Above what any class needs. The share is for what one member may leave there without authority.
+    static constexpr int MostWindows = 60;
+    static constexpr qint64 MostBytes = 128 * 1024 * 1024;
+    static constexpr int MostStatusesInShare = 20; // a window may have two
+    static constexpr qint64 MostBytesInShare = 16 * 1024 * 1024;
+    bool hasRoomFor(const Message &message, bool isAuthorized) const;
+
+    // A Status, Stroke, ClearStrokes or Authority; of other kinds nothing is kept.
+    void keep(const Message &message);
+    std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
+    qint64 size() const { return m_bytes; }
+
+    std::vector<Message> statuses() const; // the newest last
+    Message status(const QByteArray &name) const; // without data when the window is not open
+    // Whether another member has opened the window.
+    bool isOthers(const Subject &window, quint64 uid) const;
+
     const std::vector<Message> &strokes(const QByteArray &channel) const;
+    bool hasOthersStrokes(const QByteArray &channel, quint64 uid) const;
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
+    const std::set<quint64> &authorized() const { return m_authorized; }
+
 private:
-    // Every member names a window by its file id alone, whatever else its name holds.
-    using Subject = std::pair<int, QString>;
+    struct KeptStatus
+    {
+        Message message;
+        quint64 opener; // who sent the first one
+    };
 
+    void keepStatus(const Message &status);
     void forget(const Subject &subject);
+    void count(const Message &message, int sign);
 
-    std::list<Message> m_statuses;
-    QHash<Subject, std::list<Message>::iterator> m_statusOf;
+    std::list<KeptStatus> m_statuses;
+    QHash<Subject, std::list<KeptStatus>::iterator> m_statusOf;
     QHash<QByteArray, std::vector<Message>> m_strokes;
+    std::set<quint64> m_authorized;
+
+    qint64 m_bytes = 0;
+    QHash<quint64, qint64> m_bytesOf; // by sender
 };

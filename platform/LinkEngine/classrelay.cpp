@@ -1,21 +1,30 @@
 #include "classrelay.h"
 
+#include "classjournal.h"
 #include "classroomsession.h"
+
+#include <mole/molename.h>
 
 #include <algorithm>
 
 namespace {
 
-bool removeOne(std::multiset<QByteArray> &names, const QByteArray &name)
-{
-    const auto found = names.find(name);
-    if (found == names.end())
-        return false;
-    names.erase(found);
-    return true;
-}
+// Far above what a client does: his connection ends.
+constexpr size_t MostUnseen = 10000;
+constexpr int MostChannels = 10000;
+
+// A member whose authority has been taken may not say for ever that he hasn't heard of it.
+constexpr int AuthorityLingersMs = 10000;
+
+constexpr qint64 SmallJournal = 1024 * 1024;
 
 } // namespace
+
+ClassRelay::ClassRelay(QObject *parent)
+    : QObject(parent)
+{ }
+
+ClassRelay::~ClassRelay() = default;
 
 void ClassRelay::addConnection(int descriptor)
 {
@@ -32,7 +41,10 @@ void ClassRelay::receive(MessageSocket *socket, const Message &message)
     const bool makesSense = sender == m_members.end() ? admit(socket, message) : handle(*sender, message);
     if (!makesSense)
         remove(socket);
+    writeJournal();
 }
+
+// --- Members
 
 bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
 {
@@ -44,10 +56,10 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
         = traits.role == ClassroomSession::Teacher || traits.role == ClassroomSession::Assistant;
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
-    m_members.push_back({socket, introduction, isTeacherLike, {}, {}, {}});
+    m_members.push_back({socket, introduction, isTeacherLike, {}, {}});
     tellAll(introduction);
 
-    for (const quint64 uid : m_authorized)
+    for (const quint64 uid : m_memory.authorized())
         socket->sendKept({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
     for (const QByteArray &channel : m_memory.channels())
         socket->sendKept({Message::ChannelFilled, channel});
@@ -75,39 +87,52 @@ void ClassRelay::remove(MessageSocket *socket)
     emit memberCountChanged(int(m_members.size()));
 }
 
+bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) const
+{
+    return std::any_of(unseen.begin(), unseen.end(),
+        [&](const News &news) { return news.kind == kind && news.channel == channel; });
+}
+
+// Whether a window is minimised is over with the window too.
+bool ClassRelay::Member::hasMissedClosing(const ClassMemory::Subject &subject) const
+{
+    return std::any_of(unseen.begin(), unseen.end(), [&](const News &news) {
+        return news.kind == News::WindowClosed && news.window.second == subject.second
+            && (news.window.first == subject.first || subject.first == MOLE::StatusName::Extension);
+    });
+}
+
+// --- Messages
+
 // False: no member says this.
 bool ClassRelay::handle(Member &sender, Message message)
 {
     const bool sendBack = message.flags & Message::SendBack;
     const bool startOver = message.flags & Message::StartOver;
     message.flags = 0;
-    message.uid = sender.introduction.uid;
+    message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
 
     switch (message.kind) {
     case Message::Status:
-        m_memory.keepStatus(message);
-        sender.socket->send({Message::Status, message.name, {}, Message::Own});
-        passOn(message, sender, sendBack);
+        takeStatus(sender, message, sendBack);
         return true;
     case Message::AntMove:
         passOn(message, sender, sendBack);
         return true;
     case Message::Stroke:
-        if (sender.clearings.count(message.name) > 0)
-            return true; // gone from his own board too
-        if (m_memory.keepStroke(message))
-            tellAll({Message::ChannelFilled, message.name});
-        passOn(message, sender, sendBack || sender.restarts.count(message.name) > 0);
+        takeStroke(sender, message, sendBack);
         return true;
     case Message::ClearStrokes:
-        clearChannel(sender, message);
+        clearStrokes(sender, message);
         return true;
-    case Message::ClearingSeen:
-        return removeOne(startOver ? sender.restarts : sender.clearings, message.name);
+    case Message::Seen:
+        if (sender.unseen.empty())
+            return false;
+        sender.unseen.pop_front();
+        return true;
     case Message::OpenChannel:
-        openChannel(sender, message.name, startOver);
-        return true;
+        return openChannel(sender, message.name, startOver);
     case Message::CloseChannel:
         sender.channels.remove(message.name);
         return true;
@@ -118,26 +143,62 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
 }
 
-void ClassRelay::openChannel(Member &member, const QByteArray &name, bool startOver)
+void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack)
 {
-    member.channels.insert(name);
-    if (startOver) {
-        member.restarts.insert(name);
-        member.socket->sendKept({Message::ClearStrokes, name, {}, Message::StartOver});
+    const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
+    const bool isClosing = status.data.isEmpty();
+    const bool isTaken = !sender.hasMissedClosing(subject) && maySend(sender, status)
+        && (isClosing || m_memory.hasRoomFor(status, mayOperate(sender)));
+
+    sender.socket->send({Message::Status, status.name, {}, Message::Own});
+    if (!isTaken) {
+        sender.socket->send(m_memory.status(status.name));
+        return;
     }
-    for (const Message &stroke : m_memory.strokes(name))
-        member.socket->sendKept(stroke);
+    keep(status);
+    if (!isClosing || subject.first == MOLE::StatusName::Extension) {
+        passOn(status, sender, sendBack);
+        return;
+    }
+    for (Member &member : m_members) {
+        if (&member != &sender)
+            tell(member, status, {News::WindowClosed, subject});
+        else if (sendBack)
+            member.socket->send(status);
+    }
 }
 
-void ClassRelay::clearChannel(const Member &sender, Message message)
+void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack)
 {
-    m_memory.clearStrokes(message.name);
+    if (sender.hasMissed(News::StrokesCleared, stroke.name))
+        return; // gone from his own board too
+
+    const bool startsOver = sender.hasMissed(News::ChannelStartsOver, stroke.name);
+    if (!m_memory.hasRoomFor(stroke, mayOperate(sender))) {
+        if (sender.channels.contains(stroke.name) && !startsOver)
+            openChannel(sender, stroke.name, true);
+        return;
+    }
+    const bool isFirst = m_memory.strokes(stroke.name).empty();
+    keep(stroke);
+    if (isFirst)
+        tellAll({Message::ChannelFilled, stroke.name});
+    passOn(stroke, sender, sendBack || startsOver);
+}
+
+void ClassRelay::clearStrokes(Member &sender, const Message &message)
+{
+    sender.socket->send({Message::ClearStrokes, message.name, {}, Message::Own, message.uid});
+    if (!mayOperate(sender) && m_memory.hasOthersStrokes(message.name, sender.uid())) {
+        sender.socket->send({Message::ChannelFilled, message.name});
+        if (sender.channels.contains(message.name))
+            openChannel(sender, message.name, true);
+        return;
+    }
+    keep(message);
     for (Member &member : m_members) {
-        const bool isOwn = &member == &sender;
-        message.flags = isOwn ? Message::Own : 0;
-        member.socket->send(message);
-        if (!isOwn)
-            member.clearings.insert(message.name);
+        if (&member != &sender)
+            tell(member, message, {News::StrokesCleared, {}, message.name});
     }
 }
 
@@ -147,13 +208,53 @@ bool ClassRelay::changeAuthority(const Member &sender, const Message &message)
     if (!sender.isTeacherLike || !fromBytes(message.data, change))
         return false;
 
-    if (change.authorized)
-        m_authorized.insert(change.uid);
-    else
-        m_authorized.erase(change.uid);
-    tellAll(message);
+    keep(message);
+    for (Member &member : m_members) {
+        if (member.uid() == change.uid && !change.authorized)
+            tell(member, message, {News::AuthorityTaken, {}, {}, QDeadlineTimer(AuthorityLingersMs)});
+        else
+            member.socket->send(message);
+    }
     return true;
 }
+
+bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startOver)
+{
+    member.channels.insert(name);
+    if (startOver)
+        tell(member, {Message::ClearStrokes, name, {}, Message::StartOver},
+            {News::ChannelStartsOver, {}, name});
+    for (const Message &stroke : m_memory.strokes(name))
+        member.socket->sendKept(stroke);
+    return member.channels.size() <= MostChannels;
+}
+
+// --- Who may do what
+
+bool ClassRelay::mayOperate(const Member &member) const
+{
+    const auto lingers
+        = [](const News &news) { return news.kind == News::AuthorityTaken && !news.deadline.hasExpired(); };
+    return member.isTeacherLike || m_memory.authorized().count(member.uid()) > 0
+        || std::any_of(member.unseen.begin(), member.unseen.end(), lingers);
+}
+
+bool ClassRelay::maySend(const Member &member, const Message &status) const
+{
+    if (mayOperate(member))
+        return true;
+    const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
+    if (subject.second == MOLE::GlobalDataId)
+        return false;
+    for (const auto kind :
+        {MOLE::StatusName::Window, MOLE::StatusName::ExpansionWindow, MOLE::StatusName::Extension}) {
+        if (m_memory.isOthers({kind, subject.second}, member.uid()))
+            return false;
+    }
+    return true;
+}
+
+// --- Sending
 
 // To all others, and to the sender when he wants it back. Strokes reach only those who opened their channel.
 void ClassRelay::passOn(const Message &message, const Member &sender, bool sendBack)
@@ -169,4 +270,51 @@ void ClassRelay::tellAll(const Message &message)
 {
     for (const Member &member : m_members)
         member.socket->send(message);
+}
+
+void ClassRelay::tell(Member &member, Message message, const News &news)
+{
+    message.flags |= Message::AnswerWhenSeen;
+    member.unseen.push_back(news);
+    member.socket->send(message);
+    if (member.unseen.size() > MostUnseen)
+        member.socket->close();
+}
+
+// --- Memory
+
+void ClassRelay::keepMemoryIn(const QString &path)
+{
+    m_journal = std::make_unique<ClassJournal>(path);
+    for (const Message &message : m_journal->inherited())
+        m_memory.keep(message);
+    m_journal->replace(m_memory.messages());
+
+    connect(&m_heartbeat, &QTimer::timeout, this, [this] {
+        if (m_journal->isWritten())
+            m_journal->touch();
+        else
+            m_journal->replace(m_memory.messages());
+    });
+    m_heartbeat.start(ClassJournal::HeartbeatMs);
+}
+
+void ClassRelay::keep(const Message &message)
+{
+    m_memory.keep(message);
+    if (m_journal)
+        m_unwritten.push_back(message);
+}
+
+// After the message is on its way: nobody waits for the disk, and one that this relay can't bear isn't kept
+// for the next.
+void ClassRelay::writeJournal()
+{
+    if (m_unwritten.empty())
+        return;
+    if (m_journal->size() > SmallJournal + 2 * m_memory.size())
+        m_journal->replace(m_memory.messages());
+    else
+        m_journal->append(m_unwritten);
+    m_unwritten.clear();
 }

@@ -3,19 +3,32 @@
 #include "classmemory.h"
 #include "messagesocket.h"
 
+#include <QDeadlineTimer>
 #include <QSet>
+#include <QTimer>
 
-#include <set>
+#include <deque>
+#include <memory>
 #include <vector>
 
+class ClassJournal;
+
 // The middle of a class: passes the messages of each member on to the others, in order, and tells newcomers
-// what they missed. Who says what is no matter here, but only teachers and assistants give authority.
+// what they missed.
+//
+// Only teachers and assistants give authority. What the client of a member without it never sends is not
+// passed on: closing or changing what others have opened, the state of all windows, clearing others' strokes.
+// The sender then gets back what the class has.
 class ClassRelay final : public QObject
 {
     Q_OBJECT
 
 public:
-    using QObject::QObject;
+    explicit ClassRelay(QObject *parent = nullptr);
+    ~ClassRelay() override;
+
+    // Goes on from what a relay that died had written there. The file goes with this object.
+    void keepMemoryIn(const QString &path);
 
     // Takes over a connected socket. Whoever sends what is no message is thrown out.
     void addConnection(int descriptor);
@@ -24,28 +37,54 @@ signals:
     void memberCountChanged(int count);
 
 private:
+    // A change that a member may not know of yet. What he sends until he does was meant for the time before.
+    struct News
+    {
+        enum Kind { WindowClosed, StrokesCleared, ChannelStartsOver, AuthorityTaken };
+        Kind kind;
+        ClassMemory::Subject window = {};
+        QByteArray channel = {};
+        QDeadlineTimer deadline = {};
+    };
+
     struct Member
     {
         MessageSocket *socket;
         Message introduction;
         bool isTeacherLike;
         QSet<QByteArray> channels;
-        // Channels that he may be drawing on, not knowing yet that his board is about to be emptied.
-        std::multiset<QByteArray> clearings;
-        std::multiset<QByteArray> restarts;
+        std::deque<News> unseen; // the oldest first
+
+        quint64 uid() const { return introduction.uid; }
+        bool hasMissed(News::Kind kind, const QByteArray &channel) const;
+        bool hasMissedClosing(const ClassMemory::Subject &subject) const;
     };
 
     void receive(MessageSocket *socket, const Message &message);
     bool admit(MessageSocket *socket, const Message &introduction);
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
-    void openChannel(Member &member, const QByteArray &name, bool startOver);
-    void clearChannel(const Member &sender, Message message);
+
+    void takeStatus(Member &sender, const Message &status, bool sendBack);
+    void takeStroke(Member &sender, const Message &stroke, bool sendBack);
+    void clearStrokes(Member &sender, const Message &message);
     bool changeAuthority(const Member &sender, const Message &message);
+    bool openChannel(Member &member, const QByteArray &name, bool startOver);
+
+    bool mayOperate(const Member &member) const;
+    bool maySend(const Member &member, const Message &status) const;
+
     void passOn(const Message &message, const Member &sender, bool sendBack);
     void tellAll(const Message &message);
+    static void tell(Member &member, Message message, const News &news);
+
+    void keep(const Message &message);
+    void writeJournal();
 
     std::vector<Member> m_members; // in the order in which they came
-    std::set<quint64> m_authorized;
     ClassMemory m_memory;
+
+    std::unique_ptr<ClassJournal> m_journal; // null: the memory ends with this object
+    std::vector<Message> m_unwritten;
+    QTimer m_heartbeat;
 };

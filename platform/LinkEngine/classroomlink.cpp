@@ -6,6 +6,7 @@
 #include <QCryptographicHash>
 #include <QFile>
 #include <QFileInfo>
+#include <QPointer>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QTimer>
@@ -21,6 +22,7 @@ namespace {
 
 constexpr int FirstRetryMs = 5;
 constexpr int LongestRetryMs = 1000;
+constexpr int LongestUserName = 200;
 
 // -1 when nobody listens there.
 int connectTo(const QString &address)
@@ -56,8 +58,8 @@ QString relayProgram()
 Message introductionOf(const ClassroomSession &session)
 {
     const MemberTraits traits{session.role, session.groupId, session.isGroupLeader};
-    const QByteArray name = session.userName.toUtf8().left(MessageSocket::MaxNameSize);
-    return {Message::Joined, name, toBytes(traits), 0, session.userId, session.clientId};
+    return {Message::Joined, session.userName.left(LongestUserName).toUtf8(), toBytes(traits), 0,
+        session.userId, session.clientId};
 }
 
 } // namespace
@@ -142,9 +144,11 @@ void ClassroomLink::receive(const Message &message)
         m_unconfirmed.removeOne({message.kind, message.name});
     if (isOvertaken(message) || (isOwn && message.kind == Message::Status))
         return;
-    if (message.kind == Message::ClearStrokes && !isOwn)
-        m_socket->send({Message::ClearingSeen, message.name, {}, message.flags});
+
+    const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     emit received(message);
+    if (socket && message.flags & Message::AnswerWhenSeen)
+        socket->send({Message::Seen});
 }
 
 void ClassroomLink::becomeMember()
@@ -191,7 +195,7 @@ bool ClassroomLink::send(const Message &message)
 {
     if (m_isLosing)
         return false;
-    if (!MessageSocket::fits(message)) {
+    if (!message.fits()) {
         qWarning("Too long for the class: %s, %d bytes", message.name.constData(), message.data.size());
         return false;
     }
@@ -200,7 +204,7 @@ bool ClassroomLink::send(const Message &message)
         return true;
     }
 
-    const qint64 size = MessageSocket::sizeOf(message);
+    const qint64 size = message.size();
     if (m_waitingSize + size > MessageSocket::MaxBacklog)
         return false;
     m_waiting.push_back(message);

@@ -16,7 +16,7 @@ struct Message
         AntMove,
         Stroke,
         ClearStrokes,
-        ClearingSeen, // from each member who was told, with the same flags
+        Seen, // the oldest message that the relay wanted an answer to
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
         CloseChannel,
@@ -26,7 +26,15 @@ struct Message
         SendBack = 0x1, // the sender wants it too
         Own = 0x2, // the relay tells the sender what became of his own message
         StartOver = 0x4, // the channel is sent again from its beginning
+        AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
     };
+
+    static constexpr int MaxNameSize = 4096;
+    static constexpr int MaxDataSize = 16 * 1024 * 1024;
+    static constexpr int HeaderSize = 24;
+
+    bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
+    qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
 
     Kind kind = Ready;
     QByteArray name = {};

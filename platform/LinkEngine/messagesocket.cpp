@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr quint32 Magic = 0x454c4f4d;
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
 
@@ -39,35 +38,6 @@ bool mustWait()
 }
 
 } // namespace
-
-qint64 MessageSocket::sizeOf(const Message &message)
-{
-    return qint64(sizeof(Header)) + message.name.size() + message.data.size();
-}
-
-bool MessageSocket::fits(const Message &message)
-{
-    return message.name.size() <= MaxNameSize && message.data.size() <= MaxDataSize;
-}
-
-MessageSocket::Header MessageSocket::headerOf(const Message &message)
-{
-    Header header;
-    header.magic = Magic;
-    header.dataSize = quint32(message.data.size());
-    header.uid = message.uid;
-    header.nameSize = quint16(message.name.size());
-    header.kind = message.kind;
-    header.flags = message.flags;
-    header.clientId = message.clientId;
-    return header;
-}
-
-bool MessageSocket::isValid(const Header &header)
-{
-    return header.magic == Magic && header.kind >= Message::Joined && header.kind <= Message::LastKind
-        && header.nameSize <= MaxNameSize && header.dataSize <= MaxDataSize;
-}
 
 MessageSocket::MessageSocket(int descriptor, QObject *parent)
     : QObject(parent)
@@ -94,16 +64,16 @@ void MessageSocket::send(const Message &message)
         return;
 
     m_outgoing.push_back(message);
-    m_backlog += sizeOf(message);
+    m_backlog += message.size();
     if (m_outgoing.size() == 1)
         writeMore();
     if (m_backlog > m_maxBacklog)
-        end();
+        close();
 }
 
 void MessageSocket::sendKept(const Message &message)
 {
-    m_maxBacklog += sizeOf(message);
+    m_maxBacklog = qMin(m_maxBacklog + message.size(), MaxKeptBacklog);
     send(message);
 }
 
@@ -122,7 +92,7 @@ void MessageSocket::writeMore()
 {
     while (!m_outgoing.empty()) {
         const Message &first = m_outgoing.front();
-        const Header header = headerOf(first);
+        const MessageHeader header(first);
         Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),
             part(first.data.constData(), size_t(first.data.size()))};
         skip(parts, m_firstDone);
@@ -142,7 +112,7 @@ void MessageSocket::writeMore()
 
         m_firstDone += size_t(sent);
         m_backlog -= sent;
-        if (qint64(m_firstDone) == sizeOf(first)) {
+        if (qint64(m_firstDone) == first.size()) {
             m_outgoing.pop_front();
             m_firstDone = 0;
         }
@@ -167,8 +137,8 @@ bool MessageSocket::receive()
     if (m_headerDone < sizeof(m_header)) {
         if (!fill({part(&m_header, sizeof(m_header))}, sizeof(m_header), m_headerDone))
             return false;
-        if (!isValid(m_header)) {
-            end();
+        if (!m_header.isValid()) {
+            close();
             return false;
         }
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
@@ -192,12 +162,14 @@ bool MessageSocket::fill(Parts parts, size_t size, size_t &done)
     if (got > 0)
         done += size_t(got);
     else if (got == 0 || !mustWait())
-        end();
+        close();
     return done == size;
 }
 
-void MessageSocket::end()
+void MessageSocket::close()
 {
+    if (m_ended)
+        return;
     m_ended = true;
     m_outgoing.clear();
     m_readable.setEnabled(false);

@@ -284,6 +284,8 @@ void Model::receive(const Message &message)
         break;
     case Message::Ready:
         m_isLive = true;
+        if (std::exchange(m_isLost, false))
+            emit connectionChanged(true);
         break;
     case Message::Authority:
         AuthorityChange change;
@@ -305,7 +307,7 @@ void Model::receive(const Message &message)
     case Message::ChannelFilled:
         MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
         break;
-    case Message::ClearingSeen:
+    case Message::Seen:
     case Message::OpenChannel:
     case Message::CloseChannel:
         break; // only members say this
@@ -377,6 +379,7 @@ void Model::loseClass()
     const std::set<quint64> uids = m_members->uids();
     m_members->clear();
     m_isLive = false;
+    m_isLost = true;
     MoleDataManagerLi::instance()->m_channels.clear();
 
     emit ServerEvents::instance()->received(std::make_shared<Relay::AccessDisconnected>());
@@ -385,4 +388,6 @@ void Model::loseClass()
         if (self && !isOnline(uid))
             emit onlineStateChanged(uid);
     }
+    if (self)
+        emit connectionChanged(false);
 }

@@ -120,6 +120,8 @@ signals:
     // With uid 0 when a channel starts over, as after a lost connection: what the class has of it follows.
     void footpathCleared(QString name, quint64 uid);
 
+    // The connection to the class is lost, or back with all that the class has kept. It comes back by itself.
+    void connectionChanged(bool isConnected);
     void onlineStateChanged(quint64 uid);
     void signalShowLMSWhenHide(); // the client asks for the study activity window
     void imageShowRequested(const QString &url);
@@ -142,4 +144,5 @@ private:
     const std::shared_ptr<CommandUserSettings> m_userSettings;
     const std::unique_ptr<ClassroomLink> m_link;
     bool m_isLive = false; // the class has sent all that it had kept
+    bool m_isLost = false; // the connection, after it stood
 };

@@ -59,6 +59,10 @@ void listen(const Model *model)
     QObject::connect(model, &Model::onlineStateChanged, [model](quint64 uid) {
         say({model->isOnline(uid) ? "online" : "offline", number(uid)});
     });
+    QObject::connect(model, &Model::connectionChanged, [](bool isConnected) {
+        if (isConnected)
+            say({"back"});
+    });
     QObject::connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged,
         [](quint64 uid, bool on) {
             say({"authority", number(uid), on ? "on" : "off"});

@@ -2,8 +2,12 @@
 
 #include <support/relay.h>
 
+#include <LinkEngine/classjournal.h>
+#include <LinkEngine/classmemory.h>
+#include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
 
+#include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
@@ -21,6 +25,7 @@
 namespace {
 
 constexpr auto Teacher = ClassroomSession::Teacher;
+constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
 constexpr int PatienceMs = 30000;
 
@@ -39,8 +44,54 @@ std::unique_ptr<MessageSocket> intrude(const QString &room, const QByteArray &by
     return written == bytes.size() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
 }
 
+// A member of a class in this process that says what he wants.
+class Guest final
+{
+public:
+    Guest(ClassRelay &relay, quint64 uid, ClassroomSession::Role role)
+        : m_mark(QStringLiteral("mark  %1").arg(uid))
+    {
+        int ends[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0)
+            qFatal("no sockets");
+        relay.addConnection(ends[0]);
+        m_socket = std::make_unique<MessageSocket>(ends[1]);
+        QObject::connect(m_socket.get(), &MessageSocket::received, [this](const Message &message) {
+            const bool isContent = message.kind == Message::Status || message.kind == Message::Stroke
+                || message.kind == Message::ClearStrokes || message.kind == Message::AntMove;
+            const QString line
+                = QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid));
+            const bool isOthersMark = message.name == "mark" && line != m_mark;
+            if (isContent && !isOthersMark && !(message.flags & (Message::Own | Message::StartOver)))
+                m_heard.append(line);
+        });
+        m_socket->send({Message::Joined, "guest", toBytes(MemberTraits{role, 0, false}), 0, uid});
+    }
+
+    void send(const std::vector<Message> &messages)
+    {
+        for (const Message &message : messages)
+            m_socket->send(message);
+    }
+
+    // Since the last time: at least all that the relay has got before this call.
+    QStringList heardUntilNow()
+    {
+        m_socket->send({Message::AntMove, "mark", {}, Message::SendBack});
+        if (!QTest::qWaitFor([this] { return m_heard.removeAll(m_mark) > 0; }, PatienceMs))
+            QTest::qFail("The relay does not answer", __FILE__, __LINE__);
+        return std::exchange(m_heard, {});
+    }
+
+private:
+    const QString m_mark;
+    std::unique_ptr<MessageSocket> m_socket;
+    QStringList m_heard;
+};
+
 } // namespace
 
+Q_DECLARE_METATYPE(Message)
 Q_DECLARE_METATYPE(std::vector<Message>)
 
 class EngineTest : public QObject
@@ -65,10 +116,16 @@ private slots:
     void hangingMemberIsDropped();
     void socketEndsOnce();
     void killedRelayIsReplaced();
+    void onlyAFreshJournalIsInherited();
     void cutMemberComesBack();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
     void senderIsTakenFromTheConnection();
+    void membersWithoutAuthorityChangeNothingOfOthers_data();
+    void membersWithoutAuthorityChangeNothingOfOthers();
+    void authorityLastsUntilItsEndIsHeard();
+    void lateStatusOpensNoClosedWindow();
+    void memoryHasBounds();
 
     void anyRoomName_data();
     void anyRoomName();
@@ -223,7 +280,7 @@ void EngineTest::strokesAreKeptUntilCleared()
     teacher.reach(student);
     QVERIFY(student.said("stroke").isEmpty());
 
-    ClassMember other(m_room, 9, Student);
+    ClassMember other(m_room, 9, Assistant);
     other.ask("open board");
     QVERIFY(other.says("stroke board 7 2 five"));
     other.ask("clear board");
@@ -251,7 +308,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     teacher.ask("clear board");
     QVERIFY(student.says("cleared board 7"));
     busy->send({Message::Stroke, "board", "before"});
-    busy->send({Message::ClearingSeen, "board"});
+    busy->send({Message::Seen});
     busy->send({Message::Stroke, "board", "after"});
     QVERIFY(student.says("stroke board 9 0 after"));
     QCOMPARE(student.said("stroke").size(), 1);
@@ -264,7 +321,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     });
     busy->send({Message::OpenChannel, "board", {}, Message::StartOver});
     busy->send({Message::Stroke, "board", "meanwhile"});
-    busy->send({Message::ClearingSeen, "board", {}, Message::StartOver});
+    busy->send({Message::Seen});
     busy->send({Message::Stroke, "board", "later"});
     QVERIFY(student.says("stroke board 9 0 later"));
     teacher.ask("draw board end");
@@ -279,7 +336,7 @@ void EngineTest::channelsAreListedByPrefix()
         teacher.ask(QStringLiteral("draw %1 stroke").arg(name));
     QCOMPARE(teacher.ask("channels WhiteBoard-1-45"), QString("WhiteBoard-1-45 WhiteBoard-1-45-1"));
 
-    ClassMember student(m_room, 8, Student);
+    ClassMember student(m_room, 8, Assistant);
     teacher.reach(student);
     QCOMPARE(student.ask("channels WhiteBoard-1-45"), QString("WhiteBoard-1-45 WhiteBoard-1-45-1"));
     student.ask("clear WhiteBoard-1-45 WhiteBoard-1-45-1");
@@ -350,8 +407,8 @@ void EngineTest::socketEndsOnce()
     QCOMPARE(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
     MessageSocket near(ends[0]);
     MessageSocket far(ends[1]);
-    const Message large{Message::Status, "a", QByteArray(MessageSocket::MaxDataSize, 'x')};
-    constexpr int TooMany = MessageSocket::MaxBacklog / MessageSocket::MaxDataSize + 1;
+    const Message large{Message::Status, "a", QByteArray(Message::MaxDataSize, 'x')};
+    constexpr int TooMany = MessageSocket::MaxBacklog / Message::MaxDataSize + 1;
 
     // What the class has kept may be any amount, but once it is read the limit is back.
     int arrived = 0;
@@ -377,8 +434,15 @@ void EngineTest::killedRelayIsReplaced()
 {
     ClassMember teacher(m_room, 7, Teacher);
     ClassMember student(m_room, 8, Student);
-    teacher.ask("status newSharewidget!&a!&0!&0 old");
+    teacher.ask("authorize 8 on");
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    teacher.ask("status newSharewidget!&b!&0!&0 b1");
+    QVERIFY(student.says("window b 0 7 0 b1"));
+    student.ask("status newSharewidget!&a!&0!&0 a2");
+    student.ask("status newSharewidget!&b!&0!&0");
     student.ask("open board");
+    student.ask("draw board gone");
+    student.ask("clear board");
     student.ask("draw board old");
     student.reach(teacher);
     teacher.reach(student);
@@ -391,13 +455,50 @@ void EngineTest::killedRelayIsReplaced()
         QVERIFY(member->says("online 7"));
         QVERIFY(member->says("online 8"));
     }
+    for (ClassMember *member : {&teacher, &student}) {
+        QVERIFY(member->says("back"));
+        QCOMPARE(member->said("window"), QStringList("window a 0 8 0 a2"));
+        QCOMPARE(member->said("authority"), QStringList({"authority 8 off", "authority 8 on"}));
+    }
     QVERIFY(student.says("cleared board 0"));
 
-    teacher.ask("status newSharewidget!&b!&0!&0 new");
     teacher.ask("draw board new");
     teacher.reach(student);
-    QCOMPARE(student.said("window"), QStringList("window b 0 7 0 new"));
-    QCOMPARE(student.said("stroke"), QStringList("stroke board 7 0 new"));
+    QCOMPARE(student.said("stroke"), QStringList({"stroke board 8 0 old", "stroke board 7 0 new"}));
+}
+
+void EngineTest::onlyAFreshJournalIsInherited()
+{
+    const QString path = m_folder.filePath("journal");
+    const std::vector<Message> messages{{Message::Status, "newSharewidget!&a!&0!&0", "a1", 0, 7},
+        {Message::Stroke, "board", "one", 0, 8, 2}, {Message::Stroke, "board", "two", 0, 8, 2}};
+    ClassJournal journal(path);
+    journal.replace({messages[0]});
+    journal.append({messages[1], messages[2]});
+
+    const auto inherited = [&path] {
+        QByteArrayList data;
+        const ClassJournal next(path);
+        for (const Message &message : next.inherited())
+            data.append(message.name + ' ' + message.data + ' ' + QByteArray::number(message.uid));
+        return data;
+    };
+    const QString copy = path + ".copy";
+    QVERIFY(QFile::copy(path, copy));
+    const auto restore = [&] { QVERIFY(QFile::copy(copy, path)); };
+    QCOMPARE(inherited(), QByteArrayList({"newSharewidget!&a!&0!&0 a1 7", "board one 8", "board two 8"}));
+    QVERIFY(!QFile::exists(path));
+
+    restore();
+    QVERIFY(QFile::resize(path, QFileInfo(path).size() - 1)); // died in the middle of a word
+    QCOMPARE(inherited().size(), 2);
+
+    restore();
+    QFile old(path);
+    QVERIFY(old.open(QIODevice::ReadWrite));
+    QVERIFY(old.setFileTime(QDateTime::currentDateTime().addSecs(-600), QFileDevice::FileModificationTime));
+    old.close();
+    QVERIFY(inherited().isEmpty());
 }
 
 void EngineTest::cutMemberComesBack()
@@ -443,7 +544,7 @@ void EngineTest::garbageHarmsNobody_data()
     row("second introduction", {}, {introduction(9), introduction(7)});
     row("too long", {},
         {introduction(9),
-            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(MessageSocket::MaxDataSize + 1, 'x')}});
+            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(Message::MaxDataSize + 1, 'x')}});
     row("words of the relay", {}, {introduction(9), {Message::Left, {}, {}, 0, 7}});
     row("authority from a student", {},
         {introduction(9), {Message::Authority, {}, toBytes(AuthorityChange{9, true}), 0, 7}});
@@ -478,6 +579,142 @@ void EngineTest::senderIsTakenFromTheConnection()
     intruder->send(introduction(9));
     intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
     QVERIFY(student.says("window a 0 9 0 forged"));
+}
+
+void EngineTest::membersWithoutAuthorityChangeNothingOfOthers_data()
+{
+    QTest::addColumn<Message>("message");
+    QTest::addColumn<QString>("teacherHears"); // empty: nothing
+    QTest::addColumn<QString>("senderHears"); // what the class has
+    const auto row = [](const char *name, const Message &message, const char *teacher, const char *sender) {
+        QTest::newRow(name) << message << teacher << sender;
+    };
+    row("closes a window", {Message::Status, "newSharewidget!&a!&0!&0"}, "", "newSharewidget!&a!&0!&0 a1 7");
+    row("closes it by another name", {Message::Status, "newSharewidget!&a!&0!&5"}, "",
+        "newSharewidget!&a!&0!&0 a1 7");
+    row("changes a window", {Message::Status, "newSharewidget!&a!&0!&0", "a2"}, "",
+        "newSharewidget!&a!&0!&0 a1 7");
+    row("minimises a window", {Message::Status, "shareExtensionWidgeta", "min"}, "",
+        "shareExtensionWidgeta  0");
+    row("all windows", {Message::Status, "newSharewidget!&globalData!&0", "full"}, "",
+        "newSharewidget!&globalData!&0 10 7");
+    row("clears a board", {Message::ClearStrokes, "board"}, "", "board one 7");
+    row("draws", {Message::Stroke, "board", "two"}, "board two 8", "");
+    row("clears his own strokes", {Message::ClearStrokes, "his"}, "his  8", "");
+    row("opens a window", {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, "newSharewidget!&b!&0!&0 b1 8",
+        "");
+    row("changes his window", {Message::Status, "newSharewidget!&his!&0!&0", "2"},
+        "newSharewidget!&his!&0!&0 2 8", "");
+    row("closes his window", {Message::Status, "newSharewidget!&his!&0!&0"}, "newSharewidget!&his!&0!&0  8",
+        "");
+    row("edits", {Message::AntMove, "coursewarea", "step"}, "coursewarea step 8", "");
+}
+
+void EngineTest::membersWithoutAuthorityChangeNothingOfOthers()
+{
+    QFETCH(Message, message);
+    QFETCH(QString, teacherHears);
+    QFETCH(QString, senderHears);
+
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher);
+    Guest student(relay, 8, Student);
+    teacher.send({{Message::OpenChannel, "board"}, {Message::OpenChannel, "his"},
+        {Message::Status, "newSharewidget!&a!&0!&0", "a1"},
+        {Message::Status, "newSharewidget!&globalData!&0", "10"}, {Message::Stroke, "board", "one"}});
+    student.send({{Message::OpenChannel, "board"}, {Message::Stroke, "his", "line"},
+        {Message::Status, "newSharewidget!&his!&0!&0", "1"}});
+    for (Guest *guest : {&teacher, &student, &teacher})
+        guest->heardUntilNow();
+
+    student.send({message});
+    student.heardUntilNow(); // the relay has it
+    QCOMPARE(teacher.heardUntilNow(), teacherHears.isEmpty() ? QStringList() : QStringList(teacherHears));
+    student.send({message});
+    const QStringList heard = student.heardUntilNow();
+    QCOMPARE(heard.isEmpty() ? QString() : heard.last(), senderHears);
+
+    Guest late(relay, 9, Student);
+    QVERIFY(late.heardUntilNow().contains("newSharewidget!&a!&0!&0 a1 7"));
+    late.send({{Message::OpenChannel, "board"}});
+    QCOMPARE(late.heardUntilNow().value(0), QString("board one 7"));
+}
+
+void EngineTest::authorityLastsUntilItsEndIsHeard()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    for (const char *window : {"a", "b"})
+        teacher.ask(QStringLiteral("status newSharewidget!&%1!&0!&0 open").arg(window));
+    const auto student = intrude(m_room);
+    QVERIFY(student);
+    student->send(introduction(9));
+    QVERIFY(teacher.says("online 9"));
+    teacher.ask("authorize 9 on");
+    teacher.ask("authorize 9 off");
+    QVERIFY(teacher.says("authority 9 off"));
+
+    student->send({Message::Status, "newSharewidget!&a!&0!&0"}); // on its way before
+    student->send({Message::Seen});
+    student->send({Message::Status, "newSharewidget!&b!&0!&0"});
+    student->send({Message::AntMove, "coursewareend", "end"});
+    QVERIFY(teacher.says("window end 2 9 0 end"));
+    QCOMPARE(teacher.said("window"), QStringList({"window a 0 9 0 ", "window end 2 9 0 end"}));
+}
+
+// However late the news of the close comes.
+void EngineTest::lateStatusOpensNoClosedWindow()
+{
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    teacher.ask("authorize 9 on");
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    teacher.ask("status newSharewidget!&b!&0!&0 b1");
+    const auto slow = intrude(m_room);
+    QVERIFY(slow);
+    slow->send(introduction(9));
+    QVERIFY(teacher.says("online 9"));
+    teacher.ask("status newSharewidget!&a!&0!&0");
+    QVERIFY(student.says("window a 0 7 0 "));
+    student.forget();
+
+    slow->send({Message::Status, "newSharewidget!&a!&0!&0", "a2"});
+    slow->send({Message::Status, "shareExtensionWidgeta", "min"});
+    slow->send({Message::Status, "newSharewidget!&b!&0!&0", "b2"});
+    slow->send({Message::Seen});
+    slow->send({Message::Status, "newSharewidget!&a!&0!&0", "opened anew"});
+    QVERIFY(student.says("window a 0 9 0 opened anew"));
+    QCOMPARE(student.said(), QStringList({"window b 0 9 0 b2", "window a 0 9 0 opened anew"}));
+}
+
+void EngineTest::memoryHasBounds()
+{
+    ClassMemory memory;
+    const auto fill = [&memory](quint64 uid, bool isAuthorized, const QByteArray &name, int size) {
+        int kept = 0;
+        for (int i = 0; i < 500; ++i) {
+            const Message message{name.contains("%1") ? Message::Status : Message::Stroke,
+                QByteArray(name).replace("%1", QByteArray::number(i)), QByteArray(size, 'x'), 0, uid};
+            if (memory.hasRoomFor(message, isAuthorized)) {
+                memory.keep(message);
+                ++kept;
+            }
+        }
+        return kept;
+    };
+    QCOMPARE(fill(8, false, "newSharewidget!&his%1!&0!&0", 100), ClassMemory::MostStatusesInShare);
+    QCOMPARE(fill(7, true, "newSharewidget!&%1!&0!&0", 100),
+        ClassMemory::MostWindows - ClassMemory::MostStatusesInShare);
+    QVERIFY(fill(8, false, "board", 1000 * 1000) < 17);
+    QVERIFY(fill(7, true, "board", 1000 * 1000) > 100);
+    QVERIFY(memory.size() <= ClassMemory::MostBytes);
+
+    // What goes makes room.
+    memory.keep({Message::ClearStrokes, "board"});
+    for (int i = 0; i < 500; ++i) {
+        memory.keep({Message::Status, QStringLiteral("newSharewidget!&his%1!&0!&0").arg(i).toUtf8()});
+        memory.keep({Message::Status, QStringLiteral("newSharewidget!&%1!&0!&0").arg(i).toUtf8()});
+    }
+    QCOMPARE(memory.size(), 0);
 }
 
 void EngineTest::anyRoomName_data()

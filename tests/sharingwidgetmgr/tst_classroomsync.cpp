@@ -357,19 +357,29 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
 void ClassroomSyncTest::classGoesOnWithoutItsRelay()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
     openTwo(teacher);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 3}});
+    draw(teacher, "b");
     teacher.ask("fullScreen", {{"on", true}});
     QTRY_COMPARE(seenBy(student), Ids({"b"}));
+    const QJsonArray windows = windowsOf(teacher);
 
+    for (TestMember *member : {&teacher, &student})
+        member->ask("mark", {{"window", "a"}});
     QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
     for (TestMember *member : {&teacher, &student}) {
-        QTRY_COMPARE(windowsOf(*member), QJsonArray());
-        QVERIFY(!member->state("fullScreen").toBool());
+        QTRY_COMPARE(member->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+            QString("You are connected to the class again."));
+        QVERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
+        QCOMPARE(windowsOf(*member), windows);
+        QCOMPARE(seenBy(*member), Ids({"b"}));
+        QCOMPARE(pageOf(*member, "a"), 3);
+        QTRY_VERIFY(member->ask("hasInk", {{"window", "b"}}).toBool());
         QTRY_COMPARE(member->state("members").toArray().size(), 2);
     }
-    QTRY_VERIFY(teacher.state("authority").toBool());
-    openTwo(teacher);
-    QTRY_COMPARE(seenBy(student), Ids({"a", "b"}));
+    student.ask("turnTo", {{"window", "a"}, {"page", 1}}); // still authorised
+    QTRY_COMPARE(pageOf(teacher, "a"), 1);
 }
 
 QTEST_GUILESS_MAIN(ClassroomSyncTest)

@@ -4,85 +4,97 @@
 
 #include <QChildEvent>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QPainter>
 #include <QQuickWidget>
 #include <QQuickWindow>
 #include <QWebChannel>
+#include <QWebEngineContextMenuData>
 #include <QWebEngineFindTextResult>
 #include <QWebEngineHistory>
-#include <QWebEngineScript>
-#include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
-static constexpr char PageScriptName[] = "client";
+using Client = BrowserEngineClient;
 
-ChromiumEngine::ChromiumEngine(QWebEngineProfile *profile, QWidget *parent, BrowserEngineClient *client)
+ChromiumEngine::ChromiumEngine(
+    QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client)
     : QWidget(parent)
     , m_client(client)
-    , m_page(new ChromiumPage(profile, client))
+    , m_page(new ChromiumPage(profile, boxes, m_client))
     , m_view(new QWebEngineView(this))
 {
     m_page->setParent(m_view);
     m_view->setPage(m_page);
     m_view->installEventFilter(this);
+    m_view->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_view, &QWidget::customContextMenuRequested, this, &ChromiumEngine::showMenu);
     connectPage();
-}
-
-ChromiumEngine::~ChromiumEngine()
-{
-    m_client = nullptr;
-    m_page->setClient(nullptr);
 }
 
 void ChromiumEngine::connectPage()
 {
-    connect(m_page, &QWebEnginePage::loadStarted, this, [this] {
-        if (m_client)
-            m_client->onLoadStarted();
-    });
-    connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
-        if (m_client)
-            m_client->onLoadProgress(percent);
-    });
+    connect(m_page, &QWebEnginePage::loadStarted, this,
+        [this] { m_client.call([&](Client &client) { client.onLoadStarted(); }); });
+    connect(m_page, &QWebEnginePage::loadProgress, this,
+        [this](int percent) { m_client.call([&](Client &client) { client.onLoadProgress(percent); }); });
     connect(m_page, &QWebEnginePage::loadFinished, this, [this](bool ok) {
         followInputWidget();
         reportHistory();
-        if (m_client)
-            m_client->onLoadFinished(ok);
+        m_client.call([&](Client &client) { client.onLoadFinished(ok); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl &url) {
         m_page->setZoomFactor(m_zoomFactor); // the engine keeps one for each site
         reportHistory();
-        if (m_client)
-            m_client->onUrlChanged(url);
+        m_client.call([&](Client &client) { client.onUrlChanged(url); });
     });
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString &title) {
-        if (m_client)
-            m_client->onTitleChanged(title);
+        m_client.call([&](Client &client) { client.onTitleChanged(title); });
     });
-    connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
-        if (m_client)
-            m_client->onCrashed();
-    });
+    connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
+        [this] { m_client.call([&](Client &client) { client.onCrashed(); }); });
+}
+
+// What helps to type and to copy. The engine's own menu also reloads, saves and shows sources.
+void ChromiumEngine::showMenu(const QPoint &pos)
+{
+    const QWebEngineContextMenuData &place = m_page->contextMenuData();
+    auto *menu = new QMenu(m_view);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const auto add = [&](const QString &text, QWebEnginePage::WebAction action) {
+        menu->addAction(text, m_page, [page = m_page, action] { page->triggerAction(action); });
+    };
+    const QWebEngineContextMenuData::EditFlags can = place.editFlags();
+    if (can & QWebEngineContextMenuData::CanCut)
+        add(qtTrId("ID_browser_Cut"), QWebEnginePage::Cut);
+    if (can & QWebEngineContextMenuData::CanCopy)
+        add(qtTrId("ID_browser_Copy"), QWebEnginePage::Copy);
+    if (can & QWebEngineContextMenuData::CanPaste)
+        add(qtTrId("ID_browser_Paste"), QWebEnginePage::Paste);
+    if (place.isContentEditable())
+        add(qtTrId("ID_browser_SelectAll"), QWebEnginePage::SelectAll);
+    if (place.linkUrl().isValid())
+        add(qtTrId("ID_browser_CopyLink"), QWebEnginePage::CopyLinkToClipboard);
+
+    if (menu->isEmpty())
+        delete menu;
+    else
+        menu->popup(m_view->mapToGlobal(pos));
 }
 
 void ChromiumEngine::reportHistory()
 {
-    if (m_client)
-        m_client->onHistoryChanged(m_page->history()->canGoBack(), m_page->history()->canGoForward());
+    m_client.call([&](Client &client) {
+        client.onHistoryChanged(m_page->history()->canGoBack(), m_page->history()->canGoForward());
+    });
 }
 
 void ChromiumEngine::release()
 {
-    m_client = nullptr;
-    m_page->setClient(nullptr);
     hide();
     setParent(nullptr);
-    if (m_page->isWaiting())
-        connect(m_page, &ChromiumPage::waitingEnded, this, &QObject::deleteLater);
-    else
-        delete this;
+    connect(&m_client, &ClientLink::ended, this, &QObject::deleteLater);
+    m_client.end();
 }
 
 QWidget *ChromiumEngine::widget() const
@@ -103,11 +115,10 @@ void ChromiumEngine::followInputWidget()
 
     m_inputWidget = widget;
     connect(widget->quickWindow(), &QQuickWindow::afterRendering, this, [this] {
-        if (m_client && !m_takesPicture)
-            m_client->onPainted();
+        if (!m_takesPicture)
+            m_client.call([](Client &client) { client.onPainted(); });
     });
-    if (m_client)
-        m_client->onInputWidgetChanged();
+    m_client.call([&](Client &client) { client.onInputWidgetChanged(); });
 }
 
 QVector<QQuickWidget *> ChromiumEngine::popups() const
@@ -140,21 +151,9 @@ void ChromiumEngine::setSettings(const Settings &settings)
     m_page->setZoomFactor(m_zoomFactor);
 }
 
-void ChromiumEngine::setPageScript(const QString &text, const QString &marker)
+void ChromiumEngine::setPageScript(const QString &script, const QString &marker)
 {
-    QWebEngineScriptCollection &scripts = m_page->scripts();
-    const QWebEngineScript old = scripts.findScript(QLatin1String(PageScriptName));
-    if (old.sourceCode() == text)
-        return;
-    scripts.remove(old);
-    QWebEngineScript script;
-    script.setName(QLatin1String(PageScriptName));
-    script.setSourceCode(text);
-    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    script.setWorldId(QWebEngineScript::MainWorld);
-    script.setRunsOnSubFrames(false);
-    scripts.insert(script);
-    m_page->setMarker(marker);
+    m_page->setScript(script, marker);
 }
 
 void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
@@ -214,16 +213,16 @@ QImage ChromiumEngine::picture() const
 
 void ChromiumEngine::reportDownload(const QUrl &url)
 {
-    if (m_client)
-        m_client->onDownloadRequested(url);
+    m_client.call([&](Client &client) { client.onDownloadRequested(url); });
 }
 
 bool ChromiumEngine::event(QEvent *event)
 {
     // The view sends its parent the keys that the page hasn't used.
     if (event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease) {
-        if (m_client)
-            m_client->onKeyLeftOver(static_cast<QKeyEvent *>(event));
+        if (static_cast<QKeyEvent *>(event)->key() == Qt::Key_Escape)
+            m_page->triggerAction(QWebEnginePage::ExitFullScreen);
+        m_client.call([&](Client &client) { client.onKeyLeftOver(*static_cast<QKeyEvent *>(event)); });
         event->accept();
         return true;
     }

@@ -1,11 +1,12 @@
 #pragma once
 
-#include <BrowserControl/browserengine.h>
+#include "clientlink.h"
 
 #include <QPointer>
 #include <QWidget>
 
 class ChromiumPage;
+class PageBoxes;
 class QQuickWidget;
 class QWebChannel;
 class QWebEngineProfile;
@@ -19,8 +20,8 @@ class ChromiumEngine final
     Q_OBJECT
 
 public:
-    ChromiumEngine(QWebEngineProfile *profile, QWidget *parent, BrowserEngineClient *client);
-    ~ChromiumEngine() override;
+    ChromiumEngine(
+        QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client);
 
     void release() override;
 
@@ -51,9 +52,10 @@ private:
     void connectPage();
     void followInputWidget();
     void reportHistory();
+    void showMenu(const QPoint &pos);
     QVector<QQuickWidget *> popups() const;
 
-    BrowserEngineClient *m_client; // null: released
+    ClientLink m_client;
     ChromiumPage *m_page;
     QWebEngineView *m_view;
     QWebChannel *m_channel = nullptr;

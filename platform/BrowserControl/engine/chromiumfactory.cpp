@@ -1,4 +1,5 @@
 #include "chromiumengine.h"
+#include "pageboxes.h"
 
 #include <QCoreApplication>
 #include <QPointer>
@@ -16,6 +17,7 @@ namespace {
 
 // One for all pages of this process, in memory: two processes on one profile wait for each other.
 QWebEngineProfile *profile = nullptr;
+PageBoxes *boxes = nullptr; // the profile's
 QVector<QPointer<ChromiumEngine>> engines;
 
 void endProfile()
@@ -42,7 +44,7 @@ public:
         if (!profile)
             startProfile();
         engines.erase(std::remove(engines.begin(), engines.end(), nullptr), engines.end());
-        engines.append(new ChromiumEngine(profile, parent, client));
+        engines.append(new ChromiumEngine(profile, *boxes, parent, client));
         return engines.last();
     }
 
@@ -54,7 +56,10 @@ void ChromiumFactory::startProfile()
 {
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1"); // it refuses to start for this user
+    PageBoxes::registerScheme();
     profile = new QWebEngineProfile;
+    boxes = new PageBoxes(profile);
+    profile->installUrlSchemeHandler(PageBoxes::Scheme, boxes);
     qAddPostRoutine(endProfile); // before the engine's own end
     connect(profile, &QWebEngineProfile::downloadRequested, this, [](QWebEngineDownloadItem *download) {
         download->cancel();

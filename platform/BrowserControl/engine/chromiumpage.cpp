@@ -1,7 +1,15 @@
 #include "chromiumpage.h"
 
+#include "pageboxes.h"
+
+#include <QJsonDocument>
+#include <QUuid>
 #include <QWebEngineFullScreenRequest>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+
+using Client = BrowserEngineClient;
 
 namespace {
 
@@ -32,9 +40,11 @@ private:
 
 } // namespace
 
-ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BrowserEngineClient *client)
+ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client)
     : QWebEnginePage(profile)
+    , m_boxes(boxes)
     , m_client(client)
+    , m_boxMarker(QUuid::createUuid().toString(QUuid::Id128))
 {
     settings()->setAttribute(QWebEngineSettings::PlaybackRequiresUserGesture, false);
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
@@ -55,51 +65,89 @@ QWebEnginePage *ChromiumPage::createWindow(WebWindowType)
     return m_opensLinks ? new LinkCatcher(profile(), this) : nullptr;
 }
 
-// What the client does may last, run an event loop and close the page's window.
-template <typename Ask>
-void ChromiumPage::ask(Ask question)
+void ChromiumPage::setScript(const QString &text, const QString &marker)
 {
-    if (!m_client)
+    m_marker = marker;
+    QWebEngineScript script;
+    script.setName(QStringLiteral("client"));
+    script.setSourceCode(text + QLatin1Char('\n') + PageBoxes::script(m_boxMarker));
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::MainWorld);
+    script.setRunsOnSubFrames(false);
+    const QWebEngineScript old = scripts().findScript(script.name());
+    if (old == script)
         return;
-    ++m_waiting;
-    question();
-    if (--m_waiting == 0)
-        emit waitingEnded();
+    scripts().remove(old);
+    scripts().insert(script);
+}
+
+bool ChromiumPage::mayOpenBox()
+{
+    bool may = false;
+    m_client.call([&](Client &client) { may = client.allowsBox(); });
+    return may;
+}
+
+bool ChromiumPage::showBox(Client::Box box, const QString &text, QString *input)
+{
+    bool accepted = false;
+    m_client.call([&](Client &client) { accepted = client.onBox(box, text, input); });
+    return accepted;
+}
+
+// The page's own boxes. Those of its frames come through the browser, and hold it up.
+QString ChromiumPage::openBox(const QString &call)
+{
+    if (!mayOpenBox())
+        return QString();
+
+    const QJsonArray parts = QJsonDocument::fromJson(call.toUtf8()).array();
+    const QString name = parts.at(0).toString();
+    const QString text = parts.at(1).toString();
+    const QString preset = parts.at(2).toString();
+    return m_boxes.open([page = QPointer<ChromiumPage>(this), name, text, preset] {
+        if (!page)
+            return QJsonValue();
+        if (name == QLatin1String("confirm"))
+            return QJsonValue(page->showBox(Client::Box::Question, text, nullptr));
+        QString input = preset;
+        if (name == QLatin1String("prompt"))
+            return page->showBox(Client::Box::Input, text, &input) ? QJsonValue(input) : QJsonValue();
+        page->showBox(Client::Box::Message, text, nullptr);
+        return QJsonValue();
+    });
 }
 
 void ChromiumPage::javaScriptAlert(const QUrl &, const QString &text)
 {
-    ask([&] { m_client->onBox(BrowserEngineClient::Box::Message, text, nullptr); });
+    if (mayOpenBox())
+        showBox(Client::Box::Message, text, nullptr);
 }
 
 bool ChromiumPage::javaScriptConfirm(const QUrl &, const QString &text)
 {
-    bool accepted = false;
-    ask([&] { accepted = m_client->onBox(BrowserEngineClient::Box::Question, text, nullptr); });
-    return accepted;
+    return mayOpenBox() && showBox(Client::Box::Question, text, nullptr);
 }
 
 bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QString &preset, QString *result)
 {
-    const bool isCall = !m_marker.isEmpty() && text == m_marker;
-    bool accepted = isCall;
-    ask([&] {
-        if (isCall) {
-            *result = m_client->onCall(preset);
-        } else {
-            *result = preset;
-            accepted = m_client->onBox(BrowserEngineClient::Box::Input, text, result);
-        }
-    });
-    return accepted;
+    if (!m_marker.isEmpty() && text == m_marker) {
+        m_client.call([&](Client &client) { *result = client.onCall(preset); });
+        return true;
+    }
+    if (text == m_boxMarker) {
+        *result = openBox(preset);
+        return true;
+    }
+    *result = preset;
+    return mayOpenBox() && showBox(Client::Box::Input, text, result);
 }
 
 void ChromiumPage::javaScriptConsoleMessage(
     JavaScriptConsoleMessageLevel, const QString &message, int line, const QString &source)
 {
     if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
-        if (m_client)
-            m_client->onMessage(message.mid(m_marker.size()).trimmed());
+        m_client.call([&](Client &client) { client.onMessage(message.mid(m_marker.size())); });
     } else if (m_logsConsole) {
         qDebug("%s:%d: %s", qPrintable(source), line, qPrintable(message));
     }

@@ -1,8 +1,10 @@
 #pragma once
 
-#include <BrowserControl/browserengine.h>
+#include "clientlink.h"
 
 #include <QWebEnginePage>
+
+class PageBoxes;
 
 // A page that asks its client instead of the user.
 class ChromiumPage final : public QWebEnginePage
@@ -10,17 +12,11 @@ class ChromiumPage final : public QWebEnginePage
     Q_OBJECT
 
 public:
-    ChromiumPage(QWebEngineProfile *profile, BrowserEngineClient *client);
+    ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client);
 
-    void setClient(BrowserEngineClient *client) { m_client = client; }
-    void setMarker(const QString &marker) { m_marker = marker; }
+    void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
-
-    bool isWaiting() const { return m_waiting > 0; } // for its client, and must not be deleted
-
-signals:
-    void waitingEnded();
 
 protected:
     QWebEnginePage *createWindow(WebWindowType type) override;
@@ -32,12 +28,14 @@ protected:
         const QString &source) override;
 
 private:
-    template <typename Ask>
-    void ask(Ask question);
+    bool mayOpenBox();
+    bool showBox(BrowserEngineClient::Box box, const QString &text, QString *input);
+    QString openBox(const QString &call);
 
-    BrowserEngineClient *m_client;
+    PageBoxes &m_boxes;
+    ClientLink &m_client;
+    const QString m_boxMarker;
     QString m_marker;
-    int m_waiting = 0;
     bool m_opensLinks = false;
     bool m_logsConsole = false;
 };

@@ -48,6 +48,7 @@ int main(int argc, char *argv[])
         return 0; // the class has its relay
 
     ClassRelay relay;
+    relay.keepMemoryIn(address + QStringLiteral(".class"));
     RelayServer server(relay);
     QLocalServer::removeServer(address); // left by one that was killed
     if (!server.listen(address)) {

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "message.h"
+
+// How a message travels and is stored: this, then its name and its data.
+struct MessageHeader
+{
+    static constexpr quint32 Magic = 0x454c4f4d;
+
+    MessageHeader() = default;
+    explicit MessageHeader(const Message &message)
+        : magic(Magic)
+        , dataSize(quint32(message.data.size()))
+        , uid(message.uid)
+        , nameSize(quint16(message.name.size()))
+        , kind(message.kind)
+        , flags(message.flags)
+        , clientId(message.clientId)
+    { }
+
+    bool isValid() const
+    {
+        return magic == Magic && kind >= Message::Joined && kind <= Message::LastKind
+            && nameSize <= Message::MaxNameSize && dataSize <= Message::MaxDataSize;
+    }
+
+    quint32 magic = 0;
+    quint32 dataSize = 0;
+    quint64 uid = 0;
+    quint16 nameSize = 0;
+    quint8 kind = 0;
+    quint8 flags = 0;
+    quint8 clientId = 0;
+    quint8 unused[3] = {};
+};
+
+static_assert(sizeof(MessageHeader) == Message::HeaderSize, "no gaps");

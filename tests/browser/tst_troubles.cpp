@@ -1,0 +1,308 @@
+#include "browsertest.h"
+
+#include <KvoBasicWidgets/kvomessagebox.h>
+
+#include <QDir>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTimer>
+
+#include <signal.h>
+#include <unistd.h>
+
+// Calls of a page that last, and end its window.
+class Bridge : public KvoWebBridge
+{
+    Q_OBJECT
+
+public:
+    using KvoWebBridge::KvoWebBridge;
+
+    std::function<void()> action;
+
+public slots:
+    QString act()
+    {
+        const auto run = action; // the bridge goes with its view
+        run();
+        return "done";
+    }
+};
+
+class TestTroubles : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void startsNoBrowserWithoutAPage();
+    void tellsHowADocumentFailed_data();
+    void tellsHowADocumentFailed();
+    void tellsOfFailedResources();
+    void servesScriptsWhileAPageStillLoads();
+    void showsAnErrorPageAndLoadsAgain();
+    void survivesAWindowThatClosesInACall_data();
+    void survivesAWindowThatClosesInACall();
+    void otherPagesGoOnWhileABoxIsOpen();
+    void endsBoxesWithoutEnd();
+    void comesBackAfterACrash();
+
+private:
+    TestPages m_pages;
+};
+
+static int parentOf(int process)
+{
+    QFile status(QString("/proc/%1/stat").arg(process));
+    if (!status.open(QIODevice::ReadOnly))
+        return 0;
+    const QByteArray text = status.readAll();
+    return text.mid(text.lastIndexOf(')') + 2).split(' ').value(1).toInt();
+}
+
+// The processes that draw this program's pages.
+static QVector<int> pageProcesses()
+{
+    QVector<int> found;
+    for (const QString &name : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
+        QFile commandLine("/proc/" + name + "/cmdline");
+        if (!commandLine.open(QIODevice::ReadOnly) || !commandLine.readAll().contains("--type=renderer"))
+            continue;
+        int process = name.toInt();
+        while (process > 1 && process != getpid())
+            process = parentOf(process);
+        if (process == getpid())
+            found.append(name.toInt());
+    }
+    return found;
+}
+
+// Presses the default button of each box that opens.
+class BoxPresser final : public QTimer
+{
+public:
+    BoxPresser()
+    {
+        callOnTimeout([this] {
+            auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
+            if (box) {
+                ++pressed;
+                box->button(QMessageBox::Ok)->click();
+            }
+        });
+        start(10);
+    }
+
+    int pressed = 0;
+};
+
+void TestTroubles::startsNoBrowserWithoutAPage()
+{
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    view.page()->setJavaScriptOutputEnabled(true);
+    view.page()->runJavaScript("1");
+    view.resize(300, 200);
+    view.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&view));
+    QFile libraries("/proc/self/maps");
+    QVERIFY(libraries.open(QIODevice::ReadOnly));
+    QVERIFY(!libraries.readAll().contains("WebEngine"));
+}
+
+void TestTroubles::tellsHowADocumentFailed_data()
+{
+    QTest::addColumn<int>("status"); // of the answer
+    QTest::addColumn<int>("cutAfter");
+    QTest::addColumn<int>("told");
+    QTest::newRow("missing") << 404 << -1 << 404;
+    QTest::newRow("broken server") << 503 << -1 << 503;
+    QTest::newRow("half") << 200 << 20 << 200;
+    QTest::newRow("no answer") << 0 << 0 << 0;
+}
+
+void TestTroubles::tellsHowADocumentFailed()
+{
+    QFETCH(int, status);
+    QFETCH(int, cutAfter);
+    QFETCH(int, told);
+
+    CloudAnswer answer;
+    answer.status = status;
+    answer.contentType = "text/html";
+    answer.body = "<p>Something</p>" + QByteArray(5000, ' ');
+    answer.cutAfter = cutAfter;
+    m_pages->setAnswers("failing", {answer});
+    const QUrl url = status ? m_pages.url("failing") : QUrl("http://127.0.0.1:1/");
+
+    KvoWebView view;
+    QSignalSpy documents(view.page(), &QCefWebPage::loadHtmlResourceComplete);
+    QVERIFY(!show(view, url));
+    QTRY_COMPARE(documents.size(), 1);
+    QCOMPARE(documents.first().at(0).toString(), view.url().toString());
+    QCOMPARE(documents.first().at(2).toInt(), told);
+}
+
+void TestTroubles::tellsOfFailedResources()
+{
+    m_pages.add("resources", "<img src=missing.png><script src=broken.js></script><img src='data:,'>");
+    m_pages.add("missing.png", "", 404);
+    m_pages.add("broken.js", "", 500);
+    KvoWebView view;
+    QSignalSpy failures(view.page(), &QCefWebPage::loadResourceError);
+    QVERIFY(show(view, m_pages.url("resources")));
+    QMap<QString, int> told;
+    QTRY_VERIFY(failures.size() >= 2);
+    for (const QList<QVariant> &failure : failures)
+        told.insert(QUrl(failure.at(1).toString()).path(), failure.at(2).toInt());
+    QCOMPARE(told.value("/missing.png"), 404);
+    QCOMPARE(told.value("/broken.js"), 500);
+}
+
+void TestTroubles::servesScriptsWhileAPageStillLoads()
+{
+    m_pages.add("slow", "<p id=text>x</p><img src=never.png>");
+    CloudAnswer never;
+    never.delayMs = 600000;
+    m_pages->setAnswers("never.png", {never});
+    KvoWebView view;
+    view.resize(300, 200);
+    view.show();
+    view.load(m_pages.url("slow"));
+    QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
+    QTRY_COMPARE(valueOf(view, "document.body.innerText").toString().trimmed(), QString("x"));
+    QVERIFY(!view.isLoadFinish());
+}
+
+void TestTroubles::showsAnErrorPageAndLoadsAgain()
+{
+    CloudAnswer page;
+    page.contentType = "text/html";
+    page.body = "<p>Back</p>";
+    CloudAnswer cut = page;
+    cut.status = 500;
+    cut.body.clear();
+    m_pages->setAnswers("flaky", {cut, page});
+
+    KvoWebView view;
+    view.page()->setUrlVisibleInErrorPage(true);
+    QVERIFY(!show(view, m_pages.url("flaky")));
+    auto *reload = view.findChild<QPushButton *>();
+    QVERIFY(reload && reload->isVisible());
+    QTest::mouseClick(reload, Qt::LeftButton);
+    QTRY_VERIFY(!reload->isVisible());
+    QTRY_COMPARE(valueOf(view, "document.body.innerText").toString().trimmed(), QString("Back"));
+}
+
+void TestTroubles::survivesAWindowThatClosesInACall_data()
+{
+    QTest::addColumn<QByteArray>("page");
+    QTest::addColumn<bool>("nested"); // while an event loop runs in the call
+    QTest::newRow("call") << QByteArray("client.act()") << false;
+    QTest::newRow("call that waits") << QByteArray("client.act()") << true;
+    QTest::newRow("box") << QByteArray("alert('a')") << true;
+    QTest::newRow("question") << QByteArray("confirm('a')") << true;
+    QTest::newRow("url") << QByteArray("location.hash = 'x'") << true;
+}
+
+void TestTroubles::survivesAWindowThatClosesInACall()
+{
+    QFETCH(QByteArray, page);
+    QFETCH(bool, nested);
+    m_pages.add("closing", "<script>setTimeout(() => {" + page + "}, 0)</script>");
+
+    QPointer<KvoWebView> view = new KvoWebView;
+    auto *bridge = new Bridge(view, view);
+    bridge->action = [&view, nested] {
+        if (!nested) {
+            delete view;
+            return;
+        }
+        QEventLoop loop;
+        QTimer::singleShot(0, &loop, [&view] { delete view; });
+        QTimer::singleShot(50, &loop, &QEventLoop::quit);
+        loop.exec();
+    };
+    connect(view, &KvoWebView::urlChanged, bridge, [bridge](const QUrl &url) {
+        if (url.hasFragment())
+            bridge->act();
+    });
+    QTimer boxes;
+    boxes.callOnTimeout([&view] {
+        if (QApplication::activeModalWidget())
+            delete view;
+    });
+    boxes.start(10);
+    view->registerObject(bridge, "client");
+    view->show();
+    view->load(m_pages.url("closing"));
+    QTRY_VERIFY(!view);
+
+    // The browser goes on for others.
+    KvoWebView other;
+    m_pages.add("after", "<p>a</p>");
+    QVERIFY(show(other, m_pages.url("after")));
+}
+
+void TestTroubles::otherPagesGoOnWhileABoxIsOpen()
+{
+    m_pages.add("box", "<script>setTimeout(() => alert('a'), 0)</script>");
+    m_pages.add("other", "<p>a</p>");
+    KvoWebView view;
+    KvoWebView other;
+    QVERIFY(show(other, m_pages.url("other")));
+
+    QTimer boxes;
+    boxes.callOnTimeout([&] {
+        if (QApplication::activeModalWidget()) {
+            boxes.stop();
+            other.reload();
+        }
+    });
+    boxes.start(10);
+    bool loaded = false; // while the box waits
+    connect(other.page(), &QCefWebPage::loadFinished, &view, [&loaded] {
+        loaded = QApplication::activeModalWidget();
+        if (loaded)
+            QApplication::activeModalWidget()->close();
+    });
+    view.show();
+    view.load(m_pages.url("box"));
+    QTRY_VERIFY(loaded);
+}
+
+void TestTroubles::endsBoxesWithoutEnd()
+{
+    m_pages.add("boxes",
+        "<script>setTimeout(() => { for (let i = 0; i < 200; ++i) alert(i); window.ended = true }, "
+        "0)</script>");
+    BoxPresser presser;
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("boxes")));
+    QTRY_VERIFY(valueOf(view, "window.ended").toBool());
+    QCOMPARE(presser.pressed, 5);
+}
+
+void TestTroubles::comesBackAfterACrash()
+{
+    m_pages.add("crash", "<script>client.act()</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    int calls = 0;
+    bridge.action = [&calls] { ++calls; };
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("crash")));
+    const QVector<int> processes = pageProcesses();
+    QVERIFY(!processes.isEmpty());
+    for (const int process : processes)
+        kill(process, SIGKILL);
+    QTRY_COMPARE(calls, 2);
+    QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
+}
+
+int main(int argc, char *argv[])
+{
+    return runBrowserTests<TestTroubles>(argc, argv);
+}
+
+#include "tst_troubles.moc"
