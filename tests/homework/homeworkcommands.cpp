@@ -6,6 +6,7 @@
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoHomework/examimageeditorpod.h>
 
 #include <QJsonDocument>
@@ -67,6 +68,12 @@ const MemberCommand editExam("editExam", [](const QJsonObject &arguments) {
 // What the page got back.
 const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
     return page ? QJsonObject{{"homework", page->homework}, {"exam", page->exam}} : QJsonObject();
+});
+
+// Whether a window takes no input because it loads or saves.
+const MemberCommand isBusy("isBusy", [](const QJsonObject &arguments) {
+    const auto spinners = Member::sharedWindow(arguments)->findChildren<LoadingSpinnerWidget *>();
+    return std::any_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
 });
 
 // No more room on this member's disk, or with "on" false again enough.

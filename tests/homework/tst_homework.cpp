@@ -61,12 +61,20 @@ CloudAnswer withBlockedPicture(const CloudAnswer &answer)
     return CloudAnswer::success(files);
 }
 
+// Each member has a computer of his own.
+std::unique_ptr<TestMember> startMember(int seat, const CloudServer &cloud)
+{
+    static const QTemporaryDir caches;
+    qputenv("XDG_CACHE_HOME", caches.filePath(QString::number(seat)).toLocal8Bit());
+    return std::make_unique<TestMember>(seat, cloud);
+}
+
 // An editor in the hands of one member.
 class Editor
 {
 public:
     Editor(int seat, const CloudServer &cloud, const QString &window = HomeworkEditor)
-        : m_own(std::make_unique<TestMember>(seat, cloud))
+        : m_own(startMember(seat, cloud))
         , member(*m_own)
         , m_window(window)
     { }
@@ -91,10 +99,19 @@ public:
 
     void draw(int y)
     {
+        waitUntilFree();
         member.ask("drawOnImage",
             {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
     }
-    void click(const char *button) { member.tell("click", {{"window", m_window}, {"widget", button}}); }
+    void click(const char *button)
+    {
+        waitUntilFree();
+        member.tell("click", {{"window", m_window}, {"widget", button}});
+    }
+    void waitUntilFree()
+    {
+        QVERIFY(QTest::qWaitFor([this] { return !member.ask("isBusy", {{"window", m_window}}).toBool(); }));
+    }
     bool mayClick(const char *button)
     {
         return member.ask("read", {{"window", m_window}, {"widget", button}, {"property", "enabled"}})
@@ -126,7 +143,6 @@ private slots:
     void initTestCase();
     void init();
     void teacherCorrectsAHomework();
-    void keepsWhatCannotBeSaved_data();
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
     void teacherCorrectsAnExam();
@@ -141,7 +157,6 @@ private:
 
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
-    QTemporaryDir m_cache;
     std::atomic_int m_refusedUpload{0}; // 1 is the next one
     std::atomic_int m_uploadDelay{0}; // ms
     std::atomic_bool m_isBlocking{false};
@@ -149,7 +164,6 @@ private:
 
 void TestHomework::initTestCase()
 {
-    qputenv("XDG_CACHE_HOME", m_cache.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isUpload
             = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
@@ -218,7 +232,8 @@ void TestHomework::teacherCorrectsAHomework()
     if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
         teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/homework.png"}});
     teacher.click("saveBtn");
-    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
     QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
     QVERIFY(isNear(teacher.ink(), ink.last()));
 
@@ -251,61 +266,55 @@ void TestHomework::teacherCorrectsAHomework()
     QTRY_VERIFY(!teacher.isOpen());
 }
 
-void TestHomework::keepsWhatCannotBeSaved_data()
-{
-    QTest::addColumn<int>("refusedUpload");
-    QTest::addColumn<bool>("isDiskFull");
-
-    QTest::newRow("picture refused") << 1 << false;
-    QTest::newRow("board file refused") << 2 << false;
-    QTest::newRow("disk full") << 0 << true;
-}
-
 void TestHomework::keepsWhatCannotBeSaved()
 {
-    QFETCH(int, refusedUpload);
-    QFETCH(bool, isDiskFull);
     Editor teacher(0, m_cloud), student(1, m_cloud);
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
     teacher.click("saveBtn");
-    QTRY_VERIFY(!teacher.mayClick("saveBtn"));
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-    const QPointF first = teacher.ink();
-
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
+    const QPointF saved = teacher.ink();
     teacher.draw(120);
-    const QPointF both = teacher.ink();
-    QVERIFY(!isNear(first, both));
-    m_refusedUpload = refusedUpload;
-    teacher.member.ask("fillDisk", {{"on", isDiskFull}});
-    for (const char *way : {"next", "close"}) {
-        if (way == QByteArray("next"))
-            teacher.click("rightSwitchBtn");
-        else
-            teacher.close();
-        QTRY_VERIFY(teacher.isAsked());
-        if (way == QByteArray("close")) {
-            teacher.answer("Save");
-            m_refusedUpload = refusedUpload;
+    const QPointF ink = teacher.ink();
+    QVERIFY(!isNear(saved, ink));
+    QTRY_VERIFY(isNear(student.ink(), ink));
+
+    struct
+    {
+        int refusedUpload;
+        bool isDiskFull;
+    } const failures[]{{1, false}, {2, false}, {0, true}};
+    for (const auto &failure : failures) {
+        teacher.member.ask("fillDisk", {{"on", failure.isDiskFull}});
+        for (const bool closes : {false, true}) {
+            m_refusedUpload = failure.refusedUpload;
+            if (closes) {
+                teacher.close();
+                QTRY_VERIFY(teacher.isAsked());
+                teacher.answer("Save");
+            } else {
+                QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+                teacher.click("rightSwitchBtn");
+            }
             QTRY_VERIFY(teacher.member.ask("dialog")["buttons"].toArray().contains("OK"));
+            teacher.answer("OK");
+            QTRY_VERIFY(!teacher.isAsked());
+            QVERIFY(isNear(teacher.ink(), ink));
+            QVERIFY(isNear(student.ink(), ink));
+            QVERIFY(teacher.mayClick("saveBtn"));
         }
-        teacher.answer("OK");
-        QTRY_VERIFY(!teacher.isAsked());
-        QVERIFY(isNear(teacher.ink(), both));
-        QVERIFY(isNear(student.ink(), both));
-        QVERIFY(teacher.mayClick("saveBtn"));
     }
 
     teacher.member.ask("fillDisk", {{"on", false}});
-    m_refusedUpload = 0;
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("Save");
     QTRY_VERIFY(!teacher.isOpen());
     const QJsonArray list = teacher.homework();
     QCOMPARE(list.size(), 2);
-    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), both));
+    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), ink));
     QCOMPARE(list.at(1)["fileId"].toString(), QStringLiteral("homework/page2.png")); // as it was
 }
 
@@ -316,7 +325,7 @@ void TestHomework::classEndsDuringAnUpload()
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
     const int uploads = m_cloud.requests(CloudApi::UploadHomeworkFile).size();
-    m_uploadDelay = 3000;
+    m_uploadDelay = 1000;
     teacher.click("saveBtn");
     QTRY_VERIFY(m_cloud.requests(CloudApi::UploadHomeworkFile).size() > uploads);
     teacher.member.ask("leave");

@@ -97,7 +97,7 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
             = QStringLiteral("%1-%2-%3").arg(m_examId).arg(m_questionId).arg(m_shareArray.size());
         m_shareArray.append(QJsonObject{{QStringLiteral("url"), addressOf(image)},
             {QStringLiteral("whiteBoardMole"), QString(prefix + place)}});
-        m_items.append(Item{KvoBaseUtils::createUuid(), 0, nullptr});
+        m_items.append(Item{KvoBaseUtils::createUuid(), nullptr});
     }
     finishList();
 }
@@ -105,12 +105,6 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 QStringList ExamImageEditorWidget::identifyingKeys() const
 {
     return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
-}
-
-void ExamImageEditorWidget::onTurned(int angle)
-{
-    if (m_currentImageIndex < m_items.size())
-        m_items[m_currentImageIndex].angle = angle;
 }
 
 // --- Closing

@@ -40,7 +40,6 @@ protected:
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onLeaving(QMessageBox::StandardButton answer) override;
     void beforeClose() override { report(); }
-    void onTurned(int angle) override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
     void closeEvent(QCloseEvent *event) override;
@@ -50,7 +49,6 @@ private:
     struct Item
     {
         QString imageKey;
-        int angle = 0;
         std::shared_ptr<PreparedPicture> saved; // its board file is only kept here
     };
 

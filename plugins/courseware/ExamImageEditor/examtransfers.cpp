@@ -32,9 +32,12 @@ QString pathOf(const QJsonObject &record)
 
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
-    const QString path = pathOf(currentRecord());
-    if (path.isEmpty())
+    m_fetcher->cancel(); // what it brings would be taken for the current one's
+    if (currentRecord().isEmpty()) {
+        stopLoading();
         return;
+    }
+    const QString path = pathOf(currentRecord());
     startLoading();
     m_fetcher->fetch({path}, [=](const QString &error) {
         if (!error.isEmpty()) {
@@ -46,7 +49,6 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
         picture.path = PictureFetcher::localPath(path);
         picture.boardPath = item.saved ? item.saved->boardPath : QString();
         picture.skin = {{QStringLiteral("url"), path}};
-        picture.angle = item.angle;
         showPicture(picture, [=](ShowResult result) {
             if (result == Shown) {
                 stopLoading();

@@ -29,8 +29,11 @@ std::optional<EdbFile> readBoard(const QString &path)
 
 void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
-    if (currentRecord().isEmpty())
+    m_fetcher->cancel(); // what it brings would be taken for the current one's
+    if (currentRecord().isEmpty()) {
+        stopLoading();
         return;
+    }
     startLoading();
     fetchBoard(then, First);
 }
