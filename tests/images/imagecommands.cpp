@@ -1,8 +1,6 @@
-#include "testimageeditor.h"
-
 #include <support/member/membercommand.h>
 
-#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <sharingwidget/sharingwidget.h>
 
 #include <ExtensionHost/extension.h>
 #include <KvoCommon/imageviewer.h>
@@ -72,39 +70,6 @@ const MemberCommand drawOnImage("drawOnImage", [](const QJsonObject &arguments) 
     drag.insert(QStringLiteral("widget"), QStringLiteral("imageViewer"));
     MemberCommand::run(QStringLiteral("drag"), drag);
     BoardTools::instance()->setCurrentTool(BoardToolBase());
-    return QJsonValue();
-});
-
-const bool entered = [] {
-    TestImageEditor::enterKind();
-    return true;
-}();
-
-TestImageEditor *editor()
-{
-    SharingWidget *window
-        = Extension::instance()->getObject<SharingWidgetMgr>()->getSharingWidget(QStringLiteral("editor"));
-    if (!window)
-        throw MemberError(QStringLiteral("no editor is open"));
-    return qobject_cast<TestImageEditor *>(window);
-}
-
-// Opens an editor, the window "editor", for the "pictures" on the disk, or gives the open one that list.
-const MemberCommand editImages("editImages", [](const QJsonObject &arguments) {
-    auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
-    TestImageEditor *window
-        = manager->getSharingWidget(QStringLiteral("editor")) ? editor() : new TestImageEditor(manager);
-    window->open(arguments.value(QStringLiteral("pictures")).toArray());
-    return QJsonValue();
-});
-
-const MemberCommand editedImages("editedImages", [](const QJsonObject &) {
-    return QJsonObject{{QStringLiteral("pictures"), editor()->pictures()},
-        {QStringLiteral("current"), editor()->current()}, {QStringLiteral("changed"), editor()->isChanged()}};
-});
-
-const MemberCommand refuseToSave("refuseToSave", [](const QJsonObject &arguments) {
-    TestImageEditor::refusesToSave = arguments.value(QStringLiteral("on")).toBool();
     return QJsonValue();
 });
 
