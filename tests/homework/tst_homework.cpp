@@ -108,9 +108,10 @@ public:
         waitUntilFree();
         member.tell("click", {{"window", m_window}, {"widget", button}});
     }
+    bool isBusy() { return member.ask("isBusy", {{"window", m_window}}).toBool(); }
     void waitUntilFree()
     {
-        QVERIFY(QTest::qWaitFor([this] { return !member.ask("isBusy", {{"window", m_window}}).toBool(); }));
+        QVERIFY(QTest::qWaitFor([this] { return !isBusy(); }));
     }
     bool mayClick(const char *button)
     {
@@ -146,6 +147,7 @@ private slots:
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
     void teacherCorrectsAnExam();
+    void studentTurnsThePage();
     void passesOverBadPictures();
     void locksPicturesWithUnreadableStrokes();
     void leavesOutBlockedPictures();
@@ -367,7 +369,7 @@ void TestHomework::teacherCorrectsAnExam()
     QCOMPARE(pictures[0]["status"].toInt(), 2);
     QVERIFY(isNear(inkOf(QImage::fromData(fileOf(pictures[0]["imgUrl"].toString()))), ink));
 
-    // Later stages are nobody else's business.
+    // Later stages are nobody else's business. A list may be wrong.
     exam.insert("examStage", 2);
     exam.insert("examId", 813);
     teacher.member.ask("editExam", {{"exam", exam}});
@@ -416,6 +418,34 @@ void TestHomework::leavesOutBlockedPictures()
     QTRY_VERIFY(!teacher.isOpen());
 }
 
+void TestHomework::studentTurnsThePage()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    QTRY_COMPARE(teacher.angle(), student.angle());
+
+    student.draw(40);
+    QTRY_VERIFY(teacher.hasInk());
+    teacher.waitUntilFree();
+    QVERIFY(teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    QTRY_VERIFY(!student.isBusy());
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QCOMPARE(teacher.homework().size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QVERIFY(!inkOf(savedPicture(teacher.homework().at(1))).isNull());
+}
+
 // What can't be shown is passed over, and nothing is written on the picture before it in its place.
 void TestHomework::passesOverBadPictures()
 {
@@ -438,6 +468,8 @@ void TestHomework::passesOverBadPictures()
     }
     teacher.click("leftSwitchBtn");
     QTRY_VERIFY(teacher.isReady());
+    teacher.member.ask("editHomework", {{"list", QJsonArray()}});
+    QVERIFY(!teacher.isReady());
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen());
     QCOMPARE(teacher.homework(), QJsonArray()); // nothing has changed

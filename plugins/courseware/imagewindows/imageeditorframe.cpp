@@ -52,7 +52,6 @@ void ImageEditorFrame::setAuthority(bool authority)
 
 void ImageEditorFrame::startList(int index, bool enableEdit)
 {
-    m_loader->cancel();
     m_afterSaving = nullptr;
     imageViewer()->clearKvoPainter();
     leavePicture();
@@ -112,6 +111,7 @@ void ImageEditorFrame::goTo(int index)
 // Whatever is written on it from now on would be taken for the next one's.
 void ImageEditorFrame::leavePicture()
 {
+    m_loader->cancel();
     m_isLocked = true;
     m_isAwaited = true;
     imageViewer()->setEnableEdit(false);
@@ -121,6 +121,8 @@ void ImageEditorFrame::leavePicture()
 void ImageEditorFrame::fetchCurrent()
 {
     leavePicture();
+    if (currentRecord().isEmpty())
+        showNothing();
     downloadFileResource([this] {
         if (m_isListSet)
             syncShareInfo(true);
@@ -132,6 +134,14 @@ void ImageEditorFrame::fetchCurrent()
 }
 
 // --- Showing a picture
+
+void ImageEditorFrame::showNothing()
+{
+    if (!imageViewer()->hasPicture())
+        return;
+    imageViewer()->setPicture({});
+    imageViewer()->setupImageAndPainter(0);
+}
 
 void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
 {
@@ -161,6 +171,8 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (m_savedUnseen.take(currentMoleName()) == board->revision())
+        board->setModified(false);
     // Strokes that couldn't be saved are still there, and newer.
     if (!edb.isEmpty() && !board->isModified())
         board->loadBoardData(edb);

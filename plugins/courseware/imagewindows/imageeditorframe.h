@@ -119,6 +119,7 @@ protected:
 private:
     void fetchCurrent();
     void leavePicture();
+    void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isOtherList(const QJsonArray &list) const;
@@ -136,6 +137,7 @@ private:
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     int m_savedAngle = 0;
+    QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_unsavedTurns; // by board: of pictures that couldn't be saved
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;

@@ -79,6 +79,8 @@ void ImageEditorFrame::upload()
             m_savedAngle = angle;
             if (board->revision() == revision)
                 board->setModified(false);
+        } else if (isSaved) {
+            m_savedUnseen.insert(saved, revision);
         }
         updateSaveBtnState();
 
@@ -142,10 +144,8 @@ void ImageEditorFrame::closeUnasked()
 void ImageEditorFrame::showError(const QString &text)
 {
     stopLoading();
-    if (m_isAwaited && imageViewer()->hasPicture()) {
-        imageViewer()->setPicture({}); // the one before it isn't the current one
-        imageViewer()->setupImageAndPainter(0);
-    }
+    if (m_isAwaited)
+        showNothing(); // the picture before it isn't the current one
     if (std::exchange(m_isErrorShown, true))
         return;
     const QPointer<ImageEditorFrame> guard(this);
