@@ -118,6 +118,7 @@ private slots:
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void othersMayTurnThePage();
+    void strokesSurviveACrash();
     void bigScreenHasTheControlsInItsFrame();
 
 private:
@@ -226,6 +227,26 @@ void TestSharedImages::othersMayTurnThePage()
     student.click("leftSwitchBtn");
     QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && teacher.view()["angle"] == first["angle"]);
     QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+}
+
+void TestSharedImages::strokesSurviveACrash()
+{
+    auto teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    Viewer student(1, m_cloud, HomeworkEditor);
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->isReady() && teacher->isFree() && student.isReady());
+    teacher->click("rotateBtn");
+    teacher->draw();
+    const QJsonObject drawn = teacher->view();
+    QTRY_VERIFY(student.seesInkAs(*teacher));
+
+    teacher->member.kill();
+    teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    QTRY_VERIFY(isNear(teacher->view()["ink"], drawn["ink"]));
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->mayClick("saveBtn"));
+    QVERIFY(isNear(teacher->view()["ink"], drawn["ink"]) && teacher->view()["angle"] == drawn["angle"]);
+    QTRY_VERIFY(student.seesInkAs(*teacher));
 }
 
 void TestSharedImages::bigScreenHasTheControlsInItsFrame()

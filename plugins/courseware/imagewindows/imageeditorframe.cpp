@@ -53,9 +53,13 @@ void ImageEditorFrame::setAuthority(bool authority)
 void ImageEditorFrame::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
-    imageViewer()->clearKvoPainter();
-    leavePicture();
     m_unsavedTurns.clear();
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (m_isListSet)
+        imageViewer()->clearKvoPainter();
+    else if (board && board->isModified()) // he comes back to his class, where his strokes still are
+        m_unsavedTurns.insert(imageViewer()->getMoleName(), imageViewer()->getImageRotate());
+    leavePicture();
     m_isListSet = true;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
