@@ -33,9 +33,13 @@ const MemberCommand showImage("showImage", [](const QJsonObject &arguments) {
 // The picture as it shows: "center" and "size" as parts of the viewer; "ink" is where the middle of all that
 // is red lies on the picture, from 0 to 1.
 const MemberCommand imageView("imageView", [](const QJsonObject &arguments) {
-    const ImageViewer *shown = viewer(arguments);
+    ImageViewer *shown = viewer(arguments);
+    static int viewers = 0;
+    if (!shown->property("number").isValid())
+        shown->setProperty("number", ++viewers); // another one for every window
     const QRectF place(shown->getImageContainerPoint(), shown->getImageContainerSize());
     QJsonObject view{{QStringLiteral("ready"), shown->hasPicture()},
+        {QStringLiteral("number"), shown->property("number").toInt()},
         {QStringLiteral("angle"), shown->getImageRotate()}, {QStringLiteral("scale"), shown->getImageScale()},
         {QStringLiteral("center"),
             QJsonArray{place.center().x() / shown->width(), place.center().y() / shown->height()}},

@@ -119,6 +119,7 @@ private slots:
     void saysWhatCannotBeShown();
     void othersMayTurnThePage();
     void strokesSurviveACrash();
+    void editorSurvivesALostConnection();
     void bigScreenHasTheControlsInItsFrame();
 
 private:
@@ -247,6 +248,26 @@ void TestSharedImages::strokesSurviveACrash()
     QTRY_VERIFY(teacher->mayClick("saveBtn"));
     QVERIFY(isNear(teacher->view()["ink"], drawn["ink"]) && teacher->view()["angle"] == drawn["angle"]);
     QTRY_VERIFY(student.seesInkAs(*teacher));
+}
+
+void TestSharedImages::editorSurvivesALostConnection()
+{
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
+    teacher.click("rotateBtn");
+    teacher.draw();
+    const QJsonObject drawn = teacher.view();
+    QTRY_VERIFY(student.seesInkAs(teacher));
+
+    teacher.member.ask("cut");
+    QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != drawn["number"]);
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && teacher.isFree());
+    QVERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && teacher.view()["angle"] == drawn["angle"]);
+    teacher.click("rightSwitchBtn"); // saves it
+    QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && student.seesInkAs(teacher));
 }
 
 void TestSharedImages::bigScreenHasTheControlsInItsFrame()
