@@ -67,7 +67,7 @@ const MemberCommand editExam("editExam", [](const QJsonObject &arguments) {
 
 // What the page got back.
 const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
-    return page ? QJsonObject{{"homework", page->homework}, {"exam", page->exam}} : QJsonObject();
+    return QJsonObject{{"homework", PictureRequester::homework}, {"exam", PictureRequester::exam}};
 });
 
 // Whether a window takes no input because it loads or saves.

@@ -20,14 +20,12 @@ public:
         m_containerLayout->addWidget(m_titleBar);
     }
 
-    void enableMasKShow(bool shown, QSharedPointer<OpaqueCommonPod>) override { isMasked = shown; }
     void refreshHomeworkImageArray(QJsonArray images, bool) override { homework = images; }
     void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod>) override { exam = images; }
 
-    // What came back.
-    QJsonArray homework;
-    QJsonObject exam;
-    bool isMasked = false;
+    // What came back last, also when the page has closed since.
+    inline static QJsonArray homework;
+    inline static QJsonObject exam;
 
 signals:
     void askForHomework(QJsonArray list, int index, bool isEnableEdit, bool, QSharedPointer<OpaqueCommonPod>);

@@ -326,22 +326,27 @@ void TestHomework::classEndsDuringAnUpload()
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk());
+    teacher.draw(90);
     const int uploads = m_cloud.requests(CloudApi::UploadHomeworkFile).size();
     m_uploadDelay = 1000;
     teacher.click("saveBtn");
     QTRY_VERIFY(m_cloud.requests(CloudApi::UploadHomeworkFile).size() > uploads);
     teacher.member.ask("leave");
-    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(!teacher.isOpen());
+
+    // Each picture is whole, or as it was.
+    QCOMPARE(teacher.homework().size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QVERIFY(inkOf(savedPicture(teacher.homework().at(1))).isNull());
 
     m_uploadDelay = 0;
     teacher.member.ask("join");
     QTRY_COMPARE(teacher.member.state("members").toArray().size(), 2);
-    for (const CloudRequest &upload : m_cloud.requests(CloudApi::UploadHomeworkFile)) {
-        if (upload.fields.value("fileName").endsWith(".png"))
-            QVERIFY(!QImage::fromData(upload.body).isNull());
-    }
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-    QTRY_VERIFY(teacher.isReady());
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
 
 void TestHomework::teacherCorrectsAnExam()
@@ -358,8 +363,14 @@ void TestHomework::teacherCorrectsAnExam()
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
     teacher.click("leftSwitchBtn"); // its strokes are on this computer
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    exam.insert("questionId", 4);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    exam.insert("questionId", 3);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
 
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+    teacher.waitUntilFree();
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
     const QJsonObject report = teacher.member.ask("editedPictures")["exam"].toObject();

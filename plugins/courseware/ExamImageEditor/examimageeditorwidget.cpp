@@ -82,7 +82,6 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
         report();
     startList(number("index"), enableEdit);
     m_fetcher->cancel();
-    ++m_listNumber;
     m_examId = number("examId");
     m_questionId = number("questionId");
     m_sharingEnabled = number("examStage") == SharedStage;
@@ -91,13 +90,13 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
     const QString prefix = m_sharingEnabled ? QStringLiteral("WhiteBoard-ExamImage-")
                                             : QStringLiteral("WhiteBoard-ExamImage-PC");
     m_shareArray = {};
-    m_items.clear();
+    m_imageKeys.clear();
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
         const QString place
             = QStringLiteral("%1-%2-%3").arg(m_examId).arg(m_questionId).arg(m_shareArray.size());
         m_shareArray.append(QJsonObject{{QStringLiteral("url"), addressOf(image)},
             {QStringLiteral("whiteBoardMole"), QString(prefix + place)}});
-        m_items.append(Item{KvoBaseUtils::createUuid(), nullptr});
+        m_imageKeys.append(KvoBaseUtils::createUuid());
     }
     finishList();
 }

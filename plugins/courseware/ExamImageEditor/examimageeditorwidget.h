@@ -45,13 +45,6 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
 private:
-    // Belongs to the record at the same place.
-    struct Item
-    {
-        QString imageKey;
-        std::shared_ptr<PreparedPicture> saved; // its board file is only kept here
-    };
-
     void takeList(const QJsonObject &exam, bool enableEdit);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
@@ -63,8 +56,9 @@ private:
     int m_businessType = 3;
     int m_examId = 0;
     int m_questionId = 0;
-    int m_listNumber = 0;
-    QVector<Item> m_items;
+    QStringList m_imageKeys; // one for each record
+    // By board and address. The board files are only kept here, also while another list shows.
+    QMap<QString, std::shared_ptr<PreparedPicture>> m_saved;
     QStringList m_editedImageKeys;
     ExamUploadObject m_uploads;
 };

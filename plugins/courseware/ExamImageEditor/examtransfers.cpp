@@ -28,6 +28,12 @@ QString pathOf(const QJsonObject &record)
     return url.host().isEmpty() ? address : url.path(QUrl::FullyDecoded);
 }
 
+QString savedAs(const QJsonObject &record)
+{
+    return record.value(QLatin1String("whiteBoardMole")).toString()
+        + record.value(QLatin1String("url")).toString();
+}
+
 } // namespace
 
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
@@ -44,10 +50,10 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
             emit signalError(error);
             return;
         }
-        const Item item = m_items.value(m_currentImageIndex); // the others have none
+        const auto saved = m_saved.value(savedAs(currentRecord()));
         Picture picture;
         picture.path = PictureFetcher::localPath(path);
-        picture.boardPath = item.saved ? item.saved->boardPath : QString();
+        picture.boardPath = saved ? saved->boardPath : QString();
         picture.skin = {{QStringLiteral("url"), path}};
         showPicture(picture, [=](ShowResult result) {
             if (result == Shown) {
@@ -63,11 +69,11 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 
 void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)
 {
-    const int index = m_currentImageIndex;
-    const int list = m_listNumber;
+    const QJsonObject record = currentRecord();
     const int exam = m_examId;
     const int question = m_questionId;
-    const QString key = m_items.value(index).imageKey;
+    const int index = m_currentImageIndex;
+    const QString key = m_imageKeys.value(index);
     const auto fail = [=](const QString &text) {
         const QPointer<ExamImageEditorWidget> guard(this);
         emit signalError(text);
@@ -76,7 +82,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
     };
 
     startLoading();
-    const QString suffix = PictureFiles::fileSuffix(pathOf(currentRecord()));
+    const QString suffix = PictureFiles::fileSuffix(pathOf(record));
     PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), suffix, this,
         [=](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {
@@ -88,8 +94,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
                 m_uploads.changeExamImageItem(exam, question, {url, ImageInfo::Uploaded, index, key});
                 if (!m_editedImageKeys.contains(key))
                     m_editedImageKeys.append(key);
-                if (list == m_listNumber)
-                    m_items[index].saved = files;
+                m_saved.insert(savedAs(record), files);
                 finished(true);
             };
             send(files, onSent, fail);

@@ -116,7 +116,8 @@ void SharingWidgetMgr::stopResolving()
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
-    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); });
+    // Editors lie over the pages that get their pictures back.
+    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);
 }
 
