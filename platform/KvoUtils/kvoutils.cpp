@@ -6,7 +6,9 @@
 #include <QBuffer>
 #include <QFile>
 #include <QFileInfo>
+#include <QFontMetrics>
 #include <QImageReader>
+#include <QTextLayout>
 
 #include <algorithm>
 #include <memory>
@@ -80,6 +82,23 @@ bool KvoUtils::isNumber(const QString &text)
 bool KvoUtils::lmsSwitchOn(bool defaultValue)
 {
     return KvoSettings::instance()->getBackgroundConfig(QStringLiteral("LMSSwitch"), defaultValue).toBool();
+}
+
+QStringList KvoUtils::elideTextToXLines(const QString &text, int lines, int width, const QFont &font)
+{
+    QStringList result;
+    QTextLayout layout(text, font);
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid() && result.size() < lines;
+         line = layout.createLine()) {
+        line.setLineWidth(width);
+        const bool isLast = result.size() == lines - 1;
+        const QString content
+            = isLast ? text.mid(line.textStart()) : text.mid(line.textStart(), line.textLength()).trimmed();
+        result.append(QFontMetrics(font).elidedText(content, Qt::ElideRight, width));
+    }
+    layout.endLayout();
+    return result;
 }
 
 QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <QByteArray>
+#include <QFont>
 #include <QImage>
 #include <QMessageBox>
 #include <QPixmap>
 #include <QString>
+#include <QStringList>
 
 // Small helpers that every part of the client uses.
 namespace KvoUtils {
@@ -25,6 +27,9 @@ bool isNumber(const QString &text); // digits only
 
 // Whether the school works with the learning management system.
 bool lmsSwitchOn(bool defaultValue);
+
+// At most that many lines that fit into the width, the last one with "…" where more would follow.
+QStringList elideTextToXLines(const QString &text, int lines, int width, const QFont &font);
 
 // Translated title of a message box.
 QString getMessageBoxTitle(QMessageBox::Icon icon);
