@@ -6,7 +6,6 @@
 #include <KvoPainter/boardtoolbase.h>
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QImageReader>
 #include <QMouseEvent>
@@ -18,13 +17,40 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <ctime>
 
 namespace {
 
 constexpr QSize Photo(6000, 4000);
 constexpr double Frame = 16; // ms
 constexpr double MostAgainstQt = 1.3;
-constexpr int Passes = 7; // others may use this computer too: the quickest counts
+constexpr int Passes = 7; // the quickest counts
+
+// Processor time, in ms: others may use this computer at the same time. One thread works at a time here, so
+// it is also what the user waits on a quiet one.
+class Stopwatch
+{
+public:
+    explicit Stopwatch(clockid_t clock)
+        : m_clock(clock)
+        , m_start(now())
+    { }
+
+    double elapsed() const { return now() - m_start; }
+
+private:
+    double now() const
+    {
+        timespec time{};
+        clock_gettime(m_clock, &time);
+        return time.tv_sec * 1e3 + time.tv_nsec / 1e6;
+    }
+
+    const clockid_t m_clock;
+    const double m_start;
+};
+constexpr clockid_t Program = CLOCK_PROCESS_CPUTIME_ID;
+constexpr clockid_t GuiThread = CLOCK_THREAD_CPUTIME_ID;
 
 QString makePhoto(const QTemporaryDir &folder)
 {
@@ -54,28 +80,17 @@ void paint(QWidget *window)
 
 double bareLoad(const QString &path, const QSize &view)
 {
-    QElapsedTimer timer;
-    timer.start();
+    const Stopwatch time(Program);
     const QImage image
         = QImageReader(path).read().scaled(view, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    return image.isNull() ? 0 : timer.nsecsElapsed() / 1e6;
+    return image.isNull() ? 0 : time.elapsed();
 }
 
-// Until it is on the screen; stall is the longest time for which the GUI thread did nothing else.
-double load(PictureLoader &loader, ImageViewer &viewer, const QString &path, double &stall)
+// Until it is on the screen; inGui is what of it keeps the GUI thread busy.
+double load(PictureLoader &loader, ImageViewer &viewer, const QString &path, double &inGui)
 {
-    QElapsedTimer timer, sinceTick;
-    timer.start();
-    sinceTick.start();
-    stall = 0;
+    const Stopwatch time(Program), guiTime(GuiThread);
     QEventLoop loop;
-    QTimer ticks;
-    const auto tick = [&] {
-        stall = std::max(stall, sinceTick.nsecsElapsed() / 1e6);
-        sinceTick.start();
-    };
-    QObject::connect(&ticks, &QTimer::timeout, tick);
-    ticks.start(1);
     loader.loadFile(path, [&](const ScaledPicture &picture) {
         viewer.setPicture(picture);
         viewer.setupImageAndPainter(0);
@@ -84,23 +99,24 @@ double load(PictureLoader &loader, ImageViewer &viewer, const QString &path, dou
         loop.quit();
     });
     loop.exec();
-    tick();
-    return timer.nsecsElapsed() / 1e6;
+    inGui = guiTime.elapsed();
+    return time.elapsed();
 }
 
 bool reportLoading(const QString &path, ImageViewer &viewer)
 {
     PictureLoader loader(nullptr);
-    double bare = 1e9, first = 1e9, stall = 1e9;
+    double bare = 1e9, shown = 1e9, inGui = 1e9;
     for (int pass = 0; pass < Passes; ++pass) {
-        double stalled = 0;
+        double busy = 0;
         bare = std::min(bare, bareLoad(path, viewer.size()));
-        first = std::min(first, load(loader, viewer, path, stalled));
-        stall = std::min(stall, stalled);
+        shown = std::min(shown, load(loader, viewer, path, busy));
+        inGui = std::min(inGui, busy);
     }
-    const bool holds = first < MostAgainstQt * bare && stall < Frame;
-    std::printf("  show a photo: %.0f ms, %.2f times Qt's decode and scale; the GUI waits %.1f ms: %s\n",
-        first, first / bare, stall, holds ? "holds" : "FAILS");
+    const bool holds = shown < MostAgainstQt * bare && inGui < Frame;
+    std::printf(
+        "  show a photo: %.0f ms, %.2f times Qt's decode and scale; %.1f ms of it in the GUI thread: %s\n",
+        shown, shown / bare, inGui, holds ? "holds" : "FAILS");
     return holds;
 }
 
@@ -110,11 +126,10 @@ bool report(const char *what, ImageViewer &viewer, int count, Step step)
     std::vector<double> times(count, 1e9);
     for (int pass = 0; pass < Passes; ++pass) {
         for (int i = 0; i < count; ++i) {
-            QElapsedTimer timer;
-            timer.start();
+            const Stopwatch time(GuiThread);
             step(i);
             paint(&viewer);
-            times[i] = std::min(times[i], timer.nsecsElapsed() / 1e6);
+            times[i] = std::min(times[i], time.elapsed());
         }
     }
     std::sort(times.begin(), times.end());

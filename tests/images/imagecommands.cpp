@@ -1,8 +1,6 @@
-#include "testimageeditor.h"
-
 #include <support/member/membercommand.h>
 
-#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <sharingwidget/sharingwidget.h>
 
 #include <ExtensionHost/extension.h>
 #include <KvoCommon/imageviewer.h>
@@ -35,9 +33,13 @@ const MemberCommand showImage("showImage", [](const QJsonObject &arguments) {
 // The picture as it shows: "center" and "size" as parts of the viewer; "ink" is where the middle of all that
 // is red lies on the picture, from 0 to 1.
 const MemberCommand imageView("imageView", [](const QJsonObject &arguments) {
-    const ImageViewer *shown = viewer(arguments);
+    ImageViewer *shown = viewer(arguments);
+    static int viewers = 0;
+    if (!shown->property("number").isValid())
+        shown->setProperty("number", ++viewers); // another one for every window
     const QRectF place(shown->getImageContainerPoint(), shown->getImageContainerSize());
     QJsonObject view{{QStringLiteral("ready"), shown->hasPicture()},
+        {QStringLiteral("number"), shown->property("number").toInt()},
         {QStringLiteral("angle"), shown->getImageRotate()}, {QStringLiteral("scale"), shown->getImageScale()},
         {QStringLiteral("center"),
             QJsonArray{place.center().x() / shown->width(), place.center().y() / shown->height()}},
@@ -72,39 +74,6 @@ const MemberCommand drawOnImage("drawOnImage", [](const QJsonObject &arguments) 
     drag.insert(QStringLiteral("widget"), QStringLiteral("imageViewer"));
     MemberCommand::run(QStringLiteral("drag"), drag);
     BoardTools::instance()->setCurrentTool(BoardToolBase());
-    return QJsonValue();
-});
-
-const bool entered = [] {
-    TestImageEditor::enterKind();
-    return true;
-}();
-
-TestImageEditor *editor()
-{
-    SharingWidget *window
-        = Extension::instance()->getObject<SharingWidgetMgr>()->getSharingWidget(QStringLiteral("editor"));
-    if (!window)
-        throw MemberError(QStringLiteral("no editor is open"));
-    return qobject_cast<TestImageEditor *>(window);
-}
-
-// Opens an editor, the window "editor", for the "pictures" on the disk, or gives the open one that list.
-const MemberCommand editImages("editImages", [](const QJsonObject &arguments) {
-    auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
-    TestImageEditor *window
-        = manager->getSharingWidget(QStringLiteral("editor")) ? editor() : new TestImageEditor(manager);
-    window->open(arguments.value(QStringLiteral("pictures")).toArray());
-    return QJsonValue();
-});
-
-const MemberCommand editedImages("editedImages", [](const QJsonObject &) {
-    return QJsonObject{{QStringLiteral("pictures"), editor()->pictures()},
-        {QStringLiteral("current"), editor()->current()}, {QStringLiteral("changed"), editor()->isChanged()}};
-});
-
-const MemberCommand refuseToSave("refuseToSave", [](const QJsonObject &arguments) {
-    TestImageEditor::refusesToSave = arguments.value(QStringLiteral("on")).toBool();
     return QJsonValue();
 });
 

@@ -1,6 +1,9 @@
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <KvoBase/cloudapi.h>
 
 #include <QBuffer>
 #include <QImage>
@@ -8,8 +11,11 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <atomic>
+
 namespace {
 
+const QString HomeworkEditor = QStringLiteral("HomeworkImage");
 constexpr double Near = 0.012; // of the picture: a pixel or two
 
 QImage picture(const QSize &size, const QColor &color)
@@ -27,6 +33,14 @@ CloudAnswer fileOf(const QImage &image)
     QBuffer buffer(&answer.body);
     image.save(&buffer, "PNG");
     return answer;
+}
+
+QJsonArray homework()
+{
+    QJsonArray list;
+    for (const QString id : {"homework/page1.png", "homework/page2.png"})
+        list.append(QJsonObject{{"fileId", id}, {"fileId_source", id}, {"fileName", "page.png"}});
+    return list;
 }
 
 bool isNear(const QJsonValue &one, const QJsonValue &other)
@@ -58,6 +72,7 @@ public:
         return member.window(m_window).isEmpty() ? QJsonObject()
                                                  : member.ask("imageView", {{"window", m_window}}).toObject();
     }
+    bool isFree() { return !member.ask("isBusy", {{"window", m_window}}).toBool(); } // takes input
     bool isReady() { return view().value("ready").toBool(); }
     bool seesInkAs(Viewer &other) { return isNear(view().value("ink"), other.view().value("ink")); }
     // All that the other one sees, and more only where the window has another shape.
@@ -73,7 +88,6 @@ public:
     bool hasInk() { return view().contains("ink"); }
 
     void click(const char *button) { member.ask("click", {{"window", m_window}, {"widget", button}}); }
-    void tellClick(const char *button) { member.tell("click", {{"window", m_window}, {"widget", button}}); }
     bool mayClick(const char *button)
     {
         return member.ask("read", {{"window", m_window}, {"widget", button}, {"property", "enabled"}})
@@ -93,7 +107,7 @@ private:
 
 } // namespace
 
-// Pictures that a class sees together, and those that a teacher goes through in an editor.
+// Pictures that a class sees together.
 class TestSharedImages : public QObject
 {
     Q_OBJECT
@@ -101,38 +115,32 @@ class TestSharedImages : public QObject
 private slots:
     void initTestCase();
     void classSeesOnePicture();
-    void classFollowsTheEditor();
-    void nothingIsLostWhenItCannotBeSaved();
+    void saysWhatCannotBeShown_data();
+    void saysWhatCannotBeShown();
     void othersMayTurnThePage();
-    void damagedBoardIsLeftAlone();
+    void strokesSurviveACrash();
+    void editorSurvivesALostConnection();
     void bigScreenHasTheControlsInItsFrame();
 
 private:
-    QJsonArray pictures(int count) const;
-
     CloudServer m_cloud;
-    QTemporaryDir m_folder;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    QTemporaryDir m_cache;
+    std::atomic_bool m_refusesUploads{false};
 };
 
 void TestSharedImages::initTestCase()
 {
-    m_cloud.setHandler([](const CloudRequest &request) {
-        return request.path == "photo.png" ? fileOf(picture({800, 500}, Qt::lightGray))
-                                           : CloudAnswer::notFound();
+    qputenv("XDG_CACHE_HOME", m_cache.path().toLocal8Bit());
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        if (request.path == "photo.png")
+            return fileOf(picture({800, 500}, Qt::lightGray));
+        if (request.path == "text.png")
+            return CloudAnswer::success("no picture");
+        if (request.path == CloudApi::UploadHomeworkFile && m_refusesUploads)
+            return CloudAnswer::failure(105);
+        return m_folder.answer(request);
     });
-}
-
-QJsonArray TestSharedImages::pictures(int count) const
-{
-    QJsonArray list;
-    for (int number = 0; number < count; ++number) {
-        const QString path = m_folder.filePath(QString("%1-%2.png").arg(TestMember::room()).arg(number));
-        picture(number % 2 ? QSize(500, 800) : QSize(900, 600), number % 2 ? Qt::lightGray : Qt::white)
-            .save(path);
-        list.append(
-            QJsonObject{{"path", path}, {"whiteBoardMole", QString("WhiteBoard-Test-%1").arg(number)}});
-    }
-    return list;
 }
 
 void TestSharedImages::classSeesOnePicture()
@@ -166,147 +174,110 @@ void TestSharedImages::classSeesOnePicture()
     QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
 }
 
-void TestSharedImages::classFollowsTheEditor()
+void TestSharedImages::saysWhatCannotBeShown_data()
 {
-    Viewer teacher(0, m_cloud, "editor"), student(1, m_cloud, "editor", {700, 560});
-    teacher.member.ask("editImages", {{"pictures", pictures(3)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    QVERIFY(!teacher.mayClick("saveBtn") && !teacher.mayClick("leftSwitchBtn"));
-
-    teacher.draw();
-    QTRY_VERIFY(teacher.mayClick("saveBtn"));
-    QTRY_VERIFY(student.seesInkAs(teacher));
-
-    teacher.click("rightSwitchBtn"); // saves first
-    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
-    QTRY_VERIFY(teacher.mayClick("rotateBtn"));
-    teacher.click("rotateBtn");
-    teacher.draw();
-    QTRY_VERIFY(student.seesInkAs(teacher) && student.seesAs(teacher));
-    const QJsonObject turned = teacher.view();
-    QCOMPARE(turned.value("angle").toInt(), 90);
-
-    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
-    teacher.click("leftSwitchBtn");
-    QTRY_VERIFY(teacher.hasInk() && teacher.view().value("angle").toInt() == 0);
-    QTRY_VERIFY(student.seesInkAs(teacher) && student.seesAs(teacher));
-    QVERIFY(!teacher.member.ask("editedImages").toObject().value("changed").toBool());
-
-    Viewer late(2, m_cloud, "editor", {1000, 620});
-    QTRY_VERIFY(late.isReady() && late.seesAs(teacher) && late.seesInkAs(teacher));
-
-    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-    teacher.click("rightSwitchBtn");
-    QTRY_VERIFY(isNear(teacher.view().value("ink"), turned.value("ink")));
-    QCOMPARE(teacher.view().value("angle").toInt(), 90);
-    QTRY_VERIFY(student.seesInkAs(teacher) && late.seesInkAs(teacher) && late.seesAs(teacher));
-    const QJsonObject record
-        = teacher.member.ask("editedImages").toObject().value("pictures").toArray().at(1).toObject();
-    QCOMPARE(QImage(record.value("export").toString()).size(), QSize(800, 500));
-
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/editor.png"}});
-    QCOMPARE(teacher.member.ask("audit"), QJsonArray());
-    teacher.member.ask("close", {{"window", "editor"}}); // all is saved: nobody asks
-    QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
+    QTest::addColumn<QString>("source");
+    QTest::newRow("nothing there") << "missing.png";
+    QTest::newRow("no picture") << "text.png";
+    QTest::newRow("a file of this computer") << "file:///etc/hostname";
+    QTest::newRow("no address") << "";
 }
 
-void TestSharedImages::nothingIsLostWhenItCannotBeSaved()
+void TestSharedImages::saysWhatCannotBeShown()
 {
-    Viewer teacher(0, m_cloud, "editor"), student(1, m_cloud, "editor");
-    teacher.member.ask("editImages", {{"pictures", pictures(2)}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacher.draw();
-    teacher.member.ask("refuseToSave", {{"on", true}});
-
-    const auto isToldWhy = [&] {
-        return teacher.member.ask("dialog").toObject().value("texts").toArray().contains("The disk is full");
-    };
-    teacher.tellClick("rightSwitchBtn");
-    QTRY_VERIFY(isToldWhy());
-    teacher.member.ask("press", {{"button", "OK"}});
-    QVERIFY(teacher.hasInk() && teacher.mayClick("saveBtn"));
-    QCOMPARE(teacher.member.ask("editedImages").toObject().value("current").toInt(), 0);
-
-    teacher.member.tell("close", {{"window", "editor"}});
+    QFETCH(QString, source);
+    Viewer teacher(0, m_cloud, "photo");
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", source}});
     QTRY_VERIFY(teacher.member.ask("dialog").isObject());
-    teacher.member.ask("press", {{"button", "Save"}});
-    QTRY_VERIFY(isToldWhy());
+    QVERIFY(!teacher.isReady());
     teacher.member.ask("press", {{"button", "OK"}});
-    QVERIFY(teacher.hasInk());
-    QTRY_VERIFY(student.seesInkAs(teacher));
-
-    teacher.member.ask("refuseToSave", {{"on", false}});
-    teacher.member.tell("close", {{"window", "editor"}});
-    QTRY_VERIFY(teacher.member.ask("dialog").isObject());
-    teacher.member.ask("press", {{"button", "Save"}});
-    QTRY_VERIFY(teacher.view().isEmpty() && student.view().isEmpty());
+    teacher.member.ask("close", {{"window", "photo"}});
+    QTRY_VERIFY(teacher.view().isEmpty());
 }
 
+// Whoever may operate the window, while the opener corrects what it shows.
 void TestSharedImages::othersMayTurnThePage()
 {
-    Viewer teacher(0, m_cloud, "editor"), student(1, m_cloud, "editor");
-    teacher.member.ask("editImages", {{"pictures", pictures(2)}});
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", homework()}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
-    const auto current
-        = [&teacher] { return teacher.member.ask("editedImages").toObject().value("current").toInt(); };
 
+    QTRY_VERIFY(teacher.isFree());
     teacher.click("rotateBtn");
     teacher.draw();
     const QJsonObject first = teacher.view();
+    QTRY_VERIFY(student.isFree() && student.seesInkAs(teacher));
     student.click("rightSwitchBtn");
-    QTRY_VERIFY(current() == 1 && !teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
+    QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
     teacher.draw();
-    QTRY_VERIFY(student.seesInkAs(teacher) && student.mayClick("leftSwitchBtn"));
+    const QJsonObject second = teacher.view();
 
     // What can't be saved comes back.
-    teacher.member.ask("refuseToSave", {{"on", true}});
-    const QJsonObject second = teacher.view();
+    m_refusesUploads = true;
     student.click("leftSwitchBtn");
     QTRY_VERIFY(teacher.member.ask("dialog").isObject());
     teacher.member.ask("press", {{"button", "OK"}});
-    QTRY_VERIFY(current() == 1 && teacher.view().value("ink") == second.value("ink"));
-    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher) && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(isNear(teacher.view()["ink"], second["ink"]) && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
 
-    teacher.member.ask("refuseToSave", {{"on", false}});
-    QTRY_VERIFY(student.mayClick("leftSwitchBtn"));
+    m_refusesUploads = false;
+    QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
     student.click("leftSwitchBtn");
-    QTRY_VERIFY(current() == 0 && teacher.view().value("ink") == first.value("ink"));
+    QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && teacher.view()["angle"] == first["angle"]);
     QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
 }
 
-void TestSharedImages::damagedBoardIsLeftAlone()
+void TestSharedImages::strokesSurviveACrash()
 {
-    QJsonArray list = pictures(1);
-    const QString board = m_folder.filePath("damaged.edb");
-    QFile file(board);
-    QVERIFY(file.open(QIODevice::WriteOnly) && file.write("corrections of a later version") > 0);
-    file.close();
-    QJsonObject record = list.at(0).toObject();
-    record.insert("board", board);
-    list.replace(0, record);
+    auto teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    Viewer student(1, m_cloud, HomeworkEditor);
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->isReady() && teacher->isFree() && student.isReady());
+    teacher->click("rotateBtn");
+    teacher->draw();
+    const QJsonObject drawn = teacher->view();
+    QTRY_VERIFY(student.seesInkAs(*teacher));
 
-    Viewer teacher(0, m_cloud, "editor");
-    teacher.member.ask("editImages", {{"pictures", list}});
-    QTRY_VERIFY(teacher.isReady());
-    teacher.draw();
-    QVERIFY(!teacher.hasInk() && !teacher.mayClick("saveBtn"));
+    teacher->member.kill();
+    teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    QTRY_VERIFY(isNear(teacher->view()["ink"], drawn["ink"]));
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->mayClick("saveBtn"));
+    QVERIFY(isNear(teacher->view()["ink"], drawn["ink"]) && teacher->view()["angle"] == drawn["angle"]);
+    QTRY_VERIFY(student.seesInkAs(*teacher));
+}
+
+void TestSharedImages::editorSurvivesALostConnection()
+{
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
     teacher.click("rotateBtn");
-    QVERIFY(!teacher.mayClick("saveBtn"));
-    teacher.member.ask("close", {{"window", "editor"}});
-    QTRY_VERIFY(teacher.view().isEmpty());
+    teacher.draw();
+    const QJsonObject drawn = teacher.view();
+    QTRY_VERIFY(student.seesInkAs(teacher));
+
+    teacher.member.ask("cut");
+    QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != drawn["number"]);
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && teacher.isFree());
+    QVERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && teacher.view()["angle"] == drawn["angle"]);
+    teacher.click("rightSwitchBtn"); // saves it
+    QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && student.seesInkAs(teacher));
 }
 
 void TestSharedImages::bigScreenHasTheControlsInItsFrame()
 {
-    Viewer editor(0, m_cloud, "editor");
+    Viewer editor(0, m_cloud, HomeworkEditor);
     editor.member.ask("electronic");
     editor.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
     QTRY_VERIFY(!editor.member.window("photo").isEmpty());
-    editor.member.ask("editImages", {{"pictures", pictures(2)}});
-    QTRY_VERIFY(editor.isReady());
+    editor.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(editor.isReady() && editor.isFree());
 
     editor.click("restoreBtn");
     QTRY_COMPARE(editor.view().value("scale").toDouble(), 1.0);

@@ -207,3 +207,14 @@ QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
 {
     return {{QStringLiteral("work_id"), m_homeworkId}};
 }
+
+ImageEditorFrame::ListKeeper HomeworkImageEditorWidget::keepList() const
+{
+    return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex,
+               mayEdit = isEnableEdit()](ImageEditorFrame &next) {
+        if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
+            editor->takeList(list, index, mayEdit);
+            editor->m_dataArray = given; // what the page compares with
+        }
+    };
+}

@@ -38,6 +38,7 @@ signals:
 protected:
     QJsonArray sharedList() const override;
     QStringList identifyingKeys() const override;
+    ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onTurned(int angle) override;

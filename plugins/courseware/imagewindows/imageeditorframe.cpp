@@ -22,6 +22,13 @@ QString textOf(const QJsonValue &record, const QString &key)
     return record[key].toVariant().toString();
 }
 
+// By file id: of windows that went with their connection.
+QHash<QString, std::function<void(ImageEditorFrame &)>> &lostLists()
+{
+    static QHash<QString, std::function<void(ImageEditorFrame &)>> lists;
+    return lists;
+}
+
 } // namespace
 
 ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
@@ -48,14 +55,24 @@ void ImageEditorFrame::setAuthority(bool authority)
     updateSwitchBtnState();
 }
 
+void ImageEditorFrame::onBasicBreakDown()
+{
+    if (m_isListSet && m_sharingEnabled)
+        lostLists().insert(fileId(), keepList());
+    ImageWindow::onBasicBreakDown();
+}
+
 // --- The list
 
 void ImageEditorFrame::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
-    imageViewer()->clearKvoPainter();
-    leavePicture();
     m_unsavedTurns.clear();
+    if (m_isListSet)
+        imageViewer()->clearKvoPainter();
+    else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
+        m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
+    leavePicture();
     m_isListSet = true;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
@@ -174,7 +191,7 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
     if (m_savedUnseen.take(currentMoleName()) == board->revision())
         board->setModified(false);
     // Strokes that couldn't be saved are still there, and newer.
-    if (!edb.isEmpty() && !board->isModified())
+    if (!edb.isEmpty() && !board->isModified() && !m_unsavedTurns.contains(currentMoleName()))
         board->loadBoardData(edb);
     board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;
@@ -213,8 +230,12 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     else
         tail.content = m_tail.content;
     m_tail = tail;
-    if (received.isFirst)
+    if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
+        const ListKeeper giveBack = lostLists().take(fileId());
+        if (giveBack && isMyOpen() && isMyClient()) // once the window may be operated
+            QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
+    }
 
     if (!isNewList && tail.index == m_currentImageIndex) {
         if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way

@@ -42,6 +42,7 @@ public:
 
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
+    void onBasicBreakDown() override;
 
 signals:
     // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
@@ -65,6 +66,11 @@ protected:
     virtual QJsonArray sharedList() const { return m_shareArray; } // as the others get it
     // The others fetch a picture again when one of these values in its record has changed.
     virtual QStringList identifyingKeys() const = 0;
+
+    // When the connection to the class is lost its windows go, and come back without their lists. This gives
+    // the list of this window to the one that takes its place.
+    using ListKeeper = std::function<void(ImageEditorFrame &next)>;
+    virtual ListKeeper keepList() const { return {}; }
 
     // --- Transfers
 
@@ -138,7 +144,7 @@ private:
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     int m_savedAngle = 0;
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
-    QMap<QString, int> m_unsavedTurns; // by board: of pictures that couldn't be saved
+    QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
     bool m_isErrorShown = false;

@@ -77,9 +77,11 @@ void ImageWindow::initViewer()
             m_resizeSending.start();
     });
     connect(m_viewer, &ImageViewer::imagePositionChange, this, [this] {
-        onOperation(Move);
+        if (!std::exchange(m_isMoving, true))
+            onOperation(Move);
         syncShareInfo();
     });
+    connect(m_viewer, &ImageViewer::signalActived, this, [this] { m_isMoving = false; });
     connect(m_viewer, &ImageViewer::scaleChanged, this, [this](double scale) {
         m_toolBar->setScale(scale);
         m_scaleSlider->setCurrentScale(scale);
@@ -90,8 +92,10 @@ void ImageWindow::initViewer()
         emit addWhiteBoardToManager(board);
     });
     connect(KvoGesture::instance(), &KvoGesture::scaleAboutToStart, this, [this](QObject *target) {
-        if (target == m_viewer)
-            onOperation(MoveByFingers);
+        if (target != m_viewer)
+            return;
+        m_isMoving = true;
+        onOperation(MoveByFingers);
     });
 }
 

@@ -81,4 +81,5 @@ private:
     KvoImageSliderWidget *m_scaleSlider;
     TimedSpinner *m_spinner;
     QTimer m_resizeSending;
+    bool m_isMoving = false; // one usage event for each move
 };
