@@ -3,6 +3,7 @@
 #include "cloudroute.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoUtils/kvoutils.h>
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
@@ -12,6 +13,8 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMimeDatabase>
+#include <QSet>
+#include <QTemporaryDir>
 #include <QUrl>
 
 #include <algorithm>
@@ -39,10 +42,12 @@ const QStringList DownloadPaths{
     QStringLiteral("lms/app/file/getDownInfo"),
     OrganisationDownload,
 };
+const QStringList EditPaths{CloudApi::EditFile, CloudApi::EditOrganisationFile};
 const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"), QStringLiteral("originId"),
     QStringLiteral("orgFileId"), QStringLiteral("fileIds")};
 
 constexpr int NoSuchFile = 100;
+constexpr int CannotKeep = 104;
 const QString RecordSuffix = QStringLiteral(".record");
 
 quint64 idOf(const QString &name)
@@ -82,6 +87,12 @@ QByteArray contentOf(const QString &path)
 {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+bool writeFile(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
 }
 
 // Without one of its own: the type by the file's name, and the file itself as what came of it.
@@ -163,7 +174,8 @@ QStringList samplesNamed(const QString &name)
 } // namespace
 
 CoursewareFolder::CoursewareFolder(const QString &folder)
-    : m_folders(folder)
+    : m_uploads(std::make_shared<QTemporaryDir>())
+    , m_folders({m_uploads->path(), folder})
 { }
 
 CoursewareFolder CoursewareFolder::sample()
@@ -184,11 +196,14 @@ CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
 {
     QVector<File> files;
+    QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
         const QFileInfoList entries = QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
-            if (!entry.fileName().endsWith(RecordSuffix))
-                files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
+            if (entry.fileName().endsWith(RecordSuffix) || names.contains(entry.fileName()))
+                continue;
+            names.insert(entry.fileName());
+            files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -217,11 +232,16 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (request.path.startsWith(FilesPath))
         return content(request.path.mid(FilesPath.size()));
 
+    if (request.path == CloudApi::UploadFile)
+        return addFile(request);
     const bool asksForDetail = DetailPaths.contains(request.path);
-    if (asksForDetail || DownloadPaths.contains(request.path)) {
+    const bool isEdit = EditPaths.contains(request.path);
+    if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
         const QVector<File> known = files();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
+        if (file != known.end() && isEdit)
+            return replaceFile(*file, request.body);
         if (file != known.end())
             return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
         return CloudAnswer::failure(NoSuchFile);
@@ -229,6 +249,35 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+{
+    QString name
+        = KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
+    const QVector<File> known = files();
+    const auto isTaken = [&known](const QString &name) {
+        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
+    };
+    const QFileInfo wanted(name);
+    for (int number = 1; isTaken(name); ++number) {
+        name = QStringLiteral("%1(%2)").arg(wanted.completeBaseName()).arg(number);
+        if (!wanted.suffix().isEmpty())
+            name += QLatin1Char('.') + wanted.suffix();
+    }
+    if (!writeFile(m_uploads->filePath(name), request.body))
+        return CloudAnswer::failure(CannotKeep);
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
+}
+
+CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
+{
+    const QString path = m_uploads->filePath(file.name);
+    const QByteArray record = contentOf(file.path + RecordSuffix);
+    const bool isKept
+        = writeFile(path, content) && (record.isEmpty() || writeFile(path + RecordSuffix, record));
+    return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
+                  : CloudAnswer::failure(CannotKeep);
 }
 
 CloudAnswer CoursewareFolder::content(const QString &path) const

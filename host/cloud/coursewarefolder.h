@@ -5,7 +5,10 @@
 #include <QStringList>
 #include <QVector>
 
+#include <memory>
+
 class QJsonArray;
+class QTemporaryDir;
 
 // Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
 // hands them out.
@@ -13,6 +16,8 @@ class QJsonArray;
 // Courseware that the service has converted is a folder with the pages and files that came of it. Beside it,
 // or beside a file, "NAME.record" may hold the record that the service keeps of it: its type and outputs as
 // JSON, with paths that begin with NAME. Without one the type is that of the file's name.
+//
+// What clients upload is kept beside them until the last copy of this object goes.
 class CoursewareFolder final
 {
 public:
@@ -39,7 +44,10 @@ public:
 private:
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
+    CloudAnswer addFile(const CloudRequest &request) const;
+    CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 
+    std::shared_ptr<QTemporaryDir> m_uploads; // comes before the other folders
     QStringList m_folders;
     QStringList m_serviceFolders;
 };

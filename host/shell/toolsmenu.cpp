@@ -2,7 +2,9 @@
 
 #include "shellstyle.h"
 
+#include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 
 #include <QInputDialog>
@@ -14,17 +16,35 @@ namespace {
 
 constexpr ushort VncPort = 5900;
 
-// Two pictures of a pupil's homework, as a page of the learning management system hands them over.
-QString sampleHomework(const QString &cloudAddress)
+// The pictures of a pupil's homework, as a page of the learning management system hands them over. The second
+// lies on its side.
+QJsonArray sampleHomework()
 {
     QJsonArray list;
-    for (const int number : {1, 2}) {
-        const QString url = QStringLiteral("%1/homework/page%2.png").arg(cloudAddress).arg(number);
-        list.append(QJsonObject{{QStringLiteral("url"), url}});
+    for (const int number : {1, 2, 3}) {
+        const QString id = QStringLiteral("homework/page%1.png").arg(number);
+        list.append(QJsonObject{{QStringLiteral("fileId"), id}, {QStringLiteral("fileId_source"), id},
+            {QStringLiteral("fileName"), id.section(QLatin1Char('/'), -1)}});
     }
-    const QJsonObject request{{QStringLiteral("examId"), 1}, {QStringLiteral("questionId"), 1},
+    return list;
+}
+
+// The same pictures as the answer to a question of an exam.
+QString sampleExam()
+{
+    QJsonArray list;
+    for (const int number : {1, 2, 3})
+        list.append(QStringLiteral("homework/page%1.png").arg(number));
+    const QJsonObject exam{{QStringLiteral("examId"), 1}, {QStringLiteral("questionId"), 1},
         {QStringLiteral("examStage"), 1}, {QStringLiteral("index"), 0}, {QStringLiteral("list"), list}};
-    return QString::fromUtf8(QJsonDocument(request).toJson(QJsonDocument::Compact));
+    return QString::fromUtf8(QJsonDocument(exam).toJson(QJsonDocument::Compact));
+}
+
+// As the cloud disk does with a picture that is to be discussed.
+void showSamplePicture()
+{
+    emit Extension::instance()->getObject<ICloudDiskMgr>()->imageShowRequested(QStringLiteral(
+        R"({"fileId": "landscape", "fileName": "Landscape.png", "viewSrc": "courseware/Landscape.png"})"));
 }
 
 } // namespace
@@ -55,8 +75,15 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
         [manager](const QString &url) { manager->openStudyActivityShare(url, {}); });
     addPage("ID_Desktop_Tool_Exam", QStringLiteral("lms/exam/"),
         [manager](const QString &url) { manager->openExamShare(ExamShreMode(0), url); });
-    addTool("ID_Desktop_Tool_Pictures",
-        [this, parent] { m_manager->openExamImageEditor(sampleHomework(m_cloudAddress), true, parent); });
+    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
+    addTool("ID_Desktop_Tool_Pictures", [manager] {
+        QMetaObject::invokeMethod(manager, "createHomeworkImageEditorWidgetAsToolOld",
+            Q_ARG(QJsonArray, sampleHomework()), Q_ARG(int, 0), Q_ARG(bool, true), Q_ARG(bool, false));
+    });
+    addTool("ID_Desktop_Tool_ExamPictures", [manager] {
+        QMetaObject::invokeMethod(
+            manager, "onOpenExamImageEditorOld", Q_ARG(QString, sampleExam()), Q_ARG(bool, true));
+    });
 }
 
 void ToolsMenu::addTool(const char *text, std::function<void()> open)

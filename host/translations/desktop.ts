@@ -72,6 +72,7 @@
     <message id="ID_Desktop_Tool_Homework"><translation>Homework…</translation></message>
     <message id="ID_Desktop_Tool_StudyActivity"><translation>Study activity…</translation></message>
     <message id="ID_Desktop_Tool_Exam"><translation>Exam…</translation></message>
+    <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>

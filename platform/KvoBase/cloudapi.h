@@ -31,4 +31,21 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // → data: the switches of KvoSettings::getBackgroundConfig()
 inline constexpr char Configuration[] = "clouddisk/api/client/configuration";
 
+// --- Uploads: the file is the body, the fields stand in the address. All name the file in "fileName".
+
+// A new file of the user's cloud disk. folderId, sid, pathPrefix → data: userFileId
+inline constexpr char UploadFile[] = "clouddisk/api/file/upload";
+// Takes the place of a file, which keeps its id. userFileId, courseId, sourceKind, folderId, sid
+inline constexpr char EditFile[] = "clouddisk/api/file/edit";
+inline constexpr char EditOrganisationFile[] = "cloudspace/api/organization/file/edit";
+// → data: path, without the server
+inline constexpr char UploadBlackboardPicture[] = "clouddisk/api/blackboard/upload";
+// purpose → data: file_id, file_name
+inline constexpr char UploadHomeworkFile[] = "lms/app/file/upload";
+// purpose, pathPrefix → data: imageUrl, without the server
+inline constexpr char UploadExamPicture[] = "lms/app/exam/picture/upload";
+
+// fileIds (a JSON array of texts), SID → data: an array with a record for each file that is found
+inline constexpr char HomeworkFilesInfo[] = "lms/app/file/getFilesInfo";
+
 } // namespace CloudApi

@@ -7,6 +7,9 @@
 
 #include <KvoCoreEngine/coreengine.h>
 
+#include <QCoreApplication>
+#include <QFile>
+#include <QFileInfo>
 #include <QUrl>
 
 namespace {
@@ -46,22 +49,83 @@ Fields detailFields(quint64 userFileId, quint64 ownerUid, bool isClassFile, quin
     return fields;
 }
 
+QString addressOf(const QString &path)
+{
+    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), path});
+}
+
+bool isWaiting(const KvoHttpManager::Guard &guard)
+{
+    return !guard || guard->guard;
+}
+
+std::function<void(const ResponsePod &)> answerTo(
+    const KvoHttpManager::Callback &callback, const KvoHttpManager::Guard &guard)
+{
+    return [=](const ResponsePod &response) {
+        if (isWaiting(guard))
+            callback(QSharedPointer<ResponsePod>::create(response));
+    };
+}
+
+KvoHttpManager::Progress reportTo(
+    const KvoHttpManager::Progress &progress, const KvoHttpManager::Guard &guard)
+{
+    return [=](quint64 sent, quint64 total) {
+        if (progress && isWaiting(guard))
+            progress(sent, total);
+    };
+}
+
 } // namespace
 
 void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params, const Callback &callback,
     const QString &path, const Guard &guard, const Progress &progress)
 {
-    const auto isWaiting = [guard] { return !guard || guard->guard; };
-    const auto done = [=](const ResponsePod &response) {
-        if (isWaiting())
-            callback(QSharedPointer<ResponsePod>::create(response));
-    };
-    const auto report = [=](quint64 sent, quint64 total) {
-        if (progress && isWaiting())
-            progress(sent, total);
-    };
-    const QUrl url(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), path}));
-    WebAccess::post(WebAccess::formRequest(url), WebAccess::formBody(params), done, report);
+    WebAccess::post(WebAccess::formRequest(QUrl(addressOf(path))), WebAccess::formBody(params),
+        answerTo(callback, guard), reportTo(progress, guard));
+}
+
+void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
+    const Callback &callback, const Progress &progress, const Guard &guard)
+{
+    const auto done = answerTo(callback, guard);
+    QFile file(localPath);
+    if (!file.open(QIODevice::ReadOnly)) {
+        const ResponsePod failure(ResponsePod::CannotReadFile, file.errorString(), QByteArray());
+        QMetaObject::invokeMethod(
+            qApp, [done, failure] { done(failure); }, Qt::QueuedConnection);
+        return;
+    }
+
+    if (fields.value(QStringLiteral("fileName")).toString().isEmpty())
+        fields.insert(QStringLiteral("fileName"), QFileInfo(localPath).fileName());
+    fields.insert(QStringLiteral("UID"), KvoEngine::CoreEngine::instance()->userId());
+    QUrl url(addressOf(path));
+    url.setQuery(QString::fromLatin1(WebAccess::formBody(fields)));
+    QNetworkRequest request = WebAccess::request(url);
+    request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
+    WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
+}
+
+void KvoHttpManager::uploadFileToNas(const QString &localPath, const QString &fileName,
+    const Callback &callback, const Progress &progress, bool, const QString &purpose, const Guard &guard)
+{
+    uploadFile(localPath, {{QStringLiteral("fileName"), fileName}, {QStringLiteral("purpose"), purpose}},
+        QLatin1String(CloudApi::UploadHomeworkFile), callback, progress, guard);
+}
+
+void KvoHttpManager::requestUploadExamFileData(const QString &localPath, const Callback &callback,
+    const Progress &progress, bool, const QString &purpose, const Guard &guard)
+{
+    uploadFile(localPath, {{QStringLiteral("purpose"), purpose}}, QLatin1String(CloudApi::UploadExamPicture),
+        callback, progress, guard);
+}
+
+QString KvoHttpManager::getDynamicCdn()
+{
+    const QString apiHost = KvoEngine::CoreEngine::instance()->apiHost();
+    return KvoSettings::instance()->getSetting(QStringLiteral("Server/Lms"), apiHost).toString();
 }
 
 void KvoHttpManager::requestSharedFileDetail(

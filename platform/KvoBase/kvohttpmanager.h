@@ -48,6 +48,19 @@ void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, b
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
     int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);
 
+// Sends a file, with its fields in the address, to any path of the service. The file is read before the call
+// returns; one that can't be read is answered like any failure, with ResponsePod::CannotReadFile.
+void uploadFile(const QString &localPath, QMap<QString, QVariant> fields, const QString &path,
+    const Callback &callback, const Progress &progress, const Guard &guard);
+// fileName: empty for the name of the file. purpose: which of the client's tools sends it.
+void uploadFileToNas(const QString &localPath, const QString &fileName, const Callback &callback,
+    const Progress &progress, bool, const QString &purpose, const Guard &guard);
+void requestUploadExamFileData(const QString &localPath, const Callback &callback, const Progress &progress,
+    bool, const QString &purpose, const Guard &guard);
+
+// Scheme and host for requests to the learning management system, without a slash at the end.
+QString getDynamicCdn();
+
 // Takes the cloud's switches over into the settings. For after the sign-in.
 void refreshBackgroundConfig();
 

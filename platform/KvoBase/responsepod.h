@@ -10,6 +10,8 @@
 class ResponsePod final
 {
 public:
+    static constexpr int CannotReadFile = -2; // the file to send: nothing went out
+
     // networkError: a QNetworkReply::NetworkError, 0 when the exchange succeeded.
     ResponsePod(int networkError, QString errorText, QByteArray body);
 

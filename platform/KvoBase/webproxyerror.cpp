@@ -1,5 +1,7 @@
 #include "webproxyerror.h"
 
+#include "responsepod.h"
+
 #include <QNetworkReply>
 
 namespace {
@@ -10,7 +12,10 @@ enum ServiceError {
     UnknownError = 104,
     NotAllowed = 105,
     BeingConverted = 107,
+    Blocked = 1023, // by moderation
 };
+
+constexpr int CannotSaveFile = -1; // of a download
 
 const char *networkTextId(int networkError)
 {
@@ -20,6 +25,8 @@ const char *networkTextId(int networkError)
     case QNetworkReply::ContentNotFoundError:
     case QNetworkReply::ContentGoneError:
         return "ID_WebProxyError_NotFound";
+    case ResponsePod::CannotReadFile:
+        return "ID_WebProxyError_CannotReadFile";
     default:
         return "ID_WebProxyError_NoConnection";
     }
@@ -34,6 +41,8 @@ const char *serviceTextId(int errorNo)
         return "ID_WebProxyError_NotAllowed";
     case BeingConverted:
         return "ID_WebRelayEngine_FileIsBeingConverted";
+    case Blocked:
+        return "ID_WebProxyError_Blocked";
     case UnknownError:
     default:
         return "ID_WebProxyError_UnknownError";
@@ -55,4 +64,28 @@ QString WebProxyError::convertGetSharedFilesError(int networkError, int errorNo,
 QString WebProxyError::convertGetTransFilesError(int networkError, int errorNo, const QString &text)
 {
     return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;
+}
+
+QString WebProxyError::convertUploadHomeworkFileError(int networkError, int errorNo, const QString &text)
+{
+    return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;
+}
+
+QString WebProxyError::convertUploadExamFileError(int networkError, int errorNo)
+{
+    return convertGeneralError(networkError, errorNo);
+}
+
+QString WebProxyError::networkErrorToString(int code, const QString &fallback)
+{
+    switch (code) {
+    case CannotSaveFile:
+        return qtTrId("ID_Download_CannotSave");
+    case QNetworkReply::TimeoutError:
+    case QNetworkReply::ContentNotFoundError:
+    case QNetworkReply::ContentGoneError:
+        return qtTrId(networkTextId(code));
+    default:
+        return fallback.isEmpty() ? qtTrId(networkTextId(code)) : fallback;
+    }
 }

@@ -11,5 +11,11 @@ QString convertGeneralError(int networkError, int errorNo);
 // Keep a text that is there already.
 QString convertGetSharedFilesError(int networkError, int errorNo, const QString &text);
 QString convertGetTransFilesError(int networkError, int errorNo, const QString &text);
+QString convertUploadHomeworkFileError(int networkError, int errorNo, const QString &text);
+
+QString convertUploadExamFileError(int networkError, int errorNo);
+
+// For a download that has failed. The fallback is for errors that have no text of their own.
+QString networkErrorToString(int code, const QString &fallback);
 
 } // namespace WebProxyError

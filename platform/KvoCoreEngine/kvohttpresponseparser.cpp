@@ -43,3 +43,9 @@ void KvoHttpResponseParser::parseOnlineDocPermission(
 {
     handler(response->pareseErrorNo(), KvoBaseUtils::jsonObjectToString(response->getDataJsonObject()));
 }
+
+void KvoHttpResponseParser::commonParseDataObjectAndErrors(
+    const Response &response, const DataObjectHandler &handler, bool)
+{
+    handler(response->getDataJsonObject(), response->networkError(), response->pareseErrorNo(), QString());
+}

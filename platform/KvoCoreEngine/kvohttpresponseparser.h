@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJsonObject>
 #include <QSharedPointer>
 #include <QString>
 
@@ -30,5 +31,10 @@ void parseRequestDownloadSoureceFile(const Response &response, const DownloadUrl
 // data: the permission as JSON text.
 void parseOnlineDocPermission(
     const Response &response, const std::function<void(int errNo, const QString &data)> &handler);
+
+// For every reply whose data is an object.
+using DataObjectHandler
+    = std::function<void(const QJsonObject &data, int networkError, int errorNo, const QString &errorString)>;
+void commonParseDataObjectAndErrors(const Response &response, const DataObjectHandler &handler, bool = false);
 
 } // namespace KvoHttpResponseParser

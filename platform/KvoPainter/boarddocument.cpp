@@ -26,7 +26,7 @@ void BoardDocument::clear()
         area |= item.bounds;
     m_items.clear();
     m_removed.clear();
-    emit changed(area);
+    touch(area);
 }
 
 const BoardItem *BoardDocument::item(const BoardId &id) const
@@ -88,7 +88,7 @@ void BoardDocument::take(const AddPoints &edit)
     std::copy(edit.points.begin(), edit.points.end(), item->points.begin() + edit.first);
     const QRectF after = Ink::bounds(*item, changedPart);
     item->bounds = isShape ? after : item->bounds | after;
-    emit changed(before | after);
+    touch(before | after);
 }
 
 void BoardDocument::take(const PlaceText &edit)
@@ -123,7 +123,7 @@ void BoardDocument::take(const RubOut &edit)
         area |= item->lineStyle == BoardToolType::Solid ? Ink::bounds(*item, span) : item->bounds;
         item->bounds = Ink::boundsLeft(*item);
     }
-    emit changed(area);
+    touch(area);
 }
 
 void BoardDocument::take(const RemoveItems &edit)
@@ -135,7 +135,7 @@ void BoardDocument::take(const RemoveItems &edit)
         m_items.erase(id);
         m_removed.insert(id);
     }
-    emit changed(area);
+    touch(area);
 }
 
 void BoardDocument::take(const MoveItems &edit)
@@ -152,6 +152,14 @@ void BoardDocument::take(const MoveItems &edit)
         item->moved = edit.time;
         area |= item->bounds;
     }
+    touch(area);
+}
+
+void BoardDocument::touch(const QRectF &area)
+{
+    if (area.isNull())
+        return;
+    ++m_revision;
     emit changed(area);
 }
 
@@ -161,7 +169,7 @@ void BoardDocument::add(const BoardItem &item)
     if (m_removed.count(item.id))
         return;
     if (m_items.emplace(item.id, item).second)
-        emit changed(item.bounds);
+        touch(item.bounds);
 }
 
 BoardItem *BoardDocument::find(const BoardId &id)
@@ -175,4 +183,31 @@ void BoardDocument::see(const BoardId &id)
     // No single edit may use up the clock.
     constexpr quint64 Step = quint64(1) << 32;
     m_clock = qMax(m_clock, qMin(id.clock, m_clock + Step));
+}
+
+QVector<BoardEdit> editsThatMake(const std::map<BoardId, BoardItem> &items)
+{
+    QVector<BoardEdit> edits;
+    for (const auto &[id, item] : items) {
+        if (item.isText()) {
+            edits.append(
+                PlaceText{id, item.size, item.color, item.points.first(), item.textWidth, item.text});
+        } else {
+            edits.append(
+                BeginStroke{id, item.shape, item.lineStyle, item.size, item.color, item.points.first()});
+            if (item.points.size() > 1)
+                edits.append(AddPoints{id, 1, item.points.mid(1)});
+        }
+        RubOut erased;
+        for (const InkSpan &span : item.erased) {
+            erased.parts.append({id, span});
+            if (erased.parts.size() == BoardLimits::ListLength)
+                edits.append(std::exchange(erased, {}));
+        }
+        if (!erased.parts.isEmpty())
+            edits.append(erased);
+        if (item.moved != BoardId())
+            edits.append(MoveItems{item.moved, {{id, item.offset}}});
+    }
+    return edits;
 }

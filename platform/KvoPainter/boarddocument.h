@@ -23,6 +23,7 @@ public:
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
     bool isEmpty() const { return m_items.empty(); }
+    int revision() const { return m_revision; } // another one after every change
 
     void setHidden(const BoardId &id, bool hidden); // here only
 
@@ -37,6 +38,7 @@ private:
     void take(const RemoveItems &edit);
     void take(const MoveItems &edit);
 
+    void touch(const QRectF &area);
     void add(const BoardItem &item);
     BoardItem *find(const BoardId &id);
     void see(const BoardId &id);
@@ -44,5 +46,9 @@ private:
     std::map<BoardId, BoardItem> m_items;
     std::set<BoardId> m_removed; // so that they don't come back when they arrive again
     quint64 m_clock = 0;
+    int m_revision = 0;
     const quint32 m_author;
 };
+
+// What makes these items on an empty board.
+QVector<BoardEdit> editsThatMake(const std::map<BoardId, BoardItem> &items);

@@ -2,6 +2,8 @@
 
 #include <LinkEngine/model.h>
 
+#include <algorithm>
+
 BoardLayer::~BoardLayer()
 {
     close();
@@ -27,6 +29,18 @@ void BoardLayer::clear()
     m_unsent.clear();
     if (m_class && m_directions & Send)
         m_class->clearFootpath({m_channel});
+}
+
+void BoardLayer::load(const QVector<BoardEdit> &edits)
+{
+    const QVector<BoardEdit> present = editsThatMake(m_document.items());
+    const auto isSame = [](const BoardEdit &a, const BoardEdit &b) { return toRecord(a) == toRecord(b); };
+    if (!std::equal(present.begin(), present.end(), edits.begin(), edits.end(), isSame)) {
+        clear(); // also what was removed, so that it can come back
+        for (const BoardEdit &edit : edits)
+            this->edit(edit);
+    }
+    setModified(false);
 }
 
 void BoardLayer::open(const QString &channel, int directions)

@@ -21,6 +21,12 @@ public:
     void edit(const BoardEdit &edit); // here and for the others
     void send(const BoardEdit &edit); // for the others; here it has been applied
     void clear(); // here and for the others
+    // For all members the layer then holds what these edits make. A layer that does already stays untouched.
+    void load(const QVector<BoardEdit> &edits);
+
+    // Since it was loaded.
+    bool isModified() const { return m_document.revision() != m_unmodified; }
+    void setModified(bool on) { m_unmodified = m_document.revision() - (on ? 1 : 0); }
 
     // From then on the layer shows what the channel holds. Edits made without a channel follow into it.
     void open(const QString &channel, int directions);
@@ -30,6 +36,7 @@ private:
     void receive(const QByteArray &record, quint64 uid);
 
     BoardDocument m_document;
+    int m_unmodified = 0; // revision of the document
     QPointer<Model> m_class; // null: closed
     QString m_channel;
     int m_directions = 0;

@@ -2,7 +2,9 @@
 
 #include "boardhand.h"
 #include "boardlayer.h"
+#include "boardsnapshot.h"
 #include "boardtools.h"
+#include "edbfile.h"
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -22,8 +24,8 @@ KvoXPainter::KvoXPainter(QWidget *parent)
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setFocusPolicy(Qt::ClickFocus);
 
-    m_modified.setSingleShot(true);
-    connect(&m_modified, &QTimer::timeout, this,
+    m_modifiedNotice.setSingleShot(true);
+    connect(&m_modifiedNotice, &QTimer::timeout, this,
         [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
     showLayer(layer({}));
 }
@@ -101,6 +103,53 @@ void KvoXPainter::clearStrokes()
 bool KvoXPainter::isBoardEmpty() const
 {
     return m_layer->document().isEmpty() && !needsScrollNotice();
+}
+
+bool KvoXPainter::isModified() const
+{
+    return m_layer->isModified() || needsScrollNotice();
+}
+
+void KvoXPainter::setModified(bool on)
+{
+    m_layer->setModified(on);
+}
+
+int KvoXPainter::revision() const
+{
+    return m_layer->document().revision();
+}
+
+void KvoXPainter::setPicture(const QImage &upright, int angle)
+{
+    m_picture = upright;
+    m_pictureAngle = angle;
+}
+
+void KvoXPainter::getSkinInfo(QJsonObject &skin) const
+{
+    skin = m_skin;
+    if (!skin.isEmpty())
+        skin.insert(QStringLiteral("angle"), m_pictureAngle);
+}
+
+BoardSnapshot KvoXPainter::snapshot()
+{
+    beginBoardSwitch();
+    QJsonObject skin;
+    getSkinInfo(skin);
+    return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items()};
+}
+
+bool KvoXPainter::loadBoardData(const QByteArray &edb, int)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    if (!file)
+        return false;
+    beginBoardSwitch();
+    m_layer->load(file->edits);
+    m_skin = file->background;
+    return true;
 }
 
 void KvoXPainter::setLogicSize(int width, int height, bool fitView)
@@ -303,11 +352,11 @@ void KvoXPainter::showLayer(BoardLayer *layer)
     connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
         m_tiles.invalidate(area);
         updateArea(area);
-        m_modified.start();
+        m_modifiedNotice.start();
     });
     takeUpTool();
     viewport()->update();
-    m_modified.start();
+    m_modifiedNotice.start();
 }
 
 void KvoXPainter::takeUpTool()
@@ -326,8 +375,11 @@ template <class Step>
 void KvoXPainter::useHand(Step step)
 {
     updateArea(m_hand->area());
+    const bool wasWriting = needsScrollNotice();
     step();
     updateArea(m_hand->area());
+    if (needsScrollNotice() != wasWriting)
+        m_modifiedNotice.start();
 }
 
 void KvoXPainter::fit()

@@ -5,6 +5,8 @@
 
 #include <KvoPainterBase/kvopainter.h>
 
+#include <QImage>
+#include <QJsonObject>
 #include <QPointer>
 #include <QTimer>
 
@@ -39,6 +41,15 @@ public:
     void unregisterBoardName() override;
     void clearStrokes() override;
     bool isBoardEmpty() const override;
+
+    bool isModified() const override;
+    void setModified(bool on) override;
+    int revision() const override;
+    void setPicture(const QImage &upright, int angle) override;
+    void getSkinInfo(QJsonObject &skin) const override;
+    void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
+    BoardSnapshot snapshot() override;
+    bool loadBoardData(const QByteArray &edb, int) override;
 
     void setLogicSize(int width, int height, bool fitView) override;
     void setScrollMode(bool on) override;
@@ -87,10 +98,13 @@ private:
     std::unique_ptr<BoardHand> m_hand; // null: input passes through
     BoardToolBase m_tool;
     TileCache m_tiles;
-    QTimer m_modified;
+    QTimer m_modifiedNotice;
 
     QMap<QString, QVariant> m_info;
     KvoPainterBase::MoleFileInfo m_fileInfo;
+    QImage m_picture; // upright
+    int m_pictureAngle = 0;
+    QJsonObject m_skin;
     QPointer<QWidget> m_eventTarget;
     bool m_pressed = false;
     bool m_editable = true;

@@ -1,5 +1,6 @@
 #include "kvoxpainterbase.h"
 
+#include "edbfile.h"
 #include "kvoxpainter.h"
 
 #include <LinkEngine/model.h>
@@ -10,6 +11,12 @@ KvoPainterBase::KvoPainter *KvoXPainterBase::factoryNew(
     auto *board = new KvoXPainter(parent);
     board->setLogicSize(qRound(width), qRound(height), true);
     return board;
+}
+
+int KvoXPainterBase::readBoardAngle(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    return file ? file->angle : 0;
 }
 
 void KvoXPainterBase::sendBoardData(

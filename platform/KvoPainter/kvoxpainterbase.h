@@ -18,6 +18,9 @@ public:
     static KvoPainterBase::KvoPainter *factoryNew(
         QWidget *parent, double width, double height, int pages, int resizeMode, bool, int);
 
+    // How far the picture of a board file is turned; 0 for bytes that are no board file.
+    static int readBoardAngle(const QByteArray &edb);
+
     // closeFlag 1: the window closes, its channel is emptied for everybody.
     static void sendBoardData(
         const QString &name, const QList<QByteArray> &records, ushort, uchar closeFlag, bool local);

@@ -6,6 +6,9 @@
 #include <QVariant>
 
 class BoardToolBase;
+class QImage;
+class QJsonObject;
+struct BoardSnapshot;
 
 namespace KvoPainterBase {
 
@@ -52,6 +55,26 @@ public:
 
     virtual void clearStrokes() = 0; // for all members
     virtual bool isBoardEmpty() const = 0;
+
+    // Changed since it was loaded; a text that is being written counts. Saving leaves the mark: who knows
+    // that the file has arrived takes it off, when revision() is still that of the snapshot.
+    virtual bool isModified() const = 0;
+    virtual void setModified(bool on) = 0;
+    virtual int revision() const = 0;
+
+    // The picture below the board, for files: the board doesn't paint it. Its description says where it comes
+    // from, "url" and "fileId"; the board adds its "angle".
+    virtual void setPicture(const QImage &upright, int angle) = 0;
+    virtual void getSkinInfo(QJsonObject &skin) const = 0;
+    virtual void setSkinInfo(const QJsonObject &skin, int = 0, int = 1) = 0;
+
+    // Board files and pictures, see EdbFile and BoardSnapshot. What is under the hand is finished first.
+    // Loading replaces the board for all members; a file that can't be read in full changes nothing.
+    virtual BoardSnapshot snapshot() = 0;
+    bool exportImage(const QString &path);
+    bool saveBoardFile(const QString &path, int = 0);
+    bool loadBoardFile(const QString &path);
+    virtual bool loadBoardData(const QByteArray &edb, int = 0) = 0;
 
     // Size and place. The visible rectangle and the scroll value are pixels of the content below.
     virtual void setLogicSize(int width, int height, bool fitView) = 0;

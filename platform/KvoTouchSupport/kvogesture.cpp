@@ -130,7 +130,7 @@ void KvoGesture::decide(const QLineF &fingers)
     if (spread <= move.manhattanLength() && decideMove(move))
         return;
 
-    m_target = grabber(m_touched, Scale);
+    m_target = grabber(m_touched, Scale | ScaleContent);
     m_state = m_target ? Scaling : Ignored;
     if (m_target)
         emit scaleAboutToStart(m_target);

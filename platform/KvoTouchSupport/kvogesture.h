@@ -18,6 +18,7 @@ public:
     enum Type {
         Press = 1, // a finger works as the mouse, which Qt sees to
         TwoFingerScroll = 16, // of a scroll area's viewport, while one finger draws
+        ScaleContent = 32, // as Scale, of a widget that scales what it shows
         FingerScroll = 128, // of a scroll area's viewport
         HorizontalSwipe = 512,
         VerticalSwipe = 1024,
@@ -33,6 +34,8 @@ public:
     // Scrolling a viewport by one finger, or by dragging with the mouse.
     static void grabScroller(QWidget *viewport, bool byTouch);
     static void grabScrollAreaScroller(QAbstractScrollArea *area);
+
+    QPoint centre() const { return m_centre; } // of the fingers, global
 
 signals:
     // distance: since the fingers came down; movement: since the last signal. Pixels along the orientation.

@@ -1,5 +1,6 @@
 #include "kvoutils.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 
 #include <QFile>
@@ -62,6 +63,11 @@ bool KvoUtils::generalRSAPair(QByteArray &publicKey, QByteArray &privateKey)
 bool KvoUtils::isNumber(const QString &text)
 {
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+}
+
+bool KvoUtils::lmsSwitchOn(bool defaultValue)
+{
+    return KvoSettings::instance()->getBackgroundConfig(QStringLiteral("LMSSwitch"), defaultValue).toBool();
 }
 
 QStringList KvoUtils::elideTextToXLines(const QString &text, int lines, int width, const QFont &font)

@@ -5,6 +5,7 @@
 #include <QImage>
 #include <QMessageBox>
 #include <QPixmap>
+#include <QString>
 #include <QStringList>
 
 // Small helpers that every part of the client uses.
@@ -23,6 +24,9 @@ bool isHavePermission(quint64 permissions, OrgFileAuthInfo permission);
 bool generalRSAPair(QByteArray &publicKey, QByteArray &privateKey);
 
 bool isNumber(const QString &text); // digits only
+
+// Whether the school works with the learning management system.
+bool lmsSwitchOn(bool defaultValue);
 
 // At most that many lines that fit into the width, the last one with "…" where more would follow.
 QStringList elideTextToXLines(const QString &text, int lines, int width, const QFont &font);

@@ -5,6 +5,7 @@
 
 #include <mole/mole.h>
 
+#include <QJsonArray>
 #include <QJsonObject>
 #include <QMargins>
 #include <QPixmap>
@@ -148,7 +149,10 @@ public:
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
     virtual bool isNoticeExamImageEditor(bool) { return false; } // called when the window was restacked
+    // Pictures that this window had edited come back: a report of an exam's, or the list of a homework's.
     virtual void refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
+    virtual void refreshHomeworkImageArray(QJsonArray, bool) { }
+    virtual void updateWhiteBoardVisible() { } // after that
 
     void sendFileViewOperationTrack(int operation); // 0 opened, 1 closed
     virtual QMap<QString, QVariant> trackInfo() { return {}; }

@@ -14,7 +14,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         return;
 
     emit sigCloseWidget(window->fileId());
-    unmaskRequester(window->fileId());
+    unmaskRequester(window);
 
     removeTab(indexOf(window));
     m_windows.remove(window);
@@ -40,32 +40,41 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         updateRestoreBtn();
 }
 
-// An image editor masks the window that opened it.
-void SharingWidgetMgr::unmaskRequester(const QString &fileId)
+// The page that asked for an image editor is masked until it closes. Null when it isn't open.
+SharingWidget *SharingWidgetMgr::requesterOf(const QString &editorId) const
 {
-    const auto unmask = [this](const char *first, const char *second) {
+    static const QString homeworkImage = QStringLiteral("HomeworkImage");
+    static const QString activityImage = QStringLiteral("StudyActivityImage");
+    const auto firstOf = [this](const char *first, const char *second) {
         SharingWidget *window = getSharingWidget(QLatin1String(first));
-        if (!window && second)
-            window = getSharingWidget(QLatin1String(second));
-        if (window)
-            window->enableMasKShow(false, {});
+        return window ? window : getSharingWidget(QLatin1String(second));
     };
+
+    if (editorId == homeworkImage)
+        return getSharingWidget(QStringLiteral("Homework"));
+    if (editorId == activityImage)
+        return firstOf("StudyActivity", "Exam");
+    if (editorId == BizUtils::formatNotShareOverMoleFileId(activityImage)
+        || editorId == BizUtils::formatNotShareOverMoleFileId(homeworkImage)
+        || editorId.contains(QLatin1String("homework-PC")))
+        return firstOf("Homework", "StudyActivity");
+    return nullptr;
+}
+
+void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
+{
     static const QStringList examImages
         = {QStringLiteral("ExamImage"), QStringLiteral("ExamImage-PC"), QStringLiteral("ExamImageSingle"),
             QStringLiteral("StudyActivityExamImage-PC"), QStringLiteral("StudyActivityExamImage")};
-    const QString homeworkImage = QStringLiteral("HomeworkImage");
-    const QString activityImage = QStringLiteral("StudyActivityImage");
 
-    if (fileId == homeworkImage)
-        unmask("Homework", nullptr);
-    else if (fileId == activityImage)
-        unmask("StudyActivity", "Exam");
-    else if (examImages.contains(fileId))
+    if (examImages.contains(editor->fileId()))
         hideExamAllWidgetMaskWidget();
-    else if (fileId == BizUtils::formatNotShareOverMoleFileId(activityImage)
-        || fileId == BizUtils::formatNotShareOverMoleFileId(homeworkImage)
-        || fileId.contains(QLatin1String("homework-PC")))
-        unmask("Homework", "StudyActivity");
+    SharingWidget *page = requesterOf(editor->fileId());
+    if (!page)
+        return;
+    page->enableMasKShow(false, {});
+    returnHomeworkImages(editor);
+    page->updateWhiteBoardVisible();
 }
 
 // --- Several windows
@@ -107,7 +116,8 @@ void SharingWidgetMgr::stopResolving()
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
-    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); });
+    // Editors lie over the pages that get their pictures back.
+    m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);
 }
 

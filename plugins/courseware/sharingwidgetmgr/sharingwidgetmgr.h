@@ -419,6 +419,10 @@ private:
         SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
     bool fillNewWindow(
         SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
+    void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
+        const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
+    bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);
+    void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
     bool canOpenExtended(const QString &fileId);
     bool openNewExtendedWindow(
@@ -489,7 +493,9 @@ private:
     void track(const QString &nextStep);
 
     // Closing.
-    void unmaskRequester(const QString &fileId);
+    SharingWidget *requesterOf(const QString &editorId) const;
+    void unmaskRequester(SharingWidget *editor);
+    void returnHomeworkImages(SharingWidget *editor); // when some have changed
     void stopResolving();
     void closeSlideVideos();
 

@@ -1,58 +1,30 @@
-// Shared images, and the editors for exam and homework pictures.
+// Pictures that are shown to the class; the editors are opened in imageeditors.cpp.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "imagewindows/imagesharewidget.h"
+#include "sharingwidgetmgr/newwindow.h"
 
-void SharingWidgetMgr::createImageShareWidget(QString)
-{
-    notBuilt("createImageShareWidget");
+#include <KvoBase/kvobaseutils.h>
+
+#include <QJsonObject>
+
+namespace {
+constexpr QSize OpeningSize(592, 336);
 }
 
-void SharingWidgetMgr::openExamImageEditor(QString, bool, QWidget *)
+void SharingWidgetMgr::createImageShareWidget(QString imageData)
 {
-    notBuilt("openExamImageEditor");
-}
+    const QJsonObject image = KvoBaseUtils::stringToJsonObject(imageData);
+    const auto text = [&image](const char *key) { return image.value(QLatin1String(key)).toString(); };
+    const QString fileId = text("fileId");
+    if (fileId.isEmpty() || !canOpenNew(fileId))
+        return;
 
-void SharingWidgetMgr::onOpenExamImageEditorOld(QString, bool)
-{
-    notBuilt("onOpenExamImageEditorOld");
-}
-
-void SharingWidgetMgr::onOpenExamImageEditor(QSharedPointer<ExamImageEditorPod>)
-{
-    notBuilt("onOpenExamImageEditor");
-}
-
-void SharingWidgetMgr::onOpenExamImageEditorStudyActivity(QSharedPointer<ExamImageEditorPod>)
-{
-    notBuilt("onOpenExamImageEditorStudyActivity");
-}
-
-void SharingWidgetMgr::commonOpenExamImageEditor(QSharedPointer<ExamImageEditorPod>, bool)
-{
-    notBuilt("commonOpenExamImageEditor");
-}
-
-void SharingWidgetMgr::createImageEditorWidgetAsTool(
-    QJsonArray, int, bool, bool, QString, QSharedPointer<OpaqueCommonPod>)
-{
-    notBuilt("createImageEditorWidgetAsTool");
-}
-
-void SharingWidgetMgr::createHomeworkImageEditorWidgetAsTool(
-    QJsonArray, int, bool, bool, QSharedPointer<OpaqueCommonPod>)
-{
-    notBuilt("createHomeworkImageEditorWidgetAsTool");
-}
-
-void SharingWidgetMgr::createStudyActivityImageEditorWidgetAsTool(
-    QJsonArray, int, bool, bool, QSharedPointer<OpaqueCommonPod>)
-{
-    notBuilt("createStudyActivityImageEditorWidgetAsTool");
-}
-
-void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(QJsonArray, int, bool, bool)
-{
-    notBuilt("createHomeworkImageEditorWidgetAsToolOld");
+    auto *window = new ImageShareWidget(this);
+    connect(window, &ImageWindow::addWhiteBoardToManager, this, &SharingWidgetMgr::addWhiteBoard);
+    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+        [&](const QRect &area) { window->initWidget(fileId, text("fileName"), area); });
+    if (isOpen)
+        window->setImageUrl(text("viewSrc"));
 }

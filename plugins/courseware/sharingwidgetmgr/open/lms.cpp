@@ -4,11 +4,6 @@
 
 #include "common/notbuilt.h"
 
-void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
-{
-    notBuilt("hideExamAllWidgetMaskWidget");
-}
-
 void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCommonPod>)
 {
     notBuilt("openHomeworkShare");

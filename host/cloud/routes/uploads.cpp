@@ -1,0 +1,100 @@
+// Pictures and files that the client hands in: kept until the cloud ends.
+
+#include <cloud/cloudroute.h>
+
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/kvobaseutils.h>
+
+#include <QFile>
+#include <QFileInfo>
+#include <QHash>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString KeptPath = QStringLiteral("uploads/");
+const QString SamplesPath = QStringLiteral("homework/"); // their address is also their id
+constexpr int CannotKeep = 104;
+
+const QTemporaryDir &folder()
+{
+    static const QTemporaryDir kept;
+    return kept;
+}
+
+// The service's records of homework files, by id.
+QHash<QString, QJsonObject> &records()
+{
+    static QHash<QString, QJsonObject> byId;
+    return byId;
+}
+
+// Under a new name: clients keep what they have fetched, also after the cloud has ended. Empty: it failed.
+QString keep(const CloudRequest &request)
+{
+    const QFileInfo given(request.fields.value(QStringLiteral("fileName")));
+    QString name = KvoBaseUtils::createUuid();
+    if (!given.suffix().isEmpty() && !given.suffix().contains(QLatin1Char('/')))
+        name += QLatin1Char('.') + given.suffix();
+    QFile file(folder().filePath(name));
+    return file.open(QIODevice::WriteOnly) && file.write(request.body) == request.body.size()
+        ? KeptPath + name
+        : QString();
+}
+
+QJsonObject recordOf(const QString &id, const QString &path, const QString &name, qint64 size)
+{
+    const QFileInfo file(name);
+    return {{QStringLiteral("file_id"), id}, {QStringLiteral("file_save_path"), path},
+        {QStringLiteral("file_save_name"), file.completeBaseName()},
+        {QStringLiteral("file_extension"), file.suffix()}, {QStringLiteral("moderation_state"), 0},
+        {QStringLiteral("transition_state"), 2}, {QStringLiteral("transition_files"), QString()},
+        {QStringLiteral("transition_data"), QString()}, {QStringLiteral("fileSize"), size}};
+}
+
+CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
+{
+    const QString path = keep(request);
+    return path.isEmpty() ? CloudAnswer::failure(CannotKeep)
+                          : CloudAnswer::success(QJsonObject{{QLatin1String(key), path}});
+}
+
+const CloudRoute keptFiles(KeptPath, [](const CloudRequest &request) {
+    const QString name = QFileInfo(request.path).fileName();
+    return CloudAnswer::file(folder().filePath(name));
+});
+
+const CloudRoute examPictures(CloudApi::UploadExamPicture,
+    [](const CloudRequest &request) { return answerWithPath(request, "imageUrl"); });
+
+const CloudRoute blackboardPictures(CloudApi::UploadBlackboardPicture,
+    [](const CloudRequest &request) { return answerWithPath(request, "path"); });
+
+const CloudRoute homeworkFiles(CloudApi::UploadHomeworkFile, [](const CloudRequest &request) {
+    const QString path = keep(request);
+    if (path.isEmpty())
+        return CloudAnswer::failure(CannotKeep);
+    const QString id = QString::number(1'000'000 + records().size());
+    const QString name = request.fields.value(QStringLiteral("fileName"));
+    records().insert(id, recordOf(id, path, name, request.body.size()));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("file_id"), id}, {QStringLiteral("file_name"), name}});
+});
+
+const CloudRoute homeworkFilesInfo(CloudApi::HomeworkFilesInfo, [](const CloudRequest &request) {
+    QJsonArray found;
+    const QByteArray ids = request.fields.value(QStringLiteral("fileIds")).toUtf8();
+    for (const QJsonValue &value : QJsonDocument::fromJson(ids).array()) {
+        const QString id = value.toString();
+        if (records().contains(id))
+            found.append(records().value(id));
+        else if (id.startsWith(SamplesPath))
+            found.append(recordOf(id, id, QFileInfo(id).fileName(), 0));
+    }
+    return CloudAnswer::success(found);
+});
+
+} // namespace

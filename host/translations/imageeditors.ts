@@ -1,0 +1,10 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_buttonaddimage_Image"><translation>Picture</translation></message>
+    <message id="ID_sharing_HomeworkImage"><translation>Homework picture</translation></message>
+    <message id="ID_HomeworkImageEditor_TaskImage"><translation>Homework picture</translation></message>
+</context>
+</TS>

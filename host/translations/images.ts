@@ -1,0 +1,21 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_Desktop_Tool_Picture"><translation>Picture for the class</translation></message>
+    <message id="ID_Loading"><translation>Loading …</translation></message>
+    <message id="ID_SAVE"><translation>Save</translation></message>
+    <message id="ID_AdaptiveImageSize"><translation>Fit to the window</translation></message>
+    <message id="ID_OriginalImageSize"><translation>Original size</translation></message>
+    <message id="ID_Image_ScalingRatio"><translation>Scale</translation></message>
+    <message id="ID_Rotate_Flip"><translation>Turn</translation></message>
+    <message id="ID_Image_ShowEindowSize"><translation>Window size</translation></message>
+    <message id="ID_Image_ShowOriginalSize"><translation>Original size</translation></message>
+    <message id="ID_DownloadImageError"><translation>The picture could not be loaded.</translation></message>
+    <message id="ID_HomeworkImagePreview_AreYouSureToSaveChange"><translation>Do you want to save what you have changed in this picture?</translation></message>
+    <message id="ID_HomeworkImagePreview_NoSave"><translation>Don't save</translation></message>
+    <message id="ID_HomeworkImagePreview_EditsLost"><translation>What is written on the picture will be lost when it is turned. Turn it?</translation></message>
+    <message id="ID_InRoom_LMS_CloseImgFirst"><translation>Please close the picture first.</translation></message>
+</context>
+</TS>

@@ -1,0 +1,71 @@
+#include "boardsnapshot.h"
+
+#include "boarddocument.h"
+#include "boardpainting.h"
+#include "edbfile.h"
+
+#include <QBuffer>
+#include <QFileInfo>
+#include <QImageWriter>
+#include <QPainter>
+#include <QSaveFile>
+#include <QTransform>
+
+namespace {
+
+constexpr int Quality = 92; // of formats that lose some
+
+QImage paint(const BoardSnapshot &board)
+{
+    QImage image = board.picture.isNull() ? QImage(board.page, QImage::Format_RGB32)
+                                          : board.picture.transformed(QTransform().rotate(board.angle));
+    if (image.isNull())
+        return image;
+    if (board.picture.isNull())
+        image.fill(Qt::white);
+    if (board.items.empty() || board.page.isEmpty())
+        return image;
+
+    if (image.depth() != 32)
+        image = image.convertToFormat(
+            image.hasAlphaChannel() ? QImage::Format_ARGB32_Premultiplied : QImage::Format_RGB32);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(double(image.width()) / board.page.width(), double(image.height()) / board.page.height());
+    for (const auto &[id, item] : board.items) {
+        if (!item.hidden)
+            paintItem(painter, item, item.bounds);
+    }
+    return image;
+}
+
+// The flush matters: a full disk shows there, and committing alone would keep a part of the file.
+bool writeFile(const QString &path, const QByteArray &bytes)
+{
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()
+        && file.commit();
+}
+
+} // namespace
+
+bool BoardSnapshot::exportImage(const QString &path) const
+{
+    const QImage image = paint(*this);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImageWriter writer(&buffer, QFileInfo(path).suffix().toLatin1().toLower());
+    writer.setQuality(Quality);
+    return !image.isNull() && writer.write(image) && writeFile(path, bytes);
+}
+
+bool BoardSnapshot::saveBoardFile(const QString &path) const
+{
+    EdbFile board;
+    board.page = page;
+    board.angle = angle;
+    board.background = background;
+    board.edits = editsThatMake(items);
+
+    return writeFile(path, board.toBytes());
+}

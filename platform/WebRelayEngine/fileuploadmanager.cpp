@@ -1,0 +1,121 @@
+#include "fileuploadmanager.h"
+
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+
+#include <async/qtfuture.h>
+
+#include <QTemporaryDir>
+
+namespace {
+
+using Fields = QMap<QString, QVariant>;
+
+// Returns whether it is on its way, which it always is: a failure is answered.
+bool upload(QString &taskId, const char *path, const Fields &fields, const QString &localPath,
+    const FileUploadManager::ExamAnswer &answer, const FileUploadManager::Progress &progress = nullptr)
+{
+    taskId = KvoBaseUtils::createUuid();
+    const auto onReply = [id = taskId, answer](const QSharedPointer<ResponsePod> &response) {
+        KvoHttpResponseParser::commonParseDataObjectAndErrors(response,
+            [&](const QJsonObject &data, int networkError, int errorNo, const QString &errorString) {
+                answer(id, data, networkError, errorNo, errorString);
+            });
+    };
+    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {});
+    return true;
+}
+
+Fields editFields(quint64 userFileId, quint64 courseId, int sourceKind, quint64 folderId, quint64 sid)
+{
+    return {{QStringLiteral("userFileId"), userFileId}, {QStringLiteral("courseId"), courseId},
+        {QStringLiteral("sourceKind"), sourceKind}, {QStringLiteral("folderId"), folderId},
+        {QStringLiteral("sid"), sid}};
+}
+
+FileUploadManager::ExamAnswer withoutData(const FileUploadManager::EditAnswer &answer)
+{
+    return [answer](const QString &taskId, const QJsonObject &, int networkError, int errorNo,
+               const QString &errorString) { answer(taskId, networkError, errorNo, errorString); };
+}
+
+QString prefixOf(const FileUploadManager::Prefix &prefix)
+{
+    return prefix ? prefix->prefix() : QString();
+}
+
+} // namespace
+
+FileUploadManager *FileUploadManager::instance()
+{
+    static FileUploadManager manager;
+    return &manager;
+}
+
+bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
+    quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
+    const Progress &progress)
+{
+    const auto onAnswer = [answer](const QString &id, const QJsonObject &data, int networkError, int errorNo,
+                              const QString &errorString) {
+        const quint64 userFileId = data.value(QLatin1String("userFileId")).toVariant().toULongLong();
+        answer(id, networkError, errorNo, userFileId, errorString);
+    };
+    return upload(taskId, CloudApi::UploadFile,
+        {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
+            {QStringLiteral("sid"), sid}, {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
+        localPath, onAnswer, progress);
+}
+
+bool FileUploadManager::requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer)
+{
+    return upload(taskId, CloudApi::EditFile, editFields(userFileId, courseId, sourceKind, folderId, sid),
+        localPath, withoutData(answer));
+}
+
+bool FileUploadManager::requestOrgEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer)
+{
+    return upload(taskId, CloudApi::EditOrganisationFile,
+        editFields(userFileId, courseId, sourceKind, folderId, sid), localPath, withoutData(answer));
+}
+
+bool FileUploadManager::requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
+    const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer)
+{
+    return requestEditFileOnline(taskId, userFileId, courseId, localPath, sourceKind, folderId, sid,
+        [userFileId, answer](const QString &, int networkError, int errorNo, const QString &errorString) {
+            answer(networkError, errorNo, userFileId, errorString);
+        });
+}
+
+bool FileUploadManager::requestUploadExamFile(
+    QString &taskId, const QString &localPath, const ExamAnswer &answer, const Prefix &prefix, int, bool)
+{
+    return upload(taskId, CloudApi::UploadExamPicture, {{QStringLiteral("pathPrefix"), prefixOf(prefix)}},
+        localPath, answer);
+}
+
+QFuture<QString> FileUploadManager::uploadBlackboardPicture(const QPixmap &picture)
+{
+    const auto address = KvoFuture::deferred<QString>();
+    const QTemporaryDir folder; // read before upload() returns
+    const QString path = folder.filePath(QStringLiteral("blackboard.png"));
+    if (!picture.save(path))
+        return address.future();
+
+    QString taskId;
+    upload(taskId, CloudApi::UploadBlackboardPicture, {}, path,
+        [address](const QString &, const QJsonObject &data, int networkError, int errorNo, const QString &) {
+            const QString path = data.value(QLatin1String("path")).toString();
+            if (networkError == 0 && errorNo == 1 && !path.isEmpty())
+                address.complete(
+                    KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
+        });
+    return address.future();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "clouduploadpathprefixpod.h"
+
+#include <QFuture>
+#include <QJsonObject>
+#include <QPixmap>
+#include <QSharedPointer>
+
+#include <functional>
+
+// Sends files to the cloud, from any thread. Each is read before the call returns, which fills in the id of
+// its task; each is answered once, on the GUI thread and never inside the call, also when nothing was
+// reached. errorNo 1 is success. Answers come whoever is gone: hold a QPointer.
+class FileUploadManager final
+{
+public:
+    using Prefix = QSharedPointer<CloudUploadPathPrefixPod>;
+    using Progress = std::function<void(quint64 sent, quint64 total)>;
+
+    static FileUploadManager *instance();
+
+    // A new file of the cloud disk.
+    using NewFileAnswer = std::function<void(const QString &taskId, int networkError, int errorNo,
+        quint64 userFileId, const QString &errorString)>;
+    bool requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
+        quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
+        const Progress &progress = nullptr);
+
+    // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id.
+    using EditAnswer = std::function<void(
+        const QString &taskId, int networkError, int errorNo, const QString &errorString)>;
+    bool requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer);
+    bool requestOrgEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer &answer);
+    using EditAnswer1
+        = std::function<void(int networkError, int errorNo, quint64 userFileId, const QString &errorString)>;
+    bool requestEditFileOnline1(QString &taskId, quint64 userFileId, quint64 courseId,
+        const QString &localPath, int sourceKind, quint64 folderId, quint64 sid, const EditAnswer1 &answer);
+
+    // data: "imageUrl", without the server.
+    using ExamAnswer = std::function<void(const QString &taskId, const QJsonObject &data, int networkError,
+        int errorNo, const QString &errorString)>;
+    bool requestUploadExamFile(
+        QString &taskId, const QString &localPath, const ExamAnswer &answer, const Prefix &prefix, int, bool);
+
+    // The picture's address, or canceled.
+    QFuture<QString> uploadBlackboardPicture(const QPixmap &picture);
+
+private:
+    FileUploadManager() = default;
+};

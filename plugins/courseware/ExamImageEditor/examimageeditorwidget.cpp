@@ -1,0 +1,169 @@
+#include "examimageeditorwidget.h"
+
+#include "common/textid.h"
+#include "imagewindows/picturefetcher.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoWidgets/simplemessagepopup.h>
+
+#include <QDebug>
+#include <QJsonDocument>
+#include <QToolButton>
+
+namespace {
+
+constexpr int SmallestWidth = 600; // reference units
+constexpr int SharedStage = 1;
+constexpr int NoticeMs = 2000;
+
+QString addressOf(const QJsonValue &image)
+{
+    return image.isObject() ? image[QLatin1String("url")].toString() : image.toString();
+}
+
+} // namespace
+
+ExamImageEditorWidget::ExamImageEditorWidget(
+    bool inClassroom, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
+    : ImageEditorFrame(ExamImageEditor, parent)
+    , m_fetcher(new PictureFetcher(this))
+{
+    m_sharingEnabled = inClassroom;
+    if (!parent) {
+        setAttribute(Qt::WA_ShowModal);
+        setWindowFlag(Qt::FramelessWindowHint);
+        setAttribute(Qt::WA_TranslucentBackground);
+    }
+
+    QMap<QString, QVariant> params;
+    if (context) {
+        const QJsonObject ids = context->first().toJsonObject();
+        params.insert(
+            QStringLiteral("student_id"), ids.value(QLatin1String("studentId")).toVariant().toString());
+        if (const int type = ids.value(QLatin1String("bizType")).toInt())
+            m_businessType = type;
+        if (context->second().isValid())
+            m_bridgeContext = QSharedPointer<OpaqueCommonPod>::create(context->second());
+    }
+    track(QStringLiteral("StartEditingPictures"), params);
+}
+
+void ExamImageEditorWidget::applyFileInfoAndShow(
+    const QString &fileId, const QString &fileName, const QRect &area, bool skipShow)
+{
+    if (!skipShow) {
+        openWindow(fileId, fileName, area, SmallestWidth);
+        return;
+    }
+    setFileId(fileId);
+    setFilename(fileName);
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+}
+
+// --- The list
+
+void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdit, bool)
+{
+    const QJsonDocument exam = QJsonDocument::fromJson(examJson.toUtf8());
+    if (!exam.isObject()) {
+        qInfo() << "parse json error!";
+        return;
+    }
+    whenSaved([=] { takeList(exam.object(), enableEdit); });
+}
+
+void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
+{
+    const auto number = [&exam](const char *key) { return exam.value(QLatin1String(key)).toInt(); };
+    if (number("examId") != m_examId)
+        report();
+    startList(number("index"), enableEdit);
+    m_fetcher->cancel();
+    m_examId = number("examId");
+    m_questionId = number("questionId");
+    m_sharingEnabled = number("examStage") == SharedStage;
+    setAuthority(getAuthority());
+
+    const QString prefix = m_sharingEnabled ? QStringLiteral("WhiteBoard-ExamImage-")
+                                            : QStringLiteral("WhiteBoard-ExamImage-PC");
+    m_shareArray = {};
+    m_imageKeys.clear();
+    for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
+        const QString place
+            = QStringLiteral("%1-%2-%3").arg(m_examId).arg(m_questionId).arg(m_shareArray.size());
+        m_shareArray.append(QJsonObject{{QStringLiteral("url"), addressOf(image)},
+            {QStringLiteral("whiteBoardMole"), QString(prefix + place)}});
+        m_imageKeys.append(KvoBaseUtils::createUuid());
+    }
+    finishList();
+}
+
+QStringList ExamImageEditorWidget::identifyingKeys() const
+{
+    return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
+}
+
+// --- Closing
+
+void ExamImageEditorWidget::onLeaving(QMessageBox::StandardButton answer)
+{
+    if (!isEnableEdit())
+        return;
+    const QString way = answer == QMessageBox::Yes ? QStringLiteral("关闭弹窗保存")
+        : answer == QMessageBox::No                ? QStringLiteral("关闭弹窗不保存")
+                                                   : QStringLiteral("返回(无弹窗)");
+    const int savedNow = answer == QMessageBox::Yes ? 1 : 0;
+    QMap<QString, QVariant> params = trackIds();
+    params.insert(QStringLiteral("leave_type"), way);
+    params.insert(QStringLiteral("editpicture_number"), m_editedImageKeys.size() + savedNow);
+    track(QStringLiteral("LeaveEditingPicturesPage"), params);
+}
+
+void ExamImageEditorWidget::report()
+{
+    if (m_uploads.isValidCommitExamEditImgsInfo())
+        emit signalCommitExamEditImgsInfo(m_uploads.getCommitExamEditImgsInfo(), m_bridgeContext);
+}
+
+// Also when nobody asked the window: the class may have ended.
+void ExamImageEditorWidget::closeEvent(QCloseEvent *event)
+{
+    report();
+    ImageEditorFrame::closeEvent(event);
+}
+
+void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
+{
+    SimpleMessagePopup::popupSimpleMessage(trId("ID_InRoom_LMS_CloseImgFirst"), NoticeMs, this);
+    if (getAuthority() && !isFromBuffer)
+        emit activateWidget(this);
+}
+
+// --- The window
+
+// Nobody else works in a window that the class doesn't see.
+void ExamImageEditorWidget::setAuthority(bool authority)
+{
+    m_maximizeButton->setVisible(m_sharingEnabled);
+    m_minimizeButton->setVisible(m_sharingEnabled);
+    setVisiableMaxAndMinButton(m_sharingEnabled);
+    ImageEditorFrame::setAuthority(authority || !m_sharingEnabled);
+}
+
+void ExamImageEditorWidget::setFilename(QString)
+{
+    ImageEditorFrame::setFilename(trId("ID_buttonaddimage_Image"));
+}
+
+QString ExamImageEditorWidget::entrancePage() const
+{
+    return QStringLiteral("批阅测验页面");
+}
+
+QMap<QString, QVariant> ExamImageEditorWidget::trackIds() const
+{
+    return {{QStringLiteral("quiz_id"), m_examId}};
+}

@@ -1,0 +1,134 @@
+// The files of the window's pictures, to this computer and back to the cloud.
+
+#include "common/textid.h"
+#include "examimageeditorwidget.h"
+#include "imagewindows/picturefetcher.h"
+#include "imagewindows/preparedpicture.h"
+
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCommon/imageviewer.h>
+#include <KvoCommon/picturefiles.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QFile>
+#include <QUrl>
+
+namespace {
+
+constexpr int PreparedExam = 7; // business type
+
+// The present server has it, whichever the address names.
+QString pathOf(const QJsonObject &record)
+{
+    const QString address = record.value(QLatin1String("url")).toString();
+    const QUrl url(address);
+    return url.host().isEmpty() ? address : url.path(QUrl::FullyDecoded);
+}
+
+QString savedAs(const QJsonObject &record)
+{
+    return record.value(QLatin1String("whiteBoardMole")).toString()
+        + record.value(QLatin1String("url")).toString();
+}
+
+} // namespace
+
+void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
+{
+    m_fetcher->cancel(); // what it brings would be taken for the current one's
+    if (currentRecord().isEmpty()) {
+        stopLoading();
+        return;
+    }
+    const QString path = pathOf(currentRecord());
+    startLoading();
+    m_fetcher->fetch({path}, [=](const QString &error) {
+        if (!error.isEmpty()) {
+            emit signalError(error);
+            return;
+        }
+        const auto saved = m_saved.value(savedAs(currentRecord()));
+        Picture picture;
+        picture.path = PictureFetcher::localPath(path);
+        picture.boardPath = saved ? saved->boardPath : QString();
+        picture.skin = {{QStringLiteral("url"), path}};
+        showPicture(picture, [=](ShowResult result) {
+            if (result == Shown) {
+                stopLoading();
+                then();
+                return;
+            }
+            QFile::remove(picture.path); // the next time it may be whole
+            emit signalError(trId("ID_DownloadImageError"));
+        });
+    });
+}
+
+void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)
+{
+    const QJsonObject record = currentRecord();
+    const int exam = m_examId;
+    const int question = m_questionId;
+    const int index = m_currentImageIndex;
+    const QString key = m_imageKeys.value(index);
+    const auto fail = [=](const QString &text) {
+        const QPointer<ExamImageEditorWidget> guard(this);
+        emit signalError(text);
+        if (guard)
+            finished(false);
+    };
+
+    startLoading();
+    const QString suffix = PictureFiles::fileSuffix(pathOf(record));
+    PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), suffix, this,
+        [=](const std::shared_ptr<PreparedPicture> &files) {
+            if (!files) {
+                fail(trId("ID_Download_CannotSave"));
+                return;
+            }
+            const auto onSent = [=](const QString &url) {
+                stopLoading();
+                m_uploads.changeExamImageItem(exam, question, {url, ImageInfo::Uploaded, index, key});
+                if (!m_editedImageKeys.contains(key))
+                    m_editedImageKeys.append(key);
+                m_saved.insert(savedAs(record), files);
+                finished(true);
+            };
+            send(files, onSent, fail);
+        });
+}
+
+void ExamImageEditorWidget::send(const std::shared_ptr<PreparedPicture> &files,
+    const std::function<void(const QString &url)> &sent,
+    const std::function<void(const QString &error)> &failed)
+{
+    const QPointer<ExamImageEditorWidget> guard(this);
+    const auto onReply = [=](const QJsonObject &data, int networkError, int errorNo, const QString &) {
+        const QString url = data.value(QLatin1String("imageUrl")).toString();
+        if (!guard)
+            return;
+        if (networkError == 0 && errorNo == 1 && !url.isEmpty())
+            sent(url);
+        else
+            failed(WebProxyError::convertUploadExamFileError(networkError, errorNo));
+    };
+
+    if (m_businessType == PreparedExam) {
+        QString taskId;
+        FileUploadManager::instance()->requestUploadExamFile(
+            taskId, files->picturePath,
+            [onReply](const QString &, const QJsonObject &data, int networkError, int errorNo,
+                const QString &text) { onReply(data, networkError, errorNo, text); },
+            QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("06")), 0, false);
+        return;
+    }
+    KvoHttpManager::requestUploadExamFileData(
+        files->picturePath,
+        [onReply](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::commonParseDataObjectAndErrors(response, onReply);
+        },
+        nullptr, true, QStringLiteral("测验"), QSharedPointer<CommonPostParamPod>::create(0, this));
+}

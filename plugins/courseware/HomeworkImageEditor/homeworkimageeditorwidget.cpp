@@ -1,0 +1,220 @@
+// The list of pictures: from the page, to the class, and back.
+
+#include "homeworkimageeditorwidget.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "homeworkrecord.h"
+#include "imagewindows/picturefetcher.h"
+#include "lmsgetfilesinfohttppod.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
+
+using HomeworkRecord::text;
+
+namespace {
+
+constexpr int SmallestWidth = 600; // reference units
+constexpr int BlockedError = 1023; // of the service
+
+} // namespace
+
+HomeworkImageEditorWidget::HomeworkImageEditorWidget(
+    QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
+    : ImageEditorFrame(HomeworkImageEditor, parent)
+    , m_fetcher(new PictureFetcher(this))
+{
+    if (const QPointer<Model> model = Model::getInstance())
+        m_schoolId = model->getSchoolId();
+
+    QMap<QString, QVariant> params;
+    if (context) {
+        const QJsonObject ids = context->first().toJsonObject();
+        m_homeworkId = text(ids, "homeworkId").toULongLong();
+        m_sharingEnabled = !context->second().toBool();
+        params = trackIds();
+        params.insert(QStringLiteral("student_id"), text(ids, "studentId"));
+    }
+    track(QStringLiteral("StartEditingPictures"), params);
+}
+
+void HomeworkImageEditorWidget::initWidget(const QString &fileId, const QString &name, const QRect &area)
+{
+    openWindow(fileId, name, area, SmallestWidth);
+}
+
+quint64 HomeworkImageEditorWidget::sid() const
+{
+    return m_schoolId ? m_schoolId : KvoEngine::CoreEngine::instance()->userId();
+}
+
+// --- The page's list
+
+void HomeworkImageEditorWidget::setImageInfos(
+    const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit)
+{
+    whenSaved([=] { takeList(dataArray, currentImageIndex, isEnableEdit); });
+}
+
+void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit)
+{
+    emit listAboutToBeReplaced();
+    startList(index, isEnableEdit);
+    m_fetcher->cancel();
+    m_dataArray = dataArray;
+    m_shareArray = {};
+    QVector<QString> ids;
+    bool hasCloudEntry = false;
+    for (const QJsonValue &entry : dataArray) {
+        const QJsonObject record = HomeworkRecord::fromEntry(entry.toObject());
+        m_shareArray.append(record);
+        ids += HomeworkRecord::fileIds(record);
+        hasCloudEntry = hasCloudEntry || record.contains(QLatin1String("fileId"));
+    }
+
+    const int number = ++m_listNumber;
+    if (!hasCloudEntry) {
+        finishList();
+        return;
+    }
+    startLoading(trId("ID_Loading"));
+    LMSGetFilesInfoHttpPod::request(ids, sid(), this)
+        ->getFuture()
+        .then(this, [this, number](const LMSGetFilesInfoHttpPod::Answer &answer) {
+            if (number == m_listNumber)
+                onFilesInfo(*std::get<1>(answer));
+        });
+}
+
+void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
+{
+    stopLoading();
+    if (!result.isOk()) {
+        emit signalError(WebProxyError::convertUploadHomeworkFileError(
+            result.qtNetworkError(), result.getErrorNo(), QString()));
+        return;
+    }
+
+    const QJsonArray files = result.getDataJsonArray();
+    for (const QJsonValue &file : files)
+        upsertFileId2FileSaveName(file.toObject(), false);
+    for (QJsonValueRef value : m_shareArray) {
+        QJsonObject record = value.toObject();
+        HomeworkRecord::takeFiles(record, files);
+        value = record;
+    }
+
+    if (HomeworkRecord::isBlocked(currentRecord())) {
+        const QPointer<HomeworkImageEditorWidget> guard(this);
+        const int number = m_listNumber;
+        ThemeMessageBox<0>::information(this, trId("ID_Information"),
+            WebProxyError::convertUploadHomeworkFileError(0, BlockedError, QString()));
+        if (guard && number == m_listNumber && !hasClosed())
+            closeUnasked();
+        return;
+    }
+    dropBlockedPictures();
+    finishList();
+}
+
+void HomeworkImageEditorWidget::dropBlockedPictures()
+{
+    for (int i = m_shareArray.size() - 1; i >= 0; --i) {
+        if (!HomeworkRecord::isBlocked(m_shareArray.at(i).toObject()))
+            continue;
+        m_shareArray.removeAt(i);
+        if (i < m_currentImageIndex)
+            --m_currentImageIndex;
+    }
+}
+
+QJsonArray HomeworkImageEditorWidget::getImageList() const
+{
+    QJsonArray list;
+    for (const QJsonValue &record : m_shareArray)
+        list.append(HomeworkRecord::toEntry(record.toObject()));
+    return list;
+}
+
+bool HomeworkImageEditorWidget::isImageListChanged() const
+{
+    const auto isSame = [](const QJsonValue &record, const QJsonValue &entry) {
+        return text(record.toObject(), "fileId") == text(entry.toObject(), "fileId");
+    };
+    return !m_dataArray.isEmpty()
+        && !std::equal(
+            m_shareArray.begin(), m_shareArray.end(), m_dataArray.begin(), m_dataArray.end(), isSame);
+}
+
+// --- For the class
+
+QJsonArray HomeworkImageEditorWidget::sharedList() const
+{
+    QJsonArray list;
+    for (const QJsonValue &record : m_shareArray)
+        list.append(HomeworkRecord::shared(record.toObject()));
+    return list;
+}
+
+QStringList HomeworkImageEditorWidget::identifyingKeys() const
+{
+    return {QStringLiteral("fileId"), QStringLiteral("edb"), QStringLiteral("fileId_source"),
+        QStringLiteral("whiteBoardMole"), QStringLiteral("source_src")};
+}
+
+// --- The window
+
+void HomeworkImageEditorWidget::setFilename(QString)
+{
+    ImageEditorFrame::setFilename(
+        trId(KvoUtils::lmsSwitchOn(false) ? "ID_buttonaddimage_Image" : "ID_HomeworkImageEditor_TaskImage"));
+}
+
+void HomeworkImageEditorWidget::noticeCloseImageFirst()
+{
+    commonCloseNotice(QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
+}
+
+// A window that the class doesn't see changes the class's windows all the same.
+void HomeworkImageEditorWidget::onFullScreenTriggered()
+{
+    if (m_sharingEnabled) {
+        ImageEditorFrame::onFullScreenTriggered();
+    } else if (getAuthority()) {
+        emit activateWidget(this);
+        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
+    }
+}
+
+void HomeworkImageEditorWidget::onTurned(int)
+{
+    QJsonObject record = currentRecord();
+    record.remove(QStringLiteral("markInfo"));
+    m_shareArray.replace(m_currentImageIndex, record);
+}
+
+QString HomeworkImageEditorWidget::entrancePage() const
+{
+    return QStringLiteral("编辑作业页面");
+}
+
+QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
+{
+    return {{QStringLiteral("work_id"), m_homeworkId}};
+}
+
+ImageEditorFrame::ListKeeper HomeworkImageEditorWidget::keepList() const
+{
+    return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex,
+               mayEdit = isEnableEdit()](ImageEditorFrame &next) {
+        if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
+            editor->takeList(list, index, mayEdit);
+            editor->m_dataArray = given; // what the page compares with
+        }
+    };
+}

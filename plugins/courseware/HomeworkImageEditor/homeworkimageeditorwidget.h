@@ -1,0 +1,65 @@
+#pragma once
+
+#include "imagewindows/imageeditorframe.h"
+
+#include <KvoHomework/lmsimgeditmodel.h>
+
+class KvoNetworkResult;
+class OpaqueCommonPod;
+class PictureFetcher;
+
+// The pictures of a pupil's homework, on which a teacher writes. They go back to the page of the learning
+// management system that asked for the window when it closes, see SharingWidgetMgr::onCloseWidget().
+class HomeworkImageEditorWidget final
+    : public ImageEditorFrame
+    , public LMSImgEditModel
+{
+    Q_OBJECT
+
+public:
+    // context: its first value names pupil and homework as a JSON object, with "true" as its second the
+    // window stays on this computer. It may be null.
+    HomeworkImageEditorWidget(QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
+
+    void initWidget(const QString &fileId, const QString &name, const QRect &area);
+    // The page's list, see HomeworkRecord. What was drawn on an earlier one is saved first.
+    void setImageInfos(const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit);
+
+    QJsonArray getImageList() const; // for the page
+    bool isImageListChanged() const; // against what the page gave
+
+    void noticeCloseImageFirst();
+    void setFilename(QString name) override; // all have the same title
+    void onFullScreenTriggered() override;
+
+signals:
+    void listAboutToBeReplaced(); // the last moment to take it back
+
+protected:
+    QJsonArray sharedList() const override;
+    QStringList identifyingKeys() const override;
+    ListKeeper keepList() const override;
+    void downloadFileResource(std::function<void()> then) override;
+    void uploadFileResource(std::function<void(bool isSaved)> finished) override;
+    void onTurned(int angle) override;
+    QString entrancePage() const override;
+    QMap<QString, QVariant> trackIds() const override;
+
+private:
+    void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit);
+    void onFilesInfo(const KvoNetworkResult &result);
+    void dropBlockedPictures();
+
+    enum Attempt { First, BoardFetchedAnew, WithoutBoard };
+    void fetchBoard(const std::function<void()> &then, Attempt attempt);
+    void fetchPicture(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
+    void showFetched(const Picture &picture, const std::function<void()> &then, Attempt attempt);
+    void onDamagedBoard(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
+    quint64 sid() const;
+
+    PictureFetcher *const m_fetcher;
+    QJsonArray m_dataArray;
+    int m_listNumber = 0; // answers for an earlier list are dropped
+    quint64 m_schoolId = 0;
+    quint64 m_homeworkId = 0;
+};

@@ -1,0 +1,127 @@
+#include "homeworkrecord.h"
+
+#include <cmath>
+
+namespace {
+
+const QString EntryKey = QStringLiteral("entry"); // of a picture that was given by path
+const QString LockedKey = QStringLiteral("isLocked");
+const QString MoleKey = QStringLiteral("whiteBoardMole");
+const QString MolePrefix = QStringLiteral("WhiteBoard-HomeworkImage-");
+
+bool isCloudEntry(const QJsonObject &entry)
+{
+    return entry.contains(QLatin1String("fileId"));
+}
+
+void copy(const QJsonObject &from, QJsonObject &to, std::initializer_list<const char *> keys)
+{
+    for (const char *key : keys)
+        to.insert(QLatin1String(key), HomeworkRecord::text(from, key));
+}
+
+} // namespace
+
+QString HomeworkRecord::text(const QJsonObject &object, const char *key)
+{
+    const QVariant value = object.value(QLatin1String(key)).toVariant();
+    const double number = value.toDouble();
+    // Ids beyond 2^63 are no integers to Qt, and would get an exponent.
+    return value.type() == QVariant::Double && number == std::floor(number) ? QString::number(number, 'f', 0)
+                                                                            : value.toString();
+}
+
+QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
+{
+    QJsonObject record;
+    if (!isCloudEntry(entry)) {
+        record.insert(EntryKey, entry);
+        record.insert(QStringLiteral("edb"), QString());
+        record.insert(MoleKey, MolePrefix + text(entry, "src_source"));
+        record.insert(QStringLiteral("src"),
+            QStringLiteral("homework/%1/%2").arg(text(entry, "path"), text(entry, "src")));
+        return record;
+    }
+
+    copy(entry, record, {"fileId", "fileName", "fileId_source", "edb"});
+    record.insert(QStringLiteral("cloudFile"), entry.value(QLatin1String("cloudFile")).toBool());
+    record.insert(QStringLiteral("markInfo"), entry.value(QLatin1String("markInfo")).toObject());
+    record.insert(MoleKey, MolePrefix + text(entry, "fileId_source"));
+    if (entry.contains(QLatin1String("baseInfo")))
+        copy(entry.value(QLatin1String("baseInfo")).toObject(), record, {"width", "height"});
+    return record;
+}
+
+QJsonObject HomeworkRecord::toEntry(const QJsonObject &record)
+{
+    if (record.contains(EntryKey) && text(record, "fileId").isEmpty())
+        return record.value(EntryKey).toObject();
+
+    QJsonObject entry;
+    copy(record, entry, {"fileId", "fileName", "fileId_source", "edb"});
+    entry.insert(QStringLiteral("cloudFile"), record.value(QLatin1String("cloudFile")).toBool());
+    entry.insert(QStringLiteral("markInfo"), record.value(QLatin1String("markInfo")).toObject());
+    QJsonObject baseInfo{{QStringLiteral("localThumb"), text(record, "thumb")}};
+    copy(record, baseInfo, {"width", "height"});
+    entry.insert(QStringLiteral("baseInfo"), baseInfo);
+    return entry;
+}
+
+QJsonObject HomeworkRecord::shared(const QJsonObject &record)
+{
+    QJsonObject shared;
+    copy(record, shared,
+        {"fileId", "src", "edb", "edb_src", "fileId_source", "source_src", "width", "height",
+            "whiteBoardMole"});
+    if (record.value(LockedKey).toBool()) {
+        for (const char *key : {"edb", "edb_src"})
+            shared.insert(QLatin1String(key), QString());
+    }
+    return shared;
+}
+
+QVector<QString> HomeworkRecord::fileIds(const QJsonObject &record)
+{
+    QVector<QString> ids;
+    for (const char *key : {"edb", "fileId", "fileId_source"}) {
+        const QString id = text(record, key);
+        if (!id.isEmpty())
+            ids.append(id);
+    }
+    return ids;
+}
+
+void HomeworkRecord::takeFiles(QJsonObject &record, const QJsonArray &fileRecords)
+{
+    for (const QJsonValue &value : fileRecords) {
+        const QJsonObject file = value.toObject();
+        const QString id = text(file, "file_id");
+        if (id.isEmpty())
+            continue;
+        const auto take = [&](const char *idKey, const char *pathKey) {
+            if (text(record, idKey) != id)
+                return;
+            record.insert(QLatin1String(pathKey), text(file, "file_save_path"));
+            if (!isBlocked(record)) // one blocked file is enough
+                record.insert(QStringLiteral("sensitive"), file.value(QLatin1String("moderation_state")));
+        };
+        take("fileId", "src");
+        take("fileId_source", "source_src");
+        take("edb", "edb_src");
+    }
+}
+
+bool HomeworkRecord::isBlocked(const QJsonObject &record)
+{
+    return text(record, "sensitive") == QLatin1String("1");
+}
+
+bool HomeworkRecord::hasBoard(const QJsonObject &record)
+{
+    return !text(record, "edb").isEmpty();
+}
+
+void HomeworkRecord::setLocked(QJsonObject &record, bool locked)
+{
+    record.insert(LockedKey, locked);
+}

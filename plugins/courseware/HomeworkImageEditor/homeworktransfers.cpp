@@ -1,0 +1,158 @@
+// The files of the window's pictures, to this computer and back to the cloud.
+
+#include "common/textid.h"
+#include "homeworkimageeditorwidget.h"
+#include "homeworkrecord.h"
+#include "homeworkupload.h"
+#include "imagewindows/picturefetcher.h"
+
+#include <KvoBase/webproxyerror.h>
+#include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/edbfile.h>
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QFile>
+#include <QFileInfo>
+
+using HomeworkRecord::text;
+
+namespace {
+
+std::optional<EdbFile> readBoard(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? EdbFile::fromBytes(file.readAll()) : std::nullopt;
+}
+
+} // namespace
+
+void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
+{
+    m_fetcher->cancel(); // what it brings would be taken for the current one's
+    if (currentRecord().isEmpty()) {
+        stopLoading();
+        return;
+    }
+    startLoading();
+    fetchBoard(then, First);
+}
+
+void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, Attempt attempt)
+{
+    QJsonObject record = currentRecord();
+    const bool isOpener = hasList();
+    const QString path = text(record, "edb_src");
+    if (isOpener && HomeworkRecord::hasBoard(record) && path.isEmpty())
+        attempt = WithoutBoard;
+    HomeworkRecord::setLocked(record, attempt == WithoutBoard);
+    m_shareArray.replace(m_currentImageIndex, record);
+
+    const bool isNeeded = HomeworkRecord::hasBoard(record) && attempt != WithoutBoard
+        && (isOpener || text(record, "source_src").isEmpty());
+    const QString board = isNeeded ? path : QString();
+    m_fetcher->fetch({board}, [=](const QString &error) {
+        if (error.isEmpty())
+            fetchPicture(PictureFetcher::localPath(board), then, attempt);
+        else
+            emit signalError(error);
+    });
+}
+
+void HomeworkImageEditorWidget::fetchPicture(
+    const QString &boardFile, const std::function<void()> &then, Attempt attempt)
+{
+    QJsonObject record = currentRecord();
+    if (!boardFile.isEmpty()) {
+        const auto board = readBoard(boardFile);
+        if (!board) {
+            onDamagedBoard(boardFile, then, attempt);
+            return;
+        }
+        // Strokes belong on the picture that their file names, whatever the page calls the source.
+        const QString drawnOn = text(board->background, "url");
+        if (!drawnOn.isEmpty())
+            record.insert(QStringLiteral("source_src"), drawnOn);
+        m_shareArray.replace(m_currentImageIndex, record);
+    }
+
+    const bool isWithStrokes = HomeworkRecord::hasBoard(record) && attempt != WithoutBoard;
+    const QString path = text(record, isWithStrokes ? "source_src" : "src");
+    if (path.isEmpty()) {
+        emit signalError(trId("ID_DownloadImageError"));
+        return;
+    }
+    m_fetcher->fetch({path}, [=](const QString &error) {
+        if (!error.isEmpty()) {
+            emit signalError(error);
+            return;
+        }
+        Picture picture;
+        picture.path = PictureFetcher::localPath(path);
+        picture.boardPath = boardFile;
+        picture.isLocked = attempt == WithoutBoard;
+        picture.skin = {{QStringLiteral("url"), path},
+            {QStringLiteral("fileId"), text(record, isWithStrokes ? "fileId_source" : "fileId")}};
+        showFetched(picture, then, attempt);
+    });
+}
+
+void HomeworkImageEditorWidget::showFetched(
+    const Picture &picture, const std::function<void()> &then, Attempt attempt)
+{
+    showPicture(picture, [=](ShowResult result) {
+        switch (result) {
+        case Shown:
+            stopLoading();
+            then();
+            break;
+        case NoPicture:
+            QFile::remove(picture.path); // the next time it may be whole
+            emit signalError(trId("ID_DownloadImageError"));
+            break;
+        case DamagedBoard:
+            onDamagedBoard(picture.boardPath, then, attempt);
+            break;
+        }
+    });
+}
+
+// It may have come damaged; else its picture shows as it was saved, and nobody writes on it.
+void HomeworkImageEditorWidget::onDamagedBoard(
+    const QString &boardFile, const std::function<void()> &then, Attempt attempt)
+{
+    QFile::remove(boardFile);
+    fetchBoard(then, attempt == First ? BoardFetchedAnew : WithoutBoard);
+}
+
+void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)
+{
+    const int index = m_currentImageIndex;
+    const int list = m_listNumber;
+    QJsonObject record = currentRecord();
+    if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
+        record.insert(QStringLiteral("source_src"), text(record, "src"));
+    QString fileName = getFileSaveNameByFileId(text(record, "fileId"));
+    if (fileName.isEmpty())
+        fileName = QFileInfo(text(record, "src")).fileName();
+
+    startLoading();
+    auto *upload = new HomeworkUpload(record, fileName, sid(), this);
+    connect(upload, &HomeworkUpload::saved, this, [=](const QJsonObject &saved, const QJsonArray &files) {
+        stopLoading();
+        for (const QJsonValue &file : files)
+            upsertFileId2FileSaveName(file.toObject(), false);
+        const bool isStillThere = list == m_listNumber && index < m_shareArray.size()
+            && text(m_shareArray.at(index).toObject(), "whiteBoardMole") == text(saved, "whiteBoardMole");
+        if (isStillThere)
+            m_shareArray.replace(index, saved);
+        finished(isStillThere);
+    });
+    connect(upload, &HomeworkUpload::failed, this, [=](const QString &text) {
+        const QPointer<HomeworkImageEditorWidget> guard(this);
+        emit signalError(text);
+        if (guard)
+            finished(false);
+    });
+    upload->start(imageViewer()->getPainter()->snapshot());
+}

@@ -1,0 +1,262 @@
+// The frame's pictures: the list, the one that shows, and its way to the other members.
+
+#include "imageeditorframe.h"
+
+#include "common/statusbytes.h"
+
+#include <KvoCommon/imageviewer.h>
+#include <KvoCommon/pictureloader.h>
+#include <KvoPainter/edbfile.h>
+#include <KvoPainter/kvoxpainterbase.h>
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QFile>
+#include <QPushButton>
+
+namespace {
+
+constexpr int SmallestWidth = 600; // reference units
+
+QString textOf(const QJsonValue &record, const QString &key)
+{
+    return record[key].toVariant().toString();
+}
+
+// By file id: of windows that went with their connection.
+QHash<QString, std::function<void(ImageEditorFrame &)>> &lostLists()
+{
+    static QHash<QString, std::function<void(ImageEditorFrame &)>> lists;
+    return lists;
+}
+
+} // namespace
+
+ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
+    : ImageWindow(type, ImageToolBar::Editing, parent)
+    , m_loader(new PictureLoader(this))
+{
+    const auto turnPageBy = [this](int step) { switchImage(m_currentImageIndex + step); };
+    connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
+    connect(toolBar()->rightSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(1); });
+    connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
+    connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorFrame::updateSaveBtnState);
+    connect(this, &ImageEditorFrame::signalError, this, &ImageEditorFrame::showError);
+    updateSwitchBtnState();
+}
+
+ImageEditorFrame::~ImageEditorFrame()
+{
+    clearNewFeatureNotice();
+}
+
+void ImageEditorFrame::setAuthority(bool authority)
+{
+    ImageWindow::setAuthority(authority);
+    updateSwitchBtnState();
+}
+
+void ImageEditorFrame::onBasicBreakDown()
+{
+    if (m_isListSet && m_sharingEnabled)
+        lostLists().insert(fileId(), keepList());
+    ImageWindow::onBasicBreakDown();
+}
+
+// --- The list
+
+void ImageEditorFrame::startList(int index, bool enableEdit)
+{
+    m_afterSaving = nullptr;
+    m_unsavedTurns.clear();
+    if (m_isListSet)
+        imageViewer()->clearKvoPainter();
+    else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
+        m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
+    leavePicture();
+    m_isListSet = true;
+    m_enableEdit = enableEdit;
+    m_currentImageIndex = index == -1 ? 0 : index;
+    toolBar()->saveBtn->setVisible(enableEdit);
+    toolBar()->saveBtn->setEnabled(false);
+}
+
+void ImageEditorFrame::finishList()
+{
+    syncShareInfo(true);
+    updateSwitchBtnState();
+    fetchCurrent();
+}
+
+QJsonObject ImageEditorFrame::currentRecord() const
+{
+    return m_shareArray.at(m_currentImageIndex).toObject();
+}
+
+QString ImageEditorFrame::currentMoleName() const
+{
+    return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
+}
+
+void ImageEditorFrame::updateSwitchBtnState()
+{
+    toolBar()->leftSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex > 0);
+    toolBar()->rightSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex < m_shareArray.size() - 1);
+}
+
+void ImageEditorFrame::switchImage(int index)
+{
+    if (!getAuthority() || index < 0 || index >= m_shareArray.size())
+        return;
+    pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
+    if (isImageContentChange())
+        save([this, index] { goTo(index); });
+    else
+        goTo(index);
+}
+
+// Every picture has a board of its own. Who has saved it clears the one that he leaves.
+void ImageEditorFrame::goTo(int index)
+{
+    if (m_isListSet)
+        imageViewer()->clearKvoPainter();
+    m_currentImageIndex = index;
+    if (!m_isListSet)
+        syncShareInfo(false); // the opener brings its strokes
+    fetchCurrent();
+}
+
+// Whatever is written on it from now on would be taken for the next one's.
+void ImageEditorFrame::leavePicture()
+{
+    m_loader->cancel();
+    m_isLocked = true;
+    m_isAwaited = true;
+    imageViewer()->setEnableEdit(false);
+    updateSaveBtnState();
+}
+
+void ImageEditorFrame::fetchCurrent()
+{
+    leavePicture();
+    if (currentRecord().isEmpty())
+        showNothing();
+    downloadFileResource([this] {
+        if (m_isListSet)
+            syncShareInfo(true);
+        else
+            applyView(m_tail);
+        updateSwitchBtnState();
+        updateSaveBtnState();
+    });
+}
+
+// --- Showing a picture
+
+void ImageEditorFrame::showNothing()
+{
+    if (!imageViewer()->hasPicture())
+        return;
+    imageViewer()->setPicture({});
+    imageViewer()->setupImageAndPainter(0);
+}
+
+void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
+{
+    QByteArray edb;
+    if (m_isListSet && !picture.boardPath.isEmpty() && !picture.isLocked) {
+        QFile file(picture.boardPath);
+        if (file.open(QIODevice::ReadOnly))
+            edb = file.readAll();
+        if (!EdbFile::fromBytes(edb)) {
+            m_loader->cancel();
+            done(DamagedBoard);
+            return;
+        }
+    }
+    m_loader->loadFile(picture.path, [=, done = std::move(done)](const ScaledPicture &decoded) {
+        if (!decoded.isNull())
+            show(picture, decoded, edb);
+        done(decoded.isNull() ? NoPicture : Shown);
+    });
+}
+
+void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
+{
+    m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
+    const int angle = m_isListSet ? m_unsavedTurns.value(currentMoleName(), m_savedAngle) : m_tail.rotation;
+    imageViewer()->setEnableEdit(!picture.isLocked);
+    ImageWindow::showPicture(decoded, currentMoleName(), angle);
+
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (m_savedUnseen.take(currentMoleName()) == board->revision())
+        board->setModified(false);
+    // Strokes that couldn't be saved are still there, and newer.
+    if (!edb.isEmpty() && !board->isModified() && !m_unsavedTurns.contains(currentMoleName()))
+        board->loadBoardData(edb);
+    board->setSkinInfo(picture.skin);
+    m_isLocked = picture.isLocked;
+    m_isAwaited = false;
+}
+
+// --- Keeping in step
+
+void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
+{
+    if (isJsonArrayChange)
+        m_tail.content.setArray(sharedList());
+    const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
+    sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
+}
+
+void ImageEditorFrame::writeTail(StatusWriter &status)
+{
+    if (!m_tail.content.isArray())
+        m_tail.content.setArray({});
+    m_tail.index = m_currentImageIndex;
+    m_tail.takeView(*imageViewer());
+    m_tail.write(status);
+}
+
+bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
+{
+    ImageViewTail tail;
+    if (!tail.read(status, ImageViewTail::List))
+        return false;
+
+    // Who has the list knows more of its pictures than the others.
+    const bool isNewList = !m_isListSet && isOtherList(tail.content.array());
+    if (isNewList)
+        m_shareArray = tail.content.array();
+    else
+        tail.content = m_tail.content;
+    m_tail = tail;
+    if (received.isFirst) {
+        openWindow(fileId(), filename(), area(), SmallestWidth);
+        const ListKeeper giveBack = lostLists().take(fileId());
+        if (giveBack && isMyOpen() && isMyClient()) // once the window may be operated
+            QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
+    }
+
+    if (!isNewList && tail.index == m_currentImageIndex) {
+        if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
+            applyView(m_tail);
+        return true;
+    }
+    if (isImageContentChange())
+        save({}); // somebody else turns the page
+    m_currentImageIndex = tail.index;
+    updateSwitchBtnState();
+    fetchCurrent();
+    return true;
+}
+
+bool ImageEditorFrame::isOtherList(const QJsonArray &list) const
+{
+    const QJsonArray present = m_tail.content.array();
+    const QStringList keys = identifyingKeys();
+    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &other) {
+        return std::all_of(keys.begin(), keys.end(),
+            [&](const QString &key) { return textOf(one, key) == textOf(other, key); });
+    };
+    return !std::equal(present.begin(), present.end(), list.begin(), list.end(), isSame);
+}

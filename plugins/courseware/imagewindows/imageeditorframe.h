@@ -1,0 +1,152 @@
+#pragma once
+
+#include "imagewindow.h"
+
+#include <QJsonArray>
+#include <QMessageBox>
+
+#include <functional>
+
+class PictureLoader;
+class ScaledPicture;
+
+// Base of the two editors, in which a teacher goes through a list of pictures, writes on them and hands them
+// back. It shows the list and keeps it in step, asks before anything is lost and knows what has been saved. A
+// kind makes the list and moves the files:
+//
+//     void Editor::setPictures(…)
+//     {
+//         startList(index, enableEdit);
+//         m_shareArray = …; // a record for each picture, with its "whiteBoardMole"
+//         finishList();
+//     }
+//
+//     void Editor::downloadFileResource(std::function<void()> then)
+//     {
+//         // fetches the files of currentRecord(), then, if it is still the current one:
+//         showPicture(picture, [then](ShowResult result) { if (result == Shown) then(); });
+//     }
+//
+// The member who opened the window has the list: his window alone loads and saves board files, and the
+// strokes reach the others through the board. Whoever may operate the window can turn to another picture.
+class ImageEditorFrame : public ImageWindow
+{
+    Q_OBJECT
+
+public:
+    ~ImageEditorFrame() override;
+
+    bool isEnableEdit() const { return m_isListSet && m_enableEdit; }
+    void sendNewFeatureNotice();
+    void clearNewFeatureNotice();
+
+    void setAuthority(bool authority) override;
+    void onCloseTriggered() override; // asks whether to save
+    void onBasicBreakDown() override;
+
+signals:
+    // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
+    void signalError(QString errorString);
+
+protected:
+    ImageEditorFrame(WidgetType type, QWidget *parent);
+
+    // --- The list
+
+    // Clears the board that shows and forgets the turn of its picture. -1 is the first picture.
+    void startList(int index, bool enableEdit);
+    void finishList(); // sends it and shows its picture
+    bool hasList() const { return m_isListSet; } // this member opened the window
+    QJsonObject currentRecord() const; // empty when there is none
+    QString currentMoleName() const; // of its board
+    void switchImage(int index); // saves the current picture first
+
+    void syncShareInfo() override { syncShareInfo(false); }
+    void syncShareInfo(bool isJsonArrayChange); // true: the list is another one
+    virtual QJsonArray sharedList() const { return m_shareArray; } // as the others get it
+    // The others fetch a picture again when one of these values in its record has changed.
+    virtual QStringList identifyingKeys() const = 0;
+
+    // When the connection to the class is lost its windows go, and come back without their lists. This gives
+    // the list of this window to the one that takes its place.
+    using ListKeeper = std::function<void(ImageEditorFrame &next)>;
+    virtual ListKeeper keepList() const { return {}; }
+
+    // --- Transfers
+
+    // Fetches what currentRecord() names and shows it, then runs the function; not when that fails. The board
+    // file is only needed when hasList().
+    virtual void downloadFileResource(std::function<void()> then) = 0;
+    // Saves the current picture: takes the board's snapshot() inside this call. Ends with finished, once and
+    // never inside this call: true when the server has the picture and the record names it, false after the
+    // user was told why not.
+    virtual void uploadFileResource(std::function<void(bool isSaved)> finished) = 0;
+
+    struct Picture
+    {
+        QString path; // local
+        QString boardPath; // local; empty: nothing was drawn yet
+        QJsonObject skin; // what board files call the picture: "url", "fileId"
+        int angle = 0; // unless the board file says it
+        bool isLocked = false; // its strokes can't be read: it shows, but is neither written on nor saved
+    };
+    enum ShowResult { Shown, NoPicture, DamagedBoard };
+    // Reads the files off the GUI thread. A newer call drops this one and its function. Unless the result is
+    // Shown, the window stays as it was. A damaged board is best fetched once more, then the picture locked.
+    void showPicture(const Picture &picture, std::function<void(ShowResult)> done);
+
+    // --- Saving and closing
+
+    bool isImageContentChange() const; // against what is saved
+    void updateSaveBtnState();
+    virtual void saveBtnSlot();
+    // The answer to the question whether to save, before it is followed: Yes or No. NoButton: nothing to
+    // save.
+    virtual void onLeaving(QMessageBox::StandardButton) { }
+    virtual void beforeClose() { } // hand out what was saved
+    void closeUnasked(); // what isn't saved is lost
+    void whenSaved(std::function<void()> then); // now, when nothing is to be saved
+
+    // --- Turning, usage events
+
+    virtual void onTurned(int /*angle*/) { } // by the user
+    virtual QString entrancePage() const = 0; // the window's name in usage events
+    virtual QMap<QString, QVariant> trackIds() const { return {}; } // of the exam or the homework
+    void track(const QString &event, QMap<QString, QVariant> params) const; // adds the page and the class
+
+    void rotateBtnSlot() override;
+    void onOperation(Operation operation) override;
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+
+    QJsonArray m_shareArray;
+    int m_currentImageIndex = 0;
+
+private:
+    void fetchCurrent();
+    void leavePicture();
+    void showNothing();
+    void goTo(int index);
+    void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
+    bool isOtherList(const QJsonArray &list) const;
+    void updateSwitchBtnState();
+    void pauseButtons(const QList<QWidget *> &buttons);
+    void save(std::function<void()> then);
+    void upload();
+    void comeBackTo(const QString &moleName);
+    void showError(const QString &text);
+
+    ImageViewTail m_tail; // as last sent or received
+    PictureLoader *m_loader;
+    bool m_isListSet = false;
+    bool m_enableEdit = false;
+    bool m_isLocked = false;
+    bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
+    int m_savedAngle = 0;
+    QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
+    QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
+    bool m_isSaving = false;
+    std::function<void()> m_afterSaving;
+    bool m_isErrorShown = false;
+    bool m_hasNotice = false;
+};

@@ -1,0 +1,237 @@
+// The frame's other half: what the user does with the current picture, and that none of it is lost.
+
+#include "imageeditorframe.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+
+#include <KvoBase/kvotrack.h>
+#include <KvoCommon/imageviewer.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
+#include <LinkEngine/newfeature.h>
+
+#include <QPushButton>
+#include <QToolButton>
+
+namespace {
+
+constexpr int ClickPauseMs = 1000;
+const QString FeatureKey = QStringLiteral("openEdbPic");
+
+} // namespace
+
+// --- Saving
+
+bool ImageEditorFrame::isImageContentChange() const
+{
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    return isEnableEdit() && board && !m_isLocked
+        && (board->isModified() || imageViewer()->getImageRotate() != m_savedAngle);
+}
+
+void ImageEditorFrame::updateSaveBtnState()
+{
+    toolBar()->saveBtn->setEnabled(isImageContentChange());
+}
+
+void ImageEditorFrame::saveBtnSlot()
+{
+    toolBar()->saveBtn->setEnabled(false);
+    save({});
+    track(QStringLiteral("SaveEditedPicture"),
+        {{QStringLiteral("is_success"), true}, {QStringLiteral("save_method"), QStringLiteral("主动保存")}});
+}
+
+// The function only runs when everything is saved, and not when another one follows meanwhile.
+void ImageEditorFrame::save(std::function<void()> then)
+{
+    m_afterSaving = std::move(then);
+    if (!m_isSaving)
+        upload();
+}
+
+void ImageEditorFrame::whenSaved(std::function<void()> then)
+{
+    if (m_isSaving || isImageContentChange())
+        save(std::move(then));
+    else
+        then();
+}
+
+void ImageEditorFrame::upload()
+{
+    m_isSaving = true;
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    board->beginBoardSwitch(); // a text under the hand belongs to it
+    const QString saved = imageViewer()->getMoleName();
+    const int revision = board->revision();
+    const int angle = imageViewer()->getImageRotate();
+
+    uploadFileResource([=](bool isSaved) {
+        m_isSaving = false;
+        if (isSaved)
+            m_unsavedTurns.remove(saved);
+        else
+            m_unsavedTurns.insert(saved, angle);
+        KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+        if (isSaved && board && imageViewer()->getMoleName() == saved) {
+            m_savedAngle = angle;
+            if (board->revision() == revision)
+                board->setModified(false);
+        } else if (isSaved) {
+            m_savedUnseen.insert(saved, revision);
+        }
+        updateSaveBtnState();
+
+        if (!isSaved) {
+            m_afterSaving = nullptr;
+            comeBackTo(saved);
+        } else if (m_afterSaving && isImageContentChange()) {
+            upload(); // drawn meanwhile
+        } else if (m_afterSaving) {
+            std::exchange(m_afterSaving, nullptr)();
+        }
+    });
+}
+
+// Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
+void ImageEditorFrame::comeBackTo(const QString &moleName)
+{
+    for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
+        if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
+            switchImage(index);
+    }
+}
+
+// --- Closing
+
+void ImageEditorFrame::onCloseTriggered()
+{
+    if (!getAuthority())
+        return;
+    if (!isImageContentChange()) {
+        onLeaving(QMessageBox::NoButton);
+        whenSaved([this] { closeUnasked(); });
+        return;
+    }
+
+    const QPointer<ImageEditorFrame> guard(this);
+    auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
+        trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::Yes);
+    box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
+    box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
+    const int answer = box->exec();
+    if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
+        return;
+
+    onLeaving(QMessageBox::StandardButton(answer));
+    if (answer == QMessageBox::Yes)
+        save([this] { closeUnasked(); });
+    else
+        closeUnasked();
+}
+
+void ImageEditorFrame::closeUnasked()
+{
+    imageViewer()->clearKvoPainter();
+    clearNewFeatureNotice();
+    beforeClose();
+    ImageWindow::onCloseTriggered();
+}
+
+void ImageEditorFrame::showError(const QString &text)
+{
+    stopLoading();
+    if (m_isAwaited)
+        showNothing(); // the picture before it isn't the current one
+    if (std::exchange(m_isErrorShown, true))
+        return;
+    const QPointer<ImageEditorFrame> guard(this);
+    ThemeMessageBox<0>::information(this, trId("ID_Information"), text);
+    if (guard)
+        m_isErrorShown = false;
+}
+
+// --- Turning and the other controls
+
+void ImageEditorFrame::rotateBtnSlot()
+{
+    KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!getAuthority() || !board || m_isAwaited)
+        return;
+    onOperation(Turn);
+    const bool hasStrokes = !board->isBoardEmpty();
+    if (hasStrokes) {
+        const QPointer<KvoPainterBase::KvoPainter> guard(board);
+        const QString asked = imageViewer()->getMoleName();
+        const auto answer = ThemeMessageBox<0>::question(
+            this, trId("ID_Information"), trId("ID_HomeworkImagePreview_EditsLost"));
+        if (answer != QMessageBox::Yes || !guard || !getAuthority() || imageViewer()->getMoleName() != asked)
+            return;
+    }
+
+    pauseButtons({toolBar()->rotateBtn});
+    turnPicture();
+    if (hasStrokes)
+        board->setModified(true); // that they are gone is to be saved too
+    onTurned(imageViewer()->getImageRotate());
+    syncShareInfo(false);
+    updateSaveBtnState();
+}
+
+void ImageEditorFrame::pauseButtons(const QList<QWidget *> &buttons)
+{
+    for (QWidget *button : buttons)
+        button->setEnabled(false);
+    QTimer::singleShot(ClickPauseMs, this, [this, buttons] {
+        for (QWidget *button : buttons)
+            button->setEnabled(getAuthority());
+        updateSwitchBtnState();
+    });
+}
+
+void ImageEditorFrame::onOperation(Operation operation)
+{
+    static const QMap<Operation, QString> names{{Fit, QStringLiteral("自适应图片大小")},
+        {OriginalSize, QStringLiteral("实际图片大小")}, {ZoomIn, QStringLiteral("放大")},
+        {ZoomOut, QStringLiteral("缩小")}, {Turn, QStringLiteral("旋转")}};
+    if (names.contains(operation)) {
+        QMap<QString, QVariant> params = trackIds();
+        params.insert(QStringLiteral("tool_name"), names.value(operation));
+        track(QStringLiteral("ClickEditingPicturesPageToolBtn"), params);
+    }
+    if (operation == Fit || operation == OriginalSize) {
+        pauseButtons({toolBar()->adaptBtn, toolBar()->restoreBtn});
+        tipAtFitButtons(operation == Fit ? "ID_Image_ShowOriginalSize" : "ID_Image_ShowEindowSize");
+    }
+}
+
+// --- Usage events and the mark of a new feature
+
+void ImageEditorFrame::track(const QString &event, QMap<QString, QVariant> params) const
+{
+    params.insert(QStringLiteral("entrance_page"), entrancePage());
+    params.insert(QStringLiteral("is_from_classroom"), true);
+    if (const QPointer<Model> model = Model::getInstance()) {
+        QMap<QString, QVariant> lesson;
+        model->getCommonTrackParams(lesson);
+        params.insert(QStringLiteral("school_id"), lesson.value(QStringLiteral("school_id")));
+        params.insert(QStringLiteral("class_id"), lesson.value(QStringLiteral("lesson_id")));
+        params.insert(QStringLiteral("class_role"), lesson.value(QStringLiteral("user_type")));
+    }
+    KvoTrack::instance()->track(event, params);
+}
+
+void ImageEditorFrame::sendNewFeatureNotice()
+{
+    if (!std::exchange(m_hasNotice, true))
+        NewFeature::getInstance()->sendNewFeatureNotice(FeatureKey);
+}
+
+void ImageEditorFrame::clearNewFeatureNotice()
+{
+    if (std::exchange(m_hasNotice, false))
+        NewFeature::getInstance()->clearNewFeatureNotice(FeatureKey);
+}

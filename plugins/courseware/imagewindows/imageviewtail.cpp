@@ -1,0 +1,47 @@
+#include "imageviewtail.h"
+
+#include "common/statusbytes.h"
+
+#include <KvoCommon/imageviewer.h>
+
+void ImageViewTail::takeView(const ImageViewer &viewer)
+{
+    rotation = viewer.getImageRotate();
+    const QSizeF view = viewer.size();
+    const QPointF center = viewer.getImageContainerCenterPoint();
+    const QSizeF size = viewer.getImageContainerSize();
+    if (view.isEmpty() || size.isEmpty())
+        return;
+    centerX = center.x() / view.width();
+    centerY = center.y() / view.height();
+    width = size.width() / view.width();
+    height = size.height() / view.height();
+}
+
+void ImageViewTail::applyPlace(ImageViewer &viewer) const
+{
+    viewer.setImageContainerGeometryWithRatio(centerX, centerY, width, height);
+}
+
+void ImageViewTail::write(StatusWriter &status) const
+{
+    status.text(QString::fromUtf8(content.toJson(QJsonDocument::Compact)));
+    if (content.isArray())
+        status.int32(index);
+    status.int32(rotation).float64(centerX).float64(centerY).float64(width).float64(height);
+}
+
+bool ImageViewTail::read(StatusReader &status, Content kind)
+{
+    ImageViewTail read;
+    read.content = QJsonDocument::fromJson(status.text().toUtf8());
+    if (kind == List)
+        read.index = status.int32();
+    read.rotation = status.int32();
+    for (double *ratio : {&read.centerX, &read.centerY, &read.width, &read.height})
+        *ratio = status.float64(); // the viewer skips what makes no place
+    if (!status.ok() || !(kind == List ? read.content.isArray() : read.content.isObject()))
+        return false;
+    *this = read;
+    return true;
+}

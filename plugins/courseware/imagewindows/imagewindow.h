@@ -1,0 +1,85 @@
+#pragma once
+
+#include "imagetoolbar.h"
+#include "imageviewtail.h"
+#include "sharingwidget/sharingwidget.h"
+
+#include <QGraphicsView>
+
+class ImageViewer;
+class KvoImageSliderWidget;
+class ScaledPicture;
+class TimedSpinner;
+
+// Base of the windows that show a picture to the class, with a board over it: the picture's view, its
+// controls, and the part that shows in the status.
+class ImageWindow : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    void setValidArea(QRect area) override;
+    void setAuthority(bool authority) override;
+    void onFullScreenTriggered() override;
+    QPixmap captureContent() override;
+
+signals:
+    void addWhiteBoardToManager(QGraphicsView *painter);
+
+protected:
+    enum Operation { Fit, OriginalSize, ZoomIn, ZoomOut, DragSlider, Turn, SwitchSides, Move, MoveByFingers };
+
+    ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *parent);
+    ~ImageWindow() override;
+
+    ImageViewer *imageViewer() const { return m_viewer; }
+    ImageToolBar *toolBar() const { return m_toolBar; }
+
+    // Names a new window and shows it. fileId and area are those in its first status, or the opener's.
+    void openWindow(const QString &fileId, const QString &fileName, const QRect &area, int smallestWidth);
+
+    // --- What the user does with the view. Each does nothing without authority.
+
+    void adaptBtnSlot();
+    void restoreBtnSlot();
+    void zoominBtnSlot();
+    void zoomoutBtnSlot();
+    void setImageScale(double scale);
+    virtual void rotateBtnSlot() = 0;
+    void switchBtnSlot();
+    virtual void onOperation(Operation) { } // for usage events
+
+    void showPicture(const ScaledPicture &picture, const QString &boardName, int angle); // fitted
+    void applyView(const ImageViewTail &tail); // to the picture that shows
+    void turnPicture(); // clears its board, which belongs to the old turn, and fits it
+    void tipAtFitButtons(const char *textId);
+
+    // --- Loading
+
+    void startLoading(const QString &text = QString()); // for 30 s at most
+    void stopLoading();
+
+    virtual void syncShareInfo() { sendStatus(); }
+
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+    bool readsTailOfMoves() const override { return true; } // the view follows the window's size by itself
+
+private:
+    void initViewer();
+    void initToolBar();
+    void initScaleSlider();
+    void toggleScaleSlider();
+    void adjustContentMargins();
+
+    QWidget *m_content;
+    ImageViewer *m_viewer;
+    ImageToolBar *m_toolBar;
+    KvoImageSliderWidget *m_scaleSlider;
+    TimedSpinner *m_spinner;
+    QTimer m_resizeSending;
+    bool m_isMoving = false; // one usage event for each move
+};

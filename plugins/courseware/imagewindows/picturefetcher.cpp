@@ -1,0 +1,55 @@
+#include "picturefetcher.h"
+
+#include "common/textid.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCommon/picturefiles.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/multiplefiledownloader.h>
+
+#include <QDebug>
+#include <QFile>
+
+QString PictureFetcher::localPath(const QString &serverPath)
+{
+    return serverPath.isEmpty()
+        ? QString()
+        : PictureFiles::filesDir() + QLatin1Char('/') + PictureFiles::fileName(serverPath);
+}
+
+void PictureFetcher::fetch(const QStringList &serverPaths, std::function<void(const QString &error)> done)
+{
+    cancel();
+    m_downloader = new MultipleFileDownloader(2, this);
+    const QString server = KvoEngine::CoreEngine::instance()->webHost();
+    for (const QString &path : serverPaths) {
+        const QString file = localPath(path);
+        if (!file.isEmpty() && !QFile::exists(file))
+            m_downloader->appendPayload(KvoBaseUtils::urlSplicing({server, path}), file);
+    }
+    m_downloader->setNoMoreFiles(true);
+
+    const auto end = [this, done = std::move(done)](const QString &error) {
+        cancel();
+        done(error);
+    };
+    connect(m_downloader, &MultipleFileDownloader::sigFinished, this, [end] { end(QString()); });
+    connect(m_downloader, &MultipleFileDownloader::sigError, this,
+        [end](int code, const QString &text, const QString &url) {
+            qWarning() << "[ErrorReport]"
+                       << "download img failed" << code << text << url;
+            end(WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError")));
+        });
+    m_downloader->start();
+}
+
+void PictureFetcher::cancel()
+{
+    if (!m_downloader)
+        return;
+    m_downloader->disconnect(this);
+    m_downloader->abortAll();
+    m_downloader->deleteLater();
+    m_downloader = nullptr;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+
+#include <functional>
+
+class MultipleFileDownloader;
+
+// Brings the files of a picture from the cloud to this computer, unless they are here. Only the newest
+// request is answered, once and never inside the call.
+class PictureFetcher final : public QObject
+{
+    Q_OBJECT
+
+public:
+    using QObject::QObject;
+
+    // Where a file of the cloud is kept. Empty for an empty path.
+    static QString localPath(const QString &serverPath);
+
+    // error: for the user; empty when all files are there. Empty paths are passed over.
+    void fetch(const QStringList &serverPaths, std::function<void(const QString &error)> done);
+    void cancel();
+
+private:
+    MultipleFileDownloader *m_downloader = nullptr;
+};

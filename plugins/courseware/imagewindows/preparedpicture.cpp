@@ -1,0 +1,64 @@
+#include "preparedpicture.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCommon/picturefiles.h>
+
+#include <QFile>
+#include <QFutureWatcher>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QtConcurrent>
+
+namespace {
+
+constexpr QSize ThumbnailSize(300, 300);
+
+QString newFile(const QString &suffix)
+{
+    return QStringLiteral("%1/%2.%3").arg(PictureFiles::tempFilesDir(), KvoBaseUtils::createUuid(), suffix);
+}
+
+// Not all that can be read can be written.
+QString writableSuffix(const QString &suffix)
+{
+    return QImageWriter::supportedImageFormats().contains(suffix.toLatin1().toLower())
+        ? suffix
+        : QStringLiteral("png");
+}
+
+} // namespace
+
+PreparedPicture::PreparedPicture(const QString &suffix)
+    : picturePath(newFile(writableSuffix(suffix)))
+    , boardPath(newFile(QStringLiteral("edb")))
+{ }
+
+PreparedPicture::~PreparedPicture()
+{
+    QFile::remove(picturePath);
+    QFile::remove(boardPath);
+}
+
+bool PreparedPicture::write(const BoardSnapshot &board)
+{
+    if (!board.exportImage(picturePath) || !board.saveBoardFile(boardPath))
+        return false;
+    QImageReader reader(picturePath);
+    reader.setScaledSize(reader.size().scaled(ThumbnailSize, Qt::KeepAspectRatio));
+    thumbnail = reader.read();
+    return true;
+}
+
+void PreparedPicture::prepare(
+    const BoardSnapshot &board, const QString &suffix, QObject *context, const Done &done)
+{
+    using Result = std::shared_ptr<PreparedPicture>;
+    auto *watcher = new QFutureWatcher<Result>(context);
+    QObject::connect(watcher, &QFutureWatcher<Result>::finished, context, [watcher, done] {
+        watcher->deleteLater();
+        done(watcher->result());
+    });
+    watcher->setFuture(QtConcurrent::run([board, picture = Result(new PreparedPicture(suffix))] {
+        return picture->write(board) ? picture : Result();
+    }));
+}

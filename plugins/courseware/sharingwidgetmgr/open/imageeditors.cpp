@@ -1,0 +1,266 @@
+// The editors for exam and homework pictures. The window whose signal asks for one gets the pictures back.
+
+#include "ExamImageEditor/examimageeditorwidget.h"
+#include "HomeworkImageEditor/homeworkimageeditorwidget.h"
+#include "imagewindows/imagesharewidget.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include "common/textid.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoHomework/examimageeditorpod.h>
+#include <KvoUtils/bizutils.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QUrl>
+
+namespace {
+
+constexpr QSize OpeningSize(600, 360);
+constexpr int SharedStage = 1;
+constexpr int PreparedExam = 7; // business type
+
+template <class Editor>
+Editor *withBoard(SharingWidgetMgr *manager, Editor *editor)
+{
+    QObject::connect(editor, &ImageWindow::addWhiteBoardToManager, manager, &SharingWidgetMgr::addWhiteBoard);
+    return editor;
+}
+
+const bool registeredExam
+    = WindowFactory::add(SharingWidget::ExamImageEditor, [](const WindowFactory::Received &window) {
+          return withBoard(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
+      });
+const bool registeredHomework
+    = WindowFactory::add(SharingWidget::HomeworkImageEditor, [](const WindowFactory::Received &window) {
+          return withBoard(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
+      });
+
+// What a page asks for. Empty when its text is no JSON object.
+QJsonObject examOf(const QString &text)
+{
+    const QJsonDocument exam = QJsonDocument::fromJson(text.toUtf8());
+    if (!exam.isObject())
+        qInfo() << "parse json error!";
+    return exam.object();
+}
+
+bool isShared(const QJsonObject &exam)
+{
+    return exam.value(QLatin1String("examStage")).toInt() == SharedStage;
+}
+
+// Whether pupils see all pictures of an answer, or only the one that was chosen.
+bool showsAllPictures()
+{
+    return KvoSettings::instance()
+        ->getBackgroundConfig(QStringLiteral("ExamMultipleImagesSync"), true)
+        .toBool();
+}
+
+// wholeHost: servers with this in their name are not the client's own.
+QString chosenPicture(const QJsonObject &exam, const QString &wholeHost)
+{
+    const QJsonArray list = exam.value(QLatin1String("list")).toArray();
+    const QJsonValue image = list.at(exam.value(QLatin1String("index")).toInt());
+    const QString address = image[QLatin1String("url")].toString();
+    const QUrl url(address);
+    const bool isWhole = url.host().isEmpty() || (!wholeHost.isEmpty() && url.host().contains(wholeHost));
+    return isWhole ? address : url.path();
+}
+
+// The editor of a picture that the class doesn't see is another window.
+QString homeworkEditorId(const QString &fileId, const QSharedPointer<OpaqueCommonPod> &context)
+{
+    return context && context->second().toBool() ? BizUtils::formatNotShareOverMoleFileId(fileId) : fileId;
+}
+
+} // namespace
+
+// --- Exams
+
+void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *parent)
+{
+    auto *window = new ExamImageEditorWidget(false, parent, {});
+    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
+        window->applyFileInfoAndShow(
+            QStringLiteral("ExamImage-PC"), trId("ID_buttonaddimage_Image"), area, true);
+    });
+    if (!isOpen)
+        return;
+    if (parent)
+        moveSharingWidget(window, false); // else the desktop finds it a place
+    window->reloadImages(data, isEdit, false);
+    window->setVisible(true);
+}
+
+void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
+    const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester)
+{
+    auto *window = withBoard(this, new ExamImageEditorWidget(isShared(examOf(examJson)), this, context));
+    connect(window, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, this,
+        [requester = QPointer<SharingWidget>(requester)](
+            const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
+            if (requester && !requester->hasClosed())
+                requester->refreshImageArray(report, bridgeContext);
+        });
+    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
+        window->applyFileInfoAndShow(fileId, trId("ID_buttonaddimage_Image"), area, false);
+    });
+    if (!isOpen)
+        return;
+    window->reloadImages(examJson, isEdit, false);
+    window->sendNewFeatureNotice();
+}
+
+// True when it is open: it shows these pictures now.
+bool SharingWidgetMgr::reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit)
+{
+    if (!checkExistAndMoveTop(fileId))
+        return false;
+    if (auto *editor = qobject_cast<ExamImageEditorWidget *>(getSharingWidget(fileId)))
+        editor->reloadImages(examJson, isEdit, false);
+    return true;
+}
+
+void SharingWidgetMgr::openSingleExamImage(
+    const QString &fileId, const QString &url, SharingWidget *requester)
+{
+    if (checkExistAndMoveTop(fileId)) {
+        hideExamAllWidgetMaskWidget();
+        if (requester)
+            requester->enableMasKShow(true, {});
+        if (auto *open = qobject_cast<ImageShareWidget *>(getSharingWidget(fileId)))
+            open->onCloseTriggered();
+    }
+
+    auto *window = withBoard(this, new ImageShareWidget(this));
+    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+        [&](const QRect &area) { window->initWidget(fileId, trId("ID_buttonaddimage_Image"), area); });
+    if (isOpen)
+        window->setImageUrl(url);
+}
+
+void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
+{
+    auto *requester = qobject_cast<SharingWidget *>(sender());
+    const QJsonObject exam = examOf(data);
+    if (exam.isEmpty())
+        return;
+
+    if (showsAllPictures()) {
+        const QString fileId = isShared(exam) ? QStringLiteral("ExamImage") : QStringLiteral("ExamImage-PC");
+        if (!reloadExamEditor(fileId, data, isEdit)) {
+            openExamEditor(fileId, data, isEdit, {}, requester);
+            return;
+        }
+        hideExamAllWidgetMaskWidget();
+        if (requester)
+            requester->enableMasKShow(true, {});
+    } else if (isShared(exam)) {
+        openSingleExamImage(
+            QStringLiteral("ExamImageSingle"), chosenPicture(exam, QStringLiteral("dazodidir")), requester);
+    } else if (!reloadExamEditor(QStringLiteral("ExamImage-PC"), data, false)) {
+        openExamEditor(QStringLiteral("ExamImage-PC"), data, isEdit, {}, requester);
+    }
+}
+
+void SharingWidgetMgr::onOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod)
+{
+    commonOpenExamImageEditor(pod, false);
+}
+
+void SharingWidgetMgr::onOpenExamImageEditorStudyActivity(QSharedPointer<ExamImageEditorPod> pod)
+{
+    commonOpenExamImageEditor(pod, true);
+}
+
+void SharingWidgetMgr::commonOpenExamImageEditor(
+    QSharedPointer<ExamImageEditorPod> pod, bool fromStudyActivity)
+{
+    auto *requester = qobject_cast<SharingWidget *>(sender());
+    const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
+    if (exam.isEmpty())
+        return;
+
+    const QString prefix
+        = fromStudyActivity ? QStringLiteral("StudyActivityExamImage") : QStringLiteral("ExamImage");
+    const bool isPrepared = exam.value(QLatin1String("bizType")).toInt() == PreparedExam;
+    if (!showsAllPictures() && isShared(exam) && !isPrepared) {
+        openSingleExamImage(prefix + QStringLiteral("Single"), chosenPicture(exam, QString()), nullptr);
+        return;
+    }
+    const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
+    if (reloadExamEditor(fileId, pod->examJson, pod->isEdit)) {
+        if (showsAllPictures())
+            hideExamAllWidgetMaskWidget();
+        return;
+    }
+    const auto context
+        = QSharedPointer<OpaqueCommonPod>::create(exam, pod->context ? pod->context->first() : QVariant());
+    openExamEditor(fileId, pod->examJson, pod->isEdit, context, requester);
+}
+
+void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
+{
+    for (const char *fileId : {"Exam", "PaperResource", "ExamResource", "ExplainExam", "StudyActivity"}) {
+        if (SharingWidget *window = getSharingWidget(QLatin1String(fileId)))
+            window->enableMasKShow(false, {});
+    }
+}
+
+// --- Homework
+
+void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex,
+    bool isEnableEdit, bool, QString businessType, QSharedPointer<OpaqueCommonPod> dataPod)
+{
+    if (!m_authority)
+        return;
+    if (checkExistAndMoveTop(businessType)) {
+        if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
+            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit);
+        return;
+    }
+
+    auto *window = withBoard(this, new HomeworkImageEditorWidget(this, dataPod));
+    connect(window, &HomeworkImageEditorWidget::listAboutToBeReplaced, this,
+        [this, window] { returnHomeworkImages(window); });
+    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+        [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
+    if (!isOpen)
+        return;
+    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit);
+    window->sendNewFeatureNotice();
+}
+
+void SharingWidgetMgr::createHomeworkImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex,
+    bool isEnableEdit, bool isOldSingleEdit, QSharedPointer<OpaqueCommonPod> dataPod)
+{
+    createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit,
+        homeworkEditorId(QStringLiteral("HomeworkImage"), dataPod), dataPod);
+}
+
+void SharingWidgetMgr::createStudyActivityImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex,
+    bool isEnableEdit, bool isOldSingleEdit, QSharedPointer<OpaqueCommonPod> dataPod)
+{
+    createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit,
+        homeworkEditorId(QStringLiteral("StudyActivityImage"), dataPod), dataPod);
+}
+
+void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(
+    QJsonArray dataArray, int currentImageIndex, bool isEnableEdit, bool isOldSingleEdit)
+{
+    createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit);
+}
+
+void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
+{
+    const auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
+    SharingWidget *page = editor ? requesterOf(window->fileId()) : nullptr;
+    if (page && editor->isEnableEdit() && editor->isImageListChanged())
+        page->refreshHomeworkImageArray(editor->getImageList(), false);
+}

@@ -1,0 +1,88 @@
+#include "picturerequester.h"
+
+#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
+#include <support/member/membercommand.h>
+
+#include <ExtensionHost/extension.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
+#include <KvoHomework/examimageeditorpod.h>
+
+#include <QJsonDocument>
+
+#include <csignal>
+#include <sys/resource.h>
+
+namespace {
+
+QPointer<PictureRequester> page;
+
+PictureRequester *requester(const QString &fileId)
+{
+    if (page)
+        return page;
+    auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
+    page = new PictureRequester(manager);
+    QObject::connect(page, &PictureRequester::askForHomework, manager,
+        &SharingWidgetMgr::createHomeworkImageEditorWidgetAsTool);
+    QObject::connect(
+        page, &PictureRequester::askForExam, manager, &SharingWidgetMgr::onOpenExamImageEditorOld);
+    QObject::connect(
+        page, &PictureRequester::askForExamByPod, manager, &SharingWidgetMgr::onOpenExamImageEditor);
+    manager->setNewWidgetBasicInfo(page);
+    page->setFileId(fileId);
+    page->setArea({900, 90, 200, 100});
+    manager->showWidgetOnCreate(page);
+    return page;
+}
+
+// A page asks to have the pictures of "list" edited, the one at "index" first.
+const MemberCommand editHomework("editHomework", [](const QJsonObject &arguments) {
+    emit requester(QStringLiteral("Homework"))
+        ->askForHomework(arguments.value("list").toArray(), arguments.value("index").toInt(),
+            arguments.value("edit").toBool(true), false, {});
+    return QJsonValue();
+});
+
+// The same for an "exam"; the page asks in one of two ways, or with "byClient" true the client itself.
+const MemberCommand editExam("editExam", [](const QJsonObject &arguments) {
+    const QByteArray exam = QJsonDocument(arguments.value("exam").toObject()).toJson();
+    if (arguments.value("byClient").toBool()) {
+        Extension::instance()->getObject<IPptMgr>()->openExamImageEditor(
+            QString::fromUtf8(exam), true, &Member::client().window());
+        return QJsonValue();
+    }
+    if (arguments.value("asPod").toBool()) {
+        const auto pod = QSharedPointer<ExamImageEditorPod>::create();
+        pod->examJson = QString::fromUtf8(exam);
+        pod->isEdit = true;
+        emit requester(QStringLiteral("Exam"))->askForExamByPod(pod);
+        return QJsonValue();
+    }
+    emit requester(QStringLiteral("ExamResource"))
+        ->askForExam(QString::fromUtf8(exam), arguments.value("edit").toBool(true));
+    return QJsonValue();
+});
+
+// What the page got back.
+const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
+    return QJsonObject{{"homework", PictureRequester::homework}, {"exam", PictureRequester::exam}};
+});
+
+// Whether a window takes no input because it loads or saves.
+const MemberCommand isBusy("isBusy", [](const QJsonObject &arguments) {
+    const auto spinners = Member::sharedWindow(arguments)->findChildren<LoadingSpinnerWidget *>();
+    return std::any_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
+});
+
+// No more room on this member's disk, or with "on" false again enough.
+const MemberCommand fillDisk("fillDisk", [](const QJsonObject &arguments) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit{};
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = arguments.value("on").toBool(true) ? 100 : limit.rlim_max;
+    return setrlimit(RLIMIT_FSIZE, &limit) == 0;
+});
+
+} // namespace

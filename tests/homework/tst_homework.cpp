@@ -1,0 +1,507 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <KvoBase/cloudapi.h>
+
+#include <QImage>
+#include <QJsonDocument>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <atomic>
+
+namespace {
+
+constexpr double Near = 0.015; // of the picture
+const QString HomeworkEditor = QStringLiteral("HomeworkImage");
+const QString ExamEditor = QStringLiteral("ExamImage");
+
+QJsonArray samplePictures(int count)
+{
+    QJsonArray list;
+    for (int number = 1; number <= count; ++number) {
+        const QString id = QStringLiteral("homework/page%1.png").arg(number);
+        list.append(QJsonObject{{"fileId", id}, {"fileId_source", id}, {"fileName", "page.png"}});
+    }
+    return list;
+}
+
+bool isNear(const QPointF &one, const QPointF &other)
+{
+    return !one.isNull() && qAbs(one.x() - other.x()) < Near && qAbs(one.y() - other.y()) < Near;
+}
+
+// Where the middle of all that is red lies, from 0 to 1. Null without red.
+QPointF inkOf(const QImage &image)
+{
+    QPointF sum;
+    int count = 0;
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
+            const QRgb pixel = image.pixel(x, y);
+            if (qRed(pixel) > 200 && qGreen(pixel) < 90 && qBlue(pixel) < 90) {
+                sum += QPointF(double(x) / image.width(), double(y) / image.height());
+                ++count;
+            }
+        }
+    }
+    return count ? sum / count : QPointF();
+}
+
+CloudAnswer withBlockedPicture(const CloudAnswer &answer)
+{
+    QJsonArray files = QJsonDocument::fromJson(answer.body)["data"].toArray();
+    for (QJsonValueRef value : files) {
+        QJsonObject file = value.toObject();
+        file.insert("moderation_state", int(file["file_id"] == "homework/page3.png"));
+        value = file;
+    }
+    return CloudAnswer::success(files);
+}
+
+// Each member has a computer of his own.
+std::unique_ptr<TestMember> startMember(int seat, const CloudServer &cloud)
+{
+    static const QTemporaryDir caches;
+    qputenv("XDG_CACHE_HOME", caches.filePath(QString::number(seat)).toLocal8Bit());
+    return std::make_unique<TestMember>(seat, cloud);
+}
+
+// An editor in the hands of one member.
+class Editor
+{
+public:
+    Editor(int seat, const CloudServer &cloud, const QString &window = HomeworkEditor)
+        : m_own(startMember(seat, cloud))
+        , member(*m_own)
+        , m_window(window)
+    { }
+    Editor(TestMember &member, const QString &window) // another one of his
+        : member(member)
+        , m_window(window)
+    { }
+
+    QJsonObject view()
+    {
+        return isOpen() ? member.ask("imageView", {{"window", m_window}}).toObject() : QJsonObject();
+    }
+    bool isOpen() { return !member.window(m_window).isEmpty(); }
+    bool isReady() { return view().value("ready").toBool(); }
+    int angle() { return view().value("angle").toInt(); }
+    QPointF ink()
+    {
+        const QJsonArray ink = view().value("ink").toArray();
+        return {ink.at(0).toDouble(), ink.at(1).toDouble()};
+    }
+    bool hasInk() { return !ink().isNull(); }
+
+    void draw(int y)
+    {
+        waitUntilFree();
+        member.ask("drawOnImage",
+            {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, y}, QJsonArray{330, y + 30}}}});
+    }
+    void click(const char *button)
+    {
+        waitUntilFree();
+        member.tell("click", {{"window", m_window}, {"widget", button}});
+    }
+    bool isBusy() { return member.ask("isBusy", {{"window", m_window}}).toBool(); }
+    void waitUntilFree()
+    {
+        QVERIFY(QTest::qWaitFor([this] { return !isBusy(); }));
+    }
+    bool mayClick(const char *button)
+    {
+        return member.ask("read", {{"window", m_window}, {"widget", button}, {"property", "enabled"}})
+            .toBool();
+    }
+    void close() { member.tell("close", {{"window", m_window}}); }
+    bool isAsked() { return member.ask("dialog").isObject(); }
+    void answer(const char *button) { member.tell("press", {{"button", button}}); }
+    QJsonArray homework() { return member.ask("editedPictures").toObject().value("homework").toArray(); }
+
+private:
+    const std::unique_ptr<TestMember> m_own;
+
+public:
+    TestMember &member;
+
+private:
+    const QString m_window;
+};
+
+} // namespace
+
+// A teacher corrects pictures, and nothing of it gets lost.
+class TestHomework : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void init();
+    void teacherCorrectsAHomework();
+    void keepsWhatCannotBeSaved();
+    void classEndsDuringAnUpload();
+    void teacherCorrectsAnExam();
+    void studentTurnsThePage();
+    void passesOverBadPictures();
+    void locksPicturesWithUnreadableStrokes();
+    void leavesOutBlockedPictures();
+    void newListWaitsForTheOldOne();
+
+private:
+    QByteArray fileOf(const QString &path);
+    QImage savedPicture(const QJsonValue &entry);
+
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    std::atomic_int m_refusedUpload{0}; // 1 is the next one
+    std::atomic_int m_uploadDelay{0}; // ms
+    std::atomic_bool m_isBlocking{false};
+};
+
+void TestHomework::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        const bool isUpload
+            = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
+        if (request.path == "bad/page.png")
+            return CloudAnswer::success("no picture");
+        if (request.path == "bad/enormous.png") {
+            CloudAnswer answer;
+            answer.body = "P6\n100000 100000\n255\n";
+            return answer;
+        }
+        if (isUpload && m_refusedUpload > 0 && --m_refusedUpload == 0)
+            return CloudAnswer::failure(105);
+        CloudAnswer answer = m_folder.answer(request);
+        if (isUpload)
+            answer.delayMs = m_uploadDelay;
+        if (m_isBlocking && request.path == CloudApi::HomeworkFilesInfo)
+            answer = withBlockedPicture(answer);
+        return answer;
+    });
+}
+
+void TestHomework::init()
+{
+    m_refusedUpload = 0;
+    m_uploadDelay = 0;
+    m_isBlocking = false;
+}
+
+QByteArray TestHomework::fileOf(const QString &path)
+{
+    CloudRequest request;
+    request.path = path;
+    return m_folder.answer(request).body;
+}
+
+QImage TestHomework::savedPicture(const QJsonValue &entry)
+{
+    CloudRequest request;
+    request.path = QLatin1String(CloudApi::HomeworkFilesInfo);
+    request.fields.insert("fileIds", "[\"" + entry["fileId"].toString() + "\"]");
+    const QJsonDocument reply = QJsonDocument::fromJson(m_folder.answer(request).body);
+    return QImage::fromData(fileOf(reply["data"][0]["file_save_path"].toString()));
+}
+
+void TestHomework::teacherCorrectsAHomework()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+
+    QVector<QPointF> ink;
+    teacher.draw(60);
+    QTRY_VERIFY(student.hasInk());
+    ink += teacher.ink();
+    QVERIFY(isNear(student.ink(), ink.last()));
+
+    teacher.click("rightSwitchBtn"); // saves it
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && teacher.mayClick("rotateBtn"));
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(teacher.angle(), 90);
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(90);
+    QTRY_VERIFY(student.hasInk());
+    ink += teacher.ink();
+    QVERIFY(isNear(student.ink(), ink.last()));
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/homework.png"}});
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+    QVERIFY(isNear(teacher.ink(), ink.last()));
+
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    teacher.draw(120);
+    ink += teacher.ink();
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Save");
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+
+    const QJsonArray list = teacher.homework();
+    QCOMPARE(list.size(), 3);
+    for (int i = 0; i < list.size(); ++i) {
+        const QImage picture = savedPicture(list.at(i));
+        QVERIFY2(isNear(inkOf(picture), ink.at(i)), QByteArray::number(i));
+        QCOMPARE(picture.size(), QSize(900, 1200));
+    }
+
+    // All of it is there when the pictures are opened again, also for who comes late.
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    QTRY_VERIFY(teacher.hasInk() && student.hasInk());
+    QCOMPARE(teacher.angle(), 90);
+    QVERIFY(isNear(teacher.ink(), ink.at(1)));
+    QTRY_VERIFY(isNear(student.ink(), ink.at(1)));
+    Editor late(2, m_cloud);
+    QTRY_VERIFY(isNear(late.ink(), ink.at(1)));
+    teacher.close(); // unchanged: nobody is asked
+    QTRY_VERIFY(!teacher.isOpen());
+}
+
+void TestHomework::keepsWhatCannotBeSaved()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    teacher.click("saveBtn");
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
+    const QPointF saved = teacher.ink();
+    teacher.draw(120);
+    const QPointF ink = teacher.ink();
+    QVERIFY(!isNear(saved, ink));
+    QTRY_VERIFY(isNear(student.ink(), ink));
+
+    struct
+    {
+        int refusedUpload;
+        bool isDiskFull;
+    } const failures[]{{1, false}, {2, false}, {0, true}};
+    for (const auto &failure : failures) {
+        teacher.member.ask("fillDisk", {{"on", failure.isDiskFull}});
+        for (const bool closes : {false, true}) {
+            m_refusedUpload = failure.refusedUpload;
+            if (closes) {
+                teacher.close();
+                QTRY_VERIFY(teacher.isAsked());
+                teacher.answer("Save");
+            } else {
+                QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+                teacher.click("rightSwitchBtn");
+            }
+            QTRY_VERIFY(teacher.member.ask("dialog")["buttons"].toArray().contains("OK"));
+            teacher.answer("OK");
+            QTRY_VERIFY(!teacher.isAsked());
+            QVERIFY(isNear(teacher.ink(), ink));
+            QVERIFY(isNear(student.ink(), ink));
+            QVERIFY(teacher.mayClick("saveBtn"));
+        }
+    }
+
+    teacher.member.ask("fillDisk", {{"on", false}});
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Save");
+    QTRY_VERIFY(!teacher.isOpen());
+    const QJsonArray list = teacher.homework();
+    QCOMPARE(list.size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), ink));
+    QCOMPARE(list.at(1)["fileId"].toString(), QStringLiteral("homework/page2.png")); // as it was
+}
+
+void TestHomework::classEndsDuringAnUpload()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk());
+    teacher.draw(90);
+    const int uploads = m_cloud.requests(CloudApi::UploadHomeworkFile).size();
+    m_uploadDelay = 1000;
+    teacher.click("saveBtn");
+    QTRY_VERIFY(m_cloud.requests(CloudApi::UploadHomeworkFile).size() > uploads);
+    teacher.member.ask("leave");
+    QVERIFY(!teacher.isOpen());
+
+    // Each picture is whole, or as it was.
+    QCOMPARE(teacher.homework().size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QVERIFY(inkOf(savedPicture(teacher.homework().at(1))).isNull());
+
+    m_uploadDelay = 0;
+    teacher.member.ask("join");
+    QTRY_COMPARE(teacher.member.state("members").toArray().size(), 2);
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+}
+
+void TestHomework::teacherCorrectsAnExam()
+{
+    Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0}, {"bizType", 7},
+        {"list", QJsonArray{"homework/page1.png", m_cloud.address() + "/homework/page3.png"}}};
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn"); // its strokes are on this computer
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    exam.insert("questionId", 4);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    exam.insert("questionId", 3);
+    teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+
+    teacher.waitUntilFree();
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    const QJsonObject report = teacher.member.ask("editedPictures")["exam"].toObject();
+    QCOMPARE(report["examId"].toInt(), 812);
+    const QJsonArray pictures = report["questionList"][0]["imgList"].toArray();
+    QCOMPARE(pictures.size(), 1);
+    QCOMPARE(pictures[0]["status"].toInt(), 2);
+    QVERIFY(isNear(inkOf(QImage::fromData(fileOf(pictures[0]["imgUrl"].toString()))), ink));
+
+    // Later stages are nobody else's business. A list may be wrong.
+    exam.insert("examStage", 2);
+    exam.insert("examId", 813);
+    teacher.member.ask("editExam", {{"exam", exam}});
+    Editor alone(teacher.member, "ExamImage-PC");
+    QTRY_VERIFY(alone.isReady());
+    alone.draw(60);
+    alone.close();
+    QTRY_VERIFY(alone.isAsked());
+    alone.answer("Save");
+    QTRY_VERIFY(!alone.isOpen());
+    QCOMPARE(teacher.member.ask("editedPictures")["exam"]["examId"].toInt(), 813);
+    QCOMPARE(student.member.ask("windows").toArray().size(), 0);
+}
+
+void TestHomework::locksPicturesWithUnreadableStrokes()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonObject entry = samplePictures(1).first().toObject();
+    entry.insert("edb", "homework/page3.png"); // no board file
+    teacher.member.ask("editHomework", {{"list", QJsonArray{entry, samplePictures(2).last()}}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    QVERIFY(!teacher.hasInk());
+    QVERIFY(!teacher.mayClick("saveBtn"));
+
+    teacher.click("rightSwitchBtn");
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.draw(60);
+    QVERIFY(teacher.hasInk());
+}
+
+void TestHomework::leavesOutBlockedPictures()
+{
+    Editor teacher(0, m_cloud);
+    m_isBlocking = true; // the third one
+    QJsonArray list = samplePictures(3);
+    list.prepend(list.takeAt(2));
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(!teacher.mayClick("leftSwitchBtn"));
+    QVERIFY(teacher.mayClick("rightSwitchBtn"));
+
+    teacher.member.tell("editHomework", {{"list", list}, {"index", 0}});
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("OK");
+    QTRY_VERIFY(!teacher.isOpen());
+}
+
+void TestHomework::studentTurnsThePage()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+    QTRY_COMPARE(teacher.angle(), student.angle());
+
+    student.draw(40);
+    QTRY_VERIFY(teacher.hasInk());
+    teacher.waitUntilFree();
+    QVERIFY(teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    QTRY_VERIFY(!student.isBusy());
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QCOMPARE(teacher.homework().size(), 2);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QVERIFY(!inkOf(savedPicture(teacher.homework().at(1))).isNull());
+}
+
+// What can't be shown is passed over, and nothing is written on the picture before it in its place.
+void TestHomework::passesOverBadPictures()
+{
+    const auto byPath = [](const char *name) {
+        return QJsonObject{{"path", "../bad"}, {"src", name}, {"src_source", name}};
+    };
+    const QJsonArray bad{byPath("page.png"), byPath("enormous.png"), byPath("file:///etc/passwd"),
+        QJsonObject{{"fileId", 9223372036854775808.0}}, QJsonObject()};
+
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady());
+    for (const QJsonValue &entry : bad) {
+        const QJsonArray list{samplePictures(1).first(), entry};
+        teacher.member.tell("editHomework", {{"list", list}, {"index", 1}});
+        QTRY_VERIFY(teacher.isAsked());
+        teacher.answer("OK");
+        QTRY_VERIFY(!teacher.isAsked());
+        QVERIFY(!teacher.isReady());
+    }
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(teacher.isReady());
+    teacher.member.ask("editHomework", {{"list", QJsonArray()}});
+    QVERIFY(!teacher.isReady());
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QCOMPARE(teacher.homework(), QJsonArray()); // nothing has changed
+}
+
+void TestHomework::newListWaitsForTheOldOne()
+{
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    m_uploadDelay = 200;
+    teacher.click("saveBtn");
+    QJsonArray other = samplePictures(3);
+    other.removeFirst();
+    teacher.member.ask("editHomework", {{"list", other}});
+    QTRY_COMPARE(teacher.homework().size(), 1);
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QTRY_VERIFY(teacher.isReady() && !teacher.hasInk());
+}
+
+QTEST_MAIN(TestHomework)
+#include "tst_homework.moc"

@@ -1,0 +1,295 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <KvoBase/cloudapi.h>
+
+#include <QBuffer>
+#include <QImage>
+#include <QPainter>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <atomic>
+
+namespace {
+
+const QString HomeworkEditor = QStringLiteral("HomeworkImage");
+constexpr double Near = 0.012; // of the picture: a pixel or two
+
+QImage picture(const QSize &size, const QColor &color)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(color);
+    QPainter painter(&image);
+    painter.fillRect(0, 0, size.width() / 5, size.height() / 5, Qt::darkGreen);
+    return image;
+}
+
+CloudAnswer fileOf(const QImage &image)
+{
+    CloudAnswer answer;
+    QBuffer buffer(&answer.body);
+    image.save(&buffer, "PNG");
+    return answer;
+}
+
+QJsonArray homework()
+{
+    QJsonArray list;
+    for (const QString id : {"homework/page1.png", "homework/page2.png"})
+        list.append(QJsonObject{{"fileId", id}, {"fileId_source", id}, {"fileName", "page.png"}});
+    return list;
+}
+
+bool isNear(const QJsonValue &one, const QJsonValue &other)
+{
+    const QJsonArray a = one.toArray(), b = other.toArray();
+    if (a.isEmpty() || a.size() != b.size())
+        return false;
+    for (int i = 0; i < a.size(); ++i) {
+        if (qAbs(a.at(i).toDouble() - b.at(i).toDouble()) > Near)
+            return false;
+    }
+    return true;
+}
+
+// A picture window in the hands of one member.
+class Viewer
+{
+public:
+    Viewer(int seat, const CloudServer &cloud, const QString &window, const QSize &desktop = QSize())
+        : member(seat, cloud)
+        , m_window(window)
+    {
+        if (desktop.isValid())
+            member.ask("resize", {{"width", desktop.width()}, {"height", desktop.height()}});
+    }
+
+    QJsonObject view()
+    {
+        return member.window(m_window).isEmpty() ? QJsonObject()
+                                                 : member.ask("imageView", {{"window", m_window}}).toObject();
+    }
+    bool isFree() { return !member.ask("isBusy", {{"window", m_window}}).toBool(); } // takes input
+    bool isReady() { return view().value("ready").toBool(); }
+    bool seesInkAs(Viewer &other) { return isNear(view().value("ink"), other.view().value("ink")); }
+    // All that the other one sees, and more only where the window has another shape.
+    bool seesAs(Viewer &other)
+    {
+        const QJsonObject mine = view(), its = other.view();
+        const auto rest = [&](int side) {
+            return its.value("size")[side].toDouble() - mine.value("size")[side].toDouble();
+        };
+        return mine.value("angle") == its.value("angle") && isNear(mine.value("center"), its.value("center"))
+            && qMin(rest(0), rest(1)) > -Near && qMin(rest(0), rest(1)) < Near;
+    }
+    bool hasInk() { return view().contains("ink"); }
+
+    void click(const char *button) { member.ask("click", {{"window", m_window}, {"widget", button}}); }
+    bool mayClick(const char *button)
+    {
+        return member.ask("read", {{"window", m_window}, {"widget", button}, {"property", "enabled"}})
+            .toBool();
+    }
+    void draw()
+    {
+        member.ask("drawOnImage",
+            {{"window", m_window}, {"path", QJsonArray{QJsonArray{280, 100}, QJsonArray{330, 130}}}});
+    }
+
+    TestMember member;
+
+private:
+    const QString m_window;
+};
+
+} // namespace
+
+// Pictures that a class sees together.
+class TestSharedImages : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classSeesOnePicture();
+    void saysWhatCannotBeShown_data();
+    void saysWhatCannotBeShown();
+    void othersMayTurnThePage();
+    void strokesSurviveACrash();
+    void editorSurvivesALostConnection();
+    void bigScreenHasTheControlsInItsFrame();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    QTemporaryDir m_cache;
+    std::atomic_bool m_refusesUploads{false};
+};
+
+void TestSharedImages::initTestCase()
+{
+    qputenv("XDG_CACHE_HOME", m_cache.path().toLocal8Bit());
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        if (request.path == "photo.png")
+            return fileOf(picture({800, 500}, Qt::lightGray));
+        if (request.path == "text.png")
+            return CloudAnswer::success("no picture");
+        if (request.path == CloudApi::UploadHomeworkFile && m_refusesUploads)
+            return CloudAnswer::failure(105);
+        return m_folder.answer(request);
+    });
+}
+
+void TestSharedImages::classSeesOnePicture()
+{
+    Viewer teacher(0, m_cloud, "photo"), student(1, m_cloud, "photo", {700, 560});
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw();
+    QVERIFY(teacher.hasInk());
+    QTRY_VERIFY(student.seesInkAs(teacher));
+
+    teacher.click("scalingRatioBtn1");
+    for (int i = 0; i < 3; ++i)
+        teacher.member.ask("click", {{"widget", "imageScaleIn"}});
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+    QVERIFY(teacher.view().value("size")[0].toDouble() > 1);
+
+    Viewer late(2, m_cloud, "photo", {1000, 620});
+    QTRY_VERIFY(late.isReady() && late.seesAs(teacher) && late.seesInkAs(teacher));
+
+    teacher.click("rotateBtn"); // and the board is empty
+    QTRY_VERIFY(student.seesAs(teacher) && !student.hasInk());
+    QCOMPARE(student.view().value("angle").toInt(), 90);
+    teacher.draw();
+    QTRY_VERIFY(student.seesInkAs(teacher) && late.seesInkAs(teacher));
+
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/image.png"}});
+    QCOMPARE(teacher.member.ask("audit"), QJsonArray());
+    teacher.member.ask("close", {{"window", "photo"}});
+    QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
+}
+
+void TestSharedImages::saysWhatCannotBeShown_data()
+{
+    QTest::addColumn<QString>("source");
+    QTest::newRow("nothing there") << "missing.png";
+    QTest::newRow("no picture") << "text.png";
+    QTest::newRow("a file of this computer") << "file:///etc/hostname";
+    QTest::newRow("no address") << "";
+}
+
+void TestSharedImages::saysWhatCannotBeShown()
+{
+    QFETCH(QString, source);
+    Viewer teacher(0, m_cloud, "photo");
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", source}});
+    QTRY_VERIFY(teacher.member.ask("dialog").isObject());
+    QVERIFY(!teacher.isReady());
+    teacher.member.ask("press", {{"button", "OK"}});
+    teacher.member.ask("close", {{"window", "photo"}});
+    QTRY_VERIFY(teacher.view().isEmpty());
+}
+
+// Whoever may operate the window, while the opener corrects what it shows.
+void TestSharedImages::othersMayTurnThePage()
+{
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rightSwitchBtn"));
+
+    QTRY_VERIFY(teacher.isFree());
+    teacher.click("rotateBtn");
+    teacher.draw();
+    const QJsonObject first = teacher.view();
+    QTRY_VERIFY(student.isFree() && student.seesInkAs(teacher));
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.seesAs(teacher));
+    QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
+    teacher.draw();
+    const QJsonObject second = teacher.view();
+
+    // What can't be saved comes back.
+    m_refusesUploads = true;
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(teacher.member.ask("dialog").isObject());
+    teacher.member.ask("press", {{"button", "OK"}});
+    QTRY_VERIFY(isNear(teacher.view()["ink"], second["ink"]) && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+
+    m_refusesUploads = false;
+    QTRY_VERIFY(teacher.isFree() && student.isFree() && student.mayClick("leftSwitchBtn"));
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && teacher.view()["angle"] == first["angle"]);
+    QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+}
+
+void TestSharedImages::strokesSurviveACrash()
+{
+    auto teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    Viewer student(1, m_cloud, HomeworkEditor);
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->isReady() && teacher->isFree() && student.isReady());
+    teacher->click("rotateBtn");
+    teacher->draw();
+    const QJsonObject drawn = teacher->view();
+    QTRY_VERIFY(student.seesInkAs(*teacher));
+
+    teacher->member.kill();
+    teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
+    QTRY_VERIFY(isNear(teacher->view()["ink"], drawn["ink"]));
+    teacher->member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher->mayClick("saveBtn"));
+    QVERIFY(isNear(teacher->view()["ink"], drawn["ink"]) && teacher->view()["angle"] == drawn["angle"]);
+    QTRY_VERIFY(student.seesInkAs(*teacher));
+}
+
+void TestSharedImages::editorSurvivesALostConnection()
+{
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    teacher.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
+    teacher.click("rotateBtn");
+    teacher.draw();
+    const QJsonObject drawn = teacher.view();
+    QTRY_VERIFY(student.seesInkAs(teacher));
+
+    teacher.member.ask("cut");
+    QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != drawn["number"]);
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && teacher.isFree());
+    QVERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && teacher.view()["angle"] == drawn["angle"]);
+    teacher.click("rightSwitchBtn"); // saves it
+    QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && student.seesInkAs(teacher));
+}
+
+void TestSharedImages::bigScreenHasTheControlsInItsFrame()
+{
+    Viewer editor(0, m_cloud, HomeworkEditor);
+    editor.member.ask("electronic");
+    editor.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(!editor.member.window("photo").isEmpty());
+    editor.member.ask("editHomework", {{"list", homework()}});
+    QTRY_VERIFY(editor.isReady() && editor.isFree());
+
+    editor.click("restoreBtn");
+    QTRY_COMPARE(editor.view().value("scale").toDouble(), 1.0);
+    editor.click("switchBtn");
+    editor.click("scalingRatioBtn");
+    editor.member.ask("click", {{"widget", "imageScaleOut"}});
+    QVERIFY(editor.view().value("scale").toDouble() < 1);
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        editor.member.ask(
+            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/electronic.png"}});
+    QCOMPARE(editor.member.ask("audit"), QJsonArray());
+}
+
+QTEST_MAIN(TestSharedImages)
+#include "tst_sharedimages.moc"
