@@ -217,6 +217,15 @@ void TestSlides::tellsOfFailures()
     takePicture(member, "failed");
     slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});
     QTRY_VERIFY(!slides.describe().value("failed").toBool());
+
+    // An online document that the user may not open.
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 15000}});
+    member.ask("close", {{"window", slides.id()}});
+    QTRY_VERIFY(slides.id().isEmpty());
+    cloud.setAnswers("cloudspace/api/onlinedoc/permission/get", {CloudAnswer::failure(5)});
+    slides.open("Volcanoes.eppt");
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "403");
 }
 
 // Pages come from outside, as do the statuses of other members.
@@ -238,7 +247,8 @@ void TestSlides::nonsenseMovesNobody()
             "pageScript", {{"script", QStringLiteral("try { myHtmlPpt.%1 } catch (e) { }; 1").arg(call)}});
     teacher.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}}); // the last one said "error"
     teacher.ask("pageScript",
-        {{"script", R"(myHtmlPpt.getHtmlPptStatus(`{"progress": [99, 1, 0], "text": "'\\\n"}`); 1)"}});
+        {{"script",
+            R"(myHtmlPpt.getHtmlPptStatus(JSON.stringify({progress: [99, 1, 0], text: "'\\\n"})); 1)"}});
     teacher.ask("penDown");
     QTRY_VERIFY(student.isAt(1, 1));
 }
