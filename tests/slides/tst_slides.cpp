@@ -130,6 +130,18 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(late.isAt(7, 0));
     QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
     QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
+    lateMember.ask("leave");
+
+    // A lesson package brings back the slide, wherever the window has been.
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{150, 20}, QJsonArray{160, 30}, QJsonArray{190, 40}}}});
+    const QJsonValue package = teacherMember.ask("package");
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    teacherMember.ask("keepPackage", {{"items", package}});
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isAt(7, 0) && student.isAt(7, 0));
 }
 
 void TestSlides::studentReadsAlone()
