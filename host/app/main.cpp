@@ -1,36 +1,15 @@
+#include "picturetaker.h"
 #include "quitsignals.h"
 #include "students.h"
 
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
-#include <LinkEngine/model.h>
-
 #include <QApplication>
+#include <QLoggingCategory>
 #include <QMessageBox>
-#include <QScreen>
-#include <QTimer>
 
-namespace {
-
-// Saves a picture of the screen once the class has so many members and is at rest, and ends the program.
-void takePicture(const QString &path, size_t members)
-{
-    auto *timer = new QTimer(qApp);
-    QObject::connect(timer, &QTimer::timeout, timer, [path, members, settled = 0, waited = 0]() mutable {
-        settled = Model::getInstance()->getOnlinePersons().size() >= members ? settled + 1 : 0;
-        if (settled < 3 && ++waited < 60)
-            return;
-
-        const bool saved = QGuiApplication::primaryScreen()->grabWindow(0).save(path);
-        if (!saved)
-            qCritical("The picture %s cannot be written", qPrintable(path));
-        QCoreApplication::exit(saved && settled ? 0 : 1);
-    });
-    timer->start(500);
-}
-
-} // namespace
+#include <memory>
 
 int main(int argc, char *argv[])
 {
@@ -38,6 +17,8 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     quitOnSignals();
     const Options options = Options::fromCommandLine();
+    if (!options.printsRecords)
+        QLoggingCategory::setFilterRules(QStringLiteral("default.debug=false\ndefault.info=false"));
 
     Client client(application, options);
     const QString problem = client.start();
@@ -56,7 +37,9 @@ int main(int argc, char *argv[])
         for (int i = 0; i < options.students; ++i)
             students.startOne();
     }
+    std::unique_ptr<PictureTaker> pictureTaker;
     if (!options.picturePath.isEmpty())
-        takePicture(options.picturePath, size_t(options.students) + 1);
+        pictureTaker
+            = std::make_unique<PictureTaker>(client.window(), options.picturePath, options.students + 1);
     return QApplication::exec();
 }

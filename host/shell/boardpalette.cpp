@@ -6,6 +6,8 @@
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
+#include <QLabel>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QToolButton>
 
@@ -42,8 +44,15 @@ BoardPalette::BoardPalette(QWidget *parent)
     ShellStyle::apply(this);
 
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(8, 6, 8, 6);
+    layout->setContentsMargins(4, 6, 8, 6);
     layout->setSpacing(0);
+    auto *grip = new QLabel;
+    grip->setObjectName(QStringLiteral("paletteGrip"));
+    grip->setPixmap(ShellStyle::icon(QStringLiteral("move")).pixmap(12, 24));
+    grip->setToolTip(qtTrId("ID_Desktop_MoveTools"));
+    grip->setCursor(Qt::SizeAllCursor);
+    layout->addWidget(grip);
+    layout->addSpacing(2);
 
     using namespace BoardToolType;
     const QColor none;
@@ -87,6 +96,43 @@ void BoardPalette::putDown()
 {
     m_toolButtons->button(0)->setChecked(true);
     choose();
+}
+
+// --- Place
+
+void BoardPalette::place(const QRect &room, const QPoint &home)
+{
+    m_room = room;
+    m_home = home;
+    const QSize free = room.size() - size();
+    if (m_chosenPlace.x() < 0)
+        move(qMin(home.x(), room.left() + free.width()), home.y());
+    else
+        move(room.left() + qRound(m_chosenPlace.x() * free.width()),
+            room.top() + qRound(m_chosenPlace.y() * free.height()));
+}
+
+// The buttons take their presses themselves.
+void BoardPalette::mousePressEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton)
+        m_hold = event->pos();
+}
+
+void BoardPalette::mouseMoveEvent(QMouseEvent *event)
+{
+    const QSize free = m_room.size() - size();
+    if (m_hold.isNull() || free.width() <= 0 || free.height() <= 0)
+        return;
+    const QPoint corner = mapToParent(event->pos() - m_hold) - m_room.topLeft();
+    m_chosenPlace = {
+        qBound(0., qreal(corner.x()) / free.width(), 1.), qBound(0., qreal(corner.y()) / free.height(), 1.)};
+    place(m_room, m_home);
+}
+
+void BoardPalette::mouseReleaseEvent(QMouseEvent *)
+{
+    m_hold = QPoint();
 }
 
 void BoardPalette::addTool(

@@ -17,9 +17,16 @@ public:
     explicit BoardPalette(QWidget *parent = nullptr);
 
     void putDown(); // back to the pointer
+    // At home, or where the user has moved it, as far as that lies in the room.
+    void place(const QRect &room, const QPoint &home);
 
 signals:
     void clearRequested(const QPoint &globalPos);
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
 
 private:
     void addTool(QHBoxLayout *layout, const QString &icon, const QString &toolTip, const BoardToolBase &tool);
@@ -28,6 +35,10 @@ private:
 
     QVector<BoardToolBase> m_tools;
     QVector<QColor> m_colors;
+    QRect m_room;
+    QPoint m_home;
+    QPointF m_chosenPlace{-1, -1}; // of its corner, as a part of the room; below 0: at home
+    QPoint m_hold; // where the mouse holds it; null when it doesn't
     QButtonGroup *m_toolButtons;
     QButtonGroup *m_colorButtons;
 };

@@ -14,6 +14,7 @@
 
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QMenu>
@@ -46,7 +47,8 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     m_cloudDisk->hide();
 
     connect(m_menuBar, &MainMenuBar::toolsRequested, this, &ClassroomWindow::offerTools);
-    connect(m_menuBar, &MainMenuBar::cloudDiskToggled, m_cloudDisk, &QWidget::setVisible);
+    connect(m_menuBar, &MainMenuBar::cloudDiskToggled, this,
+        [this](bool open) { open ? m_cloudDisk->show() : closeCloudDisk(); });
     connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
     connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
     connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
@@ -165,8 +167,17 @@ void ClassroomWindow::followClass()
         model, &Model::edbShowRequested, this, [this](const QString &, const QString &, const QString &name) {
             showNotice(qtTrId("ID_Desktop_NoBoardFiles").arg(name));
         });
+    // A picture comes onto the class board, and a window that fills the class would hide it.
+    connect(model, &Model::imageShowRequested, this, [this] {
+        if (manager() && manager()->getFullScreen())
+            manager()->setAllFullScreen(false);
+    });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
-        &ClassroomWindow::updateAuthority);
+        [this](quint64 uid) {
+            m_area->seatStrip()->refresh();
+            if (uid == Model::getLocalUserId())
+                updateAuthority();
+        });
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
         if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));
@@ -199,22 +210,26 @@ void ClassroomWindow::updateAuthority()
 
 void ClassroomWindow::arrangePanels()
 {
-    constexpr int CoursewareBar = 28; // of a window in full screen
+    const int coursewareBar = Decoration::isElectronicMode() ? 44 : 28; // of a window in full screen
     constexpr int RestoreButtonEnd = 88;
     const IPptMgr *manager = m_courseware->manager();
-    const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : 16;
+    const int gap = manager && manager->getFullScreen() ? coursewareBar + 8 : 16;
     const QRect room = m_area->boundingRect();
-    m_palette->move(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2),
+    const QPoint home(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2),
         room.bottom() - m_palette->height() - gap);
-    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, m_palette->y() - 12));
+    m_palette->place(m_area->rect(), home);
+    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, home.y() - 12));
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
 }
 
 void ClassroomWindow::closeCloudDisk()
 {
+    const bool hadFocus = m_cloudDisk->isAncestorOf(focusWidget());
     m_cloudDisk->hide();
     m_menuBar->setCloudDiskOpen(false);
+    if (hadFocus)
+        m_area->setFocus();
 }
 
 void ClassroomWindow::toggleExtendedScreen(bool open)

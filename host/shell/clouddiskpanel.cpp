@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 #include <QJsonObject>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
 #include <QLocale>
@@ -60,6 +61,8 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     m_empty->setAlignment(Qt::AlignCenter);
     m_empty->setWordWrap(true);
     m_open->setObjectName(QStringLiteral("primaryButton"));
+    for (QPushButton *button : {m_open, m_extend})
+        button->setAutoDefault(true); // Return presses the one that has the focus
 
     auto *buttons = new QHBoxLayout;
     buttons->setSpacing(8);
@@ -75,7 +78,7 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     layout->addLayout(buttons);
 
     connect(close, &QToolButton::clicked, this, &CloudDiskPanel::closeRequested);
-    connect(m_list, &QListWidget::itemDoubleClicked, this, [this] { open(false); });
+    connect(m_list, &QListWidget::itemActivated, this, [this] { open(false); }); // double click or Return
     connect(m_open, &QPushButton::clicked, this, [this] { open(false); });
     connect(m_extend, &QPushButton::clicked, this, [this] { open(true); });
     setFiles({});
@@ -101,6 +104,19 @@ void CloudDiskPanel::setFiles(const QJsonArray &files)
     m_empty->setVisible(files.isEmpty());
     m_open->setEnabled(!files.isEmpty());
     m_extend->setEnabled(!files.isEmpty());
+}
+
+void CloudDiskPanel::showEvent(QShowEvent *event)
+{
+    QWidget::showEvent(event);
+    m_list->setFocus();
+}
+
+void CloudDiskPanel::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        emit closeRequested();
+    // The others stay here too: behind it lie windows that scroll.
 }
 
 void CloudDiskPanel::setExtendedScreenOffered(bool offered)

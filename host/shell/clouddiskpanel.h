@@ -24,6 +24,10 @@ signals:
     void openRequested(int index, bool extendedScreen);
     void closeRequested();
 
+protected:
+    void showEvent(QShowEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+
 private:
     void open(bool extendedScreen);
 

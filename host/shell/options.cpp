@@ -60,14 +60,16 @@ Options Options::fromCommandLine()
         QStringLiteral("Port of the own cloud; 0 for any free one."), QStringLiteral("port"),
         QStringLiteral("0"));
     const QCommandLineOption picture(QStringLiteral("picture"),
-        QStringLiteral("Save a picture of the screen once everybody is there, and end."),
-        QStringLiteral("file"));
+        QStringLiteral("Open two files, save a picture of the screen, and end."), QStringLiteral("file"));
+
+    const QCommandLineOption records(
+        QStringLiteral("records"), QStringLiteral("Print what the windows do, for developers."));
 
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
     parser.addOptions({room, name, seat, assistant, client, students, electronic, tablet, disk, plugin, cloud,
-        port, picture});
+        port, picture, records});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -93,6 +95,7 @@ Options Options::fromCommandLine()
     options.cloudAddress = parser.value(cloud);
     options.cloudPort = quint16(number(port, 65535));
     options.picturePath = parser.value(picture);
+    options.printsRecords = parser.isSet(records);
 
     ClassroomSession &session = options.session;
     session.room = parser.value(room);
@@ -126,6 +129,8 @@ QStringList Options::forStudent(int number, const QString &cloudAddress) const
         arguments += QStringLiteral("--electronic");
     if (session.isTablet)
         arguments += QStringLiteral("--tablet");
+    if (printsRecords)
+        arguments += QStringLiteral("--records");
     if (!diskPath.isEmpty())
         arguments += QStringLiteral("--disk=") + QFileInfo(diskPath).absoluteFilePath();
     return arguments;

@@ -20,5 +20,6 @@ struct Options
     QString pluginPath;
     QString cloudAddress; // empty: the program is the cloud itself
     quint16 cloudPort = 0; // then; 0: any free one
+    bool printsRecords = false; // of what the windows do
     QString picturePath; // not empty: save what the screen shows and end
 };

@@ -3,13 +3,46 @@
 #include <QApplication>
 #include <QFile>
 #include <QLayout>
+#include <QPainter>
 #include <QPalette>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <QTextDocument>
 #include <QToolButton>
+#include <QToolTip>
+
+namespace {
+
+// Tool tips look alike on the client's panels and on shared windows, whose style sheets say nothing of them.
+class ClientStyle final : public QProxyStyle
+{
+public:
+    ClientStyle()
+        : QProxyStyle(QStringLiteral("fusion"))
+    { }
+
+    void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
+        const QWidget *widget) const override
+    {
+        if (element != PE_PanelTipLabel) {
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+            return;
+        }
+        painter->fillRect(option->rect, QColor(0x454D5D));
+        painter->fillRect(option->rect.adjusted(1, 1, -1, -1), option->palette.toolTipBase());
+    }
+
+    int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
+    {
+        return metric == PM_ToolTipLabelFrameWidth ? 5 : QProxyStyle::pixelMetric(metric, option, widget);
+    }
+};
+
+} // namespace
 
 void ShellStyle::apply(QApplication &application)
 {
-    QApplication::setStyle(QStringLiteral("fusion"));
+    QApplication::setStyle(new ClientStyle);
     QApplication::setWindowIcon(icon(QStringLiteral("logo")));
 
     QFont font(QStringLiteral("Inter"));
@@ -33,6 +66,8 @@ void ShellStyle::apply(QApplication &application)
     }
     palette.setColor(QPalette::PlaceholderText, dimmed);
     application.setPalette(palette);
+    QToolTip::setPalette(palette);
+    QToolTip::setFont(font);
 }
 
 void ShellStyle::apply(QWidget *panel)

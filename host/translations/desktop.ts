@@ -19,6 +19,7 @@
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What is open comes back with it.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
+    <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
     <message id="ID_Desktop_Lasso"><translation>Select with a lasso</translation></message>

@@ -7,6 +7,7 @@
 
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoWidgets/balloontipinroom.h>
 #include <shell/restorebutton.h>
 
 #include <QListView>
@@ -27,6 +28,7 @@ private slots:
     void highlightsWhatIsUnderTheMouse();
     void opensTenWaitingFilesAtATime();
     void buttonGoesWithTheLastWaitingFile();
+    void failureNamesItsFile();
 
 private:
     TestCloud m_cloud;
@@ -125,6 +127,8 @@ void TestCoursewarePopup::staysRightWhileWindowsComeAndGo()
 
     classroom.manager->getSharingWidget("b")->onCloseTriggered();
     QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "a"}));
+    classroom.manager->getSharingWidget("a")->setFilename("renamed");
+    QTRY_COMPARE(rows(classroom), QStringList({"waits", "c", "renamed"}));
 
     // The window is gone before the list minimises all that it showed.
     delete classroom.manager->getSharingWidget("c");
@@ -183,6 +187,22 @@ void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()
     QVERIFY(button->isButtonVisible());
     clickRestoreButton(classroom);
     QTRY_VERIFY(!button->isButtonVisible());
+}
+
+void TestCoursewarePopup::failureNamesItsFile()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    announce(classroom, 1, "Plan.pdf");
+    clickRestoreButton(classroom);
+    const auto message = [] {
+        for (const QWidget *window : QApplication::topLevelWidgets()) {
+            if (const auto *tip = qobject_cast<const BalloonTipInRoom *>(window))
+                return tip->text();
+        }
+        return QString();
+    };
+    QTRY_COMPARE(message(), QString("Plan.pdf: The file does not exist any more."));
 }
 
 QTEST_MAIN(TestCoursewarePopup)

@@ -2,8 +2,11 @@
 #include <support/widgetaudit.h>
 
 #include <hostresources.h>
+#include <shell/boardpalette.h>
 #include <shell/classroomarea.h>
 #include <shell/classroomwindow.h>
+#include <shell/clouddiskpanel.h>
+#include <shell/shellstyle.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
@@ -11,12 +14,16 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
 
+#include <QHelpEvent>
 #include <QLabel>
+#include <QSignalSpy>
 #include <QTcpServer>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
+#include <QToolTip>
+#include <QWindow>
 
 class TestDesktop : public QObject
 {
@@ -32,7 +39,11 @@ private slots:
     void damagedSettingsAreReported();
     void cloudConfiguresTheClient();
     void memberComesAndGoes();
+    void toolTipsLookAlike();
+    void cloudDiskKnowsTheKeyboard();
+    void toolsCanBeMoved();
     void classSharesOneBoard();
+    void pictureIsNotHidden();
     void teacherLetsAStudentOperate();
     void allWindowsHaveTextsAndPictures();
 };
@@ -124,7 +135,8 @@ void TestDesktop::saysWhatStandsInTheWay()
 void TestDesktop::signalEndsItLikeTheUser()
 {
     QProcess classroom;
-    classroom.start(QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=1")});
+    classroom.start(
+        QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=1"), QStringLiteral("--records")});
     QByteArray output;
     QTRY_VERIFY((output += classroom.readAllStandardError()).contains("is loaded"));
     classroom.terminate();
@@ -189,6 +201,96 @@ void TestDesktop::memberComesAndGoes()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
     QTRY_COMPARE(student.window(lesson).value(QLatin1String("visible")).toInt(), 100);
     QTRY_COMPARE(student.ask("page", {{QStringLiteral("window"), lesson}}).toInt(), 2);
+}
+
+// On the client's panels, and on shared windows, which have style sheets of their own.
+void TestDesktop::toolTipsLookAlike()
+{
+    ShellStyle::apply(*qApp);
+    const auto tipOf = [](QWidget *widget) {
+        widget->setToolTip(QStringLiteral("What it does"));
+        QHelpEvent event(QEvent::ToolTip, QPoint(), QPoint(300, 300));
+        QApplication::sendEvent(widget, &event);
+        QImage picture;
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            if (window->inherits("QTipLabel"))
+                picture = window->grab().toImage();
+        }
+        QToolTip::hideText();
+        return picture;
+    };
+    QWidget panel, window;
+    ShellStyle::apply(&panel);
+    panel.setObjectName(QStringLiteral("cloudDisk"));
+    auto *shellButton = new QToolButton(&panel);
+    auto *windowButton = new QToolButton(&window);
+    windowButton->setStyleSheet(QStringLiteral("QToolButton { border: none; margin: 4px; }"));
+    panel.show();
+    window.show();
+    const QImage tip = tipOf(shellButton);
+    QVERIFY(!tip.isNull());
+    QCOMPARE(tipOf(windowButton), tip);
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        tip.save(qEnvironmentVariable("QUARNEL_PICTURES") + QStringLiteral("/tooltip.png"));
+}
+
+void TestDesktop::cloudDiskKnowsTheKeyboard()
+{
+    CloudDiskPanel disk;
+    disk.setFiles({QJsonObject{{QStringLiteral("fileName"), QStringLiteral("Rivers.pdf")}},
+        QJsonObject{{QStringLiteral("fileName"), QStringLiteral("Lakes.pdf")}}});
+    QSignalSpy opened(&disk, &CloudDiskPanel::openRequested), closed(&disk, &CloudDiskPanel::closeRequested);
+    disk.show();
+    disk.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&disk));
+    const auto press = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+    press(Qt::Key_Down);
+    press(Qt::Key_Return);
+    QCOMPARE(opened, QList<QVariantList>({{1, false}}));
+    press(Qt::Key_Tab); // to the extended screen
+    press(Qt::Key_Return);
+    QCOMPARE(opened.last(), QVariantList({1, true}));
+    QVERIFY(closed.isEmpty());
+    press(Qt::Key_Escape);
+    QCOMPARE(closed.size(), 1);
+}
+
+void TestDesktop::toolsCanBeMoved()
+{
+    QWidget room;
+    room.resize(1000, 600);
+    BoardPalette palette(&room);
+    const QPoint home(200, 500);
+    palette.place(room.rect(), home);
+    room.show();
+    QCOMPARE(palette.pos(), home);
+
+    QWindow *window = room.windowHandle();
+    const QPoint grip = home + QPoint(8, 20);
+    QTest::mousePress(window, Qt::LeftButton, {}, grip);
+    QTest::mouseMove(window, grip - QPoint(100, 300));
+    QCOMPARE(palette.pos(), home - QPoint(100, 300));
+    QTest::mouseMove(window, QPoint(-50, -50));
+    QTest::mouseRelease(window, Qt::LeftButton, {}, QPoint(-50, -50));
+    QCOMPARE(palette.pos(), QPoint(0, 0)); // never out of reach
+    palette.place(QRect(0, 0, 700, 300), home);
+    QCOMPARE(palette.pos(), QPoint(0, 0));
+}
+
+// Opened while a document fills the class.
+void TestDesktop::pictureIsNotHidden()
+{
+    CloudServer cloud;
+    cloud.setHandler([folder = CoursewareFolder::sample()](
+                         const CloudRequest &request) { return folder.answer(request); });
+    TestMember teacher(0, cloud), student(1, cloud);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+    QTRY_VERIFY(!student.window(QStringLiteral("lesson")).isEmpty());
+    teacher.ask("fullScreen", {{QStringLiteral("on"), true}});
+    QTRY_VERIFY(student.state("fullScreen").toBool());
+    teacher.ask("open", {{QStringLiteral("file"), QStringLiteral("Landscape.png")}});
+    QTRY_VERIFY(!student.state("fullScreen").toBool());
+    QVERIFY(!teacher.state("fullScreen").toBool());
 }
 
 void TestDesktop::classSharesOneBoard()

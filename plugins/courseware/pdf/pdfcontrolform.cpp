@@ -5,9 +5,10 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "pdfsidepanel.h"
-#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "ui_pdfcontrolform.h"
 
+#include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <LinkEngine/model.h>
@@ -269,6 +270,9 @@ void PdfControlForm::setFitButtonsVisible(bool visible)
 
 void PdfControlForm::onBtnThumbnailToggled(bool checked)
 {
+    const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
+    if (manager && checked)
+        sidePanel()->setCoveredWidth(manager->tabsWidth());
     sidePanel()->resize(sidePanel()->width(), scrollArea()->height());
     showSidePanel(checked);
     if (checked)

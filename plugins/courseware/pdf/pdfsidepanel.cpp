@@ -79,6 +79,18 @@ bool PdfSidePanel::isInUse() const
     return isAncestorOf(QApplication::focusWidget());
 }
 
+void PdfSidePanel::setCoveredWidth(int width)
+{
+    const int change = width - ui->stackedWidget->contentsMargins().left();
+    if (change == 0)
+        return;
+    const int newWidth = this->width() + change;
+    ui->stackedWidget->setContentsMargins(width, 0, 0, 0);
+    setMaximumWidth(maximumWidth() + change);
+    setMinimumWidth(minimumWidth() + change);
+    resize(newWidth, height());
+}
+
 void PdfSidePanel::setOriginPageSize(const QVector<QSizeF> &sizes)
 {
     m_thumbnails->setPageSizes(sizes);

@@ -25,6 +25,7 @@ public:
     // progress.
     void setDocument(QPdfDocument *document);
     bool isInUse() const; // has the keyboard
+    void setCoveredWidth(int width); // at its left, where something lies over it
 
 public slots:
     void setOriginPageSize(const QVector<QSizeF> &sizes); // in the document's units

@@ -161,6 +161,8 @@ public:
     void setArea(const QRect &area);
     QRect validArea() const { return m_validArea; } // classroom pixels
     virtual void setValidArea(QRect area);
+    // Each change of the order adds one. Near the end of the numbers no window could come to the front.
+    static constexpr uint HighestZIndex = 1000000000;
     uint zIndex() const { return m_zIndex; }
     void setZIndex(uint zIndex) { m_zIndex = zIndex; }
     QMargins windowMargin() const; // pixels: the bars, and the border where there is one
@@ -168,6 +170,7 @@ public:
     QMargins shadowMargin() const { return m_shadowMargin; }
     virtual int bottomControlHeight() const;
     void setOriginalSize(const QSize &size) { m_originalSize = size; }
+    static constexpr int LeastVisible = 25; // pixels of a window that is dragged out of the classroom
     void setWidgetMinimumSize(const QSize &contentSize);
     void setWidgetMinimumSize();
     virtual QRect widgetContentArea(QWidget *widget, QSize contentSize);
@@ -190,6 +193,7 @@ public:
     void setVisiableMaxAndMinButton(bool visible);
     void setEnableCloseBtn(bool enabled);
     bool getEnableCloseBtn() const;
+    bool isMinimizeEnabled() const;
     void showDragTips();
     virtual QPixmap captureContent();
     virtual void setThumbnail(const QPixmap &thumbnail);
@@ -407,6 +411,7 @@ private:
     bool isOnFrame(const QPoint &pos) const;
     void dragTo(const QPoint &cursor); // in the parent's coordinates
     void cancelDrag();
+    void abandonGesture();
     bool isScaling() const;
     QRect getValidScaleArea() const;
 

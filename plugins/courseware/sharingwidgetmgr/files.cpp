@@ -165,7 +165,10 @@ void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
     qInfo() << QNetworkReply::NetworkError(networkError) << errorNo;
-    SimpleMessagePopup::popupSimpleMessage(fileKey.fileName + errorString, fileKey.parentWidget, 0);
+    // A number in brackets follows the name directly, a sentence doesn't.
+    const bool isSentence = !errorString.isEmpty() && errorString.at(0).isLetter();
+    const QString text = fileKey.fileName + QLatin1String(isSentence ? ": " : "") + errorString;
+    SimpleMessagePopup::popupSimpleMessage(text, fileKey.parentWidget, 0);
 }
 
 void SharingWidgetMgr::onFileNotSupport(FileKey fileKey, QString fileType)

@@ -90,6 +90,11 @@ void SharingWidgetMgr::setTabPosWhenShownMaximized()
     setGeometry(m_classroomRect);
 }
 
+int SharingWidgetMgr::tabsWidth() const
+{
+    return tabBar()->isVisible() ? tabBar()->width() : 0;
+}
+
 bool SharingWidgetMgr::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == tabBar() && event->type() == QEvent::Wheel)
@@ -171,7 +176,7 @@ void SharingWidgetMgr::on_SharingWidgetMgr_tabBarClicked(int index)
         on_SharingWidgetMgr_tabBarClicked(currentIndex());
     });
 
-    if (window->zIndex() != getMaxZIndex()) {
+    if (!isTopmost(window)) {
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         window->sendStatus();
         window->setCurrentIndex();

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+
+class ErrorWidget;
+class KvoVncWidget;
+class QStackedWidget;
+
+// The screen of a remote computer. Every member connects to it himself; who has the authority operates it.
+class VncWidget final : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    static constexpr QSize OpeningSize = QSize(720, 560); // of the content, in reference units
+
+    VncWidget(FileKey key, QWidget *parent);
+    ~VncWidget() override;
+
+    // regBoard: the board begins empty for the whole class. For the member who opens the window.
+    void createVncAsTool(const QString &fileId, const QString &server, quint16 port, const QString &password,
+        const QRect &area, bool regBoard);
+
+    static QString titleOf(const QString &server);
+
+    void setAuthority(bool authority) override;
+
+public slots:
+    void onCloseTriggered() override;
+
+protected:
+    bool canClose() override;
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+
+private:
+    void initUi();
+    void setUpClassroomBar();
+    void connectToServer();
+    void resizeSlot(int width, int height);
+    void connectedSlot();
+    void vncErrorSlot(int error);
+    void retryLoading();
+    void modeAndTypeChangedSlot();
+    void onImageRectChanged(const QRect &rect);
+
+    QString m_server;
+    quint16 m_port = 0;
+    QString m_pwd;
+    QSize m_remoteSize; // of the last connection
+    QStackedWidget *m_stack;
+    KvoVncWidget *m_vncWidget;
+    ErrorWidget *m_errorWidget;
+};

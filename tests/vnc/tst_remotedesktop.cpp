@@ -1,0 +1,155 @@
+#include "remotecomputer.h"
+
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+
+#include <QTest>
+
+namespace {
+
+const QString Password = QStringLiteral("secret");
+const QString Red = QStringLiteral("#ff0000");
+
+} // namespace
+
+class TestRemoteDesktop : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init() { m_computer.share(Password); }
+    void classWatchesAndSomeOperate();
+    void comesBackByItsButton();
+    void badStatusesDoNoHarm();
+    void fillsTheClass() { fill(false); }
+    void fillsTheElectronicClass() { fill(true); }
+
+private:
+    void fill(bool electronic);
+    void open(TestMember &member, const QString &password = Password)
+    {
+        member.ask("openRemoteDesktop", {{"port", m_computer.port()}, {"password", password}});
+    }
+    // In the first quarter of the remote screen.
+    static QString seenBy(TestMember &member)
+    {
+        if (member.window("VNC").isEmpty())
+            return QString();
+        return member.ask("remoteDesktop", {{"x", 25}, {"y", 25}}).toString();
+    }
+    static void picture(TestMember &member, const char *name)
+    {
+        if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+            member.ask(
+                "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/vnc-" + name + ".png"}});
+    }
+
+    CloudServer m_cloud;
+    RemoteComputer m_computer;
+};
+
+void TestRemoteDesktop::classWatchesAndSomeOperate()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher);
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QTRY_COMPARE(seenBy(student), Red);
+    picture(teacher, "class");
+
+    // Of a student only what he does with the authority arrives.
+    m_computer.forgetEvents();
+    student.ask("clickRemote", {{"x", 25}, {"y", 75}});
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window("VNC").value("authority").toBool());
+    student.ask("clickRemote", {{"x", 75}, {"y", 25}, {"text", "a"}});
+    QTRY_VERIFY2(m_computer.events().endsWith("key a"), qPrintable(m_computer.events()));
+    QVERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
+
+    // With a pen in the hand the board gets the click. All see the stroke, also who comes later.
+    m_computer.forgetEvents();
+    teacher.ask("pen");
+    teacher.ask("clickRemote", {{"x", 75}, {"y", 75}});
+    QTRY_VERIFY(student.ask("hasInk", {{"window", "VNC"}}).toBool());
+    TestMember late(2, m_cloud);
+    QTRY_COMPARE(seenBy(late), Red);
+    QTRY_VERIFY(late.ask("hasInk", {{"window", "VNC"}}).toBool());
+    QVERIFY(teacher.ask("hasInk", {{"window", "VNC"}}).toBool()); // his arrival wiped nothing
+    QCOMPARE(m_computer.events(), QString());
+
+    // Another screen: places of strokes mean nothing on it.
+    m_computer.scale("1/2");
+    QTRY_VERIFY(!late.ask("hasInk", {{"window", "VNC"}}).toBool());
+    QTRY_VERIFY(!student.ask("hasInk", {{"window", "VNC"}}).toBool());
+    QCOMPARE(seenBy(student), Red);
+    m_computer.scale("1");
+
+    teacher.ask("close", {{"window", "VNC"}});
+    QTRY_VERIFY(student.window("VNC").isEmpty() && late.window("VNC").isEmpty());
+}
+
+void TestRemoteDesktop::comesBackByItsButton()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    m_computer.share("other");
+    open(teacher);
+    const QString wrong = "The remote computer doesn't accept the password.";
+    QTRY_COMPARE(seenBy(teacher), wrong);
+    QTRY_COMPARE(seenBy(student), wrong);
+    picture(teacher, "error");
+
+    m_computer.share(Password);
+    teacher.ask("reloadRemote");
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QCOMPARE(seenBy(student), wrong); // each has a connection of his own
+    m_computer.stopSharing();
+    QTRY_VERIFY(seenBy(teacher).contains("doesn't answer"));
+}
+
+void TestRemoteDesktop::badStatusesDoNoHarm()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher);
+    QTRY_COMPARE(seenBy(student), Red);
+    const QJsonObject item = teacher.ask("package").toArray().first().toObject();
+    const QByteArray status = QByteArray::fromBase64(item.value("data").toString().toLatin1());
+    const QByteArray head = status.left(status.indexOf("{\""));
+    const auto send = [&teacher](const char *window, const QByteArray &data) {
+        teacher.ask("sendStatus", {{"window", window}, {"data", QString::fromLatin1(data.toBase64())}});
+    };
+
+    send("VNX", QByteArray(head).replace("VNC", "VNX") + QByteArray("nonsense", 9));
+    send("VNC", head + QByteArray("nonsense", 9));
+    send("VNC", head);
+    teacher.ask("share", {{"window", "behind them"}});
+    QTRY_VERIFY(!student.window("behind them").isEmpty());
+    QVERIFY(student.window("VNX").isEmpty());
+    student.ask("reloadRemote");
+    QTRY_COMPARE(seenBy(student), Red); // the server and its password are still known
+
+    const QByteArray port = QByteArray::number(m_computer.port());
+    send("VNC", QByteArray(status).replace(port, QByteArray::number(m_computer.port() + 0x10000)));
+    QTRY_VERIFY((student.ask("reloadRemote"), seenBy(student).contains("doesn't answer")));
+}
+
+void TestRemoteDesktop::fill(bool electronic)
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    if (electronic)
+        teacher.ask("electronic");
+    open(teacher);
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QTRY_COMPARE(seenBy(student), Red);
+    picture(teacher, electronic ? "electronic" : "window");
+
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(student.window("VNC").value("maximized").toBool());
+    m_computer.forgetEvents();
+    teacher.ask("clickRemote", {{"x", 75}, {"y", 25}});
+    QTRY_VERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
+    picture(teacher, electronic ? "electronicfull" : "full");
+    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+}
+
+QTEST_MAIN(TestRemoteDesktop)
+#include "tst_remotedesktop.moc"

@@ -1,0 +1,152 @@
+#include "remotecomputer.h"
+
+#include <KvoVnc/kvovncwidget.h>
+
+#include <QSignalSpy>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QTest>
+
+namespace {
+
+const QString Password = QStringLiteral("secret");
+
+class View : public KvoVncWidget
+{
+public:
+    View()
+    {
+        setPatience(1);
+        resize(400, 400);
+        show();
+    }
+
+    // At a place of the remote screen.
+    QPoint at(int x, int y) const
+    {
+        const QRect image = imageRect();
+        return image.topLeft()
+            + QPoint(x * image.width() / RemoteComputer::Width, y * image.height() / RemoteComputer::Height);
+    }
+    QColor colorAt(int x, int y) { return grab().toImage().pixelColor(at(x, y)); }
+    bool isSharing(RemoteComputer &computer, const QString &password = Password)
+    {
+        QSignalSpy connected(this, &KvoVncWidget::onConnected), failed(this, &KvoVncWidget::onError);
+        setVncPassword(password);
+        connectVnc("127.0.0.1", computer.port());
+        return QTest::qWaitFor([&] { return connected.size() + failed.size() > 0; }, 20000) && isConnected();
+    }
+};
+
+} // namespace
+
+class TestVncView : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { m_computer.share(Password); }
+    void showsAndOperates();
+    void onlyViews();
+    void followsTheSize();
+    void tellsWhyNot();
+    void noticesSilence();
+
+private:
+    RemoteComputer m_computer;
+};
+
+void TestVncView::showsAndOperates()
+{
+    View view;
+    QVERIFY(view.isSharing(m_computer));
+    QCOMPARE(view.imageRect(), QRect(0, 50, 400, 300)); // whole, in the middle
+    QTRY_COMPARE(view.colorAt(100, 100), QColor(Qt::red));
+    QTRY_COMPARE(view.colorAt(700, 500), QColor(Qt::white));
+
+    m_computer.forgetEvents();
+    QTest::mouseClick(&view, Qt::LeftButton, {}, view.at(200, 100));
+    QTest::mouseClick(&view, Qt::RightButton, {}, view.at(600, 500));
+    QTest::keyClicks(&view, "aB?");
+    QTest::keyClick(&view, Qt::Key_Tab);
+    QTest::keyClick(&view, Qt::Key_C, Qt::ControlModifier);
+    const QPoint place = view.at(10, 10);
+    QWheelEvent halfNotch(place, view.mapToGlobal(place), {}, {0, 60}, {}, {}, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(&view, &halfNotch);
+    QApplication::sendEvent(&view, &halfNotch);
+    QTRY_COMPARE(m_computer.events(),
+        QString("press 1 at 200,100; release 1 at 200,100; press 2 at 600,500; release 2 at 600,500; "
+                "key a; key B; key ?; key Tab; key Ctrl+C; wheel 120"));
+}
+
+void TestVncView::onlyViews()
+{
+    View view;
+    QVERIFY(view.isSharing(m_computer));
+    m_computer.forgetEvents();
+    QTest::mousePress(&view, Qt::LeftButton, {}, view.at(200, 100));
+    view.setViewOnly(true); // in the middle of a press: nothing stays pressed
+    QTest::mouseRelease(&view, Qt::LeftButton, {}, view.at(300, 100));
+    QTest::mouseClick(&view, Qt::LeftButton, {}, view.at(300, 100));
+    QTest::keyClicks(&view, "no");
+    view.setViewOnly(false);
+    QTest::keyClicks(&view, "y");
+    QTRY_COMPARE(m_computer.events(), QString("press 1 at 200,100; release 1 at 200,100; key y"));
+}
+
+void TestVncView::followsTheSize()
+{
+    View view;
+    QVERIFY(view.isSharing(m_computer));
+    QSignalSpy resized(&view, &KvoVncWidget::onResize);
+    m_computer.scale("1/2");
+    QTRY_VERIFY(!resized.isEmpty());
+    QCOMPARE(resized.last(), QVariantList({400, 300}));
+    QTRY_COMPARE(view.colorAt(100, 500), QColor(Qt::blue));
+    m_computer.scale("1");
+    QTRY_COMPARE(resized.last(), QVariantList({800, 600}));
+}
+
+void TestVncView::tellsWhyNot()
+{
+    View view;
+    QSignalSpy failed(&view, &KvoVncWidget::onError);
+    QVERIFY(!view.isSharing(m_computer, "wrong"));
+    QVERIFY(!view.isSharing(m_computer, QString()));
+    QVERIFY(view.isSharing(m_computer));
+    m_computer.stopSharing();
+    QTRY_COMPARE(failed.size(), 3);
+    QVERIFY(!view.isConnected());
+    QVERIFY(!view.isSharing(m_computer));
+    m_computer.share(Password);
+    QVERIFY(view.isSharing(m_computer));
+
+    QVector<int> errors;
+    for (const QVariantList &failure : qAsConst(failed))
+        errors.append(failure.first().toInt());
+    QCOMPARE(errors,
+        QVector<int>({KvoVncWidget::PasswordError, KvoVncWidget::PasswordError, KvoVncWidget::ConnectError,
+            KvoVncWidget::ConnectError}));
+}
+
+void TestVncView::noticesSilence()
+{
+    // Who accepts and says nothing.
+    QTcpServer silent;
+    QVERIFY(silent.listen(QHostAddress::LocalHost));
+    View view;
+    QSignalSpy failed(&view, &KvoVncWidget::onError);
+    view.connectVnc("127.0.0.1", silent.serverPort());
+    QTRY_COMPARE(failed.size(), 1);
+    QCOMPARE(failed.takeFirst().first().toInt(), int(KvoVncWidget::ConnectError));
+
+    // Who hangs in the middle. One whose screen stands still is no such server.
+    QVERIFY(view.isSharing(m_computer));
+    m_computer.suspend(true);
+    QTRY_COMPARE(failed.size(), 1);
+    m_computer.suspend(false);
+    QCOMPARE(failed.first().first().toInt(), int(KvoVncWidget::ConnectError));
+}
+
+QTEST_MAIN(TestVncView)
+#include "tst_vncview.moc"
