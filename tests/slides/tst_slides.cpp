@@ -142,6 +142,13 @@ void TestSlides::classStandsOnTheSameStep()
     teacher.open();
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
     QTRY_VERIFY(teacher.isAt(7, 0) && student.isAt(7, 0));
+
+    // A video of the deck plays in a window of its own, for all.
+    teacher.ask("watchedKey", {{"key", "PgUp"}});
+    QTRY_VERIFY(teacher.isAt(5, 0));
+    teacher.click("webview");
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QTRY_COMPARE(member->ask("windows").toArray().size(), 2);
 }
 
 void TestSlides::studentReadsAlone()
