@@ -108,6 +108,8 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(student.isAt(1, 3));
     teacher.click("webview");
     QTRY_VERIFY(student.isAt(2, 0));
+    teacher.ask("touchSlide");
+    QTRY_VERIFY(student.isAt(2, 1));
     teacher.ask("watchedKey", {{"key", "PgUp"}});
     QTRY_VERIFY(student.isAt(1, 0));
     teacher.click("label_page_2");
