@@ -18,6 +18,16 @@ void VideoSurface::Free::operator()(mpv_render_context *context) const
     mpv_render_context_free(context);
 }
 
+// The player leaves the fourth byte of each pixel open. Over a page of the browser it would be seen through.
+static void makeOpaque(QImage &picture)
+{
+    for (int y = 0; y < picture.height(); ++y) {
+        auto *line = reinterpret_cast<QRgb *>(picture.scanLine(y));
+        for (int x = 0; x < picture.width(); ++x)
+            line[x] |= 0xff000000;
+    }
+}
+
 VideoSurface::VideoSurface(QWidget *parent)
     : QWidget(parent)
 {
@@ -98,6 +108,7 @@ void VideoSurface::draw()
         {MPV_RENDER_PARAM_INVALID, nullptr},
     };
     mpv_render_context_render(m_context.get(), parameters);
+    makeOpaque(m_picture);
     m_isStale = false;
 }
 

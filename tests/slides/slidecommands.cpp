@@ -14,6 +14,8 @@
 #include <QJsonArray>
 #include <QKeyEvent>
 #include <QStackedWidget>
+#include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -80,6 +82,17 @@ const MemberCommand extendedDeck("extendedDeck", [](const QJsonObject &arguments
         emit manager->extendPptFreeRead(window, arguments.value(QStringLiteral("freeRead")).toBool());
     else
         emit manager->extendPptNextPage(window);
+    return QJsonValue();
+});
+
+// A finger touches the middle of the slide.
+const MemberCommand touchSlide("touchSlide", [](const QJsonObject &arguments) {
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    const QWidget *page = form(arguments)->webview();
+    QWindow *window = page->window()->windowHandle();
+    const QPoint place = page->mapTo(page->window(), page->rect().center());
+    QTest::touchEvent(window, screen).press(0, place, window);
+    QTest::touchEvent(window, screen).release(0, place, window);
     return QJsonValue();
 });
 

@@ -108,6 +108,8 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(student.isAt(1, 3));
     teacher.click("webview");
     QTRY_VERIFY(student.isAt(2, 0));
+    teacher.ask("touchSlide");
+    QTRY_VERIFY(student.isAt(2, 1));
     teacher.ask("watchedKey", {{"key", "PgUp"}});
     QTRY_VERIFY(student.isAt(1, 0));
     teacher.click("label_page_2");
@@ -130,6 +132,25 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(late.isAt(7, 0));
     QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
     QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
+    lateMember.ask("leave");
+
+    // A lesson package brings back the slide, wherever the window has been.
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{150, 20}, QJsonArray{160, 30}, QJsonArray{190, 40}}}});
+    const QJsonValue package = teacherMember.ask("package");
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+    teacherMember.ask("keepPackage", {{"items", package}});
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QTRY_VERIFY(teacher.isAt(7, 0) && student.isAt(7, 0));
+
+    // A video of the deck plays in a window of its own, for all.
+    teacher.ask("watchedKey", {{"key", "PgUp"}});
+    QTRY_VERIFY(teacher.isAt(5, 0));
+    teacher.click("webview");
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QTRY_COMPARE(member->ask("windows").toArray().size(), 2);
 }
 
 void TestSlides::studentReadsAlone()
@@ -217,6 +238,15 @@ void TestSlides::tellsOfFailures()
     takePicture(member, "failed");
     slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});
     QTRY_VERIFY(!slides.describe().value("failed").toBool());
+
+    // An online document that the user may not open.
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 15000}});
+    member.ask("close", {{"window", slides.id()}});
+    QTRY_VERIFY(slides.id().isEmpty());
+    cloud.setAnswers("cloudspace/api/onlinedoc/permission/get", {CloudAnswer::failure(5)});
+    slides.open("Volcanoes.eppt");
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "403");
 }
 
 // Pages come from outside, as do the statuses of other members.
@@ -238,7 +268,8 @@ void TestSlides::nonsenseMovesNobody()
             "pageScript", {{"script", QStringLiteral("try { myHtmlPpt.%1 } catch (e) { }; 1").arg(call)}});
     teacher.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}}); // the last one said "error"
     teacher.ask("pageScript",
-        {{"script", R"(myHtmlPpt.getHtmlPptStatus(`{"progress": [99, 1, 0], "text": "'\\\n"}`); 1)"}});
+        {{"script",
+            R"(myHtmlPpt.getHtmlPptStatus(JSON.stringify({progress: [99, 1, 0], text: "'\\\n"})); 1)"}});
     teacher.ask("penDown");
     QTRY_VERIFY(student.isAt(1, 1));
 }

@@ -151,6 +151,18 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     return false;
 }
 
+void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
+{
+    StatusReader reader(status);
+    const BaseStatus kept(reader);
+    if (reader.ok()) { // else it would count as a move, which says nothing of what is shown
+        m_sharedArea
+            = QRect(kept.left, kept.top - m_widgetMgr->getClassroomTopOffSet(), kept.width, kept.height);
+        m_sharedZIndex = kept.zIndex;
+    }
+    restoreStatusFromByteArray(status, ownerUid, MOLE::Palette);
+}
+
 bool SharingWidget::readsTailOfMoves() const
 {
     const QPointer<Model> model = Model::getInstance();

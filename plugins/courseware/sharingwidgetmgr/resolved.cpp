@@ -259,9 +259,11 @@ void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fil
         return;
 
     if (!status.isEmpty()) {
-        window->restoreStatusFromByteArray(status, key.ownerUid, MOLE::Palette);
-        if (window)
-            window->sendStatus();
+        window->restoreFromPackage(status, key.ownerUid);
+        if (window) {
+            window->sendStatus(); // moves it there, which is all that the others take from it
+            window->sendStatus(); // what it shows
+        }
     }
     if (window && !extension.isEmpty()) {
         window->restoreExtensionStatusFromByteArray(extension, false);
