@@ -173,7 +173,11 @@ void ClassroomWindow::followClass()
             manager()->setAllFullScreen(false);
     });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
-        &ClassroomWindow::updateAuthority);
+        [this](quint64 uid) {
+            m_area->seatStrip()->refresh();
+            if (uid == Model::getLocalUserId())
+                updateAuthority();
+        });
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
         if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));

@@ -6,6 +6,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -14,7 +15,9 @@
 #include <LessonRoom/decoration.h>
 
 #include <QApplication>
+#include <QCryptographicHash>
 #include <QScreen>
+#include <QtEndian>
 
 namespace {
 
@@ -37,6 +40,16 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     return QRect(QPoint(room.right() - size.width() + 1 - aside,
                      room.top() + TitleBar + row * (size.height() + TitleBar) + aside),
         size);
+}
+
+// One and the same for a class: when its teacher's program has died and runs again, whoever stayed finds his
+// cloud where it was.
+quint16 usualPort(const QString &room)
+{
+    constexpr uint First = 20000;
+    constexpr uint Count = 12000; // below those that the system hands out
+    const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256);
+    return quint16(First + qFromLittleEndian<quint32>(hash.constData()) % Count);
 }
 
 } // namespace
@@ -101,7 +114,11 @@ QString Client::openCloud()
 {
     m_cloudAddress = m_options.cloudAddress;
     if (m_cloudAddress.isEmpty()) {
-        m_cloud = std::make_unique<CloudServer>(m_options.cloudPort);
+        const bool isAnyPortFine = m_options.cloudPort == 0;
+        m_cloud = std::make_unique<CloudServer>(
+            isAnyPortFine ? usualPort(m_options.session.room) : m_options.cloudPort);
+        if (!m_cloud->isListening() && isAnyPortFine)
+            m_cloud = std::make_unique<CloudServer>();
         if (!m_cloud->isListening())
             return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
         m_cloud->setHandler(
@@ -112,6 +129,7 @@ QString Client::openCloud()
     KvoSettings *settings = KvoSettings::instance();
     settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
     settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    LocalSecrets::giveToClient();
     KvoHttpManager::refreshBackgroundConfig();
     return QString();
 }

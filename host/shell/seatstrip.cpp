@@ -13,6 +13,8 @@
 #include <QToolButton>
 #include <QWheelEvent>
 
+#include <algorithm>
+
 namespace {
 
 QString roleName(int role)
@@ -41,20 +43,44 @@ QString initials(const QString &name)
 class Seat final : public QWidget
 {
 public:
-    Seat(const Model &model, quint64 uid)
-        : m_name(model.getUserName(uid))
-        , m_role(roleName(model.getIdentity(uid)))
-        , m_hue(int(uid * 137 % 360))
-        , m_isLocal(uid == Model::getLocalUserId())
-        , m_authorized(model.getCommandUserSettings()->isAuthorized(uid))
+    struct Member
+    {
+        Member(const Model &model, quint64 uid)
+            : uid(uid)
+            , name(model.getUserName(uid))
+            , role(model.getIdentity(uid))
+            , isAuthorized(model.getCommandUserSettings()->isAuthorized(uid))
+            , mayChange(model.isTeacherLike(0) && !model.isTeacherLike(uid))
+            , hasButton(mayChange || (isAuthorized && !model.isTeacherLike(uid)))
+        { }
+
+        bool operator==(const Member &other) const
+        {
+            return uid == other.uid && name == other.name && role == other.role
+                && isAuthorized == other.isAuthorized && mayChange == other.mayChange;
+        }
+
+        quint64 uid;
+        QString name;
+        int role;
+        bool isAuthorized;
+        bool mayChange;
+        bool hasButton;
+    };
+
+    explicit Seat(const Member &member)
+        : m_member(member)
+        , m_role(roleName(member.role))
+        , m_hue(int(member.uid * 137 % 360))
+        , m_isLocal(member.uid == Model::getLocalUserId())
     {
         setObjectName(QStringLiteral("seat"));
-        setToolTip(ShellStyle::plainToolTip(m_name));
-
-        const bool mayChange = model.isTeacherLike(0) && !model.isTeacherLike(uid);
-        if (mayChange || (m_authorized && !model.isTeacherLike(uid)))
-            addAuthorityButton(uid, mayChange);
+        setToolTip(ShellStyle::plainToolTip(member.name));
+        if (member.hasButton)
+            addAuthorityButton();
     }
+
+    const Member &member() const { return m_member; }
 
     void setHeight(int height)
     {
@@ -86,8 +112,8 @@ protected:
         painter.setBrush(QColor::fromHsv(m_hue, 130, 175));
         painter.drawEllipse(face);
         painter.setPen(Qt::white);
-        drawLine(painter, face, Qt::AlignCenter, initials(m_name), faceSize * 2 / 5, QFont::DemiBold);
-        drawLine(painter, texts.adjusted(0, 0, 0, -13), alignment, m_name, 12, QFont::Medium);
+        drawLine(painter, face, Qt::AlignCenter, initials(m_member.name), faceSize * 2 / 5, QFont::DemiBold);
+        drawLine(painter, texts.adjusted(0, 0, 0, -13), alignment, m_member.name, 12, QFont::Medium);
         painter.setPen(QColor(0xA8B1C1));
         drawLine(painter, texts.adjusted(0, 15, 0, 0), alignment, m_role, 10, QFont::Normal);
     }
@@ -114,31 +140,30 @@ private:
             rect, int(alignment), painter.fontMetrics().elidedText(text, Qt::ElideRight, rect.width()));
     }
 
-    void addAuthorityButton(quint64 uid, bool mayChange)
+    void addAuthorityButton()
     {
         auto *button = new QToolButton(this);
         button->setObjectName(QStringLiteral("authorityButton"));
         button->setIcon(ShellStyle::icon(QStringLiteral("operate")));
         button->setCheckable(true);
-        button->setChecked(m_authorized);
-        button->setAttribute(Qt::WA_TransparentForMouseEvents, !mayChange);
+        button->setChecked(m_member.isAuthorized);
+        button->setAttribute(Qt::WA_TransparentForMouseEvents, !m_member.mayChange);
         button->setFocusPolicy(Qt::NoFocus);
         button->setToolTip(ShellStyle::plainToolTip(
-            (m_authorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
-                .arg(m_name)));
+            (m_member.isAuthorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
+                .arg(m_member.name)));
         button->setFixedSize(26, 26);
-        QObject::connect(button, &QToolButton::clicked, button, [uid](bool authorized) {
+        QObject::connect(button, &QToolButton::clicked, button, [uid = m_member.uid](bool authorized) {
             if (const QPointer<Model> model = Model::getInstance())
                 model->getCommandUserSettings()->setAuthorized(uid, authorized);
         });
         m_button = button;
     }
 
-    const QString m_name;
+    const Member m_member;
     const QString m_role;
     const int m_hue;
     const bool m_isLocal;
-    const bool m_authorized;
     QToolButton *m_button = nullptr;
 };
 
@@ -164,6 +189,8 @@ SeatStrip::SeatStrip(QWidget *parent)
 {
     setObjectName(QStringLiteral("seatStrip"));
     ShellStyle::apply(this);
+    m_refresh.setSingleShot(true);
+    connect(&m_refresh, &QTimer::timeout, this, &SeatStrip::seatMembers);
 
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
@@ -187,24 +214,36 @@ SeatStrip::SeatStrip(QWidget *parent)
 
 void SeatStrip::refresh()
 {
-    while (QLayoutItem *item = m_seats->takeAt(0)) {
-        item->widget()->hide();
-        item->widget()->deleteLater(); // its button may be what was just clicked
-        delete item;
+    m_refresh.start();
+}
+
+// Only what has changed: others come and go all the time in a class of hundreds.
+void SeatStrip::seatMembers()
+{
+    std::vector<Seat::Member> members;
+    if (const QPointer<Model> model = Model::getInstance()) {
+        const std::set<quint64> uids = model->getOnlinePersons();
+        for (const quint64 uid : uids)
+            members.emplace_back(*model, uid);
+        std::stable_partition(members.begin(), members.end(),
+            [&model](const Seat::Member &member) { return model->isTeacherLike(member.uid); });
     }
 
-    const QPointer<Model> model = Model::getInstance();
-    if (!model)
-        return;
-    const std::set<quint64> members = model->getOnlinePersons();
-    for (const bool teachers : {true, false}) {
-        for (const quint64 uid : members) {
-            if (model->isTeacherLike(uid) != teachers)
-                continue;
-            auto *seat = new Seat(*model, uid);
-            seat->setHeight(seatHeight());
-            m_seats->addWidget(seat);
-        }
+    const auto seatAt = [this](int place) { return static_cast<Seat *>(m_seats->itemAt(place)->widget()); };
+    for (int i = m_seats->count() - 1; i >= 0; --i) {
+        Seat *seat = seatAt(i);
+        if (std::find(members.begin(), members.end(), seat->member()) != members.end())
+            continue;
+        delete m_seats->takeAt(i);
+        seat->hide();
+        seat->deleteLater(); // its button may be what was just clicked
+    }
+    for (int i = 0; i < int(members.size()); ++i) {
+        if (i < m_seats->count() && seatAt(i)->member() == members[size_t(i)])
+            continue;
+        auto *seat = new Seat(members[size_t(i)]);
+        seat->setHeight(seatHeight());
+        m_seats->insertWidget(i, seat);
     }
 }
 

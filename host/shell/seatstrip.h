@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QTimer>
 #include <QWidget>
 
 class QHBoxLayout;
@@ -15,13 +16,16 @@ public:
 
     explicit SeatStrip(QWidget *parent = nullptr);
 
-    void refresh(); // from the class that the user is in
+    // From the class that the user is in; once for all changes of a moment.
+    void refresh();
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void seatMembers();
     int seatHeight() const;
 
     QHBoxLayout *m_seats;
+    QTimer m_refresh;
 };

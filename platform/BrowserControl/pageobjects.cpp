@@ -21,6 +21,13 @@ QByteArray toText(const QJsonObject &object)
     return QJsonDocument(object).toJson(QJsonDocument::Compact);
 }
 
+QJsonArray toSortedArray(const QSet<QString> &names)
+{
+    QStringList sorted = names.values();
+    sorted.sort();
+    return QJsonArray::fromStringList(sorted);
+}
+
 QJsonObject membersOf(const QObject *object)
 {
     QSet<QString> methods;
@@ -33,8 +40,8 @@ QJsonObject membersOf(const QObject *object)
                 .insert(QString::fromUtf8(method.name()));
     }
     return {
-        {QStringLiteral("methods"), QJsonArray::fromStringList(methods.values())},
-        {QStringLiteral("signals"), QJsonArray::fromStringList(signalNames.values())},
+        {QStringLiteral("methods"), toSortedArray(methods)},
+        {QStringLiteral("signals"), toSortedArray(signalNames)},
     };
 }
 
@@ -120,7 +127,7 @@ void PageObjects::setSecret(const QString &name, const QString &origin, const QS
 
 QString PageObjects::script() const
 {
-    QFile file(QStringLiteral(":/BrowserControl/pageobjects.js"));
+    QFile file(QStringLiteral(":/BrowserControl/pageobjects"));
     if (!file.open(QIODevice::ReadOnly))
         return QString();
 

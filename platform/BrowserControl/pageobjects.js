@@ -1,7 +1,7 @@
 // Runs in each new document before its own scripts. The marker tells the client's calls from the page's own.
 (function (marker, objects, values, secret) {
     'use strict';
-    const earlier = window[marker]; // in this document
+    const earlier = window[marker]; // this document has objects; some more come now
     const ask = earlier ? earlier.ask : window.prompt.bind(window);
     const log = console.info.bind(console);
     const define = (name, value) =>
@@ -12,7 +12,7 @@
         return answer ? JSON.parse(answer)[0] : undefined;
     };
 
-    const emitters = {};
+    const emitters = earlier ? earlier.emitters : {};
     const makeSignal = (object, name) => {
         let handlers = [];
         emitters[object + '.' + name] = args => {
@@ -38,7 +38,12 @@
         };
     };
 
+    const made = earlier ? earlier.made : {};
     for (const [name, members] of Object.entries(objects)) {
+        const list = JSON.stringify(members);
+        if (made[name] === list)
+            continue;
+        made[name] = list;
         const object = {};
         for (const method of members.methods)
             object[method] = (...args) => call(name, method, args);
@@ -60,6 +65,8 @@
         configurable: true,
         value: {
             ask,
+            emitters,
+            made,
             emit: ([object, signal, args]) => (emitters[object + '.' + signal] || (() => {}))(args),
             reportStatus: () => askStatus('status', location.href),
         },

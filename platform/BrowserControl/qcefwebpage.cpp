@@ -33,6 +33,15 @@ QString originOf(const QUrl &url)
         | QUrl::FullyEncoded);
 }
 
+// The engine shows an empty page for others, and calls that a success. A script is no address.
+bool isAddress(const QUrl &url)
+{
+    const bool needsHost = url.scheme().startsWith(QLatin1String("http"));
+    return url.isEmpty()
+        || (url.isValid() && !url.isRelative() && url.scheme() != QLatin1String("javascript")
+            && !(needsHost && url.host().isEmpty()));
+}
+
 QString elided(const QString &address)
 {
     constexpr int Longest = 60;
@@ -53,7 +62,13 @@ public:
 
     void onLoadStarted() override { m_page->onLoadStarted(); }
     void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
-    void onLoadFinished(bool ok) override { m_page->onLoadFinished(ok); }
+    void onLoadFinished(bool ok) override
+    {
+        if (!m_page->m_shownUrl.isEmpty())
+            m_page->m_url = m_page->m_shownUrl; // a download or a stop leaves the page that was there
+        m_page->onLoadFinished(ok);
+    }
+
     void onCrashed() override { m_page->onCrashed(); }
 
     void onHistoryChanged(bool canGoBack, bool canGoForward) override
@@ -65,7 +80,9 @@ public:
 
     void onUrlChanged(const QUrl &url) override
     {
-        m_page->m_url = url;
+        m_page->m_url = m_page->m_shownUrl = url;
+        if (!m_page->m_started)
+            m_page->m_loading = false; // it was a load to another place of the same document
         m_page->emitLater(&QCefWebPage::urlChanged, url);
     }
 
@@ -176,7 +193,8 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
 void QCefWebPage::loadNow()
 {
     m_loadAsked = false;
-    if (!m_engine && !startEngine()) {
+    if (!isAddress(m_url) || (!m_engine && !startEngine())) {
+        forgetPage();
         onLoadFinished(false);
         return;
     }
@@ -230,6 +248,7 @@ void QCefWebPage::updateNavigation()
 void QCefWebPage::onLoadStarted()
 {
     m_loading = true;
+    m_started = true;
     if (m_errorPage)
         m_errorPage->hide();
     updateNavigation();
@@ -239,6 +258,7 @@ void QCefWebPage::onLoadStarted()
 void QCefWebPage::onLoadFinished(bool ok)
 {
     m_loading = false;
+    m_started = false;
     updateNavigation();
     if (ok) {
         onDocument(); // also one without our script
@@ -267,8 +287,7 @@ void QCefWebPage::onMessage(const QString &message)
     const int status = content.value(QLatin1String("status")).toInt();
     const QString text = content.value(QLatin1String("text")).toString();
     if (type == QLatin1String("document")) {
-        m_objects->forgetPage();
-        m_hasDocument = false;
+        forgetPage();
         if (!content.value(QLatin1String("isError")).toBool())
             onDocument();
     } else if (type == QLatin1String("status")) {
@@ -282,18 +301,16 @@ void QCefWebPage::onMessage(const QString &message)
 void QCefWebPage::onDocument()
 {
     m_hasDocument = true;
-    const QVector<WaitingScript> scripts = std::exchange(m_waitingScripts, {});
-    for (const WaitingScript &script : scripts)
-        m_engine->runJavaScript(script.text, script.handler);
+    const QVector<Script> scripts = std::exchange(m_waitingScripts, {});
+    for (const Script &script : scripts)
+        runNow(script);
 }
 
 void QCefWebPage::onCrashed()
 {
-    m_hasDocument = false;
-    m_objects->forgetPage();
+    forgetPage();
     if (++m_crashes <= MostCrashes)
-        QTimer::singleShot(
-            0, this, &QCefWebPage::reload); // the engine is still busy with the end of the old one
+        QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine still tidies up
     else
         onLoadFinished(false);
 }
@@ -306,12 +323,43 @@ void QCefWebPage::runJavaScript(const QString &script)
 void QCefWebPage::runJavaScript(const QString &script, const ResultHandler &handler)
 {
     if (m_hasDocument) {
-        m_engine->runJavaScript(script, handler);
+        runNow({script, handler});
         return;
     }
     if (m_waitingScripts.size() == MostWaitingScripts)
         m_waitingScripts.removeFirst();
     m_waitingScripts.append({script, handler});
+}
+
+void QCefWebPage::runNow(const Script &script)
+{
+    if (!script.handler) {
+        m_engine->runJavaScript(script.text, {});
+        return;
+    }
+    const int id = ++m_lastScript;
+    m_resultHandlers.insert(id, script.handler);
+    m_engine->runJavaScript(script.text, [page = QPointer<QCefWebPage>(this), id](const QVariant &result) {
+        if (page)
+            page->handleResult(id, result);
+    });
+}
+
+void QCefWebPage::handleResult(int id, const QVariant &result)
+{
+    if (const ResultHandler handler = m_resultHandlers.take(id))
+        QMetaObject::invokeMethod(
+            this, [handler, result] { handler(result); }, Qt::QueuedConnection);
+}
+
+// The engine forgets the scripts of a page that has gone.
+void QCefWebPage::forgetPage()
+{
+    m_hasDocument = false;
+    m_objects->forgetPage();
+    const QList<int> scripts = m_resultHandlers.keys();
+    for (const int id : scripts)
+        handleResult(id, QVariant());
 }
 
 void QCefWebPage::registerObject(const QString &name, QObject *object)
@@ -439,35 +487,27 @@ void QCefWebPage::zoomBy(int steps)
 {
     if (!m_allowsZoom)
         return;
-    const auto *first = std::begin(ZoomSteps);
-    const auto *last = std::end(ZoomSteps) - 1;
-    const double factor = m_settings.zoomFactor;
-    if (steps > 0)
-        setZoomFactor(*std::min(std::upper_bound(first, last, factor + 0.001), last));
-    else
-        setZoomFactor(*std::max(std::lower_bound(first, last, factor - 0.001) - 1, first));
+    const auto closest = [factor = m_settings.zoomFactor](
+                             double a, double b) { return qAbs(a - factor) < qAbs(b - factor); };
+    const auto *step = std::min_element(std::begin(ZoomSteps), std::end(ZoomSteps), closest);
+    const int index = int(step - ZoomSteps) + steps;
+    setZoomFactor(ZoomSteps[qBound(0, index, int(std::size(ZoomSteps)) - 1)]);
 }
 
 void QCefWebPage::onKeyLeftOver(QKeyEvent *event)
 {
-    if (event->type() == QEvent::KeyPress && event->modifiers().testFlag(Qt::ControlModifier)) {
-        switch (event->key()) {
-        case Qt::Key_Plus:
-        case Qt::Key_Equal:
-            return zoomBy(1);
-        case Qt::Key_Minus:
-            return zoomBy(-1);
-        case Qt::Key_0:
-            if (m_allowsZoom)
-                setZoomFactor(1);
-            return;
-        case Qt::Key_F:
-            return triggerFind();
-        default:
-            break;
-        }
-    }
-    m_renderPage->passToView(event);
+    const bool isPress = event->type() == QEvent::KeyPress && event->modifiers() & Qt::ControlModifier;
+    const int key = isPress ? event->key() : 0;
+    if (m_allowsZoom && (key == Qt::Key_Plus || key == Qt::Key_Equal))
+        zoomBy(1);
+    else if (m_allowsZoom && key == Qt::Key_Minus)
+        zoomBy(-1);
+    else if (m_allowsZoom && key == Qt::Key_0)
+        setZoomFactor(1);
+    else if (m_allowsFind && key == Qt::Key_F)
+        triggerFind();
+    else
+        m_renderPage->passToView(event);
 }
 
 void QCefWebPage::setAllowFind(bool allow, const std::function<QPoint(const QSize &)> &place)

@@ -50,7 +50,7 @@ public:
         ClassroomTheme = 1, // dark
     };
 
-    // Answers with the value of the script, as JSON would carry it; invalid when the page has gone.
+    // Gets the value of the script, as JSON would carry it; invalid when the page has left meanwhile.
     using ResultHandler = std::function<void(const QVariant &)>;
 
     QCefWebPage(RenderPage *renderPage, QObject *parent);
@@ -133,7 +133,7 @@ signals:
 
 private:
     class EngineClient;
-    struct WaitingScript
+    struct Script
     {
         QString text;
         ResultHandler handler;
@@ -156,6 +156,10 @@ private:
     void onKeyLeftOver(QKeyEvent *event);
     void onDocument();
 
+    void runNow(const Script &script);
+    void handleResult(int id, const QVariant &result);
+    void forgetPage();
+
     void reportStatus(int status, const QString &text);
     void showErrorPage();
     void zoomBy(int steps);
@@ -171,16 +175,20 @@ private:
     unsigned m_audioFlags = 0;
     int m_theme = NormalTheme;
 
-    QUrl m_url;
+    QUrl m_url; // shown, or about to be
+    QUrl m_shownUrl;
     QString m_title;
     std::array<QAction *, 4> m_actions;
     bool m_loadAsked = false;
-    bool m_loading = false;
+    bool m_loading = false; // or about to
+    bool m_started = false; // the engine loads
     bool m_hasDocument = false; // a real one, not the browser's error page
     bool m_canGoBack = false;
     bool m_canGoForward = false;
     int m_crashes = 0; // since the last address
-    QVector<WaitingScript> m_waitingScripts;
+    QVector<Script> m_waitingScripts;
+    QMap<int, ResultHandler> m_resultHandlers; // by number, of scripts that the page has got
+    int m_lastScript = 0;
     int m_boxes = 0; // since the user's last press
 
     ErrorWidget *m_errorPage = nullptr;

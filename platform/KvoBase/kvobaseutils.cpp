@@ -1,7 +1,9 @@
 #include "kvobaseutils.h"
 
+#include <QGuiApplication>
 #include <QJsonDocument>
 #include <QRegularExpression>
+#include <QScreen>
 #include <QUuid>
 
 namespace {
@@ -45,6 +47,14 @@ QJsonObject KvoBaseUtils::stringToJsonObject(const QString &text)
 QString KvoBaseUtils::jsonObjectToString(const QJsonObject &object)
 {
     return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
+}
+
+QScreen *KvoBaseUtils::screen(const QPoint &pos, bool *found)
+{
+    QScreen *screen = QGuiApplication::screenAt(pos);
+    if (found)
+        *found = screen;
+    return screen ? screen : QGuiApplication::primaryScreen();
 }
 
 QString KvoBaseUtils::createUuid()

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <QJsonObject>
+#include <QPoint>
 #include <QString>
 
 #include <initializer_list>
+
+class QScreen;
 
 namespace KvoBaseUtils {
 
@@ -15,6 +18,9 @@ QString urlSplicing(std::initializer_list<QString> parts);
 // Empty when the text is no JSON object.
 QJsonObject stringToJsonObject(const QString &text);
 QString jsonObjectToString(const QJsonObject &object);
+
+// The screen at that place; else the primary one, and found becomes false.
+QScreen *screen(const QPoint &pos, bool *found = nullptr);
 
 // Not guessable; fit for file names.
 QString createUuid();

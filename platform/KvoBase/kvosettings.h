@@ -13,6 +13,8 @@ enum class TeenModeConfig {
 // the user's configuration folder, or the one that the environment variable QUARNEL_SETTINGS names.
 //
 //   Server/Web, …/Api, …/Eppt, …/File   where the cloud is, see KvoEngine::CoreEngine
+//   Server/WebRetry, …/EpptRetry        where pages are asked for again
+//   OnlineDoc/TokenSecret               signs who opens an online document
 //   Network/TimeoutMs                   silence after which a request has failed
 //   User/Language                       such as "en" or "zh_CN"; that of the system when missing
 //   TeenMode/3                          a restriction, by its number

@@ -49,6 +49,16 @@ QString CoreEngine::fileHost() const
     return server("Server/File", webHost());
 }
 
+QString CoreEngine::webRetryHost() const
+{
+    return server("Server/WebRetry", webHost());
+}
+
+QString CoreEngine::epptRetryHost() const
+{
+    return server("Server/EpptRetry", epptHost());
+}
+
 qint64 CoreEngine::timestamp()
 {
     m_lastTimestamp = qMax(m_lastTimestamp + 1, QDateTime::currentMSecsSinceEpoch());

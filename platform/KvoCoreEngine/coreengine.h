@@ -29,6 +29,9 @@ public:
     QString apiHost() const; // requests to the cloud service, and its online documents
     QString epptHost() const; // decks made in the client; webHost() unless set
     QString fileHost() const; // files to print; webHost() unless set
+    // Where a page is asked for again that the first one didn't deliver; the same unless set.
+    QString webRetryHost() const;
+    QString epptRetryHost() const;
 
     qint64 timestamp(); // another one at each call
 

@@ -23,6 +23,9 @@ public:
 
     DeviceType deviceType() const { return m_deviceType; }
     void setDeviceType(DeviceType type) { m_deviceType = type; }
+    // The screen is written on with fine tips, so that every touch may be one of a pen. The host tells it.
+    bool isThinTouch() const { return m_isThinTouch; }
+    void setThinTouch(bool thin) { m_isThinTouch = thin; }
 
 signals:
     void mousePressed(QWindow *window, const QPoint &globalPos, bool byTouch);
@@ -35,4 +38,5 @@ private:
     KvoTouch();
 
     DeviceType m_deviceType = Ordinary;
+    bool m_isThinTouch = false;
 };

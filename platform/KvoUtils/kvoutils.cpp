@@ -4,6 +4,8 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QFontMetrics>
+#include <QTextLayout>
 
 #include <algorithm>
 #include <memory>
@@ -60,6 +62,23 @@ bool KvoUtils::generalRSAPair(QByteArray &publicKey, QByteArray &privateKey)
 bool KvoUtils::isNumber(const QString &text)
 {
     return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
+}
+
+QStringList KvoUtils::elideTextToXLines(const QString &text, int lines, int width, const QFont &font)
+{
+    QStringList result;
+    QTextLayout layout(text, font);
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid() && result.size() < lines;
+         line = layout.createLine()) {
+        line.setLineWidth(width);
+        const bool isLast = result.size() == lines - 1;
+        const QString content
+            = isLast ? text.mid(line.textStart()) : text.mid(line.textStart(), line.textLength()).trimmed();
+        result.append(QFontMetrics(font).elidedText(content, Qt::ElideRight, width));
+    }
+    layout.endLayout();
+    return result;
 }
 
 QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <QByteArray>
+#include <QFont>
 #include <QMessageBox>
-#include <QString>
+#include <QStringList>
 
 // Small helpers that every part of the client uses.
 namespace KvoUtils {
@@ -20,6 +21,9 @@ bool isHavePermission(quint64 permissions, OrgFileAuthInfo permission);
 bool generalRSAPair(QByteArray &publicKey, QByteArray &privateKey);
 
 bool isNumber(const QString &text); // digits only
+
+// At most that many lines that fit into the width, the last one with "…" where more would follow.
+QStringList elideTextToXLines(const QString &text, int lines, int width, const QFont &font);
 
 // Translated title of a message box.
 QString getMessageBoxTitle(QMessageBox::Icon icon);

@@ -32,6 +32,7 @@ void ClassRelay::addConnection(int descriptor)
     connect(socket, &MessageSocket::received, this,
         [this, socket](const Message &message) { receive(socket, message); });
     connect(socket, &MessageSocket::closed, this, [this, socket] { remove(socket); });
+    connect(socket, &MessageSocket::resumed, this, [this, socket] { m_live.resume(socket); });
 }
 
 void ClassRelay::receive(MessageSocket *socket, const Message &message)
@@ -83,6 +84,7 @@ void ClassRelay::remove(MessageSocket *socket)
     Message farewell = member->introduction;
     farewell.kind = Message::Left;
     m_members.erase(member);
+    m_live.remove(socket);
     tellAll(farewell);
     emit memberCountChanged(int(m_members.size()));
 }
@@ -109,7 +111,7 @@ bool ClassRelay::handle(Member &sender, Message message)
 {
     const bool sendBack = message.flags & Message::SendBack;
     const bool startOver = message.flags & Message::StartOver;
-    message.flags = 0;
+    message.flags &= Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
 
@@ -138,6 +140,13 @@ bool ClassRelay::handle(Member &sender, Message message)
         return true;
     case Message::Authority:
         return changeAuthority(sender, message);
+    case Message::OfferStream:
+    case Message::EndStream:
+    case Message::WatchStream:
+    case Message::LeaveStream:
+    case Message::Picture:
+    case Message::Sound:
+        return m_live.handle(sender.socket, message);
     default:
         return false;
     }

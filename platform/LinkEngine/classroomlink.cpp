@@ -212,6 +212,16 @@ bool ClassroomLink::send(const Message &message)
     return true;
 }
 
+bool ClassroomLink::sendLive(const Message &message)
+{
+    return m_isMember && message.fits() && m_socket->sendLive(message);
+}
+
+bool ClassroomLink::isLiveIdle() const
+{
+    return m_isMember && m_socket->isLiveIdle();
+}
+
 void ClassroomLink::write(const Message &message)
 {
     m_socket->send(message);

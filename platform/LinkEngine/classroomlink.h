@@ -30,6 +30,10 @@ public:
     // Waits for the connection when there is none. False: too long, or the connection is just being lost.
     bool send(const Message &message);
 
+    // A picture or sound. False: it was dropped, since the class is not there or too slow.
+    bool sendLive(const Message &message);
+    bool isLiveIdle() const; // all pictures have left
+
     // Open channels are opened again after a lost connection.
     void openChannel(const QByteArray &name);
     void closeChannel(const QByteArray &name);

@@ -20,19 +20,31 @@ struct Message
         ChannelFilled, // from the relay: a channel has its first stroke
         OpenChannel,
         CloseChannel,
-        LastKind = CloseChannel,
+
+        // Live pictures and sound, of which nothing is kept. The name is that of the stream, see LiveStreams.
+        OfferStream,
+        EndStream,
+        WatchStream,
+        LeaveStream,
+        StreamWanted, // from the relay to who offers it: somebody watches and needs a complete picture
+        StreamUnwanted, // nobody watches any more
+        Picture,
+        Sound,
+        LastKind = Sound,
     };
     enum Flag : quint8 {
         SendBack = 0x1, // the sender wants it too
         Own = 0x2, // the relay tells the sender what became of his own message
         StartOver = 0x4, // the channel is sent again from its beginning
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
+        Complete = 0x10, // a picture that can be shown without the ones before it
     };
 
     static constexpr int MaxNameSize = 4096;
     static constexpr int MaxDataSize = 16 * 1024 * 1024;
     static constexpr int HeaderSize = 24;
 
+    bool isLive() const { return kind == Picture || kind == Sound; }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
 

@@ -17,6 +17,10 @@ namespace {
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
 
+// Waiting for a slow reader.
+constexpr int MostPictures = 3;
+constexpr int MostSounds = 20;
+
 iovec part(const void *data, size_t size)
 {
     return {const_cast<void *>(data), size};
@@ -65,10 +69,49 @@ void MessageSocket::send(const Message &message)
 
     m_outgoing.push_back(message);
     m_backlog += message.size();
-    if (m_outgoing.size() == 1)
+    if (!m_writable.isEnabled())
         writeMore();
     if (m_backlog > m_maxBacklog)
         close();
+}
+
+bool MessageSocket::sendLive(const Message &message)
+{
+    if (m_ended)
+        return false;
+
+    const auto isSameKind = [&message](const Message &other) { return other.kind == message.kind; };
+    const int waiting = int(std::count_if(m_live.begin(), m_live.end(), isSameKind));
+    const bool isTooSlow = waiting >= (message.kind == Message::Picture ? MostPictures : MostSounds);
+    if (isTooSlow && message.kind == Message::Picture) {
+        dropPictures();
+        m_hasDropped = true;
+        return false;
+    }
+    if (isTooSlow) {
+        const auto first = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
+        m_live.erase(std::find_if(first, m_live.end(), isSameKind));
+    }
+    m_live.push_back(message);
+    if (!m_writable.isEnabled())
+        writeMore();
+    return true;
+}
+
+// But the one that is on its way.
+void MessageSocket::dropPictures()
+{
+    const auto first = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
+    m_live.erase(std::remove_if(first, m_live.end(),
+                     [](const Message &message) { return message.kind == Message::Picture; }),
+        m_live.end());
+}
+
+std::deque<Message> *MessageSocket::nextQueue()
+{
+    if (m_firstDone == 0)
+        m_current = !m_outgoing.empty() ? &m_outgoing : !m_live.empty() ? &m_live : nullptr;
+    return m_current;
 }
 
 void MessageSocket::sendKept(const Message &message)
@@ -80,6 +123,7 @@ void MessageSocket::sendKept(const Message &message)
 void MessageSocket::finish()
 {
     const QDeadlineTimer deadline(FinishTimeoutMs);
+    m_live.erase(m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0), m_live.end());
     while (!m_outgoing.empty()) {
         pollfd writable{m_descriptor, POLLOUT, 0};
         if (::poll(&writable, 1, int(deadline.remainingTime())) <= 0)
@@ -90,8 +134,8 @@ void MessageSocket::finish()
 
 void MessageSocket::writeMore()
 {
-    while (!m_outgoing.empty()) {
-        const Message &first = m_outgoing.front();
+    while (std::deque<Message> *queue = nextQueue()) {
+        const Message &first = queue->front();
         const MessageHeader header(first);
         Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),
             part(first.data.constData(), size_t(first.data.size()))};
@@ -106,20 +150,26 @@ void MessageSocket::writeMore()
         if (sent < 0) {
             // The other end has gone. What it sent before is still read, up to its end.
             m_outgoing.clear();
+            m_live.clear();
+            m_firstDone = 0;
             m_backlog = 0;
             break;
         }
 
         m_firstDone += size_t(sent);
-        m_backlog -= sent;
+        if (queue == &m_outgoing)
+            m_backlog -= sent;
         if (qint64(m_firstDone) == first.size()) {
-            m_outgoing.pop_front();
+            queue->pop_front();
             m_firstDone = 0;
         }
     }
     if (m_outgoing.empty())
         m_maxBacklog = MaxBacklog;
-    m_writable.setEnabled(!m_outgoing.empty());
+    const bool isDone = m_outgoing.empty() && m_live.empty();
+    m_writable.setEnabled(!isDone);
+    if (isDone && std::exchange(m_hasDropped, false))
+        emit resumed();
 }
 
 void MessageSocket::readMore()
@@ -172,6 +222,8 @@ void MessageSocket::close()
         return;
     m_ended = true;
     m_outgoing.clear();
+    m_live.clear();
+    m_firstDone = 0;
     m_readable.setEnabled(false);
     m_writable.setEnabled(false);
     QMetaObject::invokeMethod(this, &MessageSocket::closed, Qt::QueuedConnection);

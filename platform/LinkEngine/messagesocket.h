@@ -30,12 +30,18 @@ public:
     void send(const Message &message);
     // The same for what the class has kept, which may be more: up to MaxKeptBacklog.
     void sendKept(const Message &message);
+    // Pictures and sound: everything else overtakes them, and they are never counted in the backlog. When the
+    // other end is slow, waiting pictures are dropped with this one, and of the sound the oldest. False: it
+    // was dropped; resumed() follows when the other end reads again.
+    bool sendLive(const Message &message);
+    bool isLiveIdle() const { return m_live.empty(); }
     // Waits until all is sent, but not for long.
     void finish();
     // Gives the other end up: closed() follows.
     void close();
 
 signals:
+    void resumed();
     // The receiver may run an event loop: the next messages come from there.
     void received(const Message &message);
     // The other end has gone, did not read or sent what is no message. Comes from the event loop, last of
@@ -60,8 +66,14 @@ private:
     Message m_incoming; // complete when m_bodyDone says so
     size_t m_bodyDone = 0;
 
+    std::deque<Message> *nextQueue();
+    void dropPictures();
+
     std::deque<Message> m_outgoing;
+    std::deque<Message> m_live;
+    std::deque<Message> *m_current = nullptr; // whose first message is on its way
     size_t m_firstDone = 0;
+    bool m_hasDropped = false;
     qint64 m_backlog = 0;
     qint64 m_maxBacklog = MaxBacklog;
 };

@@ -2,6 +2,7 @@
 
 #include "classmembers.h"
 #include "classroomlink.h"
+#include "livehub.h"
 #include "moledatamanagerli.h"
 
 #include <KvoCoreEngine/coreengine.h>
@@ -50,6 +51,7 @@ Model::Model(const ClassroomSession &session)
     , m_members(std::make_unique<ClassMembers>(session))
     , m_userSettings(std::make_shared<CommandUserSettings>(this))
     , m_link(std::make_unique<ClassroomLink>(session))
+    , m_liveHub(std::make_unique<LiveHub>(*m_link))
 {
     connect(m_link.get(), &ClassroomLink::received, this, &Model::receive);
     connect(m_link.get(), &ClassroomLink::lost, this, &Model::loseClass);
@@ -284,8 +286,10 @@ void Model::receive(const Message &message)
         break;
     case Message::Ready:
         m_isLive = true;
-        if (std::exchange(m_isLost, false))
+        if (std::exchange(m_isLost, false)) {
+            m_liveHub->startOver();
             emit connectionChanged(true);
+        }
         break;
     case Message::Authority:
         AuthorityChange change;
@@ -307,9 +311,19 @@ void Model::receive(const Message &message)
     case Message::ChannelFilled:
         MoleDataManagerLi::instance()->m_channels.insert(QString::fromUtf8(message.name));
         break;
+    case Message::StreamWanted:
+    case Message::StreamUnwanted:
+    case Message::Picture:
+    case Message::Sound:
+        m_liveHub->receive(message);
+        break;
     case Message::Seen:
     case Message::OpenChannel:
     case Message::CloseChannel:
+    case Message::OfferStream:
+    case Message::EndStream:
+    case Message::WatchStream:
+    case Message::LeaveStream:
         break; // only members say this
     }
 }

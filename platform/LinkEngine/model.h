@@ -17,6 +17,7 @@
 
 class ClassMembers;
 class ClassroomLink;
+class LiveHub;
 struct Message;
 
 // The class that the user is in: its members and the messages between them. Members are processes; all calls
@@ -100,6 +101,8 @@ public:
     void sendFootpath(const QString &name, const QByteArray &record, bool isLocalDeliver = false);
     void clearFootpath(const QStringList &names);
 
+    LiveHub *liveHub() const { return m_liveHub.get(); } // live pictures and sound, see livestream.h
+
     // --- Showing something on the class's own board
 
     void showImage(const QString &url);
@@ -143,6 +146,7 @@ private:
     const std::unique_ptr<ClassMembers> m_members;
     const std::shared_ptr<CommandUserSettings> m_userSettings;
     const std::unique_ptr<ClassroomLink> m_link;
+    const std::unique_ptr<LiveHub> m_liveHub;
     bool m_isLive = false; // the class has sent all that it had kept
     bool m_isLost = false; // the connection, after it stood
 };

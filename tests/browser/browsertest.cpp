@@ -1,6 +1,9 @@
 #include "browsertest.h"
 
+#include <QEventLoop>
+#include <QPointer>
 #include <QSignalSpy>
+#include <QTimer>
 
 void TestPages::add(const QString &path, const QByteArray &html, int status)
 {
@@ -13,13 +16,18 @@ void TestPages::add(const QString &path, const QByteArray &html, int status)
 
 QVariant valueOf(QCefWebView &view, const QString &script)
 {
-    QVariant value;
-    bool answered = false;
-    view.page()->runJavaScript(script, [&](const QVariant &result) {
+    // A loop of its own: the browser crawls while a test only looks for events now and then.
+    QVariant value = QStringLiteral("no answer");
+    QEventLoop loop;
+    QTimer::singleShot(5000, &loop, &QEventLoop::quit);
+    view.page()->runJavaScript(script, [&, waiting = QPointer<QEventLoop>(&loop)](const QVariant &result) {
+        if (!waiting)
+            return;
         value = result;
-        answered = true;
+        waiting->quit();
     });
-    return QTest::qWaitFor([&] { return answered; }) ? value : QVariant(QStringLiteral("no answer"));
+    loop.exec();
+    return value;
 }
 
 bool show(QCefWebView &view, const QUrl &url)
@@ -30,5 +38,10 @@ bool show(QCefWebView &view, const QUrl &url)
     }
     QSignalSpy finished(view.page(), &QCefWebPage::loadFinished);
     view.load(url);
-    return finished.wait(20000) && finished.first().first().toBool();
+    if (!finished.wait(20000) || !finished.first().first().toBool())
+        return false;
+    // Before its first picture a page gets no input.
+    valueOf(view,
+        QStringLiteral("requestAnimationFrame(() => requestAnimationFrame(() => window.drawn = true)); 0"));
+    return QTest::qWaitFor([&] { return valueOf(view, QStringLiteral("window.drawn")).toBool(); });
 }

@@ -1,5 +1,9 @@
 #include "browsertest.h"
 
+#include <KvoWidgets/globalwebbridge.h>
+#include <KvoWidgets/kvobrowserfactory.h>
+
+#include <QJsonObject>
 #include <QSignalSpy>
 
 // What a page may call.
@@ -32,6 +36,8 @@ private slots:
     void tellsOfItsLoad();
     void callsTheClientBeforeItsOwnScriptsRun();
     void hearsTheClient();
+    void passesLongTexts();
+    void knowsItsCourseAndGetsMessages();
     void getsInput();
 
 private:
@@ -59,6 +65,14 @@ void TestPagesInViews::tellsOfItsLoad()
     valueOf(view, "location.hash = 'room/5'");
     QTRY_COMPARE(urls.size(), 1);
     QCOMPARE(view.url().fragment(), QString("room/5"));
+
+    // A load that stays in the document is one, too.
+    QUrl room = m_pages.url("a");
+    room.setFragment("room/6");
+    view.load(room);
+    QVERIFY(!view.isLoadFinish());
+    QTRY_VERIFY(view.isLoadFinish());
+    QCOMPARE(urls.last().first().toUrl(), room);
 }
 
 void TestPagesInViews::callsTheClientBeforeItsOwnScriptsRun()
@@ -88,7 +102,45 @@ void TestPagesInViews::hearsTheClient()
         bridge.told.clear();
         emit bridge.said("a'\"\\\r\n\u2029b", 7);
         QTRY_COMPARE(bridge.told, QStringList("a'\"\\\r\n\u2029b7"));
+
+        Bridge late(&view, nullptr); // comes to a page that is there
+        view.registerObject(&late, "late");
+        QCOMPARE(valueOf(view, "late.add(2, 3)").toInt(), 5);
+        bridge.told.clear();
+        emit bridge.said("still", 8);
+        QTRY_COMPARE(bridge.told, QStringList("still8"));
     }
+}
+
+void TestPagesInViews::passesLongTexts()
+{
+    m_pages.add("long", "<script>client.said.connect(text => window.heard = text.length)</script>");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("long")));
+    constexpr int Size = 3000000;
+    QCOMPARE(valueOf(view, "client.echo('x'.repeat(3000000)).length").toInt(), Size);
+    emit bridge.said(QString(Size, 'x'), 0);
+    QCOMPARE(valueOf(view, "heard").toInt(), Size);
+}
+
+void TestPagesInViews::knowsItsCourseAndGetsMessages()
+{
+    m_pages.add("course",
+        "<script>window.first = courseId; onmessage = event => window.got = event.data.type</script>");
+    const std::unique_ptr<KvoWebViewInterface> made
+        = KvoBrowserFactory::create(0, nullptr, false, true, false, false, 60);
+    auto *view = dynamic_cast<KvoWebView *>(made.get());
+    QVERIFY(view);
+    GlobalWebBridge bridge(view, nullptr);
+    view->setCourseId("12");
+    QVERIFY(show(*view, m_pages.url("course")));
+    QCOMPARE(valueOf(*view, "first").toString(), QString("12"));
+    view->setCourseId("13");
+    QCOMPARE(valueOf(*view, "courseId").toString(), QString("13"));
+    bridge.onMessageForPostMessage({{"type", "it's"}});
+    QTRY_COMPARE(valueOf(*view, "window.got").toString(), QString("it's"));
 }
 
 void TestPagesInViews::getsInput()
@@ -102,6 +154,8 @@ void TestPagesInViews::getsInput()
     QVERIFY(show(view, m_pages.url("input")));
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 120));
     QTRY_COMPARE(valueOf(view, "window.clicks").toInt(), 1);
+    QTest::mouseMove(view.renderPage(), QPoint(100, 30));
+    QTRY_COMPARE(view.renderPage()->cursor().shape(), Qt::IBeamCursor);
 
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(60, 35));
     QTest::keyClicks(view.renderPage(), "typed");

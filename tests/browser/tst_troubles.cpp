@@ -37,6 +37,7 @@ private slots:
     void startsNoBrowserWithoutAPage();
     void tellsHowADocumentFailed_data();
     void tellsHowADocumentFailed();
+    void refusesWhatIsNoAddress();
     void tellsOfFailedResources();
     void servesScriptsWhileAPageStillLoads();
     void showsAnErrorPageAndLoadsAgain();
@@ -143,6 +144,16 @@ void TestTroubles::tellsHowADocumentFailed()
     QCOMPARE(documents.first().at(2).toInt(), told);
 }
 
+void TestTroubles::refusesWhatIsNoAddress()
+{
+    m_pages.add("page", "<p>a</p>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("page")));
+    for (const char *address : {"nonsense", "http://", "javascript:document.body.remove()"})
+        QVERIFY2(!show(view, QUrl(address)), address);
+    QVERIFY(show(view, m_pages.url("page")));
+}
+
 void TestTroubles::tellsOfFailedResources()
 {
     m_pages.add("resources", "<img src=missing.png><script src=broken.js></script><img src='data:,'>");
@@ -203,6 +214,12 @@ void TestTroubles::survivesAWindowThatClosesInACall_data()
     QTest::newRow("box") << QByteArray("alert('a')") << true;
     QTest::newRow("question") << QByteArray("confirm('a')") << true;
     QTest::newRow("url") << QByteArray("location.hash = 'x'") << true;
+
+    QFile channel(QCoreApplication::applicationDirPath() + "/html/js/qwebchannel.js");
+    QVERIFY(channel.open(QIODevice::ReadOnly));
+    QTest::newRow("call through a channel") << channel.readAll()
+            + "new QWebChannel(qt.webChannelTransport, channel => channel.objects.client.act())"
+                                            << true;
 }
 
 void TestTroubles::survivesAWindowThatClosesInACall()

@@ -14,6 +14,7 @@ class TestViews : public QObject
 
 private slots:
     void emitsPicturesOfWhatChanges();
+    void staysWhenItMovesToAnotherWindow();
     void paintsAndOperatesListsThatDropDown();
     void searchesThePage();
     void goesBackAndForward();
@@ -70,6 +71,27 @@ void TestViews::emitsPicturesOfWhatChanges()
     pictures.clear();
     valueOf(view, "document.body.style.background = '#ff0000'");
     QVERIFY(!pictures.wait(300));
+}
+
+void TestViews::staysWhenItMovesToAnotherWindow()
+{
+    m_pages.add("moving", "<body style='background:#00ff00'>");
+    QWidget windows[2];
+    KvoWebView view(&windows[0]);
+    view.resize(300, 200);
+    for (QWidget &window : windows) {
+        window.resize(600, 400);
+        window.show();
+    }
+    QVERIFY(show(view, m_pages.url("moving")));
+    valueOf(view, "window.kept = 1; 0");
+    for (QWidget *window : {&windows[1], &windows[0]}) {
+        view.setParent(window);
+        view.show();
+        QTRY_VERIFY(hasColor(window->grab().toImage(), "#00ff00")); // as thumbnails are made
+        QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(30, 30));
+        QCOMPARE(valueOf(view, "kept").toInt(), 1);
+    }
 }
 
 void TestViews::paintsAndOperatesListsThatDropDown()

@@ -121,7 +121,7 @@ void TestSharingWidget::dropsDamagedStatus_data()
         QTest::addRow("cut to %d", length) << PdfStatus.left(length);
     for (const int type : {0, -1, 9, 13, 21, 31, 999})
         QTest::addRow("type %d", type) << withInt32(PdfStatus, 0, type);
-    for (const int offset : {4, 8, 12, 16, 20, 24, 28})
+    for (const int offset : {8, 12, 16, 20, 24, 28})
         QTest::addRow("huge number at %d", offset) << withInt32(PdfStatus, offset, 0x7FFFFFF0);
     QTest::newRow("negative width") << withInt32(PdfStatus, 16, -300);
     QTest::newRow("no zero bytes") << PdfStatus.left(32) + QByteArray(100, 'x');

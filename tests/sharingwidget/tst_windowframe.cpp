@@ -23,6 +23,8 @@ private slots:
     void staysReachableWhenDragged_data();
     void staysReachableWhenDragged();
     void tellsOthersOnceWhenDragged();
+    void gestureEndsWithTheAuthority_data();
+    void gestureEndsWithTheAuthority();
     void resizesByItsFrame();
     void keepsOneBorder();
     void hasAMinimumSize_data();
@@ -83,6 +85,37 @@ void TestWindowFrame::tellsOthersOnceWhenDragged()
     const QRect place = window->geometry();
     Hand::drag(window->m_titleBar, OnTitle, OnTitle + QPoint(50, 50));
     QCOMPARE(window->geometry(), place);
+}
+
+void TestWindowFrame::gestureEndsWithTheAuthority_data()
+{
+    QTest::addColumn<QPoint>("grip");
+    QTest::newRow("dragging") << QPoint(60, 20);
+    QTest::newRow("resizing") << QPoint(5, 100);
+}
+
+// Else this member alone would have the window where he left it.
+void TestWindowFrame::gestureEndsWithTheAuthority()
+{
+    QFETCH(QPoint, grip);
+
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
+    const QRect place = window->geometry();
+    SentMessages sent(window);
+    QWindow *screen = window->window()->windowHandle();
+    const QPoint start = window->mapTo(window->window(), grip);
+    QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    QTest::mouseMove(screen, start - QPoint(60, 40));
+    QVERIFY(window->geometry() != place);
+
+    window->setAuthority(false);
+    QCOMPARE(window->geometry(), place);
+    QTest::mouseMove(screen, start - QPoint(90, 90));
+    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(90, 90));
+    window->setAuthority(true);
+    QCOMPARE(window->geometry(), place);
+    QCOMPARE(sent.size(), 0);
 }
 
 void TestWindowFrame::resizesByItsFrame()

@@ -67,9 +67,11 @@ private slots:
     void eleventhWindowIsRefused();
     void closesCrossEachOther();
     void changesCrossEachOther();
+    void raisesCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
+    void teacherComesBackWithHisCloud();
 
 private:
     // Two windows that overlap, opened by the teacher.
@@ -302,6 +304,31 @@ void ClassroomSyncTest::changesCrossEachOther()
     QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
 }
 
+void ClassroomSyncTest::raisesCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    openTwo(teacher);
+    teacher.ask("share", {{"window", "c"}, {"area", QJsonArray{200, 370, 400, 300}}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    QTRY_COMPARE(windowsOf(student).size(), 3);
+
+    const auto raise = [](TestMember &member, const char *window) {
+        member.ask(
+            "click", {{"window", window}, {"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{20, 10}}});
+    };
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    raise(teacher, "a");
+    raise(student, "b");
+    ::kill(relay, SIGCONT);
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(seenBy(*member), Ids({"c", "a", "b"}));
+
+    raise(teacher, "a"); // though no other has a higher number
+    QTRY_COMPARE(seenBy(student), Ids({"c", "b", "a"}));
+}
+
 void ClassroomSyncTest::strangeMessagesHarmNobody()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
@@ -380,6 +407,22 @@ void ClassroomSyncTest::classGoesOnWithoutItsRelay()
     }
     student.ask("turnTo", {{"window", "a"}, {"page", 1}}); // still authorised
     QTRY_COMPARE(pageOf(teacher, "a"), 1);
+}
+
+void ClassroomSyncTest::teacherComesBackWithHisCloud()
+{
+    const QStringList ownCloud{"--cloud="};
+    TestMember teacher(0, m_cloud, ownCloud);
+    const QString address = teacher.state("cloud").toString();
+    TestMember student(1, m_cloud, {"--cloud=" + address});
+    teacher.kill();
+
+    TestMember again(0, m_cloud, ownCloud);
+    QCOMPARE(again.state("cloud").toString(), address);
+    again.ask("open", {{"file", "The water cycle.pdf"}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 1);
+    const QJsonObject window{{"window", student.ask("windows").toArray()[0].toObject()["id"]}};
+    QTRY_VERIFY(student.ask("document", window).toObject()["pages"].toInt() > 0);
 }
 
 QTEST_GUILESS_MAIN(ClassroomSyncTest)

@@ -50,6 +50,19 @@ QByteArray statusOf(
     return status.data();
 }
 
+class PaintCounter final : public QObject
+{
+public:
+    int count = 0;
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        count += event->type() == QEvent::Paint;
+        return false;
+    }
+};
+
 QByteArray extensionOf(const QString &fileId, bool minimised)
 {
     return StatusWriter().text(fileId).uint8(1).boolean(minimised).data();
@@ -78,17 +91,23 @@ private slots:
     void survivesTheEndOfTheClassWhileOpening();
     void ignoresWhatIsNoWindow_data();
     void ignoresWhatIsNoWindow();
+    void windowsFromOthersStayInReach_data();
+    void windowsFromOthersStayInReach();
+    void othersOpenOnlySoManyWindows();
     void keepsExtensionStatusForLater();
     void appliesTheStateOfAllWindows();
 
     void stacksWindowsByTheirZIndex();
+    void noWindowIsOutOfReachAtTheTop();
     void activatesAWindow();
+    void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
 
     void storesAndRestoresALessonPackage();
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
+    void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
     void closesTheOthersWhenOneHasGoneMeanwhile();
@@ -230,6 +249,41 @@ void SharingWidgetMgrTest::ignoresWhatIsNoWindow()
     QCOMPARE(classroom.manager->getSharingWidget("a")->area(), area);
 }
 
+void SharingWidgetMgrTest::windowsFromOthersStayInReach_data()
+{
+    QTest::addColumn<QRect>("area");
+    for (const QRect &area : {QRect(9000, 100, 400, 300), QRect(-9000, 100, 400, 300),
+             QRect(100, 9000, 400, 300), QRect(100, -9000, 400, 300), QRect(-5000, -5000, 10000, 10000)})
+        QTest::addRow("%d %d %d", area.x(), area.y(), area.width()) << area;
+}
+
+void SharingWidgetMgrTest::windowsFromOthersStayInReach()
+{
+    QFETCH(QRect, area);
+
+    Classroom classroom;
+    const QRect room = classroom.area.boundingRect();
+    classroom.manager->sharingInformSlot(statusOf("a", 1, area), 9, "a", MOLE::Palette);
+    const SharingWidget *window = classroom.manager->getSharingWidget("a");
+    const QRect frame = window->geometry().marginsRemoved(window->shadowMargin());
+    const QRect seen = frame & room;
+    QVERIFY(seen.width() >= 10 && seen.height() >= 10);
+    QVERIFY(frame.top() >= room.top()); // that is where a hand takes it
+    QVERIFY(frame.width() <= room.width() && frame.height() <= room.height());
+    QCOMPARE(window->area(), area); // as all others have it
+}
+
+void SharingWidgetMgrTest::othersOpenOnlySoManyWindows()
+{
+    Classroom classroom;
+    for (int i = 0; i < 150; ++i) {
+        const QString id = QString::number(i);
+        classroom.manager->sharingInformSlot(statusOf(id, 1, {0, 0, 400, 300}), 9, id, MOLE::Palette);
+    }
+    QVERIFY(classroom.manager->getSharingWidget("60"));
+    QVERIFY(!classroom.manager->getSharingWidget("149"));
+}
+
 void SharingWidgetMgrTest::keepsExtensionStatusForLater()
 {
     Classroom classroom;
@@ -276,15 +330,35 @@ void SharingWidgetMgrTest::stacksWindowsByTheirZIndex()
             QString::number(zIndex), MOLE::Palette);
     QCOMPARE(stacking(classroom.area), QStringList({"3", "5", "7"}));
 
-    // An equal index goes below.
+    // Whoever comes first, an equal index has the same order for all.
     manager->sharingInformSlot(statusOf("new", 5, {0, 0, 400, 300}), 9, "new", MOLE::Palette);
-    QCOMPARE(stacking(classroom.area), QStringList({"3", "new", "5", "7"}));
+    QCOMPARE(stacking(classroom.area), QStringList({"3", "5", "new", "7"}));
+    manager->sharingInformSlot(statusOf("0", 5, {0, 0, 400, 300}), 9, "0", MOLE::Palette);
+    QCOMPARE(stacking(classroom.area), QStringList({"3", "0", "5", "new", "7"}));
+    manager->getSharingWidget("0")->onCloseTriggered();
 
     QSignalSpy reordered(manager, &SharingWidgetMgr::reorderSharingWidget);
     manager->changeZIndexOfWidget(manager->getSharingWidget("3"), 3);
     QCOMPARE(reordered.count(), 0);
     manager->changeZIndexOfWidget(manager->getSharingWidget("3"), 6);
-    QCOMPARE(stacking(classroom.area), QStringList({"new", "5", "3", "7"}));
+    QCOMPARE(stacking(classroom.area), QStringList({"5", "new", "3", "7"}));
+}
+
+void SharingWidgetMgrTest::noWindowIsOutOfReachAtTheTop()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    Window *a = Window::open(manager, "a", "a.pdf");
+    for (const char *id : {"b", "c"})
+        manager->sharingInformSlot(statusOf(id, 0xffffffff, {0, 0, 400, 300}), 9, id, MOLE::Palette);
+    QCOMPARE(stacking(classroom.area), QStringList({"a", "b", "c"}));
+
+    // What the member sends now others can read, of the windows below too.
+    QSignalSpy sentByB(manager->getSharingWidget("b"), &SharingWidget::sendSharingMsg);
+    emit a->activateWidget(a);
+    QCOMPARE(stacking(classroom.area), QStringList({"b", "c", "a"}));
+    QCOMPARE(manager->getMaxZIndex(), 3u);
+    QCOMPARE(sentByB.count(), 1);
 }
 
 void SharingWidgetMgrTest::activatesAWindow()
@@ -300,6 +374,61 @@ void SharingWidgetMgrTest::activatesAWindow()
     emit a->activateWidget(a);
     QCOMPARE(sentByA.count(), 1);
     QCOMPARE(stacking(classroom.area), QStringList({"b", "a"}));
+}
+
+void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    const QRect area(200, 200, 400, 300);
+    Window *below = Window::open(manager, "below", "below.pdf", area);
+    Window *above = Window::open(manager, "above", "above.pdf", area);
+    below->turnTo(1);
+    above->turnTo(3);
+    const auto pageIn = [](const QPixmap &picture, const QPoint &pos) {
+        const QRgb color = picture.toImage().pixel(pos);
+        for (int page = 0; page < 5; ++page) {
+            if (color == Window::colorOf(page).rgb())
+                return page;
+        }
+        return -1;
+    };
+    const QPoint inBoth = manager->toReal(area.center() + QPoint(100, 80)); // beside the number
+    const auto seenPage = [&] { return pageIn(classroom.area.grab(), inBoth); };
+    const auto moveAbove = [&](const QRect &place) {
+        above->setArea(place);
+        manager->moveSharingWidget(above, false);
+    };
+
+    QCOMPARE(seenPage(), 3);
+    PaintCounter paints;
+    below->installEventFilter(&paints);
+    classroom.area.repaint();
+    QCOMPARE(paints.count, 0);
+    QCOMPARE(pageIn(below->captureContent(), QPoint(20, 60)), 1); // for the dock
+
+    moveAbove(area.translated(500, 0));
+    QCOMPARE(seenPage(), 1);
+    moveAbove(area.translated(5, 5));
+    QCOMPARE(seenPage(), 3);
+    emit below->activateWidget(below);
+    QCOMPARE(seenPage(), 1);
+    emit above->activateWidget(above);
+    QCOMPARE(seenPage(), 3);
+    above->setMinimum(true);
+    QCOMPARE(seenPage(), 1);
+    above->setMinimum(false);
+    QCOMPARE(seenPage(), 3);
+
+    moveAbove(area);
+    manager->setAllFullScreen(true);
+    manager->setAllFullScreen(false);
+    QCOMPARE(seenPage(), 3);
+    classroom.area.hide();
+    classroom.area.show();
+    QCOMPARE(seenPage(), 3);
+    above->onCloseTriggered();
+    QCOMPARE(seenPage(), 1);
 }
 
 void SharingWidgetMgrTest::showsWindowsAsTabs()
@@ -461,6 +590,36 @@ void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
     QCOMPARE(document->requests, QStringList({"up", "up", "PgDown"}));
 }
 
+void SharingWidgetMgrTest::assistantDoesWhatTheButtonsAllow()
+{
+    Classroom classroom;
+    bool ok = false;
+    QString message;
+    AISignals &assistant = AISignals::instance();
+    const auto commandAll = [&] {
+        for (const CourseWareOP op :
+            {CourseWareOP::Minimize, CourseWareOP::MinimizeAll, CourseWareOP::Close, CourseWareOP::CloseAll})
+            emit assistant.controlCourseware(op, CourseWareType::Any, ok, message);
+        for (const PlayerOP op : {PlayerOP::Minimize, PlayerOP::Close, PlayerOP::CloseAll})
+            emit assistant.controlPlayer(op, CourseWareType::Document, ok, message);
+    };
+    QPointer<Window> film = Window::open(classroom.manager, "a", "a.mp4");
+    film->setAuthority(false);
+    commandAll();
+    QVERIFY(film && !film->hasClosed() && !film->getMinimum());
+
+    // Only where courseware as a whole is meant, any kind will do.
+    emit assistant.controlCoursewareTurnPage(CourseWareOP::NextPage, CourseWareType::Any, 0, ok, message);
+    QVERIFY(!ok);
+    message.clear();
+    film->setAuthority(true);
+    emit assistant.controlPlayer(PlayerOP::Close, CourseWareType::Any, ok, message);
+    QVERIFY(!message.isEmpty() && !film->hasClosed());
+
+    commandAll();
+    QVERIFY(classroom.manager->isEmpty());
+}
+
 void SharingWidgetMgrTest::takesTurnsWithThePen()
 {
     Classroom classroom;
@@ -534,24 +693,21 @@ void SharingWidgetMgrTest::clearsBoards()
 
 void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
 {
-    WindowFactory::replace(SharingWidget::Video, [](const WindowFactory::Received &window) {
-        return new Window(FileKey(), window.manager, SharingWidget::Video);
-    });
     Classroom classroom;
     SharingWidgetMgr *manager = classroom.manager;
     Window::open(manager, "a", "a.pdf");
-    Window *before = Window::open(manager, "v", "v.mp4", QRect(50, 60, 400, 300), SharingWidget::Video);
+    manager->createVideoWidget(FileKey(), "v", "v.mp4", "v.mp4", QSize(400, 300), "v.png", QString());
+    SharingWidget *before = manager->getSharingWidget("v");
     before->setCreateClientID(3);
-    before->turnTo(4);
     before->setMinimum(true);
     manager->setAllFullScreen(true);
+    const QByteArray status = before->saveStatusToByteArray(MOLE::Palette);
 
     manager->reopenMediaWidget();
-    auto *after = qobject_cast<Window *>(manager->getSharingWidget("v"));
+    SharingWidget *after = manager->getSharingWidget("v");
     QVERIFY(after && after != before);
     QCOMPARE(after->getMoleName(MOLE::Palette), before->getMoleName(MOLE::Palette));
-    QCOMPARE(after->area(), QRect(50, 60, 400, 300));
-    QCOMPARE(after->page(), 4);
+    QCOMPARE(after->saveStatusToByteArray(MOLE::Palette), status);
     QVERIFY(after->getMinimum());
     QVERIFY(manager->getFullScreen());
     QCOMPARE(manager->count(), 1);

@@ -64,7 +64,12 @@ void TestShareWidget::showPage(int page)
         return;
     m_page = page;
     m_label->setText(QStringLiteral("page %1").arg(page + 1));
-    m_label->setPalette(QPalette(Qt::black, QColor::fromHsv(page * 60 % 360, 90, 220)));
+    m_label->setPalette(QPalette(Qt::black, colorOf(page)));
+}
+
+QColor TestShareWidget::colorOf(int page)
+{
+    return QColor::fromHsv(page * 60 % 360, 90, 220);
 }
 
 void TestShareWidget::turnTo(int page)

@@ -22,6 +22,7 @@ public:
         const QRect &area = QRect(), WidgetType type = Type);
 
     int page() const { return m_page; }
+    static QColor colorOf(int page);
     void turnTo(int page); // by the member at this window
 
     // Runs when another member's first status opens a window, before it shows.

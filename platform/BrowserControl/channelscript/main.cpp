@@ -1,3 +1,4 @@
+#include <QDir>
 #include <QFile>
 #include <QtGlobal>
 
@@ -7,7 +8,7 @@
 int main(int argc, char *argv[])
 {
     const QWebChannel channel; // else the library isn't linked
-    QFile script(QStringLiteral(":/qtwebchannel/qwebchannel.js"));
+    QFile script(QDir(QStringLiteral(":/qtwebchannel")).filePath(QStringLiteral("qwebchannel.js")));
     if (argc != 2)
         return 2;
     QFile::remove(QFile::decodeName(argv[1]));

@@ -1,6 +1,7 @@
 #include "chromiumengine.h"
 
 #include "chromiumpage.h"
+#include "pagechannel.h"
 
 #include <QChildEvent>
 #include <QKeyEvent>
@@ -8,7 +9,6 @@
 #include <QPainter>
 #include <QQuickWidget>
 #include <QQuickWindow>
-#include <QWebChannel>
 #include <QWebEngineContextMenuData>
 #include <QWebEngineFindTextResult>
 #include <QWebEngineHistory>
@@ -30,6 +30,12 @@ ChromiumEngine::ChromiumEngine(
     m_view->setContextMenuPolicy(Qt::CustomContextMenu);
     connect(m_view, &QWidget::customContextMenuRequested, this, &ChromiumEngine::showMenu);
     connectPage();
+}
+
+ChromiumEngine::~ChromiumEngine()
+{
+    m_client.end();
+    delete m_view; // it still sends events here
 }
 
 void ChromiumEngine::connectPage()
@@ -109,16 +115,22 @@ QWidget *ChromiumEngine::inputWidget() const
 
 void ChromiumEngine::followInputWidget()
 {
-    auto *widget = qobject_cast<QQuickWidget *>(m_view->focusProxy());
+    for (QQuickWidget *widget : m_view->findChildren<QQuickWidget *>()) {
+        connect(widget->quickWindow(), &QQuickWindow::afterRendering, this, &ChromiumEngine::reportPicture,
+            Qt::UniqueConnection);
+    }
+    QWidget *widget = m_view->focusProxy();
     if (!widget || widget == m_inputWidget)
         return;
 
     m_inputWidget = widget;
-    connect(widget->quickWindow(), &QQuickWindow::afterRendering, this, [this] {
-        if (!m_takesPicture)
-            m_client.call([](Client &client) { client.onPainted(); });
-    });
-    m_client.call([&](Client &client) { client.onInputWidgetChanged(); });
+    m_client.call([](Client &client) { client.onInputWidgetChanged(); });
+}
+
+void ChromiumEngine::reportPicture()
+{
+    if (!m_takesPicture)
+        m_client.call([](Client &client) { client.onPainted(); });
 }
 
 QVector<QQuickWidget *> ChromiumEngine::popups() const
@@ -158,13 +170,7 @@ void ChromiumEngine::setPageScript(const QString &script, const QString &marker)
 
 void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
 {
-    if (!m_channel) {
-        m_channel = new QWebChannel(m_page);
-        m_page->setWebChannel(m_channel);
-    }
-    if (QObject *old = m_channel->registeredObjects().value(name))
-        m_channel->deregisterObject(old);
-    m_channel->registerObject(name, object);
+    m_page->channel().add(name, object);
 }
 
 void ChromiumEngine::load(const QUrl &url)
@@ -241,6 +247,8 @@ bool ChromiumEngine::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::ChildAdded && static_cast<QChildEvent *>(event)->child()->isWidgetType())
         QMetaObject::invokeMethod(this, &ChromiumEngine::followInputWidget, Qt::QueuedConnection);
+    else if (event->type() == QEvent::ChildRemoved) // a list has closed
+        reportPicture();
     else if (event->type() == QEvent::ToolTipChange)
         setToolTip(m_view->toolTip());
     return QWidget::eventFilter(watched, event);

@@ -8,7 +8,6 @@
 class ChromiumPage;
 class PageBoxes;
 class QQuickWidget;
-class QWebChannel;
 class QWebEngineProfile;
 class QWebEngineView;
 
@@ -22,6 +21,7 @@ class ChromiumEngine final
 public:
     ChromiumEngine(
         QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client);
+    ~ChromiumEngine() override;
 
     void release() override;
 
@@ -51,6 +51,7 @@ protected:
 private:
     void connectPage();
     void followInputWidget();
+    void reportPicture();
     void reportHistory();
     void showMenu(const QPoint &pos);
     QVector<QQuickWidget *> popups() const;
@@ -58,7 +59,6 @@ private:
     ClientLink m_client;
     ChromiumPage *m_page;
     QWebEngineView *m_view;
-    QWebChannel *m_channel = nullptr;
     QPointer<QWidget> m_inputWidget;
     double m_zoomFactor = 1;
     mutable bool m_takesPicture = false; // which paints the page, too

@@ -63,7 +63,8 @@ void ChromiumFactory::startProfile()
     qAddPostRoutine(endProfile); // before the engine's own end
     connect(profile, &QWebEngineProfile::downloadRequested, this, [](QWebEngineDownloadItem *download) {
         download->cancel();
-        if (auto *engine = qobject_cast<ChromiumEngine *>(download->page()->view()->parentWidget()))
+        const QWidget *view = download->page() ? download->page()->view() : nullptr;
+        if (auto *engine = view ? qobject_cast<ChromiumEngine *>(view->parentWidget()) : nullptr)
             engine->reportDownload(download->url());
     });
 }

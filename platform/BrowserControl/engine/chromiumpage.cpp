@@ -1,6 +1,7 @@
 #include "chromiumpage.h"
 
 #include "pageboxes.h"
+#include "pagechannel.h"
 
 #include <QJsonDocument>
 #include <QUuid>
@@ -45,6 +46,7 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientL
     , m_boxes(boxes)
     , m_client(client)
     , m_boxMarker(QUuid::createUuid().toString(QUuid::Id128))
+    , m_channel(new PageChannel(this))
 {
     settings()->setAttribute(QWebEngineSettings::PlaybackRequiresUserGesture, false);
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
@@ -70,7 +72,8 @@ void ChromiumPage::setScript(const QString &text, const QString &marker)
     m_marker = marker;
     QWebEngineScript script;
     script.setName(QStringLiteral("client"));
-    script.setSourceCode(text + QLatin1Char('\n') + PageBoxes::script(m_boxMarker));
+    // The boxes come last: they replace the function that the others use.
+    script.setSourceCode(text + m_channel->script() + PageBoxes::script(m_boxMarker));
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(false);
@@ -133,6 +136,11 @@ bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QSt
 {
     if (!m_marker.isEmpty() && text == m_marker) {
         m_client.call([&](Client &client) { *result = client.onCall(preset); });
+        return true;
+    }
+    if (text == m_channel->marker()) {
+        m_channel->receive(preset);
+        result->clear();
         return true;
     }
     if (text == m_boxMarker) {

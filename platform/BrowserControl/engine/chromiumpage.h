@@ -5,6 +5,7 @@
 #include <QWebEnginePage>
 
 class PageBoxes;
+class PageChannel;
 
 // A page that asks its client instead of the user.
 class ChromiumPage final : public QWebEnginePage
@@ -14,6 +15,7 @@ class ChromiumPage final : public QWebEnginePage
 public:
     ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client);
 
+    PageChannel &channel() { return *m_channel; }
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
@@ -35,6 +37,7 @@ private:
     PageBoxes &m_boxes;
     ClientLink &m_client;
     const QString m_boxMarker;
+    PageChannel *const m_channel;
     QString m_marker;
     bool m_opensLinks = false;
     bool m_logsConsole = false;

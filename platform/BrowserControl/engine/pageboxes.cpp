@@ -18,7 +18,7 @@ void PageBoxes::registerScheme()
 
 QString PageBoxes::script(const QString &marker)
 {
-    QFile file(QStringLiteral(":/BrowserControl/engine/pageboxes.js"));
+    QFile file(QStringLiteral(":/BrowserControl/engine/pageboxes"));
     if (!file.open(QIODevice::ReadOnly))
         return QString();
     return QString::fromUtf8(file.readAll().trimmed()) + QStringLiteral("('%1');").arg(marker);

@@ -1,5 +1,6 @@
 #include "pdfcontrolform.h"
 
+#include "common/barfit.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/repolish.h"
 #include "common/textid.h"
@@ -83,24 +84,12 @@ QLayout *PdfControlForm::barFor(QWidget *row)
     return bar().layout;
 }
 
-// Beside the page buttons the bar shows what it has room for, the most needed first.
 void PdfControlForm::fitBar()
 {
     const Bar &bar = this->bar();
-    const QPair<QWidget *, bool> wanted[] = {{bar.thumbnail, true}, {bar.syncScroll, isSyncScrollAvailable()},
-        {bar.fit, m_fitButtonsWanted}, {ui->line, true}, {ui->line_2, true}, {ui->toolButton, true}};
-    const auto setVisible = [](QWidget *control, bool visible) {
-        control->setVisible(visible);
-        control->parentWidget()->updateGeometry(); // now, since the bar is measured at once
-    };
-
-    for (const auto &control : wanted)
-        setVisible(control.first, false);
-    for (const auto &control : wanted) {
-        setVisible(control.first, control.second);
-        if (bar.layout->minimumSize().width() > bar.layout->parentWidget()->width())
-            setVisible(control.first, false);
-    }
+    ::fitBar(bar.layout,
+        {{bar.thumbnail, true}, {bar.syncScroll, isSyncScrollAvailable()}, {bar.fit, m_fitButtonsWanted},
+            {ui->line, true}, {ui->line_2, true}, {ui->toolButton, true}});
 }
 
 bool PdfControlForm::eventFilter(QObject *watched, QEvent *event)

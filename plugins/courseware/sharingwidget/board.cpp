@@ -84,8 +84,13 @@ void SharingWidget::regWhiteBoard()
 {
     if (!m_whiteBoard)
         return;
-    m_whiteBoardName = boardNameOf(isExpansionScreen() ? fileId().section(QLatin1Char('_'), 0, 0) : fileId());
+    m_whiteBoardName = boardName();
     m_whiteBoard->registerBoardName(m_whiteBoardName, SendAndReceive, true);
+}
+
+QString SharingWidget::boardName() const
+{
+    return boardNameOf(isExpansionScreen() ? fileId().section(QLatin1Char('_'), 0, 0) : fileId());
 }
 
 void SharingWidget::unRegWhiteBoard()

@@ -123,6 +123,11 @@ bool SharingWidget::getEnableCloseBtn() const
     return m_closeButton->isEnabled();
 }
 
+bool SharingWidget::isMinimizeEnabled() const
+{
+    return m_minimizeButton->isEnabled();
+}
+
 void SharingWidget::setTitleText(const QString &text)
 {
     const int dot = text.lastIndexOf(QLatin1Char('.'));
@@ -284,7 +289,7 @@ void SharingWidget::setAsActiveWidget(bool active)
 void SharingWidget::onActivateWidget()
 {
     showTitle3S();
-    if (!m_authority || m_widgetMgr->getFullScreen() || m_zIndex == m_widgetMgr->getMaxZIndex())
+    if (!m_authority || m_widgetMgr->getFullScreen() || m_widgetMgr->isTopmost(this))
         return;
     emit activateWidget(this);
     if (m_whiteBoard)

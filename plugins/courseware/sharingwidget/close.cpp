@@ -31,6 +31,7 @@ quint64 localUserId()
 
 void SharingWidget::setAuthority(bool authority)
 {
+    const bool isTaken = m_authority && !authority;
     if (!authority)
         setCursor(Qt::ArrowCursor);
     m_authority = authority;
@@ -46,6 +47,8 @@ void SharingWidget::setAuthority(bool authority)
         m_widgetTool->setCloseEnabled(mayClose);
     }
     updateResizeEnabled();
+    if (isTaken && !isExpansionScreen())
+        abandonGesture();
 }
 
 bool SharingWidget::canClose()

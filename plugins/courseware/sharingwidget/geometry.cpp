@@ -17,7 +17,6 @@ namespace {
 
 // Pixels.
 constexpr int GripWidth = 1; // the frame reaches this far into the window from the shadow
-constexpr int LeastVisible = 25; // of a window that is dragged out of the classroom
 constexpr int FloatingTitleMargin = 40;
 
 // Reference units.
@@ -305,6 +304,14 @@ void SharingWidget::cancelDrag()
         return;
     m_moveState = Idle;
     updateResizeEnabled();
+}
+
+// Back to where the others see the window.
+void SharingWidget::abandonGesture()
+{
+    m_moveState = Idle;
+    m_scaleStartGeometry = QRect();
+    m_widgetMgr->moveSharingWidget(this, false);
 }
 
 void SharingWidget::onMoveFinished()

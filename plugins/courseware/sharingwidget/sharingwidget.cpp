@@ -151,7 +151,7 @@ void SharingWidget::setThumbnail(const QPixmap &thumbnail)
 void SharingWidget::loadFileFinished(bool ok, int thumbnailDelayMs)
 {
     const auto refreshButtons = [this] {
-        if (m_zIndex == m_widgetMgr->getMaxZIndex())
+        if (m_widgetMgr->isTopmost(this))
             m_widgetMgr->updateRestoreBtn();
     };
     if (!ok) {

@@ -159,6 +159,8 @@ public:
     void setArea(const QRect &area);
     QRect validArea() const { return m_validArea; } // classroom pixels
     virtual void setValidArea(QRect area);
+    // Each change of the order adds one. Near the end of the numbers no window could come to the front.
+    static constexpr uint HighestZIndex = 1000000000;
     uint zIndex() const { return m_zIndex; }
     void setZIndex(uint zIndex) { m_zIndex = zIndex; }
     QMargins windowMargin() const; // pixels: the bars, and the border where there is one
@@ -166,6 +168,7 @@ public:
     QMargins shadowMargin() const { return m_shadowMargin; }
     virtual int bottomControlHeight() const;
     void setOriginalSize(const QSize &size) { m_originalSize = size; }
+    static constexpr int LeastVisible = 25; // pixels of a window that is dragged out of the classroom
     void setWidgetMinimumSize(const QSize &contentSize);
     void setWidgetMinimumSize();
     virtual QRect widgetContentArea(QWidget *widget, QSize contentSize);
@@ -188,6 +191,7 @@ public:
     void setVisiableMaxAndMinButton(bool visible);
     void setEnableCloseBtn(bool enabled);
     bool getEnableCloseBtn() const;
+    bool isMinimizeEnabled() const;
     void showDragTips();
     virtual QPixmap captureContent();
     virtual void setThumbnail(const QPixmap &thumbnail);
@@ -308,6 +312,7 @@ protected:
     // resizeMode: what the board does with its strokes when it changes its size, see KvoXPainterBase.
     void createWhiteBoard(QWidget *parent, const QSizeF &logicalSize = QSizeF(1280, 590), int resizeMode = 0);
     void updatePainterInfo();
+    QString boardName() const; // under which the class shares it; boards of single pages add "-" and a number
     void setDblClickTargetForFullScreen(QWidget *target);
     void generateMinSize(int width, int height);
     QRect correctMinSize(QRect rect) const;
@@ -404,6 +409,7 @@ private:
     bool isOnFrame(const QPoint &pos) const;
     void dragTo(const QPoint &cursor); // in the parent's coordinates
     void cancelDrag();
+    void abandonGesture();
     bool isScaling() const;
     QRect getValidScaleArea() const;
 

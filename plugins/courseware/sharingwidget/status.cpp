@@ -21,8 +21,7 @@ constexpr quint64 TextStatusFileId = 1000084;
 // Reference units: a classroom is 1280 wide, nothing real reaches this far.
 constexpr int FarthestPlace = 10000;
 constexpr int LargestContent = 1000000;
-// Each change of the order adds one. Near the end of the numbers no window could come to the front any more.
-constexpr uint HighestWindow = 1000000000;
+constexpr int LongestName = 255;
 
 struct BaseStatus
 {
@@ -41,7 +40,7 @@ struct BaseStatus
 
 BaseStatus::BaseStatus(StatusReader &status)
     : widgetType(status.int32())
-    , zIndex(status.uint32())
+    , zIndex(qMin(status.uint32(), SharingWidget::HighestZIndex))
     , left(status.int32())
     , top(status.int32())
     , width(status.int32())
@@ -49,7 +48,7 @@ BaseStatus::BaseStatus(StatusReader &status)
     , originalWidth(status.int32())
     , originalHeight(status.int32())
     , fileId(status.text())
-    , fileName(status.text())
+    , fileName(status.text().left(LongestName))
     , openerUid(status.uint64())
 { }
 
@@ -58,7 +57,7 @@ bool BaseStatus::isPlausible() const
     const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
     const bool isKnown = QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType)
         || WindowFactory::isKnown(widgetType);
-    return isKnown && zIndex <= HighestWindow && within(left, -FarthestPlace, FarthestPlace)
+    return isKnown && within(left, -FarthestPlace, FarthestPlace)
         && within(top, -FarthestPlace, FarthestPlace) && within(width, -1, FarthestPlace)
         && within(height, -1, FarthestPlace) && within(originalWidth, -1, LargestContent)
         && within(originalHeight, -1, LargestContent);
@@ -99,8 +98,8 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
         .int32(m_area.y() + m_widgetMgr->getClassroomTopOffSet())
         .int32(m_area.width())
         .int32(m_area.height())
-        .int32(m_originalSize.width())
-        .int32(m_originalSize.height())
+        .int32(qMin(m_originalSize.width(), LargestContent))
+        .int32(qMin(m_originalSize.height(), LargestContent))
         .text(fileId())
         .text(filename())
         .uint64(m_openerUid);
@@ -249,6 +248,8 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
     if (close) {
         m_closeSent = m_closeSent || type == MOLE::Palette;
     } else {
+        if (type == MOLE::Palette)
+            m_widgetMgr->keepZIndexesLow();
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
         if (type == MOLE::Palette && m_authority) { // else the manager keeps it to itself
             m_sharedArea = m_area;

@@ -20,6 +20,7 @@ bool isOfType(const SharingWidget *window, CourseWareType type, bool withMedia)
 {
     switch (type) {
     case CourseWareType::Any:
+        return false; // who takes it for documents says so
     case CourseWareType::Document:
         return window->isDocumentType() || (withMedia && isMedia(window));
     case CourseWareType::Slides:
@@ -36,6 +37,19 @@ bool isOfType(const SharingWidget *window, CourseWareType type, bool withMedia)
         return window->isVideoType();
     }
     return false;
+}
+
+// As their buttons do, so only while those may be pressed.
+void close(SharingWidget *window)
+{
+    if (window->getEnableCloseBtn())
+        window->onCloseTriggered();
+}
+
+void minimise(SharingWidget *window)
+{
+    if (window->isMinimizeEnabled())
+        window->onMinimizeTriggered();
 }
 
 template <class Test, class Act>
@@ -69,23 +83,24 @@ SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
 
 void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
 {
+    if (type == CourseWareType::Any)
+        type = CourseWareType::Document;
     const auto shown
         = [](SharingWidget *window) { return window->isCoursewareType() && !window->getMinimum(); };
     switch (op) {
     case CourseWareOP::Close:
         if (SharingWidget *window = findWidgetByType(type, true, false))
-            window->onCloseTriggered();
+            ::close(window);
         break;
     case CourseWareOP::CloseAll:
-        forEachFromTop(m_windows, std::mem_fn(&SharingWidget::isCoursewareType),
-            std::mem_fn(&SharingWidget::onCloseTriggered));
+        forEachFromTop(m_windows, std::mem_fn(&SharingWidget::isCoursewareType), ::close);
         break;
     case CourseWareOP::Minimize:
         if (SharingWidget *window = findWidgetByType(type, true, false))
-            window->onMinimizeTriggered();
+            minimise(window);
         break;
     case CourseWareOP::MinimizeAll:
-        forEachFromTop(m_windows, shown, std::mem_fn(&SharingWidget::onMinimizeTriggered));
+        forEachFromTop(m_windows, shown, minimise);
         break;
     case CourseWareOP::FullScreen:
     case CourseWareOP::FullScreenAll:
@@ -191,14 +206,13 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
 {
     suc = true;
     if (op == PlayerOP::CloseAll) {
-        forEachFromTop(m_windows, isMedia, std::mem_fn(&SharingWidget::onCloseTriggered));
+        forEachFromTop(m_windows, isMedia, ::close);
         return;
     }
 
     const bool withMinimised = op == PlayerOP::FullScreen || op == PlayerOP::Restore;
-    const bool isAnyPlayer = type == CourseWareType::Any || type == CourseWareType::Document;
-    SharingWidget *window
-        = isAnyPlayer ? findAvFile(withMinimised) : findWidgetByType(type, true, withMinimised);
+    SharingWidget *window = type == CourseWareType::Document ? findAvFile(withMinimised)
+                                                             : findWidgetByType(type, true, withMinimised);
     if (!window) {
         errorMsg = trId("ID_VoiceAI_NoAVFile");
         return;
@@ -206,10 +220,10 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
 
     switch (op) {
     case PlayerOP::Close:
-        window->onCloseTriggered();
+        ::close(window);
         break;
     case PlayerOP::Minimize:
-        window->onMinimizeTriggered();
+        minimise(window);
         break;
     case PlayerOP::FullScreen:
         showInFullScreen(window);

@@ -107,7 +107,7 @@ void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
             show();
             qInfo() << "show for count is not 0";
         }
-        if (window->zIndex() == getMaxZIndex())
+        if (isTopmost(window))
             setCurrentPage(window);
     }
     showHideTabbar();

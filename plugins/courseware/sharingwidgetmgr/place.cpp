@@ -149,13 +149,29 @@ bool SharingWidgetMgr::seatAreaVisible() const
     return m_classroom && m_classroom->isSeatAreaVisible();
 }
 
+// Wherever others have put a window, as much of it is in view as when it is dragged out of the classroom. The
+// area that all share stays as it is. Behind the seats there is room too: others may have none.
+QRect SharingWidgetMgr::keptInView(QRect frame, const QMargins &shadow) const
+{
+    if (m_classroomRect.isEmpty())
+        return frame;
+    const QRect room = m_classroomRect.united(QRect(m_classroomRect.x(), 0, 1, 1));
+    frame.setSize(frame.size().boundedTo(room.marginsAdded(shadow).size()));
+    const int visible = SharingWidget::LeastVisible;
+    frame.moveTo(qBound(room.left() - frame.width() + visible, frame.x(), room.right() - visible),
+        qBound(room.top() - shadow.top(), frame.y(), room.bottom() - visible));
+    return frame;
+}
+
 void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
 {
     auto *window = qobject_cast<SharingWidget *>(widget);
     if (!window || m_fullScreen)
         return;
 
-    const QRect target = toReal(window->area()).marginsAdded(window->windowMargin() + window->shadowMargin());
+    const QRect target
+        = keptInView(toReal(window->area()).marginsAdded(window->windowMargin() + window->shadowMargin()),
+            window->shadowMargin());
     qInfo() << "move" << window->fileId() << "to" << target;
     QPropertyAnimation *animation = window->geometryAnimation();
     animation->stop();

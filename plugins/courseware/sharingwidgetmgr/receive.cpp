@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int JustSentMs = 1000;
+constexpr int MostFromOthers = 100; // far above what a class needs
 constexpr int OldExamType = 21; // of members whose client is older than this one
 
 // A new window takes its file id from the status: it has to be the one that the message names.
@@ -99,6 +100,10 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     }
     if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
         return;
+    if (m_windows.size() >= MostFromOthers) {
+        qWarning() << "no room for another window:" << moleFileId;
+        return;
+    }
 
     qInfo() << "new window" << moleFileId;
     const int type = SharingWidget::peekWidgetType(status);

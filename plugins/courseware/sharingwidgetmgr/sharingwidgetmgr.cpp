@@ -200,6 +200,8 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
 {
     connect(window, &SharingWidget::widgetClose, this,
         [this](SharingWidget *closing) { onCloseWidget(closing, true); });
+    if (!window->isExpansionScreen())
+        m_coveredWindows.watch(window);
     connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
     connect(window, &SharingWidget::sendSharingMsg, this, &SharingWidgetMgr::sendSharingInfo);
     connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "coursewarefiledetail/m3u8info.h"
+#include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "webapps.h"
@@ -101,6 +102,9 @@ public:
 
     uint getMaxZIndex() const { return m_windows.maxZIndex(); }
     uint getMinZindex() const { return m_windows.minZIndex(); }
+    bool isTopmost(const SharingWidget *window) const { return m_windows.isTopmost(window); }
+    // Before a status goes out: others take no higher z-index than SharingWidget::HighestZIndex.
+    void keepZIndexesLow();
     void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
     void refreshDisplay();
     // Shows, unfolds and raises the window, for all members.
@@ -445,6 +449,7 @@ private:
 
     // Messages.
     bool canReceive() const;
+    QRect keptInView(QRect frame, const QMargins &shadow) const;
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
@@ -507,6 +512,7 @@ private:
     QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;
+    CoveredWindows m_coveredWindows;
     QList<SharingWidget *> m_extendWidgets;
     QPointer<SharingWidget> m_currentWidget; // on an extended screen
 

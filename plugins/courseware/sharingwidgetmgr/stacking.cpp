@@ -17,6 +17,18 @@ void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
     updateRestoreBtn();
 }
 
+void SharingWidgetMgr::keepZIndexesLow()
+{
+    if (!m_authority || getMaxZIndex() <= SharingWidget::HighestZIndex)
+        return;
+    const QList<SharingWidget *> windows = m_windows.windows();
+    uint zIndex = 0;
+    for (SharingWidget *window : windows)
+        window->setZIndex(++zIndex);
+    for (SharingWidget *window : windows)
+        window->sendStatus();
+}
+
 void SharingWidgetMgr::refreshDisplay()
 {
     if (m_fullScreen)
@@ -46,7 +58,7 @@ void SharingWidgetMgr::setCurrentPage(QWidget *window)
 
 void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
 {
-    if (window->zIndex() != getMaxZIndex()) {
+    if (!isTopmost(window)) {
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         if (!window->getWhiteBoard())
             window->setFocus();

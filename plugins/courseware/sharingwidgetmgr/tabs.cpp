@@ -176,7 +176,7 @@ void SharingWidgetMgr::on_SharingWidgetMgr_tabBarClicked(int index)
         on_SharingWidgetMgr_tabBarClicked(currentIndex());
     });
 
-    if (window->zIndex() != getMaxZIndex()) {
+    if (!isTopmost(window)) {
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         window->sendStatus();
         window->setCurrentIndex();

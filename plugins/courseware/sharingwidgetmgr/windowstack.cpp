@@ -45,9 +45,16 @@ uint WindowStack::maxZIndex() const
     return m_windows.isEmpty() ? 0 : m_windows.last()->zIndex();
 }
 
+bool WindowStack::isTopmost(const SharingWidget *window) const
+{
+    return !m_windows.isEmpty() && m_windows.last() == window;
+}
+
 void WindowStack::insert(SharingWidget *window)
 {
-    const auto place = std::lower_bound(m_windows.begin(), m_windows.end(), window->zIndex(),
-        [](const SharingWidget *other, uint zIndex) { return other->zIndex() < zIndex; });
-    m_windows.insert(place, window);
+    const auto isBelow = [](const SharingWidget *one, const SharingWidget *other) {
+        return one->zIndex() != other->zIndex() ? one->zIndex() < other->zIndex()
+                                                : one->fileId() < other->fileId();
+    };
+    m_windows.insert(std::lower_bound(m_windows.begin(), m_windows.end(), window, isBelow), window);
 }

@@ -8,6 +8,9 @@
 class SharingWidget;
 
 // The open windows in ascending z-index, the top-most last. Does not own them.
+//
+// Two members may raise windows at the same moment, and give both the same z-index: their file ids decide
+// then, so that everybody has the same order.
 class WindowStack final
 {
 public:
@@ -29,7 +32,8 @@ public:
     uint minZIndex() const; // 0 without windows
     uint maxZIndex() const;
 
-    // Below all windows that have the same z-index.
+    bool isTopmost(const SharingWidget *window) const;
+
     void insert(SharingWidget *window);
     bool remove(SharingWidget *window) { return m_windows.removeOne(window); }
 

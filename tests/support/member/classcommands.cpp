@@ -65,8 +65,13 @@ const MemberCommand windows("windows", [](const QJsonObject &) {
         if (const auto *window = qobject_cast<const SharingWidget *>(widget))
             found.append(window);
     }
-    std::sort(found.begin(), found.end(),
-        [](const SharingWidget *a, const SharingWidget *b) { return a->zIndex() < b->zIndex(); });
+    const auto place = [](const SharingWidget *window) { // on the screen, where two have the same z-index
+        const QObject *parent = window->parent();
+        return parent ? parent->children().indexOf(const_cast<SharingWidget *>(window)) : -1;
+    };
+    std::sort(found.begin(), found.end(), [&place](const SharingWidget *a, const SharingWidget *b) {
+        return a->zIndex() != b->zIndex() ? a->zIndex() < b->zIndex() : place(a) < place(b);
+    });
     QJsonArray windows;
     for (const SharingWidget *window : qAsConst(found))
         windows.append(describe(window));
@@ -75,7 +80,8 @@ const MemberCommand windows("windows", [](const QJsonObject &) {
 
 const MemberCommand state("state", [](const QJsonObject &) {
     const ClassroomWindow &window = Member::client().window();
-    QJsonObject state{{QStringLiteral("inClass"), window.isInClass()}};
+    QJsonObject state{{QStringLiteral("inClass"), window.isInClass()},
+        {QStringLiteral("cloud"), Member::client().cloudAddress()}};
     const QPointer<Model> model = Model::getInstance();
     if (!model)
         return state;

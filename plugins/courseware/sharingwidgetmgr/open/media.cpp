@@ -2,16 +2,66 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "video/mediaaudioshowwidget.h"
+#include "video/mediavideoshowwidget.h"
 
-void SharingWidgetMgr::createVideoWidget(
-    FileKey fileKey, QString, QString, QString, QSize, QString, QString, bool, M3u8Info)
+#include <QPointer>
+
+namespace {
+
+const QString SlideVideo = QStringLiteral("ppt_video_id"); // with which their ids begin
+
+// Of the window, in reference units: neither lost in the classroom nor larger than it.
+QSize fitVideoSize(const QSize &resolution)
 {
-    notBuilt("createVideoWidget", fileKey);
+    constexpr int Narrowest = 300, Widest = 1270, Highest = 540;
+    if (resolution.isEmpty())
+        return QSize(640, 360);
+
+    const auto scaled = [](const QSize &size, double factor) {
+        return QSize(int(size.width() * factor), int(size.height() * factor));
+    };
+    QSize size = resolution;
+    if (size.width() < Narrowest)
+        size = QSize(Narrowest, scaled(size, double(Narrowest) / size.width()).height());
+    if (size.width() > Widest)
+        size = QSize(Widest, scaled(size, double(Widest) / size.width()).height());
+    if (size.height() > Highest)
+        size = QSize(scaled(size, double(Highest) / size.height()).width(), Highest);
+    return size.expandedTo(QSize(Narrowest, 1));
 }
 
-void SharingWidgetMgr::createAudioWidget(
-    FileKey fileKey, QString, QString, QString, QString, QSharedPointer<OpaqueCommonPod>)
+} // namespace
+
+void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
+    QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt, M3u8Info m3u8Info)
 {
-    notBuilt("createAudioWidget", fileKey);
+    if (!canOpenNew(fileId))
+        return;
+    const bool isSlideVideo = fileId.startsWith(SlideVideo);
+    if (SharingWidget *before = isSlideVideo ? getPptVideoWidget() : nullptr)
+        before->onCloseTriggered();
+
+    const QPointer<MediaVideoShowWidget> window = new MediaVideoShowWidget(fileKey, this);
+    bindSharingWidgetSignal(window);
+    window->setProperty("fromPpt", isFromPpt);
+    const bool isOpen = openNewWindow(window, {fitVideoSize(resolution)}, [&](const QRect &area) {
+        window->openVideo(fileId, filename, fileUrl, area, thumbnail, m3u8Url, m3u8Info);
+    });
+    if (isOpen && isSlideVideo)
+        window->onTogglePlay();
+}
+
+void SharingWidgetMgr::createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
+    QString title, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new MediaAudioShowWidget(fileKey, this, pod);
+    maskLmsWindowFor(window, pod);
+    bindSharingWidgetSignal(window);
+    openNewWindow(window, {MediaAudioShowWidget::OpeningSize},
+        [&](const QRect &area) { window->openAudio(fileId, filename, fileUrl, area, title); });
 }

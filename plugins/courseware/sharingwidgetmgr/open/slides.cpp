@@ -2,68 +2,168 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "ppt/h5pptextendwidget.h"
+#include "ppt/h5pptshowwidget.h"
+#include "ppt/pptnotewidget.h"
+#include "ppt/pptwebview/pptwebview.h"
+#include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/newwindow.h"
 
-void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString, QString, QSize, int, int)
+#include <KvoBase/kvobaseutils.h>
+#include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
+
+#include <QScreen>
+#include <QUrlQuery>
+
+namespace {
+
+// An online document may be opened as it was in an earlier version.
+QString withVersion(const QString &url, const FileKey &key)
 {
-    notBuilt("createH5PptWidget", fileKey);
+    if (!key.previewParams || key.previewParams->epptVersion.isEmpty())
+        return url;
+    QUrl address(url);
+    QUrlQuery query(address);
+    query.addQueryItem(QStringLiteral("version"), key.previewParams->epptVersion);
+    address.setQuery(query);
+    return address.toString();
 }
+
+} // namespace
 
 void SharingWidgetMgr::createH5PptWidget(
-    FileKey fileKey, QString, QString, QString, QSize, int, int, QString, int)
+    FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version)
 {
-    notBuilt("createH5PptWidget", fileKey);
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new H5PptWidget(fileKey, this, version);
+    const bool isOpen = openNewWindow(window, {pptSize},
+        [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
+    if (isOpen)
+        trackPpt(fileId, version);
 }
 
-void SharingWidgetMgr::createPptV10Widget(FileKey fileKey, QString, QString, QSize, int)
+void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url,
+    QSize pptSize, int totalPage, int version, QString fileKeys, int createEppt)
 {
-    notBuilt("createPptV10Widget", fileKey);
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new H5PptWidget(fileKey, this, version);
+    window->setCreatedEppt(createEppt == 1);
+    const bool isOpen = openNewWindow(window, {pptSize}, [&](const QRect &area) {
+        window->createH5Ppt(fileId, filename, withVersion(url, fileKey), area, totalPage, fileKeys);
+    });
+    if (!isOpen)
+        return;
+    if (version == EpptDeck)
+        window->sendNewFeatureNotice();
+    trackPpt(fileId, version);
 }
 
-void SharingWidgetMgr::createPptV10Widget(FileKey fileKey, QString, QString, QString, QSize, int)
+void SharingWidgetMgr::createPptV10Widget(
+    FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage)
 {
-    notBuilt("createPptV10Widget", fileKey);
+    createH5PptWidget(fileKey, fileId, filename, pptSize, totalPage, DeckV10);
 }
 
-void SharingWidgetMgr::createIpptWidget(FileKey fileKey, QString, QString, QSize, int)
+void SharingWidgetMgr::createPptV10Widget(
+    FileKey fileKey, QString fileId, QString filename, QString url, QSize pptSize, int totalPage)
 {
-    notBuilt("createIpptWidget", fileKey);
+    createH5PptWidget(fileKey, fileId, filename, url, pptSize, totalPage, DeckV10);
 }
 
-void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *, bool, QPoint)
+void SharingWidgetMgr::createIpptWidget(
+    FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage)
 {
-    notBuilt("showPptWidgetNoteInfo");
+    createH5PptWidget(fileKey, fileId, filename, pptSize, totalPage, IpptDeck);
 }
 
-void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *)
+void SharingWidgetMgr::trackPpt(const QString &fileId, int version)
 {
-    notBuilt("hidePptWidgetNoteInfo");
+    constexpr int Opened = 2;
+    const auto model = Model::getInstance();
+    KvoUtils::sendKvoPptTrack(fileId.section(QLatin1Char('-'), 0, 0).toULongLong(), version, Opened, true,
+        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
-void SharingWidgetMgr::trackPpt(const QString &, int)
+// --- Speaker notes: one window for all decks
+
+void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMove, QPoint pos)
 {
-    notBuilt("trackPpt");
+    auto *notes = qobject_cast<PptNoteWidget *>(m_noteWidget);
+    if (!notes) {
+        notes = new PptNoteWidget(parentWidget());
+        m_noteWidget = notes;
+    }
+    notes->setPptWidget(pptWidget);
+    if (needMove) {
+        const QRect screen = KvoBaseUtils::screen(pos)->availableGeometry();
+        notes->move(qBound(screen.left(), pos.x(), qMax(screen.left(), screen.right() - notes->width())),
+            qBound(screen.top(), pos.y(), qMax(screen.top(), screen.bottom() - notes->height())));
+    }
+    notes->show();
 }
 
-void SharingWidgetMgr::createH5PptExtendWidget(
-    const FileKey &fileKey, const QString &, const QString &, const QSize &, int, int)
+void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *pptWidget)
 {
-    notBuilt("createH5PptExtendWidget", fileKey);
+    const auto *notes = qobject_cast<PptNoteWidget *>(m_noteWidget);
+    if (pptWidget && notes && notes->pptWidget() == pptWidget)
+        delete notes;
 }
 
-void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &, const QString &,
-    QString, const QSize &, int, int, const QString &, int)
+// --- On extended screens
+
+void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
+    const QString &filename, const QSize &pptSize, int totalPage, int version)
 {
-    notBuilt("createH5PptExtendWidget", fileKey);
+    if (!canOpenExtended(fileId))
+        return;
+
+    auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
+    const bool isOpen = openNewExtendedWindow(window, {pptSize},
+        [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
+    if (!isOpen)
+        return;
+    trackPpt(fileId, version);
+    manageExtendedPptWidget(window);
 }
 
-void SharingWidgetMgr::createPptV10ExtendWidget(
-    const FileKey &fileKey, const QString &, const QString &, const QString &, const QSize &, int)
+void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
+    const QString &filename, QString url, const QSize &pptSize, int totalPage, int version,
+    const QString &fileKeys, int createEppt)
 {
-    notBuilt("createPptV10ExtendWidget", fileKey);
+    if (!canOpenExtended(fileId))
+        return;
+
+    auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
+    window->setCreatedEppt(createEppt == 1);
+    const bool isOpen = openNewExtendedWindow(window, {pptSize}, [&](const QRect &area) {
+        window->createH5Ppt(fileId, filename, withVersion(url, fileKey), area, totalPage, fileKeys);
+    });
+    if (!isOpen)
+        return;
+    if (version == EpptDeck)
+        window->sendNewFeatureNotice();
+    trackPpt(fileId, version);
+    manageExtendedPptWidget(window);
 }
 
-void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *)
+void SharingWidgetMgr::createPptV10ExtendWidget(const FileKey &fileKey, const QString &fileId,
+    const QString &filename, const QString &url, const QSize &pptSize, int totalPage)
 {
-    notBuilt("manageExtendedPptWidget");
+    createH5PptExtendWidget(fileKey, fileId, filename, url, pptSize, totalPage, DeckV10);
+}
+
+void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
+{
+    using Window = H5PptExtendWidget;
+
+    onExtendedSignal(this, &IPptMgr::extendPptNextPage, window, &Window::goForward);
+    onExtendedSignal(this, &IPptMgr::extendPptPrePage, window, &Window::goBackward);
+    onExtendedSignal(this, &IPptMgr::extendPptFreeRead, window, &Window::setFreeRead);
+    manageExtendedWindow(window);
+    emit extendPptCreat(window, window->webview(), window->filename(), window->getFileKey().fileType);
 }

@@ -1,0 +1,333 @@
+// How quickly decks open and the class follows a step, against the bare ways through pages and relay, and
+// whether the pictures of a long deck hold up the window.
+// Run it in a release build: scripts/with-display build/release/bin/bench_slides
+
+#include <ppt/h5pptshowwidget.h>
+#include <ppt/pptpreviewandnotemodel.h>
+#include <ppt/pptwebview/pptwebview.h>
+#include <sharingwidgetmgr/classroom.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoServerProxy/signallistener.h>
+#include <KvoWidgets/kvowebbridge.h>
+#include <mole/molename.h>
+#include <shell/client.h>
+
+#include <QApplication>
+#include <QBuffer>
+#include <QElapsedTimer>
+#include <QEventLoop>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QPainter>
+#include <QProcess>
+#include <QThread>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+
+namespace {
+
+constexpr int Steps = 200;
+constexpr int Openings = 9;
+constexpr int Slides = 300;
+constexpr double Allowed = 1.3;
+constexpr double Frame = 1000 / 60.0; // ms
+constexpr QSize DeckSize(640, 360);
+const QString Deck = QStringLiteral("client/ippt/1.0/?file=courseware/Volcanoes.pptx&video=2");
+const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
+const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
+
+double threadTime() // ms of processor time, whatever else the machine does
+{
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+// Notes how long the longest single event of the GUI thread has worked.
+class Application final : public QApplication
+{
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject *receiver, QEvent *event) override
+    {
+        if (QThread::currentThread() != thread() || m_isNested)
+            return QApplication::notify(receiver, event);
+        m_isNested = true;
+        const double start = threadTime();
+        const bool result = QApplication::notify(receiver, event);
+        longest = std::max(longest, threadTime() - start);
+        m_isNested = false;
+        return result;
+    }
+
+    double longest = 0; // ms
+
+private:
+    bool m_isNested = false;
+};
+
+// What the page of the deck calls, for a view that does nothing with it.
+class PlainBridge final : public KvoWebBridge
+{
+    Q_OBJECT
+
+public:
+    using KvoWebBridge::KvoWebBridge;
+
+public slots:
+    void loadHtmlFinished() { }
+    void edpSlideFinish() { emit ready(); }
+    void getAnimationStates(const QString &) { }
+    void getDisplayPage(const QString &) { emit shown(); }
+    void getHtmlPptStatus(const QString &status) { emit reported(status); }
+    void updateTotalPage(int) { }
+    void previewAndNoteInfoReady(const QString &) { }
+    void updateSlidesThmbsWidth(int) { }
+    void pptError(int, const QString &) { }
+
+signals:
+    void ready();
+    void shown();
+    void reported(const QString &status);
+};
+
+struct PlainView
+{
+    PlainView()
+        : bridge(new PlainBridge(&view, &view))
+    {
+        view.registerObject(bridge, QStringLiteral("myHtmlPpt"));
+        view.resize(DeckSize);
+        view.show();
+    }
+
+    void open()
+    {
+        QEventLoop waiting;
+        QObject::connect(bridge, &PlainBridge::ready, &waiting, &QEventLoop::quit);
+        view.load(QUrl(KvoEngine::CoreEngine::instance()->webHost() + QLatin1Char('/') + Deck));
+        waiting.exec();
+    }
+
+    KvoWebView view;
+    PlainBridge *bridge;
+};
+
+ClassroomSession memberOf(const QString &room, bool leads)
+{
+    ClassroomSession session;
+    session.room = room;
+    session.userId = leads ? 7 : 8;
+    session.role = leads ? ClassroomSession::Teacher : ClassroomSession::Student;
+    return session;
+}
+
+void useCloud(const QString &address)
+{
+    for (const char *server : {"Server/Web", "Server/Api"})
+        KvoSettings::instance()->setSetting(QLatin1String(server), address, false);
+}
+
+double median(std::vector<double> times)
+{
+    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
+    return times[times.size() / 2];
+}
+
+template <class Step>
+double milliseconds(Step step)
+{
+    QElapsedTimer timer;
+    timer.start();
+    step();
+    return double(timer.nsecsElapsed()) / 1e6;
+}
+
+bool compare(const char *what, double ours, double bare)
+{
+    const bool holds = ours <= Allowed * bare;
+    std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
+        Allowed, holds ? "holds" : "FAILS");
+    return holds;
+}
+
+SharingWidget *openDeck(SharingWidgetMgr *manager, const QString &fileId)
+{
+    manager->createH5PptWidget(
+        FileKey(), fileId, QStringLiteral("Volcanoes.pptx"), Deck, DeckSize, 10, IpptDeck, QString(), 0);
+    auto *window = qobject_cast<H5PptWidget *>(manager->getSharingWidget(fileId));
+    QEventLoop waiting;
+    QObject::connect(window->webview(), &PPTWebview::ready, &waiting, &QEventLoop::quit);
+    waiting.exec();
+    return window;
+}
+
+// The member who follows: answers as soon as his page shows the slide.
+int follow(const QString &room, const QString &cloud)
+{
+    useCloud(cloud);
+    Classroom classroom(QSize(1280, 900), memberOf(room, false));
+    Model *model = Model::getInstance();
+    PlainView plain;
+    plain.open();
+    const auto reply = [model] { model->requestAntMove(Reply, "x"); };
+    QObject::connect(plain.bridge, &PlainBridge::shown, qApp, reply);
+    const SignalListener<MoleAntMoveItem> bare(
+        [&](const std::shared_ptr<MoleAntMoveItem> &item) {
+            if (item->getBody()->name == Bare.toStdString())
+                plain.bridge->runJavaScript(QStringLiteral("syncClient.setSyncStatus('%1')")
+                                                .arg(QString::fromStdString(item->getBody()->datas.front())));
+        },
+        qApp);
+    QObject::connect(model, &Model::pptSharingInform, qApp,
+        [&, known = false](const QByteArray &data, qulonglong, const QString &id) mutable {
+            if (data.isEmpty()) {
+                QCoreApplication::quit();
+                return;
+            }
+            auto *window = qobject_cast<H5PptWidget *>(classroom.manager->getSharingWidget(id));
+            if (known || !window)
+                return;
+            known = true;
+            QObject::connect(window->webview(), &PPTWebview::pageChanged, qApp, reply);
+        });
+    return QApplication::exec();
+}
+
+bool measureSteps(Classroom &classroom, const QString &room, const QString &program, const QString &cloud)
+{
+    Model *model = Model::getInstance();
+    QEventLoop waiting;
+    const SignalListener<MoleAntMoveItem> replies(
+        [&waiting](const std::shared_ptr<MoleAntMoveItem> &item) {
+            if (item->getBody()->name == Reply.toStdString())
+                waiting.quit();
+        },
+        qApp);
+    QProcess follower;
+    follower.setStandardErrorFile(QProcess::nullDevice());
+    QObject::connect(&follower, &QProcess::errorOccurred, [] {
+        std::fputs("The member that follows has gone.\n", stderr);
+        std::exit(1);
+    });
+    follower.start(program, {QStringLiteral("--follow"), room, cloud});
+    waiting.exec(); // its plain page is there
+
+    PlainView plain;
+    plain.open();
+    SharingWidget *window = openDeck(classroom.manager, QStringLiteral("1-7"));
+    waiting.exec(); // it shows the first slide
+    QObject::connect(plain.bridge, &PlainBridge::reported, qApp,
+        [model](const QString &status) { model->requestAntMove(Bare, status.toUtf8()); });
+
+    std::vector<double> bare, followed;
+    for (int round = 0; round < Steps; ++round) {
+        const bool forward = round % 2 == 0;
+        bare.push_back(milliseconds([&] {
+            plain.bridge->runJavaScript(forward ? QStringLiteral("syncClient.apiNode('gotoNextSlide')")
+                                                : QStringLiteral("syncClient.apiNode('gotoPreviousSlide')"));
+            waiting.exec();
+        }));
+        followed.push_back(milliseconds([&] {
+            if (forward)
+                window->onPenPageDownButtonDblClicked();
+            else
+                window->onPenPageUpButtonDblClicked();
+            waiting.exec();
+        }));
+    }
+    window->onCloseTriggered();
+    follower.waitForFinished();
+    return compare("a student's page shows the new slide", median(followed), median(bare));
+}
+
+bool measureOpening(Classroom &classroom)
+{
+    std::vector<double> bare, opened;
+    for (int round = 0; round < Openings; ++round) {
+        bare.push_back(milliseconds([] { PlainView().open(); }));
+        SharingWidget *window = nullptr;
+        opened.push_back(milliseconds(
+            [&] { window = openDeck(classroom.manager, QStringLiteral("%1-7").arg(round + 2)); }));
+        window->onCloseTriggered();
+        QCoreApplication::processEvents();
+    }
+    return compare("a deck opens", median(opened), median(bare));
+}
+
+bool measureThumbnails(CloudServer &cloud, Application &application)
+{
+    QImage picture(1280, 720, QImage::Format_RGB32);
+    QPainter painter(&picture);
+    QLinearGradient colors(0, 0, 1280, 720);
+    colors.setColorAt(0, Qt::darkBlue);
+    colors.setColorAt(1, Qt::yellow);
+    painter.fillRect(picture.rect(), colors);
+    painter.end();
+    CloudAnswer answer;
+    QBuffer buffer(&answer.body);
+    picture.save(&buffer, "PNG");
+    cloud.setAnswers(QStringLiteral("thumbnail.png"), {answer});
+
+    QJsonArray slides;
+    for (int i = 0; i < Slides; ++i)
+        slides.append(QJsonObject{{QStringLiteral("index"), i}, {QStringLiteral("showIndex"), i + 1},
+            {QStringLiteral("show"), true},
+            {QStringLiteral("thmb"), QJsonObject{{QStringLiteral("src"), QStringLiteral("thumbnail.png")}}}});
+
+    PptPreviewAndNoteModel model(nullptr);
+    model.setThumbnailBaseUrl(cloud.address() + QLatin1Char('/'), DeckV10);
+    double list = 0;
+    const auto show = [&](const QJsonArray &deck) {
+        QEventLoop waiting;
+        int arrived = 0;
+        QObject::connect(&model, &QAbstractItemModel::dataChanged, &waiting, [&] {
+            if (++arrived == deck.size())
+                waiting.quit();
+        });
+        application.longest = 0;
+        const double start = threadTime();
+        model.setPreviewAndNoteInfo(QString::fromUtf8(QJsonDocument(deck).toJson()), DeckV10);
+        list = threadTime() - start;
+        waiting.exec();
+    };
+    show({slides.first()}); // a client in class has used the network before
+    show(slides);
+    const double longest = std::max(list, application.longest);
+    std::printf("%d thumbnails: the longest event works %.1f ms; less than a frame: %s\n", Slides, longest,
+        longest < Frame ? "holds" : "FAILS");
+    return longest < Frame;
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    Client::prepareApplication();
+    Application application(argc, argv);
+    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    const QStringList arguments = QCoreApplication::arguments();
+    if (arguments.value(1) == QLatin1String("--follow"))
+        return follow(arguments.value(2), arguments.value(3));
+
+    CloudServer cloud;
+    cloud.setHandler([folder = CoursewareFolder::sample()](
+                         const CloudRequest &request) { return folder.answer(request); });
+    useCloud(cloud.address());
+    const QString room = QStringLiteral("bench slides %1").arg(QCoreApplication::applicationPid());
+    Classroom classroom(QSize(1280, 900), memberOf(room, true));
+
+    bool good = measureThumbnails(cloud, application);
+    good &= measureSteps(classroom, room, arguments.first(), cloud.address());
+    good &= measureOpening(classroom);
+    return good ? 0 : 1;
+}
+
+#include "main.moc"

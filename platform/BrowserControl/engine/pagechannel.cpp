@@ -1,0 +1,46 @@
+#include "pagechannel.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QUuid>
+#include <QWebEnginePage>
+
+static constexpr char ChannelScript[] = R"(
+(function (marker) {
+    const ask = window.prompt.bind(window);
+    window.qt = {webChannelTransport: {send: message => { ask(marker, message); }}};
+})('%1');)";
+
+PageChannel::PageChannel(QWebEnginePage *page)
+    : QWebChannelAbstractTransport(page)
+    , m_page(page)
+    , m_marker(QUuid::createUuid().toString(QUuid::Id128))
+{
+    m_channel.connectTo(this);
+}
+
+void PageChannel::add(const QString &name, QObject *object)
+{
+    if (QObject *old = m_channel.registeredObjects().value(name))
+        m_channel.deregisterObject(old);
+    m_channel.registerObject(name, object);
+}
+
+QString PageChannel::script() const
+{
+    return QString::fromLatin1(ChannelScript).arg(m_marker);
+}
+
+void PageChannel::receive(const QString &message)
+{
+    const QJsonObject content = QJsonDocument::fromJson(message.toUtf8()).object();
+    QMetaObject::invokeMethod(
+        this, [this, content] { emit messageReceived(content, this); }, Qt::QueuedConnection);
+}
+
+void PageChannel::sendMessage(const QJsonObject &message)
+{
+    const QByteArray text = QJsonDocument(message).toJson(QJsonDocument::Compact);
+    m_page->runJavaScript(QStringLiteral("if (window.qt) qt.webChannelTransport.onmessage({data: ")
+        + QString::fromUtf8(text) + QStringLiteral("});"));
+}

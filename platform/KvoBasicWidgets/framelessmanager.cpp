@@ -1,0 +1,111 @@
+#include "framelessmanager.h"
+
+#include <QAbstractButton>
+#include <QMouseEvent>
+#include <QWidget>
+#include <QWindow>
+
+namespace {
+
+constexpr int EdgeWidth = 5; // pixels
+
+class FrameHandler final : public QObject
+{
+public:
+    FrameHandler(QWindow *window, FramelessManager::Options options)
+        : QObject(window)
+        , m_window(window)
+        , m_options(std::move(options))
+    {
+        window->installEventFilter(this);
+    }
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseMove)
+            return false;
+        const auto *mouse = static_cast<QMouseEvent *>(event);
+        QWidget *widget = QWidget::find(m_window->winId());
+        const QRect content = contentOf(widget);
+        if (m_options.isFixed && m_options.isFixed(mouse->pos() - content.topLeft()))
+            return false;
+
+        const Qt::Edges edges = m_options.isResizable ? edgesAt(mouse->pos(), content) : Qt::Edges();
+        if (event->type() == QEvent::MouseMove) {
+            if (!mouse->buttons())
+                showCursor(edges);
+            return false;
+        }
+        if (mouse->button() != Qt::LeftButton)
+            return false;
+        if (edges)
+            return m_window->startSystemResize(edges);
+        return isTitle(widget, mouse->pos(), content) && m_window->startSystemMove();
+    }
+
+private:
+    QRect contentOf(const QWidget *widget) const
+    {
+        const QRect whole(QPoint(), m_window->size());
+        const QWidget *container = widget && m_options.hasShadow ? widget->childAt(whole.center()) : nullptr;
+        while (container && container->parentWidget() != widget)
+            container = container->parentWidget();
+        return container ? whole.marginsRemoved(container->contentsMargins()) : whole;
+    }
+
+    bool isTitle(const QWidget *widget, const QPoint &pos, const QRect &content) const
+    {
+        const QPoint inContent = pos - content.topLeft();
+        if (widget && qobject_cast<QAbstractButton *>(widget->childAt(pos)))
+            return false;
+        return m_options.isTitle ? m_options.isTitle(inContent)
+                                 : content.contains(pos) && inContent.y() < m_options.titleHeight;
+    }
+
+    static Qt::Edges edgesAt(const QPoint &pos, const QRect &content)
+    {
+        Qt::Edges edges;
+        if (!content.adjusted(-EdgeWidth, -EdgeWidth, EdgeWidth, EdgeWidth).contains(pos))
+            return edges;
+        edges.setFlag(Qt::LeftEdge, pos.x() < content.left() + EdgeWidth);
+        edges.setFlag(Qt::RightEdge, pos.x() > content.right() - EdgeWidth);
+        edges.setFlag(Qt::TopEdge, pos.y() < content.top() + EdgeWidth);
+        edges.setFlag(Qt::BottomEdge, pos.y() > content.bottom() - EdgeWidth);
+        return edges;
+    }
+
+    void showCursor(Qt::Edges edges)
+    {
+        if (edges == m_shownEdges)
+            return;
+        m_shownEdges = edges;
+        const bool sideways = edges & (Qt::LeftEdge | Qt::RightEdge);
+        const bool upwards = edges & (Qt::TopEdge | Qt::BottomEdge);
+        const bool falling
+            = edges == (Qt::TopEdge | Qt::LeftEdge) || edges == (Qt::BottomEdge | Qt::RightEdge);
+        if (!edges)
+            m_window->unsetCursor();
+        else if (sideways && upwards)
+            m_window->setCursor(falling ? Qt::SizeFDiagCursor : Qt::SizeBDiagCursor);
+        else
+            m_window->setCursor(sideways ? Qt::SizeHorCursor : Qt::SizeVerCursor);
+    }
+
+    QWindow *const m_window;
+    const FramelessManager::Options m_options;
+    Qt::Edges m_shownEdges;
+};
+
+} // namespace
+
+void FramelessManager::createWindowHandle(QWidget *widget)
+{
+    widget->winId();
+}
+
+void FramelessManager::addWindow(QWindow *window, const Options &options)
+{
+    window->setFlag(Qt::FramelessWindowHint);
+    new FrameHandler(window, options);
+}

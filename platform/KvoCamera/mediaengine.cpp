@@ -1,0 +1,233 @@
+#include "mediaengine.h"
+
+#include <QDebug>
+#include <QPointer>
+
+#include <clocale>
+#include <cmath>
+#include <mpv/client.h>
+
+namespace {
+
+// Files come from a server that others name: nothing of them may start programs, load scripts or reach into
+// this computer.
+constexpr std::pair<const char *, const char *> Options[] = {
+    {"config", "no"},
+    {"load-scripts", "no"},
+    {"ytdl", "no"},
+    {"autoload-files", "no"},
+    {"input-default-bindings", "no"},
+    {"input-vo-keyboard", "no"},
+    {"osc", "no"},
+    {"load-stats-overlay", "no"},
+    {"load-osd-console", "no"},
+    {"load-auto-profiles", "no"},
+    {"osd-level", "0"},
+    {"terminal", "no"},
+    {"idle", "yes"},
+    {"demuxer", "lavf"}, // playlists of other kinds would lead anywhere
+    {"network-timeout", "20"}, // s
+    {"demuxer-max-bytes", "64MiB"},
+    {"demuxer-max-back-bytes", "32MiB"},
+    {"pause", "yes"},
+    {"keep-open", "yes"},
+    {"keep-open-pause", "no"},
+    {"hr-seek", "yes"},
+    {"audio-display", "no"},
+    {"ao", "pulse,null"}, // without a device it plays in silence
+    {"zimg-scaler", "bilinear"},
+    {"zimg-dither", "no"},
+};
+
+// For the parts of a stream. Without "file": no playlist reads what lies on this computer.
+char Protocols[] = "http,https,httpproxy,tcp,tls,crypto,data";
+
+enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached };
+
+constexpr quint64 FirstSeek = 100; // user data of commands; properties have the numbers below
+
+qint64 milliseconds(double seconds)
+{
+    return std::isfinite(seconds) ? qMax(0LL, std::llround(seconds * 1000)) : 0;
+}
+
+// As a map: in a text the commas would separate options.
+void limitProtocols(mpv_handle *handle)
+{
+    char whitelist[] = "protocol_whitelist", extensions[] = "allowed_extensions", all[] = "ALL";
+    char *keys[] = {whitelist, extensions};
+    mpv_node values[2];
+    values[0].format = values[1].format = MPV_FORMAT_STRING;
+    values[0].u.string = Protocols;
+    values[1].u.string = all;
+    mpv_node_list list{2, values, keys};
+    mpv_node map;
+    map.format = MPV_FORMAT_NODE_MAP;
+    map.u.list = &list;
+    mpv_set_option(handle, "demuxer-lavf-o", MPV_FORMAT_NODE, &map);
+}
+
+} // namespace
+
+void MediaEngine::Terminate::operator()(mpv_handle *handle) const
+{
+    mpv_set_wakeup_callback(handle, nullptr, nullptr);
+    mpv_terminate_destroy(handle);
+}
+
+MediaEngine::MediaEngine(bool withPicture)
+    : m_hasPicture(withPicture)
+    , m_lastSeek(FirstSeek)
+{
+    std::setlocale(LC_NUMERIC, "C"); // libmpv insists on it, and Qt takes the user's when the program starts
+    m_handle.reset(mpv_create());
+    if (!m_handle)
+        return;
+
+    mpv_handle *handle = m_handle.get();
+    for (const auto &[name, value] : Options)
+        mpv_set_option_string(handle, name, value);
+    mpv_set_option_string(handle, "vo", withPicture ? "libmpv" : "null");
+    if (!withPicture)
+        mpv_set_option_string(handle, "vid", "no");
+    limitProtocols(handle);
+    if (const int error = mpv_initialize(handle); error < 0) {
+        qWarning() << "MediaEngine: no player:" << mpv_error_string(error);
+        m_handle.reset();
+        return;
+    }
+
+    mpv_observe_property(handle, TimePosition, "time-pos", MPV_FORMAT_DOUBLE);
+    mpv_observe_property(handle, Duration, "duration", MPV_FORMAT_DOUBLE);
+    mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
+    mpv_observe_property(handle, EndReached, "eof-reached", MPV_FORMAT_FLAG);
+    mpv_set_wakeup_callback(
+        handle, [](void *engine) { static_cast<MediaEngine *>(engine)->wakeUp(); }, this);
+}
+
+MediaEngine::~MediaEngine() = default;
+
+void MediaEngine::load(const QString &source)
+{
+    const QByteArray file = source.toUtf8();
+    const char *command[] = {"loadfile", file.constData(), nullptr};
+    mpv_command_async(handle(), 0, command);
+}
+
+void MediaEngine::setPaused(bool paused)
+{
+    m_isPaused = paused;
+    int flag = paused;
+    mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
+}
+
+void MediaEngine::seek(qint64 position)
+{
+    if (!m_isSeekable)
+        return;
+    const QByteArray seconds = QByteArray::number(position / 1000.0, 'f', 3);
+    const char *command[] = {"seek", seconds.constData(), "absolute+exact", nullptr};
+    m_isSeeking = true;
+    mpv_command_async(handle(), ++m_lastSeek, command);
+}
+
+void MediaEngine::setVolume(int volume)
+{
+    double value = volume;
+    mpv_set_property_async(handle(), 0, "volume", MPV_FORMAT_DOUBLE, &value);
+}
+
+void MediaEngine::setSpeed(double speed)
+{
+    mpv_set_property_async(handle(), 0, "speed", MPV_FORMAT_DOUBLE, &speed);
+}
+
+void MediaEngine::setRepeated(bool repeated)
+{
+    m_isRepeated = repeated;
+    const char *value = repeated ? "inf" : "no";
+    mpv_set_property_async(handle(), 0, "loop-file", MPV_FORMAT_STRING, &value);
+}
+
+// --- What libmpv reports
+
+// Called on its threads.
+void MediaEngine::wakeUp()
+{
+    if (!m_isWoken.exchange(true))
+        QMetaObject::invokeMethod(this, &MediaEngine::processEvents, Qt::QueuedConnection);
+}
+
+void MediaEngine::processEvents()
+{
+    m_isWoken = false;
+    const QPointer<MediaEngine> guard(this);
+    while (guard) {
+        const mpv_event *event = mpv_wait_event(handle(), 0);
+        switch (event->event_id) {
+        case MPV_EVENT_NONE:
+            return;
+        case MPV_EVENT_PROPERTY_CHANGE: {
+            const auto *property = static_cast<mpv_event_property *>(event->data);
+            if (property->format != MPV_FORMAT_NONE)
+                onPropertyChanged(event->reply_userdata, property->data);
+            break;
+        }
+        case MPV_EVENT_COMMAND_REPLY:
+            m_takenSeek = qMax(m_takenSeek, quint64(event->reply_userdata));
+            break;
+        case MPV_EVENT_PLAYBACK_RESTART:
+            onRestart();
+            break;
+        case MPV_EVENT_END_FILE: {
+            const auto *end = static_cast<mpv_event_end_file *>(event->data);
+            if (end->reason == MPV_END_FILE_REASON_ERROR) {
+                emit failed(end->error);
+                return;
+            }
+            break;
+        }
+        default:
+            break;
+        }
+    }
+}
+
+void MediaEngine::onPropertyChanged(quint64 property, const void *value)
+{
+    switch (property) {
+    case TimePosition:
+        // Sound that stands is reported a little behind, by what the device has already taken.
+        if (m_isReady && !m_isSeeking && (m_hasPicture || !m_isPaused))
+            emit moved(milliseconds(*static_cast<const double *>(value)));
+        break;
+    case Duration:
+        if (m_isReady)
+            emit durationChanged(milliseconds(*static_cast<const double *>(value)));
+        break;
+    case Seekable:
+        m_isSeekable = *static_cast<const int *>(value);
+        break;
+    case EndReached:
+        m_isAtEnd = *static_cast<const int *>(value);
+        if (m_isAtEnd && m_isReady && !m_isSeeking && !m_isRepeated)
+            emit ended();
+        break;
+    }
+}
+
+// Playing has begun, at the start or at the place of a seek.
+void MediaEngine::onRestart()
+{
+    if (!m_isReady) {
+        m_isReady = true;
+        double duration = 0;
+        mpv_get_property(handle(), "duration", MPV_FORMAT_DOUBLE, &duration);
+        emit ready(milliseconds(duration));
+        return;
+    }
+    if (!m_isSeeking || m_takenSeek != m_lastSeek)
+        return;
+    m_isSeeking = false;
+    emit seeked();
+}

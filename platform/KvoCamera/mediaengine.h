@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QObject>
+
+#include <atomic>
+#include <memory>
+
+struct mpv_handle;
+
+// One file in libmpv, paused until told otherwise. Lives on the GUI thread and never waits for the decoder.
+// Times are in ms.
+class MediaEngine final : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit MediaEngine(bool withPicture);
+    ~MediaEngine() override;
+
+    mpv_handle *handle() const { return m_handle.get(); } // null: libmpv refuses to work here
+
+    void load(const QString &source);
+    void setPaused(bool paused);
+    void seek(qint64 position);
+    bool isAtEnd() const { return m_isAtEnd; }
+    void setVolume(int volume);
+    void setSpeed(double speed);
+    void setRepeated(bool repeated);
+
+signals:
+    void ready(qint64 duration); // the first picture is there, or the sound
+    void durationChanged(qint64 duration);
+    void moved(qint64 position); // not on the way to the place of a seek
+    void seeked();
+    void ended(); // it stands still at the end
+    void failed(int mpvError); // nothing more comes
+
+private:
+    struct Terminate
+    {
+        void operator()(mpv_handle *handle) const;
+    };
+
+    void wakeUp();
+    void processEvents();
+    void onPropertyChanged(quint64 property, const void *value);
+    void onRestart();
+
+    const bool m_hasPicture;
+    std::atomic_bool m_isWoken = false;
+    std::unique_ptr<mpv_handle, Terminate> m_handle;
+    bool m_isReady = false;
+    bool m_isPaused = true;
+    bool m_isSeekable = true; // not all streams are
+    bool m_isRepeated = false;
+    bool m_isAtEnd = false;
+    quint64 m_lastSeek = 0;
+    quint64 m_takenSeek = 0; // the last one that the decoder has begun with
+    bool m_isSeeking = false;
+};

@@ -1,0 +1,72 @@
+#include "picturesender.h"
+
+#include <QtConcurrent>
+
+namespace {
+
+constexpr int BetweenPicturesMs = 66;
+constexpr int RetryMs = 10; // while the picture before is on its way
+
+} // namespace
+
+PictureSender::PictureSender(const QByteArray &kind, QObject *parent)
+    : QObject(parent)
+    , m_source(kind)
+    , m_encoder(std::make_shared<PictureCodec::Encoder>())
+{
+    m_pace.setSingleShot(true);
+    connect(&m_pace, &QTimer::timeout, this, &PictureSender::sendNext);
+    connect(&m_work, &QFutureWatcherBase::finished, this, &PictureSender::onEncoded);
+    connect(&m_source, &StreamSource::completeWanted, this, [this] {
+        sendComplete();
+        emit wanted();
+    });
+}
+
+PictureSender::~PictureSender() = default;
+
+void PictureSender::show(const QImage &picture)
+{
+    m_picture = picture;
+    m_isNew = true;
+    sendNext();
+}
+
+void PictureSender::setPaused(bool paused)
+{
+    m_isPaused = paused;
+    sendNext();
+}
+
+void PictureSender::sendComplete()
+{
+    m_needsComplete = true;
+    m_isNew = true;
+    sendNext();
+}
+
+void PictureSender::sendNext()
+{
+    if (m_isPaused || !m_isNew || m_picture.isNull() || !isWatched() || m_pace.isActive()
+        || m_work.isRunning())
+        return;
+    if (!m_source.isIdle()) {
+        m_pace.start(RetryMs);
+        return;
+    }
+    m_isNew = false;
+    m_pace.start(BetweenPicturesMs);
+    m_work.setFuture(QtConcurrent::run(
+        [encoder = m_encoder, picture = m_picture, isComplete = std::exchange(m_needsComplete, false)] {
+            return encoder->encode(picture, isComplete);
+        }));
+}
+
+void PictureSender::onEncoded()
+{
+    const PictureCodec::Encoder::Picture picture = m_work.result();
+    const bool isSent = !picture.data.isEmpty() && m_source.sendPicture(picture.data, picture.isComplete);
+    if (!isSent && isWatched())
+        sendComplete();
+    sendNext();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "picturecodec.h"
+
+#include <LinkEngine/livestream.h>
+
+#include <QFutureWatcher>
+#include <QTimer>
+
+// Sends the pictures of something that changes to whoever watches: up to 15 a second, the newest first, and
+// nothing while nobody watches or nothing changes. Encodes on another thread.
+class PictureSender final : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit PictureSender(const QByteArray &kind, QObject *parent = nullptr);
+    ~PictureSender() override;
+
+    bool isWatched() const { return m_source.isWatched(); }
+    void show(const QImage &picture);
+    void setPaused(bool paused);
+    void sendComplete(); // the last picture, whole
+
+signals:
+    void wanted(); // somebody has begun to watch, or missed some
+
+private:
+    void sendNext();
+    void onEncoded();
+
+    StreamSource m_source;
+    const std::shared_ptr<PictureCodec::Encoder> m_encoder; // with the work that runs
+    QFutureWatcher<PictureCodec::Encoder::Picture> m_work;
+    QTimer m_pace;
+    QImage m_picture;
+    bool m_isNew = false;
+    bool m_needsComplete = true;
+    bool m_isPaused = false;
+};

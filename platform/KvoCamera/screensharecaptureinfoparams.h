@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QList>
+#include <QPointer>
+#include <QRect>
+#include <QWidget>
+
+// What a live screen shows.
+struct ScreenShareCaptureInfoParams
+{
+    struct Source
+    {
+        int kind = 0; // 2: a widget
+        QPointer<QWidget> widget;
+        int rate = 15; // pictures a second, at most
+    };
+
+    QRect area;
+    Source source;
+    QList<quint64> excludedWindows;
+    quint64 userId = 0;
+    bool isCursorShown = true;
+    bool isHardwareUsed = false;
+    bool isLocal = false;
+};

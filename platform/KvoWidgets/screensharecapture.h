@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QImage>
+#include <QList>
+#include <QPointer>
+#include <QRect>
+#include <QTimer>
+#include <QWidget>
+
+#include <memory>
+
+class PictureSender;
+
+struct ScreenShareCaptureParams
+{
+    struct Source
+    {
+        qint32 kind = 0; // 2: a widget
+        quint64 window = 0;
+        QPointer<QWidget> widget;
+    };
+
+    bool isLocalClassroom = false;
+    QRect area;
+    QSize cellSize = QSize(100, 100);
+    quint64 classroomId = 0;
+    quint64 userId = 0;
+    quint16 shareType = 0; // who watches names the same
+    quint16 subType = 0;
+    Source source;
+    qint32 screen = -1;
+    qint32 rate = 7;
+    QString imageFormat = QStringLiteral("JPG");
+    bool isCursorShown = false;
+    QSize maxSize = QSize(1920, 1080);
+    QList<quint64> excludedWindows;
+    quint8 clientId = 0;
+};
+
+// Sends the picture of a widget to the class while somebody watches it (ScreenShareReceiver).
+class ScreenShareCapture final : public QObject
+{
+    Q_OBJECT
+
+public:
+    ScreenShareCapture(ScreenShareCaptureParams &params, QObject *parent);
+    ~ScreenShareCapture() override;
+
+    static QByteArray streamOf(ushort shareType, uchar clientId);
+
+    void setUnchangedCapInterval(int ms) { m_unchangedInterval = ms; } // looks so often while nothing changes
+    bool isStarted() const { return m_isStarted; }
+    void start();
+    void stop();
+
+private:
+    void capture();
+
+    const ScreenShareCaptureParams m_params;
+    const std::unique_ptr<PictureSender> m_sender;
+    QTimer m_timer;
+    QImage m_last;
+    int m_unchangedInterval = 1000;
+    bool m_isStarted = false;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QLayout>
+#include <QVector>
+#include <QWidget>
+
+// A control of a window's bar and whether it is wanted there now.
+struct BarControl
+{
+    QWidget *widget;
+    bool isWanted;
+};
+
+// Shows of the controls what the bar has room for beside its other ones, the most needed first.
+inline void fitBar(const QLayout *bar, const QVector<BarControl> &controls)
+{
+    const auto setVisible = [](QWidget *widget, bool visible) {
+        widget->setVisible(visible);
+        widget->parentWidget()->updateGeometry(); // now, since the bar is measured at once
+    };
+    for (const BarControl &control : controls)
+        setVisible(control.widget, false);
+    for (const BarControl &control : controls) {
+        setVisible(control.widget, control.isWanted);
+        if (bar->minimumSize().width() > bar->parentWidget()->width())
+            setVisible(control.widget, false);
+    }
+}

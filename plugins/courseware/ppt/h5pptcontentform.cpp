@@ -1,0 +1,339 @@
+#include "h5pptcontentform.h"
+
+#include "common/barfit.h"
+#include "common/classroles.h"
+#include "common/kvowidgetshadowradiusmgr.h"
+#include "common/playerkind.h"
+#include "common/repolish.h"
+#include "common/textid.h"
+#include "pptpreviewandnotemodel.h"
+#include "pptpreviewlist.h"
+#include "ui_h5pptcontentform.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <LinkEngine/model.h>
+
+#include <QWindow>
+
+namespace {
+
+constexpr int StripAboveBottom = 20;
+
+bool contains(const QWidget *widget, const QPoint &globalPos)
+{
+    return widget->rect().contains(widget->mapFromGlobal(globalPos));
+}
+
+} // namespace
+
+H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
+    : SlideFormBase(window, pptType)
+    , ui(new Ui::H5PptContentForm)
+    , m_syncSwitchable(KvoSettings::instance(QString())
+                           ->getLocalThenNet(QStringLiteral("SynRollingPPTFlag"), true)
+                           .toBool())
+{
+    ui->setupUi(this);
+    m_classroomBar = {ui->widgetBottom, ui->widgetBottom->layout(), ui->btn_prevSlide, ui->btn_play_3,
+        ui->btn_nextSlide, ui->label_page, ui->toolButtonNote, ui->toolButtonPreview, ui->syncScrollCheckout};
+    m_standardBar = {ui->widgetBottom_2, ui->widgetBottom_2->layout(), ui->btn_prevSlide_3, ui->btn_play_2,
+        ui->btn_nextSlide_3, ui->label_page_2, ui->toolButtonNote_3, ui->toolButtonPreview_3,
+        ui->syncScrollCheckout_2};
+    connectBar(m_classroomBar);
+    connectBar(m_standardBar);
+    for (const Bar *bar : {&m_classroomBar, &m_standardBar})
+        bar->widget->setObjectName(QStringLiteral("SharingWidgetBottom"));
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(
+        ui->widgetBottom_2, QStringLiteral("#FF2F2F2F"), true);
+    connect(ui->toolButton, &QToolButton::clicked, this, &H5PptContentForm::signalSwitchLayout);
+    ui->toolButton->setToolTip(trId("ID_pdfform_ControlsToOtherSide"));
+    ui->widgetBottom_2->installEventFilter(this);
+
+    setUpPlayer(ui->webview);
+    connect(ui->webview, &PPTWebview::animationStateChanged, this, [this](bool running) {
+        QToolButton *play = bar().play;
+        play->setProperty("running", running);
+        play->setToolTip(trId(running ? "ID_slideform_Pause" : "ID_slideform_Play"));
+        repolish(play);
+    });
+    connect(slides(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &H5PptContentForm::closePreviewAt);
+    showPageNumber(0, 0);
+    fitBar();
+}
+
+H5PptContentForm::~H5PptContentForm() = default;
+
+void H5PptContentForm::connectBar(const Bar &bar)
+{
+    connect(bar.previous, &QToolButton::clicked, this,
+        [this] { turnByUser(&PPTWebview::turnToPrevious, QStringLiteral("上一页")); });
+    connect(bar.next, &QToolButton::clicked, this,
+        [this] { turnByUser(&PPTWebview::turnToNext, QStringLiteral("下一页")); });
+    connect(bar.play, &QToolButton::clicked, this,
+        [this] { turnByUser(&PPTWebview::animateSlide, QStringLiteral("播放/暂停")); });
+    connect(static_cast<QClickLabel *>(bar.page), &QClickLabel::clicked, this,
+        &H5PptContentForm::signalPageClicked);
+    connect(bar.preview, &QToolButton::clicked, this, &H5PptContentForm::togglePreview);
+    connect(bar.note, &QToolButton::clicked, this, [this](bool checked) {
+        emit noteNeedToShowChanged(checked, isEClassroomMode());
+        emit trackOperator(QStringLiteral("打开备注"));
+    });
+    connect(bar.sync, &QCheckBox::toggled, this, &H5PptContentForm::signalSyncChanged);
+
+    bar.sync->setText(trId("ID_SyncScroll"));
+    bar.previous->setToolTip(trId("ID_slideform_PreviousSlide"));
+    bar.next->setToolTip(trId("ID_slideform_NextSlide"));
+    bar.play->setToolTip(trId("ID_slideform_Play"));
+    bar.page->setToolTip(trId("ID_slideform_GoToSlide"));
+    bar.preview->setToolTip(trId("ID_slideform_Slides"));
+    bar.note->setToolTip(trId("ID_slideform_Notes"));
+}
+
+QPixmap H5PptContentForm::grabContent() const
+{
+    return webview()->grab();
+}
+
+void H5PptContentForm::turnToPage(int page)
+{
+    SlideFormBase::turnToPage(page);
+    refreshNote();
+}
+
+// --- Bar in use
+
+void H5PptContentForm::setEClassroomMode(bool on)
+{
+    SlideFormBase::setEClassroomMode(on);
+    ui->stackedWidget->setFixedHeight(on ? 48 : 24);
+    ui->stackedWidget->setCurrentWidget(on ? ui->page : ui->page_2);
+    ui->stackedWidget->setVisible(!on);
+    fitBar();
+}
+
+QLayout *H5PptContentForm::barFor(QWidget *row)
+{
+    row->installEventFilter(this);
+    ui->horizontalLayout->setContentsMargins(16, 0, 0, 0);
+    ui->horizontalLayout->insertWidget(0, ui->label_page);
+    return bar().layout;
+}
+
+void H5PptContentForm::fitBar()
+{
+    const Bar &bar = this->bar();
+    const bool hasNotes = m_noteAllowed && pptType() >= DeckV10;
+    const bool hasPreview = pptType() >= DeckV10;
+    ::fitBar(bar.layout,
+        {{bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
+            {ui->line_3, hasNotes || hasPreview}, {ui->line, true}, {ui->toolButton, m_layoutButtonWanted}});
+}
+
+bool H5PptContentForm::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Resize && watched == bar().layout->parentWidget())
+        fitBar();
+    return SlideFormBase::eventFilter(watched, event);
+}
+
+void H5PptContentForm::setActived(bool actived)
+{
+    for (const Bar *bar : {&m_classroomBar, &m_standardBar}) {
+        bar->widget->setProperty("actived", actived);
+        repolish(bar->widget);
+    }
+}
+
+void H5PptContentForm::setControlsEnabled(bool enabled)
+{
+    SlideFormBase::setControlsEnabled(enabled);
+    for (const Bar *bar : {&m_classroomBar, &m_standardBar}) {
+        const std::initializer_list<QWidget *> controls
+            = {bar->previous, bar->play, bar->next, bar->page, bar->note, bar->preview, bar->sync};
+        for (QWidget *control : controls)
+            control->setEnabled(enabled);
+    }
+}
+
+void H5PptContentForm::setPageButtonsEnabled(bool enabled)
+{
+    bar().previous->setEnabled(enabled);
+    bar().next->setEnabled(enabled);
+}
+
+void H5PptContentForm::setLayoutButtonVisible(bool visible)
+{
+    if (!isEClassroomMode() || visible == m_layoutButtonWanted)
+        return;
+    m_layoutButtonWanted = visible;
+    fitBar();
+}
+
+QWidget *H5PptContentForm::pageLabel() const
+{
+    return bar().page;
+}
+
+void H5PptContentForm::showPageNumber(int current, int total)
+{
+    const QString text = QStringLiteral("<font style = 'font-size:13px;color:#FFFFFF'>%1 /</font>"
+                                        "<font style = 'font-size:13px;color:#B0B0B0'>%2</font>")
+                             .arg(current)
+                             .arg(total);
+    m_classroomBar.page->setText(text);
+    m_standardBar.page->setText(text);
+}
+
+void H5PptContentForm::clickPrevious()
+{
+    bar().previous->click();
+}
+
+void H5PptContentForm::clickNext()
+{
+    bar().next->click();
+}
+
+void H5PptContentForm::clickPlay()
+{
+    bar().play->click();
+}
+
+bool H5PptContentForm::isSyncChecked() const
+{
+    return bar().sync->isChecked();
+}
+
+void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
+{
+    QCheckBox *box = bar().sync;
+    const QSignalBlocker blocker(box);
+    box->setChecked(!freeRead);
+    if (!keepEnabled)
+        box->setEnabled(freeRead);
+    const auto model = Model::getInstance();
+    if (model && !model->isTeacherLike(0) && !model->isGroupLeader(0))
+        box->setEnabled(false);
+}
+
+// --- Thumbnails
+
+void H5PptContentForm::togglePreview()
+{
+    if (pptType() >= IpptDeck) {
+        showPlayerStrip(!m_stripShown);
+    } else {
+        placePreviewList(isEClassroomMode() && thumbsDirection() == 0);
+        previewList()->setVisible(!previewList()->isVisible());
+    }
+    emit trackOperator(QStringLiteral("打开缩略图"));
+}
+
+// The host's command goes by the classroom bar's button, whichever bar is in use.
+void H5PptContentForm::showPreview(bool show)
+{
+    if (ui->toolButtonPreview->isChecked() == show)
+        return;
+    ui->toolButtonPreview->setChecked(show);
+    if (pptType() >= IpptDeck) {
+        showPlayerStrip(show);
+    } else {
+        placePreviewList(thumbsDirection() == 0);
+        previewList()->setVisible(show);
+    }
+}
+
+void H5PptContentForm::showPlayerStrip(bool show)
+{
+    m_stripShown = show;
+    webview()->setSlidesThmbsVisible(show);
+    updateWhiteBoardMask();
+}
+
+void H5PptContentForm::hidePreviewList()
+{
+    if (!ui->toolButtonPreview->isChecked() && !previewList()->isVisible())
+        return;
+    ui->toolButtonPreview->setChecked(false);
+    ui->toolButtonPreview_3->setChecked(false);
+    SlideFormBase::hidePreviewList();
+}
+
+void H5PptContentForm::setThumbsDirection(int direction)
+{
+    SlideFormBase::setThumbsDirection(direction);
+    ui->widget->setLayoutDirection(Qt::LeftToRight);
+    updateWhiteBoardMask();
+}
+
+QRect H5PptContentForm::playerStrip() const
+{
+    const bool atRight = isEClassroomMode() && thumbsDirection() == 0;
+    return QRect(atRight ? width() - thumbsWidth() : 0, 0, thumbsWidth(), height() - StripAboveBottom);
+}
+
+bool H5PptContentForm::isInPreviewArea(const QPoint &globalPos) const
+{
+    return m_stripShown && playerStrip().contains(mapFromGlobal(globalPos));
+}
+
+// The board leaves the player's strip alone.
+void H5PptContentForm::updateWhiteBoardMask()
+{
+    if (!m_whiteBoardViewport)
+        return;
+    if (!m_stripShown) {
+        m_whiteBoardViewport->clearMask();
+        return;
+    }
+    const int boardWidth = m_whiteBoardViewport->width();
+    const int margin = (width() - boardWidth) / 2;
+    QRect open(thumbsWidth() - margin, 0, width() - thumbsWidth(), height());
+    if (isEClassroomMode() && thumbsDirection() == 0) {
+        const int covered = qMax(0, thumbsWidth() - margin);
+        open = QRect(0, 0, boardWidth - covered, height());
+    }
+    m_whiteBoardViewport->setMask(open);
+}
+
+void H5PptContentForm::closePreviewAt(QWindow *window, const QPoint &globalPos)
+{
+    QToolButton *button = bar().preview;
+    if (!button->isChecked() || contains(button, globalPos))
+        return;
+    const bool isInside = pptType() >= IpptDeck
+        ? playerStrip().contains(mapFromGlobal(globalPos))
+        : window == previewList()->window()->windowHandle() && contains(previewList(), globalPos);
+    if (!isInside)
+        button->click();
+}
+
+// --- Notes
+
+void H5PptContentForm::refreshNote()
+{
+    if (bar().note->isVisible() && bar().note->isChecked())
+        emit noteNeedToShowChanged(true, false);
+}
+
+void H5PptContentForm::updateNoteNeedToShow(bool allowed)
+{
+    m_noteAllowed = allowed;
+    fitBar();
+    if (!allowed && bar().note->isChecked()) {
+        bar().note->setChecked(false);
+        emit noteNeedToShowChanged(false, false);
+    }
+}
+
+void H5PptContentForm::resetNoteButton()
+{
+    bar().note->setChecked(false);
+}
+
+QPoint H5PptContentForm::noteButtonGlobalPos() const
+{
+    return bar().note->mapToGlobal(QPoint());
+}

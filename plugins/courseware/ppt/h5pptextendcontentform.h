@@ -1,0 +1,44 @@
+#pragma once
+
+#include "slideformbase.h"
+
+#include <memory>
+
+class ExtenedPageSwitch;
+class ExtenedPageSwitchUnable;
+namespace Ui {
+class H5PptExtendContentForm;
+}
+
+// A slide deck on an extended screen, with a page switch floating over it. The switch belongs to the window.
+class H5PptExtendContentForm final : public SlideFormBase
+{
+    Q_OBJECT
+
+public:
+    H5PptExtendContentForm(QWidget *window, int pptType);
+    ~H5PptExtendContentForm() override;
+
+    void setFileKey(const FileKey &key) override;
+    void updateNoteNeedToShow(bool allowed) override;
+
+public slots:
+    // By the smallest step that the player knows.
+    void onBackwardClicked();
+    void onForwardClicked();
+
+signals:
+    void signalPageChanged(int curPage, int totalPage); // the user's numbers
+
+protected:
+    void showPageNumber(int current, int total) override;
+    void clickPrevious() override;
+    void clickNext() override;
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    const std::unique_ptr<Ui::H5PptExtendContentForm> ui;
+    const bool m_follows; // in a class, and not its teacher
+    ExtenedPageSwitch *m_pageSwitch;
+    ExtenedPageSwitchUnable *m_pageNumber = nullptr; // in place of the switch for those who follow
+};

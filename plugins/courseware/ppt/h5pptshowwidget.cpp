@@ -1,0 +1,259 @@
+#include "h5pptshowwidget.h"
+
+#include "common/classroles.h"
+#include "common/pagelistpopup.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "h5pptcontentform.h"
+#include "pptwebview/pptwebview.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
+#include <LinkEngine/model.h>
+
+#include <QResizeEvent>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int EmptyBoard = 5;
+constexpr int SlideBoard = 4;
+constexpr int WidthForLayoutButton = 500; // pixels
+constexpr QPoint NoteBesideButton(-170, -300);
+
+bool enter(SharingWidget::WidgetType type, int playerKind)
+{
+    return WindowFactory::add(type, [playerKind](const WindowFactory::Received &window) {
+        return new H5PptWidget(FileKey(), window.manager, playerKind);
+    });
+}
+
+const bool registered = enter(SharingWidget::H5Ppt, PlainDeck) && enter(SharingWidget::PptV10, DeckV10)
+    && enter(SharingWidget::Ippt, IpptDeck) && enter(SharingWidget::Eppt, EpptDeck);
+
+// Members can switch free reading off; the status then says nothing of it.
+bool isSyncSwitchable()
+{
+    return KvoSettings::instance(QString())
+        ->getLocalThenNet(QStringLiteral("SynRollingPPTFlag"), true)
+        .toBool();
+}
+
+} // namespace
+
+H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
+    : SlideWindowBase(key, parent, playerKind)
+    , m_form(new H5PptContentForm(this, playerKind))
+{
+    setUpForm(m_form);
+    m_whiteBoard->setBoardType(EmptyBoard);
+    m_form->setWhiteBoardViewport(m_whiteBoard->viewport());
+    m_pageList = new PageListPopup(m_form->pageLabel(), this);
+    m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(stack(), 1);
+
+    if (m_form->isEClassroomMode())
+        setUpClassroomBar();
+    else
+        setDblClickTargetForFullScreen(m_form->bottomBar());
+
+    connect(m_form, &SlideFormBase::signalSetPageCount, m_pageList, &PageListPopup::setPageCount);
+    connect(m_form, &H5PptContentForm::signalPageClicked, this,
+        [this] { m_pageList->toggle(m_form->currentPage()); });
+    connect(m_pageList, &PageListPopup::pageChosen, this, [this](int page) {
+        m_form->turnToPage(page);
+        trackOperation(QStringLiteral("切换页码"));
+    });
+    connect(m_form, &SlideFormBase::noteNeedToShowChanged, this, &H5PptWidget::onNoteWanted);
+    connect(m_form, &H5PptContentForm::signalSyncChanged, this, [this](bool checked) {
+        m_syncScroll = checked;
+        sendStatus();
+    });
+}
+
+H5PptWidget::~H5PptWidget()
+{
+    if (m_widgetMgr)
+        m_widgetMgr->hidePptWidgetNoteInfo(this);
+}
+
+void H5PptWidget::setUpClassroomBar()
+{
+    takeBarIntoFrame(m_form->barFor(m_controlWidget));
+    connect(m_form, &H5PptContentForm::signalSwitchLayout, this, [this] {
+        m_form->setThumbsDirection(mirrorFrameBar() == Qt::RightToLeft ? 1 : 0);
+        trackOperation(QStringLiteral("换边"));
+    });
+    showGestureGuide(KvoGestureGuideWidget::Slides);
+}
+
+// --- Opening
+
+void H5PptWidget::openBoard(const FileKey &key)
+{
+    if (!m_whiteBoard)
+        return;
+    registerPageBoard(1);
+    m_lastBoardPage = 1;
+    m_whiteBoard->setBoardType(SlideBoard);
+
+    const auto model = Model::getInstance();
+    if (!setFileOfBoard(key, true) && model && model->isTeacherLike(0))
+        showTip(trId("ID_NoEditPermission"));
+}
+
+void H5PptWidget::showOpened(bool)
+{
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void H5PptWidget::onReady()
+{
+    SlideWindowBase::onReady();
+    applySyncScrollState();
+}
+
+// --- Following
+
+void H5PptWidget::writeLast(StatusWriter &status) const
+{
+    if (isSyncSwitchable())
+        status.boolean(m_syncScroll);
+}
+
+void H5PptWidget::readLast(StatusReader &status)
+{
+    if (!isSyncSwitchable() || status.atEnd())
+        return;
+    m_syncScroll = status.uint8() != 0;
+    applySyncScrollState();
+}
+
+// While the class reads together, only who has the authority turns the slides.
+void H5PptWidget::applySyncScrollState()
+{
+    const bool authority = getAuthority();
+    const bool mayTurn = !m_syncScroll || authority;
+    m_form->setEnabled(mayTurn);
+    if (m_controlWidget)
+        m_controlWidget->setEnabled(mayTurn);
+    if (webview()->isReady()) {
+        webview()->setEnabled(authority);
+        m_form->setPageButtonsEnabled(mayTurn);
+    }
+    m_form->setSyncScrollState(!m_syncScroll, true);
+    if (ClassRoles::onlyFollows())
+        m_form->setSyncScrollState(!m_syncScroll, false);
+}
+
+void H5PptWidget::setAuthority(bool authority)
+{
+    SlideWindowBase::setAuthority(authority);
+    applySyncScrollState();
+}
+
+// --- Notes
+
+void H5PptWidget::onNoteWanted(bool needShow, bool needMove)
+{
+    if (needShow)
+        m_widgetMgr->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
+    else
+        m_widgetMgr->hidePptWidgetNoteInfo(this);
+}
+
+QString H5PptWidget::currentNote() const
+{
+    return m_form->currentNote();
+}
+
+int H5PptWidget::currentPage() const
+{
+    return m_form->currentPage();
+}
+
+int H5PptWidget::pageCount() const
+{
+    return m_form->pageCount();
+}
+
+void H5PptWidget::resetNoteButton()
+{
+    m_form->resetNoteButton();
+}
+
+// --- Pen, keys and assistant
+
+void H5PptWidget::onPenPageUpButtonClicked()
+{
+    m_pageList->hide();
+    SlideWindowBase::onPenPageUpButtonClicked();
+}
+
+void H5PptWidget::onPenPageUpButtonDblClicked()
+{
+    m_pageList->hide();
+    SlideWindowBase::onPenPageUpButtonDblClicked();
+}
+
+void H5PptWidget::onPenPageDownButtonClicked()
+{
+    m_pageList->hide();
+    SlideWindowBase::onPenPageDownButtonClicked();
+}
+
+void H5PptWidget::onPenPageDownButtonDblClicked()
+{
+    m_pageList->hide();
+    SlideWindowBase::onPenPageDownButtonDblClicked();
+}
+
+bool H5PptWidget::isSupportPageOperation(int &pageCount)
+{
+    pageCount = m_pageCount;
+    return true;
+}
+
+void H5PptWidget::onTurnToPage(int page)
+{
+    m_form->turnToPage(page + 1);
+}
+
+bool H5PptWidget::isSupportPreview()
+{
+    return m_form->isSupportPreview();
+}
+
+void H5PptWidget::onShowPreview(bool show)
+{
+    m_form->showPreview(show);
+}
+
+void H5PptWidget::onWatchedKeysReleased(QKeyEvent *event)
+{
+    if (!m_whiteBoard || m_whiteBoard->keyBlockCount() < 1)
+        m_form->onWatchedKeysReleased(event);
+}
+
+// --- Frame
+
+void H5PptWidget::setAsActiveWidget(bool active)
+{
+    SharingWidget::setAsActiveWidget(active);
+    m_form->setActived(active);
+}
+
+QPixmap H5PptWidget::captureContent()
+{
+    return m_form->grabContent();
+}
+
+void H5PptWidget::resizeEvent(QResizeEvent *event)
+{
+    m_form->setLayoutButtonVisible(event->size().width() >= WidthForLayoutButton);
+    SharingWidget::resizeEvent(event);
+}

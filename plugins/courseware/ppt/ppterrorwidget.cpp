@@ -1,0 +1,31 @@
+#include "ppterrorwidget.h"
+
+#include "common/textid.h"
+#include "ui_ppterrorwidget.h"
+
+PptErrorWidget::PptErrorWidget(QWidget *parent)
+    : QWidget(parent)
+    , ui(new Ui::PptErrorWidget)
+{
+    const auto proposal = [](const char *id) { return QString(QChar(0xB7)) + trId(id); };
+    ui->setupUi(this);
+    ui->errorTips->setText(trId("ID_Courseware_Loading_Failed"));
+    ui->label_sloution->setText(trId("ID_Courseware_TrySolutions"));
+    ui->label_error1->setText(proposal("ID_Courseware_Reopen"));
+    ui->label_error2->setText(proposal("ID_Courseware_ReenterClassroom"));
+}
+
+PptErrorWidget::~PptErrorWidget() = default;
+
+// What the user can do is worth more than the picture.
+void PptErrorWidget::resizeEvent(QResizeEvent *event)
+{
+    constexpr int LeastHeightWithPicture = 320;
+    ui->errorIcon->setVisible(height() >= LeastHeightWithPicture);
+    QWidget::resizeEvent(event);
+}
+
+void PptErrorWidget::setErrorCode(int code)
+{
+    ui->errorCode->setText(QString::number(code));
+}

@@ -1,0 +1,223 @@
+#include "pptwebview.h"
+
+#include "common/outsideaddress.h"
+#include "common/pagescript.h"
+#include "common/playerkind.h"
+#include "common/textid.h"
+#include "ppt/pptwebbridge.h"
+
+#include <ExtensionHost/extension.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/balloontipinroom.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+constexpr int LoadTimeoutMs = 15000;
+constexpr int LinkTipHeight = 32;
+
+} // namespace
+
+PPTWebview::PPTWebview(QWidget *parent)
+    : KvoWebView(parent, true, true, false, false, 60)
+    , m_bridge(new PPTWebBridge(this))
+{
+    page()->setBackgroundColor(QColor(0x25, 0x25, 0x25));
+    page()->setJavaScriptOutputEnabled(true);
+    setAcceptDrops(true);
+    registerObject(m_bridge, QStringLiteral("myHtmlPpt"));
+
+    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_htmlLoaded = false; });
+    connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
+    connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
+    connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
+        [this](const QString &loadUrl, const QString &, int status) {
+            onLoadHtmlResourceComplete(loadUrl, status);
+        });
+    connect(this, &PPTWebview::signalPptError, this, &PPTWebview::sendDevRecordTrack);
+
+    connect(&m_loadTimer, &QTimer::timeout, this, &PPTWebview::onRetryReload);
+    m_loadTimer.start(
+        KvoSettings::instance()->getSetting(QStringLiteral("Slides/LoadTimeoutMs"), LoadTimeoutMs).toInt());
+}
+
+void PPTWebview::run(const QString &script)
+{
+    m_bridge->runJavaScript(script);
+}
+
+// --- For whoever turns the slides
+
+void PPTWebview::turnToPrevious()
+{
+    run(QStringLiteral("syncClient.apiNode('gotoPreviousSlide')"));
+}
+
+void PPTWebview::turnToNext()
+{
+    run(QStringLiteral("syncClient.apiNode('gotoNextSlide')"));
+}
+
+void PPTWebview::turnToPrevAnimation()
+{
+    run(QStringLiteral("syncClient.apiNode('gotoPreviousStep')"));
+}
+
+void PPTWebview::turnToNextAnimation()
+{
+    run(m_animationRunning ? QStringLiteral("syncClient.apiNode('gotoNextStep')")
+                           : QStringLiteral("syncClient.apiNode('play')"));
+}
+
+void PPTWebview::turnToPrevStep()
+{
+    if (m_pptType < DeckV10)
+        turnToPrevious();
+    else
+        turnToPrevAnimation();
+}
+
+void PPTWebview::turnToNextStep()
+{
+    if (m_pptType < DeckV10)
+        turnToNext();
+    else
+        turnToNextAnimation();
+}
+
+void PPTWebview::turnToPage(int page)
+{
+    qInfo() << "turnToPage" << page << "ppt version:" << m_pptType;
+    if (m_pptType >= DeckV10) {
+        run(QStringLiteral("syncClient.apiNode('gotoTargetSlide', %1)").arg(page));
+        return;
+    }
+    // These players jump only as another member's player would make them. The order of the keys counts.
+    const QString status = QStringLiteral(R"({"mouseEvent":{"eventType":"","targetId":"","eventData":{}},)"
+                                          R"("isPlay":true,"progress":[%1,0,0]})")
+                               .arg(page);
+    setStatus(status);
+    emit statusChanged(status);
+}
+
+void PPTWebview::animatePrevSlide()
+{
+    run(QStringLiteral("syncClient.apiNode('deepDo','gotoPreviousStep')"));
+}
+
+void PPTWebview::animateSlide()
+{
+    run(m_animationRunning ? QStringLiteral("syncClient.apiNode('pause')")
+                           : QStringLiteral("syncClient.apiNode('play')"));
+}
+
+void PPTWebview::setStatus(const QString &status)
+{
+    if (status.isEmpty())
+        return;
+    m_pendingStatus = status; // also for a page that has to be loaded again
+    if (m_ready)
+        apply(status);
+}
+
+void PPTWebview::apply(const QString &status)
+{
+    run(QStringLiteral("syncClient.setSyncStatus(") + scriptText(status) + QLatin1Char(')'));
+}
+
+void PPTWebview::setEdit(bool flag)
+{
+    run(flag ? QStringLiteral("syncClient.apiNode('setEdit','true')")
+             : QStringLiteral("syncClient.apiNode('setEdit','false')"));
+}
+
+void PPTWebview::setSlidesThmbsDirection(int direction)
+{
+    run(QStringLiteral("syncClient.apiNode('setSlidesThmbsDirection','%1')").arg(direction));
+}
+
+void PPTWebview::setSlidesNotesVisible(bool visible)
+{
+    run(visible ? QStringLiteral("slidePlayer.slidesNotes.visible(true)")
+                : QStringLiteral("slidePlayer.slidesNotes.visible(false)"));
+}
+
+void PPTWebview::setSlidesThmbsVisible(bool visible)
+{
+    run(visible ? QStringLiteral("slidePlayer.slidesThmbs.visible(true)")
+                : QStringLiteral("slidePlayer.slidesThmbs.visible(false)"));
+}
+
+// --- For the page
+
+void PPTWebview::getDisplayPage(int page)
+{
+    if (page == m_currentPage)
+        return;
+    m_currentPage = page;
+    if (m_initialPage != -1) {
+        m_currentPage = std::exchange(m_initialPage, -1);
+        turnToPage(m_currentPage);
+    }
+    emit pageChanged(m_currentPage);
+}
+
+void PPTWebview::getAnimationStates(bool running)
+{
+    if (running == m_animationRunning)
+        return;
+    m_animationRunning = running;
+    emit animationStateChanged(running);
+}
+
+void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
+{
+    if (m_ready)
+        emit statusChanged(statusMsg);
+    else
+        qWarning() << "send status before ready may lead to wrong status!"
+                   << "status msg:" << statusMsg << "status cached:" << m_pendingStatus;
+}
+
+QString PPTWebview::getPptBaseInfo() const
+{
+    const QJsonObject info{
+        {QStringLiteral("uid"), QString::number(KvoEngine::CoreEngine::instance()->userId())},
+        {QStringLiteral("fileId"), QString::number(m_fileId)},
+        {QStringLiteral("ownerUid"), QString::number(m_ownerUid)},
+        {QStringLiteral("isClassRoom"), m_isClassroom},
+        {QStringLiteral("OSType"), QStringLiteral("Windows")},
+    };
+    const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+    qInfo() << "PPTWebview::getPptBaseInfo:" << text;
+    return text;
+}
+
+void PPTWebview::linkView(const QString &url)
+{
+    const QUrl address = QUrl::fromUserInput(url);
+    if (!m_isClassroom) {
+        openOutside(address);
+        return;
+    }
+    if (KvoSettings::instance(QString())->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks)) {
+        auto *tip = new BalloonTipInRoom(parentWidget());
+        tip->setFixedHeight(LinkTipHeight);
+        tip->setText(trId("ID_YouthMode"), Qt::PlainText, false);
+        tip->show();
+        tip->raise();
+        return;
+    }
+    if (!isWebAddress(address)) {
+        qWarning() << "A link of the deck is not opened, it leads to no web page";
+        return;
+    }
+    if (auto *manager = Extension::instance()->getObject<IPptMgr>())
+        manager->openLinkUrlByWebShare(address.toString(), QStringLiteral("ppt"));
+    else
+        qInfo() << "IPptMgr is nullptr";
+}

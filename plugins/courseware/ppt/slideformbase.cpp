@@ -1,0 +1,319 @@
+#include "slideformbase.h"
+
+#include "common/outsideaddress.h"
+#include "common/playerkind.h"
+#include "deckaddress.h"
+#include "pptpreviewandnotemodel.h"
+#include "pptpreviewlist.h"
+#include "pptwebview/pptwebview.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/commoneventfilter.h>
+
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int MostSlides = 10000; // no deck has more, whatever its page says
+constexpr int WidestThumbs = 1000; // pixels
+
+bool isBoardReserved()
+{
+    return KvoSettings::instance(QString())
+        ->getBackgroundConfig(QStringLiteral("EnableSettingPPTBoardReserved"), true)
+        .toBool();
+}
+
+} // namespace
+
+SlideFormBase::SlideFormBase(QWidget *window, int pptType)
+    : QWidget(window)
+    , m_pptType(pptType)
+    , m_boardReserved(isBoardReserved())
+    , m_slides(new PptPreviewAndNoteModel(this))
+    , m_shownSlides(new PptPreviewAndNoteFilterModel(m_slides, pptType, this))
+    , m_previewList(new PptPreviewList(m_shownSlides, window))
+{ }
+
+void SlideFormBase::setUpPlayer(PPTWebview *player)
+{
+    m_player = player;
+    player->setPptType(m_pptType);
+    player->setIsClassroom(true);
+    player->setAcceptDrops(false);
+    player->setAcceptTouchEvents(true);
+    player->installEventFilter(this);
+    setControlsEnabled(false);
+    setFocusProxy(player);
+    setFocusPolicy(Qt::StrongFocus);
+
+    m_slides->setThumbnailBaseUrl(player->basePath(), m_pptType);
+    connect(m_previewList, &PptPreviewList::slideChosen, this, [this](int page) {
+        turnToPage(page);
+        emit trackOperator(QStringLiteral("切换缩略图"));
+    });
+    connectPlayer();
+    watchInput();
+}
+
+void SlideFormBase::connectPlayer()
+{
+    connect(m_player, &PPTWebview::basePathChanged, m_slides,
+        [this](const QString &path) { m_slides->setThumbnailBaseUrl(path, m_pptType); });
+    connect(m_player, &PPTWebview::previewAndNoteInfoReady, this, [this](const QString &infoJson) {
+        m_slides->setPreviewAndNoteInfo(infoJson, m_pptType);
+        setPageCount(m_shownSlides->rowCount());
+    });
+    connect(m_player, &PPTWebview::pageChanged, this, &SlideFormBase::onPageChanged);
+    connect(m_player, &PPTWebview::signalupdateSlidesThmbsWidth, this,
+        [this](int width) { m_thumbsWidth = qBound(0, width, WidestThumbs); });
+    connect(m_player, &PPTWebview::signalOpenWindowByUrlInBrowser, this,
+        [](const QString &url) { openOutside(QUrl(url)); });
+    connect(m_player, &PPTWebview::statusChanged, this, &SlideFormBase::signalStatusChanged);
+    connect(m_player, &PPTWebview::signalUpdatePptName, this, &SlideFormBase::signalUpdatePptName);
+    connect(m_player, &PPTWebview::signalPptError, this, &SlideFormBase::signalPptError);
+    connect(m_player, &PPTWebview::ready, this, [this] {
+        setControlsEnabled(true);
+        emit signalPptReady(); // the window decides who may use them
+        if (m_eClassroomMode && m_pptType >= IpptDeck)
+            m_player->setSlidesThmbsDirection(1);
+    });
+}
+
+void SlideFormBase::setFileKey(const FileKey &key)
+{
+    m_player->setUserFileId(key.userFileId);
+    m_player->setFileId(key.sourceId);
+    m_player->setOwnerUid(key.fileOwnerUid);
+    m_player->setFileType(key.fileType);
+}
+
+void SlideFormBase::loadPpt(const QString &path, const QString &token)
+{
+    const auto *engine = KvoEngine::CoreEngine::instance();
+    const QString server = m_pptType == EpptDeck ? engine->epptHost() : engine->webHost();
+    const QString address = KvoBaseUtils::urlSplicing({server, path});
+    QTimer::singleShot(0, this, [=] { loadDeck(m_player, address, token); });
+}
+
+void SlideFormBase::setStatus(const QString &status)
+{
+    m_userOperated = false;
+    m_player->setStatus(status);
+}
+
+void SlideFormBase::setControlsEnabled(bool enabled)
+{
+    m_player->setEnabled(enabled);
+}
+
+// --- Pages
+
+void SlideFormBase::setPageCount(int total)
+{
+    m_pageCount = total;
+    updatePageNumber(1);
+    emit signalSetPageCount(total);
+}
+
+void SlideFormBase::updatePageNumber(int page)
+{
+    m_currentPage = page;
+    showPageNumber(page, m_pageCount);
+}
+
+void SlideFormBase::onPageChanged(int page)
+{
+    const QModelIndex slide = m_slides->index(page);
+    const bool isListed = m_slides->rowCount() > 0;
+    if (page < 0 || page >= MostSlides || (isListed && !slide.isValid())) {
+        qWarning() << "The player shows a slide that the deck doesn't have:" << page;
+        return;
+    }
+
+    m_playerPage = page;
+    int number = page + 1;
+    if (isListed) {
+        number = slide.data().value<PptPreviewInfo>().showIndex();
+        m_previewList->setCurrentIndex(m_shownSlides->index(number - 1, 0));
+    }
+    updatePageNumber(number);
+    if (isListed)
+        m_slides->setCurrentPage(slide);
+
+    if (m_boardReserved)
+        emit pageIndexChanged(number);
+    else if (m_userOperated)
+        emit signalUserChangePage();
+}
+
+void SlideFormBase::turnToPage(int page)
+{
+    m_userOperated = true;
+    emit signalActived();
+    m_player->setFocus();
+    if (m_pptType < DeckV10) {
+        m_player->turnToPage(page);
+        return;
+    }
+    const QList<PptPreviewInfo> &all = m_slides->previewInfoList();
+    const auto slide = std::find_if(
+        all.cbegin(), all.cend(), [page](const PptPreviewInfo &info) { return info.showIndex() == page; });
+    const int target = slide == all.cend() ? -1 : slide->index();
+    m_player->turnToPage(target);
+    m_slides->setCurrentPage(m_slides->index(target));
+}
+
+QString SlideFormBase::currentNote() const
+{
+    if (m_pptType < DeckV10)
+        return m_slides->noteOfPage(m_playerPage);
+    return m_slides->index(m_playerPage).data().value<PptPreviewInfo>().note();
+}
+
+void SlideFormBase::turnByUser(void (PPTWebview::*turn)(), const QString &operation)
+{
+    qInfo() << "user clicked" << operation;
+    m_userOperated = true;
+    emit signalActived();
+    (m_player->*turn)();
+    if (!m_quietTurn)
+        emit trackOperator(operation);
+}
+
+void SlideFormBase::turnByPen(void (PPTWebview::*turn)())
+{
+    if (!m_player->isEnabled())
+        return;
+    m_userOperated = true;
+    emit signalActived();
+    (m_player->*turn)();
+}
+
+void SlideFormBase::turnToNext()
+{
+    turnByPen(&PPTWebview::turnToNext);
+}
+
+void SlideFormBase::turnToPrevious()
+{
+    turnByPen(&PPTWebview::turnToPrevious);
+}
+
+void SlideFormBase::turnToNextStep()
+{
+    turnByPen(&PPTWebview::turnToNextStep);
+}
+
+void SlideFormBase::turnToPrevStep()
+{
+    turnByPen(&PPTWebview::turnToPrevStep);
+}
+
+// --- Keys and fingers
+
+void SlideFormBase::watchInput()
+{
+    auto *presses = new CommonEventFilter(this, QEvent::MouseButtonPress, [this](QEvent *event) {
+        emit trackOperator(QStringLiteral("点击"));
+        return static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton;
+    });
+    m_player->renderPage()->installEventFilter(presses);
+    connect(presses, &CommonEventFilter::eventTriggred, this, [this] { m_userOperated = true; });
+
+    KvoGesture::grab(m_player, KvoGesture::HorizontalSwipe);
+    KvoGesture::grab(m_player, KvoGesture::VerticalSwipe);
+    connect(KvoGesture::instance(), &KvoGesture::swipeStart, this,
+        [this](QObject *target, Qt::Orientation orientation, int distance) {
+            if (target == m_player)
+                onSwipe(orientation, distance);
+        });
+}
+
+void SlideFormBase::onSwipe(Qt::Orientation orientation, int distance)
+{
+    emit trackOperator(QStringLiteral("双指翻页"));
+    if (orientation == Qt::Vertical) {
+        clickPlay();
+        return;
+    }
+    const QScopedValueRollback<bool> quiet(m_quietTurn, true);
+    if (distance < 0)
+        clickNext();
+    else
+        clickPrevious();
+}
+
+// Accepts the keys it knows.
+void SlideFormBase::onWatchedKeysReleased(QKeyEvent *event)
+{
+    if (!m_player->isReady())
+        return;
+    keyReleaseEvent(event);
+    if (!m_player->isEnabled()) {
+        event->ignore();
+        return;
+    }
+    if (event->modifiers() & ~Qt::KeypadModifier)
+        return;
+
+    const QScopedValueRollback<bool> quiet(m_quietTurn, true);
+    switch (event->key()) {
+    case Qt::Key_Left:
+        if (m_pptType >= IpptDeck)
+            m_player->turnToPrevStep();
+        else
+            clickPrevious();
+        break;
+    case Qt::Key_Up:
+    case Qt::Key_PageUp:
+        clickPrevious();
+        break;
+    case Qt::Key_Right:
+    case Qt::Key_Down:
+    case Qt::Key_PageDown:
+        m_userOperated = true;
+        m_player->turnToNextAnimation();
+        break;
+    case Qt::Key_Space:
+        m_player->turnToNextAnimation();
+        break;
+    default:
+        return;
+    }
+    event->accept();
+}
+
+// --- Thumbnails
+
+void SlideFormBase::setThumbsDirection(int direction)
+{
+    m_thumbsDirection = direction;
+    if (m_pptType >= IpptDeck)
+        m_player->setSlidesThmbsDirection(direction == 1 ? 0 : 1);
+}
+
+void SlideFormBase::hidePreviewList()
+{
+    m_previewList->hide();
+}
+
+void SlideFormBase::placePreviewList(bool atRight)
+{
+    m_previewList->setFixedHeight(m_player->height());
+    const QPoint corner(atRight ? m_player->width() - PptPreviewList::Width : 0, 0);
+    m_previewList->move(m_player->mapTo(m_previewList->parentWidget(), corner));
+    m_previewList->raise();
+}
+
+bool SlideFormBase::eventFilter(QObject *watched, QEvent *event)
+{
+    // The list lies beside the player in the window, which has its new layout after this event.
+    if (watched == m_player && event->type() == QEvent::Resize)
+        QTimer::singleShot(1, this, [this] { placePreviewList(m_thumbsDirection == 0); });
+    return QWidget::eventFilter(watched, event);
+}

@@ -1,0 +1,110 @@
+#pragma once
+
+#include "filekey.h"
+
+#include <QWidget>
+
+class PPTWebview;
+class PptPreviewAndNoteFilterModel;
+class PptPreviewAndNoteModel;
+class PptPreviewList;
+class QKeyEvent;
+
+// A slide deck in a window of the class: the player, the list of its slides, and what the user does with keys
+// and fingers. Base of the forms in class and on extended screens, which differ in their controls.
+//
+// A slide has three numbers: the user's, which begins at 1 and passes over hidden slides; the player's, which
+// begins at 0 and counts all of them, as do the rows of the model; and its row in the list of shown slides.
+class SlideFormBase : public QWidget
+{
+    Q_OBJECT
+
+public:
+    PPTWebview *webview() const { return m_player; }
+
+    virtual void setFileKey(const FileKey &key);
+    // path: below the server of this kind of deck. The token is for the page alone.
+    void loadPpt(const QString &path, const QString &token);
+    void setStatus(const QString &status); // of another member's player
+    virtual void setEClassroomMode(bool on) { m_eClassroomMode = on; }
+    bool isEClassroomMode() const { return m_eClassroomMode; }
+
+    void setPageCount(int total);
+    int pageCount() const { return m_pageCount; }
+    int currentPage() const { return m_currentPage; } // the user's number
+    int playerPage() const { return m_playerPage; }
+    QString currentNote() const;
+
+    virtual void turnToPage(int page); // the user's number
+    void turnToNext();
+    void turnToPrevious();
+    void turnToNextStep();
+    void turnToPrevStep();
+
+    virtual void setThumbsDirection(
+        int direction); // of the window's controls: 0 left to right, 1 right to left
+    virtual void hidePreviewList();
+    // Whether the place belongs to the player's own strip of thumbnails.
+    virtual bool isInPreviewArea(const QPoint &) const { return false; }
+    virtual void updateNoteNeedToShow(bool allowed) = 0;
+
+public slots:
+    void onWatchedKeysReleased(QKeyEvent *event);
+
+signals:
+    void signalStatusChanged(const QString &status);
+    void signalUserChangePage(); // the user has turned a page, and the board is not kept for each
+    void pageIndexChanged(int page); // the user's number, while there is a board for each page
+    void signalActived();
+    void noteNeedToShowChanged(bool needShow, bool needMove);
+    void signalSetPageCount(int total);
+    void signalUpdatePptName(const QString &name);
+    void trackOperator(const QString &operation);
+    void signalPptError(int errorCode, const QString &errorMessage);
+    void signalPptReady();
+
+protected:
+    SlideFormBase(QWidget *window, int pptType);
+    void setUpPlayer(PPTWebview *player); // once, by the constructor
+
+    virtual void showPageNumber(int current, int total) = 0;
+    virtual void setControlsEnabled(bool enabled);
+    virtual void clickPrevious() = 0;
+    virtual void clickNext() = 0;
+    virtual void clickPlay() { }
+
+    int pptType() const { return m_pptType; }
+    PptPreviewAndNoteModel *slides() const { return m_slides; }
+    PptPreviewList *previewList() const { return m_previewList; }
+    int thumbsDirection() const { return m_thumbsDirection; }
+    int thumbsWidth() const { return m_thumbsWidth; }
+    void placePreviewList(bool atRight);
+    // The user turns the deck. operation: for usage events, unless keys or fingers have pressed the button.
+    void turnByUser(void (PPTWebview::*turn)(), const QString &operation);
+
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    void connectPlayer();
+    void watchInput();
+    void onPageChanged(int page);
+    void onSwipe(Qt::Orientation orientation, int distance);
+    void turnByPen(void (PPTWebview::*turn)());
+    void updatePageNumber(int page);
+
+    const int m_pptType;
+    const bool m_boardReserved;
+    PPTWebview *m_player = nullptr;
+    PptPreviewAndNoteModel *m_slides;
+    PptPreviewAndNoteFilterModel *m_shownSlides;
+    PptPreviewList *m_previewList;
+
+    bool m_eClassroomMode = false;
+    int m_pageCount = 0;
+    int m_currentPage = 1;
+    int m_playerPage = 1;
+    bool m_userOperated = false; // since the last status of another member
+    bool m_quietTurn = false; // keys and fingers are not reported as clicks
+    int m_thumbsDirection = 0;
+    int m_thumbsWidth = 270;
+};

@@ -1,0 +1,154 @@
+// From a file to the address of its deck, and to the token of an online document.
+
+#include "slidewindowbase.h"
+
+#include "common/boardfile.h"
+#include "common/onlinedoctoken.h"
+#include "coursewarefiledetail/coursewarefiledetail.h"
+#include "ppt/pptwebview/pptwebview.h"
+#include "ppt/slideformbase.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QUrlQuery>
+
+namespace {
+
+constexpr int SmallestWidth = 456; // reference units
+constexpr int Retries = 99;
+
+// The newer players show videos in a window of their own when the address says so.
+QString withVideoWindow(const QString &address)
+{
+    const QString item = QStringLiteral("video");
+    QUrl url(address);
+    QUrlQuery query(url);
+    if (query.hasQueryItem(item))
+        return address;
+    query.addQueryItem(item, QStringLiteral("2"));
+    url.setQuery(query);
+    return url.toString();
+}
+
+} // namespace
+
+void SlideWindowBase::createH5Ppt(
+    const QString &fileId, const QString &fileName, const QRect &area, int count)
+{
+    setBasics(fileId, fileName, area, count);
+    findDeck();
+    // Named by its id alone: the cloud file behind it is not known.
+    openBoard(FileKey());
+    showOpened(false);
+}
+
+void SlideWindowBase::createH5Ppt(const QString &fileId, const QString &fileName, const QString &address,
+    const QRect &area, int count, const QString &fileKeys)
+{
+    m_fileKey.sourceId = fileId.section(QLatin1Char('-'), 0, 0).toULongLong();
+    m_form->setFileKey(m_fileKey);
+    setBasics(fileId, fileName, area, count);
+    m_form->setPageCount(count);
+    loadDeck(withVideoWindow(address), fileKeys);
+    openBoard(m_fileKey);
+    showOpened(true);
+}
+
+void SlideWindowBase::setBasics(const QString &fileId, const QString &fileName, const QRect &area, int count)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+    m_status.pageCount = count;
+    if (m_whiteBoard && m_originalSize.isValid())
+        m_whiteBoard->setLogicSize(m_originalSize.width(), m_originalSize.height(), true);
+    fitBoard();
+}
+
+void SlideWindowBase::findDeck()
+{
+    FileKey key;
+    key.userFileId = fileId().section(QLatin1Char('-'), 0, 0).toULongLong();
+    key.ownerUid = fileId().section(QLatin1Char('-'), 1).toULongLong();
+
+    using Detail = CoursewareFileDetail;
+    auto *detail = new Detail(this, false, {});
+    const auto found = [this, detail](const QString &address, const QString &fileKeys) {
+        if (m_status.address.isEmpty()) // else another member has told it meanwhile
+            loadDeck(address, fileKeys);
+        detail->deleteLater();
+    };
+    connect(detail, &Detail::signalH5pptFile, this,
+        [found](const FileKey &, const QString &url) { found(url, QString()); });
+    connect(detail, &Detail::signalH5pptV10File, this,
+        [found](const FileKey &, const QString &url) { found(withVideoWindow(url), QString()); });
+    connect(detail, &Detail::signalH5IpptFile, this,
+        [found](const FileKey &, const QString &url, const QSize &, int, const QString &version) {
+            const QString path = url.startsWith(QLatin1Char('/')) ? url.mid(1) : url;
+            found(QStringLiteral("client/ippt/%1/?file=%2").arg(version, path), QString());
+        });
+    connect(detail, &Detail::signalH5EpptFile, this,
+        [found](const FileKey &, const QString &url, const QSize &, const QString &fileKeys) {
+            found(url, fileKeys);
+        });
+    connect(detail, &Detail::signalFileError, this,
+        [detail](const FileKey &, int networkError, int errorNo, const QString &errorString) {
+            qWarning() << "The deck can't be found:" << networkError << errorNo << errorString;
+            detail->deleteLater();
+        });
+    connect(detail, &Detail::signalNotSupport, detail, &QObject::deleteLater);
+    detail->openFile(key, Retries);
+}
+
+void SlideWindowBase::loadDeck(const QString &address, const QString &fileKeys)
+{
+    m_status.address = address;
+    if (!isOnlineDoc())
+        m_form->loadPpt(address, QString());
+    else if (m_status.permissionInfo.isEmpty())
+        askPermission(fileKeys);
+    else
+        loadOnlineDoc(); // the opener has asked
+}
+
+void SlideWindowBase::askPermission(const QString &fileKeys)
+{
+    const auto guard = QSharedPointer<CommonPostParamPod>::create(0, QPointer<QObject>(this));
+    KvoHttpManager::requestOnlineDocPermission(
+        fileKeys,
+        [this](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::parseOnlineDocPermission(response, [this](int code, const QString &info) {
+                if (!m_status.permissionInfo.isEmpty())
+                    return; // the opener's answer has come
+                m_status.permission = code;
+                m_status.permissionInfo = info;
+                loadOnlineDoc();
+                if (isMyOpen())
+                    sendStatus(); // the others open it with this answer
+            });
+        },
+        guard);
+}
+
+void SlideWindowBase::loadOnlineDoc()
+{
+    m_form->loadPpt(m_status.address,
+        onlineDocToken(KvoBaseUtils::stringToJsonObject(m_status.permissionInfo), m_status.permission,
+            KvoEngine::CoreEngine::instance()->epptHost()));
+}
+
+bool SlideWindowBase::setFileOfBoard(const FileKey &key, bool fromPackageEditable)
+{
+    if (!m_whiteBoard)
+        return true;
+    const bool fromPackage = m_widgetMgr->isOpenByPrePkgAndRemove(fileId());
+    if (!fromPackage && (!isMyOpen() || key.fileOwnerUid == 0))
+        return true;
+    return setBoardFile(m_whiteBoard, key, (fromPackage && fromPackageEditable) || mayEditBoard(key));
+}

@@ -1,0 +1,49 @@
+#include "coveredwindows.h"
+
+#include "sharingwidget/sharingwidget.h"
+
+#include <QEvent>
+
+#include <algorithm>
+
+void CoveredWindows::watch(SharingWidget *window)
+{
+    window->installEventFilter(this);
+}
+
+bool CoveredWindows::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::Move:
+    case QEvent::Resize:
+    case QEvent::Show:
+    case QEvent::Hide:
+    case QEvent::ZOrderChange:
+        if (const auto *classroom = qobject_cast<QWidget *>(watched->parent()))
+            maskCovered(classroom);
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void CoveredWindows::maskCovered(const QWidget *classroom)
+{
+    const QRegion nothing(-1, -1, 1, 1); // an empty region would be no mask
+    QRegion covered;
+    const QObjectList &children = classroom->children();
+    std::for_each(children.crbegin(), children.crend(), [&](QObject *child) {
+        auto *window = qobject_cast<SharingWidget *>(child);
+        if (!window)
+            return;
+        const QRect frame = window->geometry().marginsRemoved(window->shadowMargin());
+        const bool isCovered = !window->isHidden() && QRegion(frame).subtracted(covered).isEmpty();
+        if (isCovered)
+            window->setMask(nothing);
+        else if (!window->mask().isEmpty())
+            window->clearMask();
+        if (!window->isHidden())
+            covered += frame;
+    });
+}

@@ -1,0 +1,113 @@
+#include "hoverpopup.h"
+
+#include <KvoTouchSupport/kvotouch.h>
+
+#include <QAbstractButton>
+#include <QCursor>
+#include <QEvent>
+#include <QWindow>
+
+namespace {
+
+constexpr int CheckMs = 1000;
+
+bool contains(const QWidget *widget, const QPoint &globalPos)
+{
+    return widget->rect().contains(widget->mapFromGlobal(globalPos));
+}
+
+} // namespace
+
+HoverPopup::HoverPopup(QAbstractButton *button, QWidget *popup, const QPoint &offset, QWidget *window)
+    : QObject(button)
+    , m_button(button)
+    , m_popup(popup)
+    , m_offset(offset)
+    , m_window(window)
+{
+    popup->hide();
+    window->installEventFilter(this);
+    m_check.setInterval(CheckMs);
+    connect(&m_check, &QTimer::timeout, this, [this] {
+        if (!isUnder(QCursor::pos()))
+            close();
+    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+        if (!isUnder(globalPos))
+            close();
+    });
+}
+
+void HoverPopup::openOnHover()
+{
+    m_button->installEventFilter(this);
+    m_popup->installEventFilter(this);
+}
+
+void HoverPopup::open()
+{
+    if (!m_popup || !m_button->isEnabled() || m_popup->isVisible())
+        return;
+    m_popup->move(m_button->mapToGlobal(m_offset));
+    m_popup->show();
+    m_button->setChecked(true);
+    m_check.start();
+}
+
+void HoverPopup::leave()
+{
+    if (m_popup && !contains(m_popup, QCursor::pos()))
+        close();
+}
+
+void HoverPopup::close()
+{
+    m_check.stop();
+    if (!m_popup || !m_popup->isVisible())
+        return;
+    m_popup->hide();
+    m_button->setChecked(false);
+}
+
+void HoverPopup::toggle()
+{
+    if (m_popup && m_popup->isVisible())
+        leave();
+    else
+        open();
+    m_button->setChecked(m_popup && m_popup->isVisible()); // the click has switched it
+}
+
+void HoverPopup::stayAWhile()
+{
+    if (m_check.isActive())
+        m_check.start();
+}
+
+bool HoverPopup::isUnder(const QPoint &globalPos) const
+{
+    return contains(m_button, globalPos) || (m_popup && contains(m_popup, globalPos));
+}
+
+bool HoverPopup::eventFilter(QObject *watched, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::Enter:
+        if (watched != m_window)
+            open();
+        break;
+    case QEvent::Leave:
+        if (watched != m_window)
+            leave();
+        break;
+    case QEvent::Move:
+    case QEvent::Resize:
+    case QEvent::Hide:
+        if (watched == m_window)
+            close();
+        break;
+    default:
+        break;
+    }
+    return false;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QTimer>
+#include <QWidget>
+
+class KvoSliderBarVer;
+
+// The volume's slider in a small window of its own. Closing it deletes it.
+class KvoSliderWidgetVer final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit KvoSliderWidgetVer(QWidget *parent);
+    ~KvoSliderWidgetVer() override;
+
+    void setVolume(int value);
+    int volume() const;
+
+public slots:
+    void doSomeWork(); // hides itself in three seconds
+
+signals:
+    void signalPosChanged(double scale);
+    void sliderbarUserPressed(); // with each change of the value
+    void signalsFinish();
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    KvoSliderBarVer *m_bar;
+    QTimer m_hideTimer;
+};

@@ -1,0 +1,316 @@
+#include "mediaaudioshowwidget.h"
+
+#include "common/closenotice.h"
+#include "common/kvowidgetshadowradiusmgr.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "hoverpopup.h"
+#include "mediacontrols.h"
+#include "qspeedandrepeatwidget.h"
+#include "qspeedwidget.h"
+#include "qvolumetoolbutton.h"
+#include "sharingwidget/sharingwidgettool.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPushButton>
+#include <QSlider>
+
+namespace {
+
+constexpr int SmallestWidth = 352; // reference units
+constexpr int NarrowWidth = 456;
+constexpr int BarHeight = 46;
+constexpr int ClassroomBarHeight = 62;
+constexpr int MaximisedBarWidth = 400;
+constexpr int CenterButtonSize = 70;
+constexpr int BelowCenterButton = 60;
+const QString BarColor = QStringLiteral("#FF2F2F2F");
+const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
+
+const bool registered = WindowFactory::add(SharingWidget::Audio, [](const WindowFactory::Received &window) {
+    return new MediaAudioShowWidget(FileKey(), window.manager, {});
+});
+
+QString buttonStyle(const QString &state, const QString &picture)
+{
+    return QStringLiteral("QToolButton%1 {border: none; image: url(%2%3.svg);}")
+        .arg(state, Pictures, picture);
+}
+
+} // namespace
+
+MediaAudioShowWidget::MediaAudioShowWidget(
+    FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
+    : MediaWindowBase(Audio, key, parent, true)
+    , m_speedButton(new QToolButton(this))
+    , m_moreButton(new QToolButton(this))
+    , m_speedWidget(new QSpeedWidget(this))
+    , m_speedAndRepeatWidget(new QSpeedAndRepeatWidget(this))
+    , m_centerButton(new QPushButton(this))
+    , m_bar(makeBar())
+{
+    m_sharingEnabled = !context || !context->first().toBool();
+
+    auto *audioWidget = new QWidget(this);
+    audioWidget->setObjectName(QStringLiteral("audioWidget"));
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(audioWidget, BarColor, true);
+    auto *picture = new QLabel;
+    picture->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    picture->setStyleSheet(QStringLiteral("QLabel {margin-left: 19px; margin-right: 19px; "
+                                          "image: url(%1AudioFreq-new.svg) repeat-x left center;}")
+                               .arg(Pictures));
+    auto *layout = new QVBoxLayout(audioWidget);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(picture);
+    m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(audioWidget, 1);
+
+    if (m_widgetMgr->isEClassroomMode()) {
+        auto *frameLayout = new QHBoxLayout;
+        frameLayout->setContentsMargins(0, 0, 0, 0);
+        frameLayout->addWidget(m_bar);
+        takeBarIntoFrame(frameLayout);
+        KvoWidgetShadowRadiusMgr::instance()->setWidgetFixedHeight(m_dragWidget, ClassroomBarHeight);
+        m_bottomSpacer->setFixedHeight(ClassroomBarHeight);
+        showGestureGuide(KvoGestureGuideWidget::Audio);
+    } else {
+        layout->addWidget(m_bar);
+    }
+    initSpeed();
+    initCenterButton();
+}
+
+// --- Bar
+
+QWidget *MediaAudioShowWidget::makeBar()
+{
+    const bool isClassroom = m_widgetMgr->isEClassroomMode();
+    m_speedButton->setObjectName(QStringLiteral("speedButton"));
+    m_speedButton->setCheckable(true);
+    m_moreButton->setObjectName(QStringLiteral("moreButton"));
+    m_moreButton->setCheckable(true);
+    m_controls->setUp(m_speedButton, QString());
+    m_controls->setUp(m_moreButton,
+        buttonStyle(QString(), QStringLiteral("btn-more-normal"))
+            + buttonStyle(QStringLiteral(":checked"), QStringLiteral("btn-more-checked")));
+    m_moreButton->hide();
+
+    auto *bar = new QWidget(this);
+    bar->setObjectName(QStringLiteral("audiobottomWidget"));
+    bar->setFixedHeight(isClassroom ? ClassroomBarHeight : BarHeight);
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(bar, BarColor, true);
+    m_barLayout = new QVBoxLayout(bar);
+    m_barLayout->setContentsMargins(12, 0, 12, 0);
+    m_barLayout->setSpacing(0);
+    m_barLayout->addWidget(m_controls->positionSlider());
+
+    m_buttonLayout = new QHBoxLayout;
+    m_buttonLayout->setSpacing(7);
+    m_buttonLayout->addWidget(m_controls->playButton());
+    m_buttonLayout->addWidget(m_controls->timeText());
+    m_buttonLayout->addStretch();
+    m_buttonLayout->addWidget(m_controls->volumeButton());
+    m_buttonLayout->addWidget(m_moreButton);
+    m_buttonLayout->addWidget(m_controls->repeatButton());
+    m_buttonLayout->addWidget(m_speedButton);
+    if (isClassroom) {
+        m_divider = new QWidget(bar);
+        m_divider->setFixedSize(1, 18);
+        m_divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
+        m_buttonLayout->addWidget(m_divider);
+        m_buttonLayout->addWidget(m_widgetTool);
+    }
+    m_barLayout->addLayout(m_buttonLayout);
+    return bar;
+}
+
+void MediaAudioShowWidget::initSpeed()
+{
+    const bool isClassroom = m_widgetMgr->isEClassroomMode();
+    auto *speedPopup = new HoverPopup(m_speedButton, m_speedWidget, {isClassroom ? -24 : -36, -170}, this);
+    auto *morePopup = new HoverPopup(m_moreButton, m_speedAndRepeatWidget, {-126, -129}, this);
+    if (!isClassroom)
+        speedPopup->openOnHover();
+    connect(m_speedButton, &QToolButton::pressed, this, &MediaAudioShowWidget::onActivateWidget);
+    connect(m_speedButton, &QToolButton::clicked, speedPopup, &HoverPopup::toggle);
+    connect(m_moreButton, &QToolButton::clicked, morePopup, &HoverPopup::toggle);
+
+    connect(m_speedWidget, &QSpeedWidget::speedvalueChanged, this, &MediaAudioShowWidget::onSpeedChosen);
+    connect(m_speedAndRepeatWidget, &QSpeedAndRepeatWidget::speedvalueChanged, this,
+        &MediaAudioShowWidget::onSpeedChosen);
+    connect(m_speedAndRepeatWidget, &QSpeedAndRepeatWidget::repeatPlayopen, m_controls->repeatButton(),
+        &QToolButton::setChecked);
+    connect(m_controls->repeatButton(), &QToolButton::toggled, m_speedAndRepeatWidget,
+        &QSpeedAndRepeatWidget::setRepeat);
+    setSpeed(m_speed);
+}
+
+void MediaAudioShowWidget::initCenterButton()
+{
+    m_centerButton->setObjectName(QStringLiteral("centerPlayButton"));
+    m_centerButton->setFixedSize(CenterButtonSize, CenterButtonSize);
+    m_centerButton->setStyleSheet(
+        QStringLiteral("QPushButton {border: none; background: transparent; image: url(%1center-paly.svg);}")
+            .arg(Pictures));
+    m_centerButton->hide();
+    connect(m_centerButton, &QPushButton::clicked, m_controls->playButton(), &QToolButton::click);
+    connect(m_player, &KvoAVPlayer::mediaStatusChanged, this, [this] { showState(m_player->state()); });
+}
+
+void MediaAudioShowWidget::showState(emPlayState state)
+{
+    m_centerButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying);
+    m_centerButton->raise();
+}
+
+bool MediaAudioShowWidget::mayOperate() const
+{
+    return getAuthority() && m_player->isLoaded();
+}
+
+// --- Opening
+
+void MediaAudioShowWidget::openAudio(const QString &fileId, const QString &fileName, const QString &mediaPath,
+    const QRect &area, const QString &extra)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    m_mediaPath = mediaPath;
+    m_extra = extra;
+    open(area);
+    preparePlay();
+}
+
+void MediaAudioShowWidget::open(const QRect &area)
+{
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+// --- Speed
+
+void MediaAudioShowWidget::onSpeedChosen(float speed)
+{
+    if (speed == m_speed)
+        return;
+    setSpeed(speed);
+    sendStatus();
+    trackOperation(QStringLiteral("倍速(%1)").arg(double(speed)));
+}
+
+void MediaAudioShowWidget::setSpeed(float speed)
+{
+    m_speed = speed;
+    m_player->setAudioPlaySpeed(speed);
+    m_speedWidget->setSpeed(speed);
+    m_speedAndRepeatWidget->setSpeed(speed);
+
+    const QString picture = QStringLiteral("btn%1").arg(double(speed), 0, 'f', 2);
+    m_speedButton->setStyleSheet(buttonStyle(QString(), picture)
+        + buttonStyle(QStringLiteral(":checked"), picture + QStringLiteral("-checked"))
+        + buttonStyle(QStringLiteral(":disabled"), picture + QStringLiteral("-disabled")));
+}
+
+// A fast player is farther ahead when the others' words arrive.
+qint64 MediaAudioShowWidget::tolerance() const
+{
+    return qint64(MediaWindowBase::tolerance() * m_speed);
+}
+
+// --- Keeping in step
+
+void MediaAudioShowWidget::writeTail(StatusWriter &status)
+{
+    writePlayer(status);
+    status.text(m_extra).float32(m_speed).int32(repeat());
+}
+
+bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &received)
+{
+    const PlayerStatus player(status);
+    const QString extra = status.text();
+    const float speed = status.float32();
+    const int repeat = status.atEnd() ? this->repeat() : status.int32(); // older members don't send it
+    constexpr float Slowest = 0.1F, Fastest = 10;
+    if (!status.ok() || !player.isPlausible() || !(speed >= Slowest && speed <= Fastest) || repeat < -1)
+        return false;
+
+    const bool isOther = player.mediaPath != m_mediaPath;
+    m_mediaPath = player.mediaPath;
+    m_extra = extra;
+    setSpeed(speed);
+    followRepeat(repeat, received.isFirst);
+    if (received.isFirst)
+        open(area());
+    follow(player, isOther);
+    return true;
+}
+
+// --- Frame
+
+bool MediaAudioShowWidget::isNarrow() const
+{
+    return m_isTeacher && m_widgetMgr->isEClassroomMode() && width() < NarrowWidth;
+}
+
+void MediaAudioShowWidget::updateRepeatButton()
+{
+    MediaWindowBase::updateRepeatButton();
+    if (isNarrow())
+        m_controls->repeatButton()->hide();
+}
+
+void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
+{
+    MediaWindowBase::resizeEvent(event);
+    QRect place(0, 0, CenterButtonSize, CenterButtonSize);
+    place.moveCenter(rect().adjusted(0, 0, 0, -BelowCenterButton).center());
+    m_centerButton->setGeometry(place);
+
+    updateRepeatButton();
+    m_speedButton->setVisible(!isNarrow());
+    m_moreButton->setVisible(isNarrow());
+}
+
+void MediaAudioShowWidget::setMaximum(bool maximum)
+{
+    // Then there is room for the slider between the buttons.
+    QWidget *slider = m_controls->positionSlider();
+    const bool isInRow = m_buttonLayout->indexOf(slider) >= 0;
+    if (m_widgetMgr->isEClassroomMode() && maximum != isInRow) {
+        m_barLayout->removeWidget(slider);
+        m_buttonLayout->removeWidget(slider);
+        if (maximum)
+            m_buttonLayout->insertWidget(1, slider, 1);
+        else
+            m_barLayout->insertWidget(0, slider);
+        m_divider->setVisible(!maximum);
+        (maximum ? m_dragWidget->layout() : m_buttonLayout)->addWidget(m_widgetTool);
+        m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
+        m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
+    }
+    MediaWindowBase::setMaximum(maximum);
+}
+
+void MediaAudioShowWidget::onFullScreenTriggered()
+{
+    if (m_sharingEnabled) {
+        MediaWindowBase::onFullScreenTriggered();
+    } else if (getAuthority()) {
+        emit activateWidget(this);
+        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
+    }
+}
+
+void MediaAudioShowWidget::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context)
+{
+    commonCloseNotice(context ? context : makeCloseNoticePod(trId("ID_InRoom_LMS_CloseAudioFirst")));
+}

@@ -1,0 +1,222 @@
+#include "mediacontrols.h"
+
+#include "hoverpopup.h"
+#include "kvosliderwidgetver.h"
+#include "qvolumetoolbutton.h"
+
+#include <KvoCamera/kvoavplayer.h>
+#include <KvoWidgets/kvosliderstyle.h>
+
+#include <QGraphicsOpacityEffect>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QSlider>
+
+namespace {
+
+constexpr int PositionWidth = 35;
+constexpr double ShadedOpacity = 0.5;
+
+const QString SliderStyle = QStringLiteral(
+    "QSlider {margin-left: 6px; margin-right: 6px;}"
+    "QSlider::sub-page:horizontal {background: #FF009265; border: none; border-radius: 2px; height: 4px;}"
+    "QSlider::add-page:horizontal {background: #52FFFFFF; border: none; border-radius: 2px; height: 4px;}"
+    "QSlider::groove:horizontal {background: rgba(255, 255, 255, 0.32); border-radius: 2px; height: 4px;}"
+    "QSlider::handle:horizontal {image: url(:/MediaWidget/images/MediaWidget/"
+    "Slider-handler-avpostion-12-12.svg); width: 12px; margin: -4px;}");
+
+const QString PictureStyle
+    = QStringLiteral("QToolButton%1 {border: none; image: url(:/MediaWidget/images/MediaWidget/%2.svg);}");
+
+QString playStyle(const QString &picture)
+{
+    return PictureStyle.arg(QString(), picture)
+        + PictureStyle.arg(QStringLiteral(":disabled"), picture + QStringLiteral("-disabled"));
+}
+
+QString volumeStyle(const QString &picture)
+{
+    return PictureStyle.arg(QString(), picture + QStringLiteral("-normal"))
+        + PictureStyle.arg(QStringLiteral(":checked"), picture + QStringLiteral("-checked"))
+        + PictureStyle.arg(QStringLiteral(":disabled"), picture + QStringLiteral("-disabled"));
+}
+
+QString textStyle(const char *color)
+{
+    return QStringLiteral("color: %1; font-size: 12px;").arg(QLatin1String(color));
+}
+
+} // namespace
+
+MediaControls::MediaControls(QWidget *window, bool large)
+    : QObject(window)
+    , m_isLarge(large)
+    , m_playButton(new QToolButton(window))
+    , m_slider(new QSlider(Qt::Horizontal, window))
+    , m_timeText(new QWidget(window))
+    , m_position(new QLabel)
+    , m_separator(new QLabel(QStringLiteral("/")))
+    , m_duration(new QLabel)
+    , m_volumeButton(new QVolumeToolButton(window))
+    , m_volumeSlider(new KvoSliderWidgetVer(window))
+    , m_repeatButton(new QToolButton(window))
+{
+    m_playButton->setObjectName(QStringLiteral("playButton"));
+    setUp(m_playButton, QString());
+    setPlaying(false);
+    connect(m_playButton, &QToolButton::pressed, this, &MediaControls::activated);
+    connect(m_playButton, &QToolButton::pressed, this, &MediaControls::playPressed);
+
+    m_repeatButton->setObjectName(QStringLiteral("repeatButton"));
+    m_repeatButton->setCheckable(true);
+    setUp(m_repeatButton,
+        PictureStyle.arg(QString(), QStringLiteral("in-no-loop"))
+            + PictureStyle.arg(QStringLiteral(":checked"), QStringLiteral("in-loop")));
+
+    initSlider();
+    initTime();
+    initVolume(window);
+}
+
+void MediaControls::setUp(QToolButton *button, const QString &styleSheet) const
+{
+    const int side = m_isLarge ? 32 : 24;
+    button->setFixedSize(side, side);
+    button->setCursor(Qt::ArrowCursor);
+    button->setStyleSheet(styleSheet);
+    button->setAttribute(Qt::WA_LayoutUsesWidgetRect);
+}
+
+void MediaControls::initSlider()
+{
+    m_slider->setObjectName(QStringLiteral("positionSlider"));
+    auto *style = new KvoSliderStyle;
+    style->setParent(m_slider);
+    m_slider->setStyle(style);
+    m_slider->setStyleSheet(SliderStyle);
+    m_slider->setFixedHeight(12);
+    m_slider->setPageStep(0);
+    m_slider->setRange(0, 0);
+    m_slider->setAttribute(Qt::WA_LayoutUsesWidgetRect);
+    connect(m_slider, &QSlider::sliderPressed, this, &MediaControls::activated);
+    connect(m_slider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
+    connect(m_slider, &QSlider::sliderReleased, this, [this] { emit positionChosen(m_slider->value()); });
+}
+
+void MediaControls::initTime()
+{
+    auto *layout = new QHBoxLayout(m_timeText);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->setSizeConstraint(QLayout::SetFixedSize);
+    for (QLabel *label : {m_position, m_separator, m_duration})
+        layout->addWidget(label);
+    m_position->setObjectName(QStringLiteral("currentTimeLabel"));
+    m_duration->setObjectName(QStringLiteral("durationLabel"));
+    m_position->setMinimumWidth(PositionWidth); // more for hours
+    m_position->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_position->setText(KvoAVPlayer::formatTime(0, false));
+    m_duration->setText(KvoAVPlayer::formatTime(0, false));
+    setShaded(false);
+}
+
+void MediaControls::initVolume(QWidget *window)
+{
+    m_volumeButton->setObjectName(QStringLiteral("volumeButton"));
+    m_volumeButton->setCheckable(true);
+    setUp(m_volumeButton, QString());
+    showVolume();
+    m_volumePopup
+        = new HoverPopup(m_volumeButton, m_volumeSlider, QPoint(m_isLarge ? -16 : -20, -150), window);
+
+    connect(m_volumeButton, &QToolButton::pressed, this, &MediaControls::activated);
+    connect(m_volumeSlider, &KvoSliderWidgetVer::sliderbarUserPressed, this, [this] {
+        if (m_volumeSlider->isVisible())
+            emit activated();
+    });
+    connect(m_volumeSlider, &KvoSliderWidgetVer::signalPosChanged, this, [this](double volume) {
+        showVolume();
+        m_volumePopup->stayAWhile();
+        emit volumeChanged(int(volume));
+    });
+    connect(m_volumeSlider, &KvoSliderWidgetVer::signalsFinish, this, &MediaControls::volumeChosen);
+
+    if (m_isLarge) {
+        connect(m_volumeButton, &QToolButton::clicked, m_volumePopup, &HoverPopup::toggle);
+        return;
+    }
+    connect(m_volumeButton, &QVolumeToolButton::mouseMoveIn, m_volumePopup,
+        [this](bool isIn) { isIn ? m_volumePopup->open() : m_volumePopup->leave(); });
+    connect(m_volumeButton, &QToolButton::clicked, this, [this] {
+        constexpr int Audible = 50;
+        setVolume(volume() == 0 ? Audible : 0);
+        m_volumeButton->setChecked(true);
+    });
+}
+
+// --- What they show
+
+void MediaControls::setPlaying(bool playing)
+{
+    m_playButton->setStyleSheet(playStyle(
+        playing ? QStringLiteral("classroom-pause-video") : QStringLiteral("classroom-play-video")));
+}
+
+void MediaControls::setDuration(qint64 duration)
+{
+    m_duration->setText(KvoAVPlayer::formatTime(duration, false));
+    m_slider->setRange(0, int(qMin<qint64>(duration, std::numeric_limits<int>::max())));
+}
+
+void MediaControls::setPosition(qint64 position)
+{
+    m_position->setText(KvoAVPlayer::formatTime(position, false));
+    if (!m_slider->isSliderDown())
+        m_slider->setValue(int(qMin<qint64>(position, m_slider->maximum())));
+}
+
+void MediaControls::setEnabled(bool enabled)
+{
+    m_playButton->setEnabled(enabled);
+    m_slider->setEnabled(enabled);
+}
+
+void MediaControls::setShaded(bool shaded)
+{
+    constexpr char Faint[] = "rgba(255, 255, 255, 0.32)";
+    m_position->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
+    m_separator->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
+    m_duration->setStyleSheet(textStyle(shaded ? Faint : "#FFB0B0B0"));
+
+    auto *effect = qobject_cast<QGraphicsOpacityEffect *>(m_slider->graphicsEffect());
+    if (!effect && shaded) {
+        effect = new QGraphicsOpacityEffect(m_slider);
+        m_slider->setGraphicsEffect(effect);
+    }
+    if (effect)
+        effect->setOpacity(shaded ? ShadedOpacity : 1);
+}
+
+// --- Volume
+
+int MediaControls::volume() const
+{
+    return m_volumeSlider->volume();
+}
+
+void MediaControls::setVolume(int volume)
+{
+    m_volumeSlider->setVolume(volume);
+}
+
+void MediaControls::changeVolume(int difference)
+{
+    m_volumePopup->open();
+    setVolume(volume() + difference);
+}
+
+void MediaControls::showVolume()
+{
+    m_volumeButton->setStyleSheet(
+        volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume")));
+}

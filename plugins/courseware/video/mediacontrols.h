@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QObject>
+
+class HoverPopup;
+class KvoSliderWidgetVer;
+class QLabel;
+class QSlider;
+class QToolButton;
+class QVolumeToolButton;
+
+// The controls that the bars of sound and video have in common, with their looks. Each bar lays them out
+// itself. Times are in ms.
+class MediaControls final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // large: as in the electronic classroom, where a click opens what otherwise the pointer opens.
+    MediaControls(QWidget *window, bool large);
+
+    QToolButton *playButton() const { return m_playButton; }
+    QSlider *positionSlider() const { return m_slider; }
+    QWidget *timeText() const { return m_timeText; }
+    QVolumeToolButton *volumeButton() const { return m_volumeButton; }
+    QToolButton *repeatButton() const { return m_repeatButton; }
+
+    void setUp(QToolButton *button, const QString &styleSheet) const; // another one of the same size
+
+    void setPlaying(bool playing);
+    void setDuration(qint64 duration);
+    // The slider stays while the user holds it.
+    void setPosition(qint64 position);
+    void setEnabled(bool enabled);
+    void setShaded(bool shaded); // slider and time
+
+    int volume() const;
+    void setVolume(int volume);
+    void changeVolume(int difference); // by a gesture: shows it
+
+signals:
+    void activated(); // the user's hand is on one of them
+    void playPressed();
+    void positionMoved(int position); // still held
+    void positionChosen(int position);
+    void volumeChanged(int volume);
+    void volumeChosen();
+
+private:
+    void initSlider();
+    void initTime();
+    void initVolume(QWidget *window);
+    void showVolume();
+
+    const bool m_isLarge;
+    QToolButton *m_playButton;
+    QSlider *m_slider;
+    QWidget *m_timeText;
+    QLabel *m_position;
+    QLabel *m_separator;
+    QLabel *m_duration;
+    QVolumeToolButton *m_volumeButton;
+    KvoSliderWidgetVer *m_volumeSlider;
+    HoverPopup *m_volumePopup;
+    QToolButton *m_repeatButton;
+};

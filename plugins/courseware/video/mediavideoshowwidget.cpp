@@ -1,0 +1,307 @@
+#include "mediavideoshowwidget.h"
+
+#include "common/classtrack.h"
+#include "common/kvowidgetshadowradiusmgr.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "mediacontrols.h"
+#include "qvolumetoolbutton.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/errorwidget.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
+#include <KvoWidgets/kvorestartobscurationwidget.h>
+#include <LinkEngine/newfeature.h>
+
+#include <QDebug>
+#include <QEvent>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QSlider>
+
+namespace {
+
+constexpr int SmallestWidth = 456; // reference units
+constexpr int BarHeight = 24;
+constexpr int ClassroomBarHeight = 48;
+constexpr int MaximisedBarWidth = 498;
+const QString EncryptedFeature = QStringLiteral("openPM3U8");
+
+const bool registered = WindowFactory::add(SharingWidget::Video, [](const WindowFactory::Received &window) {
+    return new MediaVideoShowWidget(FileKey(), window.manager);
+});
+
+} // namespace
+
+MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
+    : MediaWindowBase(Video, key, parent, false)
+    , m_videoWidget(new QWidget(this))
+    , m_previewLabel(new QLabel(m_videoWidget))
+    , m_errorWidget(new ErrorWidget(m_videoWidget))
+    , m_bar(makeBar())
+{
+    initPicture();
+    m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(m_videoWidget, 1);
+    if (m_widgetMgr->isEClassroomMode()) {
+        takeBarIntoClassroomFrame(m_bar);
+        if (m_isTeacher || m_isTeacherAssistant)
+            initRestartPanel();
+        showGestureGuide(KvoGestureGuideWidget::Video);
+    } else {
+        m_containerLayout->addWidget(m_bar);
+    }
+
+    connect(m_controls, &MediaControls::positionMoved, this, [this](int position) { seek(position, false); });
+    connect(m_player, &KvoAVPlayer::started, this, &MediaVideoShowWidget::onStarted);
+    connect(m_player, &KvoAVPlayer::seekFinished, this, &MediaVideoShowWidget::updatePreview);
+    connect(m_player, &KvoAVPlayer::loaded, m_errorWidget, &QWidget::hide);
+}
+
+MediaVideoShowWidget::~MediaVideoShowWidget()
+{
+    if (!m_source.m3u8Info.fileUrl.isEmpty() && isMyOpen())
+        NewFeature::getInstance()->clearNewFeatureNotice(EncryptedFeature);
+}
+
+void MediaVideoShowWidget::initPicture()
+{
+    m_videoWidget->setObjectName(QStringLiteral("videoWidget"));
+    m_videoWidget->setStyleSheet(QStringLiteral("#videoWidget {background-color: black;}"));
+    m_videoWidget->installEventFilter(this);
+
+    QWidget *surface = m_player->widget();
+    surface->setParent(m_videoWidget);
+    surface->lower();
+    surface->show();
+    m_previewLabel->setObjectName(QStringLiteral("previewLabel"));
+    m_previewLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_previewLabel->setScaledContents(true);
+    m_errorWidget->setTheme(0);
+    m_errorWidget->hide();
+}
+
+// --- Bar
+
+QWidget *MediaVideoShowWidget::makeBar()
+{
+    auto *bar = new QWidget(this);
+    bar->setObjectName(QStringLiteral("videoControlWidget"));
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(bar, QStringLiteral("#FF2F2F2F"), true);
+    bar->setFixedHeight(m_widgetMgr->isEClassroomMode() ? ClassroomBarHeight : BarHeight);
+
+    auto *row = new QHBoxLayout(bar);
+    row->setContentsMargins(12, 0, 12, 0);
+    row->setSpacing(8);
+    row->addWidget(m_controls->playButton());
+    row->addWidget(m_controls->positionSlider());
+    row->addWidget(m_controls->timeText());
+    row->addWidget(m_controls->volumeButton());
+    row->addWidget(m_controls->repeatButton());
+    return bar;
+}
+
+void MediaVideoShowWidget::takeBarIntoClassroomFrame(QWidget *bar)
+{
+    m_divider = new QWidget(bar);
+    m_divider->setFixedSize(1, 18);
+    m_divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
+    bar->layout()->addWidget(m_divider);
+
+    auto *layout = new QHBoxLayout;
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(bar);
+    takeBarIntoFrame(layout);
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetFixedHeight(m_dragWidget, ClassroomBarHeight);
+}
+
+void MediaVideoShowWidget::setMaximum(bool maximum)
+{
+    if (m_widgetMgr->isEClassroomMode()) {
+        m_divider->setVisible(!maximum);
+        m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
+        m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
+    }
+    MediaWindowBase::setMaximum(maximum);
+    if (m_restartPanel)
+        m_restartPanel->updateButtonSize(maximum);
+}
+
+bool MediaVideoShowWidget::mayOperate() const
+{
+    return m_isTeacher || m_isTeacherAssistant || (getAuthority() && m_player->isLoaded());
+}
+
+// --- Opening
+
+void MediaVideoShowWidget::openVideo(const QString &fileId, const QString &fileName, const QString &mediaPath,
+    QRect area, const QString &thumbnailPath, const QString &m3u8Path, const M3u8Info &m3u8Info)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    m_mediaPath = mediaPath;
+    m_source = {thumbnailPath, m3u8Path, m3u8Info};
+    open(area);
+    preparePlay();
+}
+
+void MediaVideoShowWidget::open(QRect area)
+{
+    generateMinSize(SmallestWidth, 0);
+    setArea(correctMinSize(area));
+    if (!m_source.m3u8Info.fileUrl.isEmpty() && isMyOpen())
+        NewFeature::getInstance()->sendNewFeatureNotice(EncryptedFeature);
+    downloadPreviewImage();
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+QUrl MediaVideoShowWidget::getPlayUrl()
+{
+    const M3u8Info &access = m_source.m3u8Info;
+    const bool isEncrypted = !access.fileUrl.isEmpty();
+    m_player->setCryptoMode(isEncrypted);
+    QString path = m_mediaPath;
+    if (isEncrypted) {
+        m_player->setCryptoHlsParam(access.privateKey, access.token, access.auth);
+        path = access.fileUrl;
+    } else if (m_source.m3u8Path.size() > 1
+        && KvoSettings::instance()->getLocalThenNet(QStringLiteral("m3u8First"), true).toBool()) {
+        path = m_source.m3u8Path;
+    }
+    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
+    qInfo() << "getPlayUrl" << url;
+    return QUrl::fromUserInput(url);
+}
+
+// --- Picture
+
+void MediaVideoShowWidget::downloadPreviewImage()
+{
+    if (m_source.thumbnailPath.isEmpty())
+        return;
+    auto *download
+        = new FileDownloader(QUrl::fromUserInput(KvoBaseUtils::urlSplicing(
+                                 {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
+            this);
+    connect(download, &FileDownloader::finished, this, [this, download] {
+        QPixmap picture;
+        picture.loadFromData(download->downloadedData());
+        m_previewLabel->setPixmap(picture);
+        download->deleteLater();
+    });
+    connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
+    download->startDownload();
+}
+
+void MediaVideoShowWidget::placePicture()
+{
+    const QRect place = widgetContentArea(m_videoWidget, m_originalSize);
+    m_player->widget()->setGeometry(place);
+    m_previewLabel->setGeometry(place);
+    m_errorWidget->setGeometry(m_videoWidget->rect());
+}
+
+// At its start a video that doesn't play shows its cover, elsewhere the picture of that place.
+void MediaVideoShowWidget::updatePreview()
+{
+    m_previewLabel->setVisible(m_player->state() != PlayPlaying && m_player->position() == 0);
+}
+
+void MediaVideoShowWidget::showState(emPlayState state)
+{
+    if (state == PlayPlaying && !m_hasStarted && !m_sinceStart.isValid())
+        m_sinceStart.start();
+    updatePreview();
+    if (m_restartPanel)
+        m_restartPanel->setVisible(state == PlayStopped);
+}
+
+void MediaVideoShowWidget::showError(const KVOAVPlayerError &error)
+{
+    m_errorWidget->setErrorHint(trId("ID_mediavideoshow_ErrorWithTwoParameter")
+                                    .arg(QString::number(error.error()), error.decoderErrorString()));
+    m_errorWidget->show();
+    m_errorWidget->raise();
+}
+
+void MediaVideoShowWidget::initRestartPanel()
+{
+    m_restartPanel = new KvoRestartObscurationWidget(m_videoWidget);
+    m_restartPanel->hide();
+    connect(m_restartPanel, &KvoRestartObscurationWidget::restart, this, [this] {
+        trackOperation(QStringLiteral("重播"));
+        onTogglePlay();
+    });
+    connect(m_restartPanel, &KvoRestartObscurationWidget::closeWidget, this, [this] {
+        trackOperation(QStringLiteral("关闭"));
+        onCloseTriggered();
+    });
+}
+
+bool MediaVideoShowWidget::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_videoWidget && event->type() == QEvent::Resize)
+        placePicture();
+    return MediaWindowBase::eventFilter(watched, event);
+}
+
+void MediaVideoShowWidget::onStarted()
+{
+    if (std::exchange(m_hasStarted, true) || !m_sinceStart.isValid())
+        return;
+    trackInClass(QStringLiteral("CloudFileOperation"),
+        {{QStringLiteral("Fframe_loading_timeInterval"), m_sinceStart.elapsed() / 1000.0},
+            {QStringLiteral("file_type"), QStringLiteral("视频课件")},
+            {QStringLiteral("file_name"), filename()}, {QStringLiteral("file_id"), fileId()}});
+}
+
+// --- Keeping in step
+
+void MediaVideoShowWidget::writeTail(StatusWriter &status)
+{
+    writePlayer(status);
+    status.text(m_source.thumbnailPath)
+        .int32(repeat())
+        .text(m_source.m3u8Path)
+        .text(m_source.m3u8Info.fileUrl)
+        .bytes(m_source.m3u8Info.privateKey)
+        .bytes(m_source.m3u8Info.token);
+}
+
+// Older members end after any of the fields behind those of the player.
+bool MediaVideoShowWidget::readTail(StatusReader &status, const Received &received)
+{
+    const PlayerStatus player(status);
+    Source source = m_source;
+    int repeat = this->repeat();
+    if (!status.atEnd())
+        source.thumbnailPath = status.text();
+    if (!status.atEnd())
+        repeat = status.int32();
+    if (!status.atEnd())
+        source.m3u8Path = status.text();
+    if (!status.atEnd())
+        source.m3u8Info.fileUrl = status.text();
+    if (!status.atEnd())
+        source.m3u8Info.privateKey = status.bytes();
+    if (!status.atEnd())
+        source.m3u8Info.token = status.bytes();
+    if (!status.ok() || !player.isPlausible() || repeat < -1)
+        return false;
+
+    const bool isOther = player.mediaPath != m_mediaPath;
+    if (!m_source.thumbnailPath.isEmpty())
+        source.thumbnailPath = m_source.thumbnailPath;
+    m_mediaPath = player.mediaPath;
+    m_source = source;
+    followRepeat(repeat, received.isFirst);
+    if (received.isFirst)
+        open(area());
+    follow(player, isOther);
+    return true;
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "coursewarefiledetail/m3u8info.h"
+#include "mediawindowbase.h"
+
+#include <QElapsedTimer>
+
+class ErrorWidget;
+class KvoRestartObscurationWidget;
+class QLabel;
+
+// A video in class.
+class MediaVideoShowWidget final : public MediaWindowBase
+{
+    Q_OBJECT
+
+public:
+    MediaVideoShowWidget(FileKey key, QWidget *parent);
+    ~MediaVideoShowWidget() override;
+
+    // All paths are on the web server. thumbnailPath: a picture for while it doesn't play. m3u8Path: the same
+    // video as a stream. Each may be empty; m3u8Info has no fileUrl unless the stream is encrypted.
+    void openVideo(const QString &fileId, const QString &fileName, const QString &mediaPath, QRect area,
+        const QString &thumbnailPath, const QString &m3u8Path, const M3u8Info &m3u8Info);
+
+    void setMaximum(bool maximum) override;
+
+protected:
+    QUrl getPlayUrl() override;
+    bool mayOperate() const override;
+    void showState(emPlayState state) override;
+    void showError(const KVOAVPlayerError &error) override;
+
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    struct Source
+    {
+        QString thumbnailPath;
+        QString m3u8Path;
+        M3u8Info m3u8Info;
+    };
+
+    void initPicture();
+    QWidget *makeBar();
+    void takeBarIntoClassroomFrame(QWidget *bar);
+    void initRestartPanel();
+
+    void open(QRect area);
+    void downloadPreviewImage();
+    void placePicture();
+    void updatePreview();
+    void onStarted();
+
+    Source m_source;
+    QWidget *m_videoWidget;
+    QLabel *m_previewLabel;
+    ErrorWidget *m_errorWidget;
+    QWidget *m_bar;
+    KvoRestartObscurationWidget *m_restartPanel = nullptr;
+    QWidget *m_divider = nullptr;
+    QElapsedTimer m_sinceStart; // from the first wish to play until the first picture moves
+    bool m_hasStarted = false;
+};

@@ -1,0 +1,382 @@
+#include "mediawindowbase.h"
+
+#include "common/cloudresourcereload.h"
+#include "common/statusbytes.h"
+#include "mediacontrols.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <LinkEngine/model.h>
+
+#include <QDebug>
+#include <QSlider>
+#include <QToolButton>
+
+namespace {
+
+constexpr int BroadcastMs = 5000;
+constexpr int ToleranceMs = 2000;
+constexpr int SwipeStepMs = 2000;
+constexpr int VolumeStep = 5;
+constexpr int Endless = -1;
+
+// The sound of a member's further clients would only echo that of the first. New clients see to it
+// themselves.
+bool isSilentClient()
+{
+    const auto model = Model::getInstance();
+    return model && !model->isClientNew() && model->getClientID() != 0;
+}
+
+} // namespace
+
+MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *parent, bool compactDragBar)
+    : SharingWidget(type, key, parent, compactDragBar)
+    , m_player(new KvoAVPlayer(this))
+    , m_controls(new MediaControls(this, m_widgetMgr->isEClassroomMode()))
+    , m_statusTimer(new QTimer(this))
+{
+    setFocusPolicy(Qt::ClickFocus);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    installEventFilter(this);
+
+    connect(m_player, &KvoAVPlayer::loaded, this, &MediaWindowBase::onLoaded);
+    connect(m_player, &KvoAVPlayer::durationChanged, m_controls, [this](qint64 duration) {
+        if (duration != 0)
+            m_controls->setDuration(duration);
+    });
+    connect(m_player, &KvoAVPlayer::stateChanged, this, &MediaWindowBase::onStateChanged);
+    connect(m_player, &KvoAVPlayer::positionChanged, this, &MediaWindowBase::onPositionChanged);
+    connect(m_player, &KvoAVPlayer::stopped, m_controls, [this] { m_controls->setPosition(0); });
+    connect(m_player, &KvoAVPlayer::error, this, &MediaWindowBase::onError);
+
+    m_statusTimer->setInterval(BroadcastMs);
+    connect(m_statusTimer, &QTimer::timeout, this, &MediaWindowBase::broadcast);
+    if (const auto model = Model::getInstance())
+        connect(model, &Model::onlineStateChanged, this, [this] {
+            updateBroadcast();
+            updateRepeatButton();
+        });
+
+    initControls();
+    initGestures();
+    connect(this, &SharingWidget::ResolutionChanged, this, [this](bool isGesture) {
+        trackOperation(isGesture ? QStringLiteral("双指缩放") : QStringLiteral("边框缩放"));
+    });
+}
+
+void MediaWindowBase::initControls()
+{
+    connect(m_controls, &MediaControls::activated, this, &MediaWindowBase::onActivateWidget);
+    connect(m_controls, &MediaControls::playPressed, this, &MediaWindowBase::onTogglePlay);
+    connect(m_controls, &MediaControls::positionChosen, this, [this](int position) {
+        seek(position, true);
+        trackOperation(QStringLiteral("拖拽进度条"));
+    });
+    connect(m_controls, &MediaControls::volumeChanged, this, [this](int volume) {
+        if (!isSilentClient())
+            m_player->setVolume(volume);
+    });
+    connect(
+        m_controls, &MediaControls::volumeChosen, this, [this] { trackOperation(QStringLiteral("音量")); });
+    connect(m_controls->repeatButton(), &QToolButton::toggled, this, &MediaWindowBase::setRepeat);
+    updateRepeatButton();
+}
+
+// --- Loading
+
+void MediaWindowBase::preparePlay()
+{
+    const float share
+        = KvoSettings::instance()->getSetting(QStringLiteral("MediaPlayer/MEDIA_VOLUME"), 0.5).toFloat();
+    const int volume = isSilentClient() ? 0 : int(share * 100);
+    m_controls->setVolume(volume);
+    m_player->setVolume(volume);
+
+    m_player->stop();
+    m_player->setFile(getPlayUrl().toString());
+    m_player->load();
+}
+
+QUrl MediaWindowBase::getPlayUrl()
+{
+    return QUrl::fromUserInput(
+        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_mediaPath}));
+}
+
+void MediaWindowBase::onLoaded()
+{
+    m_fileLength = int(m_player->duration());
+    m_controls->setDuration(m_player->duration());
+    m_controls->setPosition(m_player->position());
+    updateControls();
+}
+
+void MediaWindowBase::onError(const KVOAVPlayerError &error)
+{
+    qWarning() << metaObject()->className() << filename() << "onError:" << error.error()
+               << error.decoderErrorString();
+    CloudResourceFailure failure;
+    failure.status = error.error();
+    failure.text = error.decoderErrorString();
+    failure.loadUrl = m_player->file();
+    failure.resourceUrl = m_player->file();
+    failure.userFileId = getFileKey().userFileId;
+    failure.fileType = getWidgetType() == Video ? QStringLiteral("video") : QStringLiteral("audio");
+    reportCloudResourceReload(failure);
+    showError(error);
+}
+
+// --- Playing
+
+void MediaWindowBase::playOrPause(bool play)
+{
+    if (m_player->isPlaying() ? m_player->isPaused() == play : play)
+        onTogglePlay();
+}
+
+void MediaWindowBase::onTogglePlay()
+{
+    emPlayState state = PlayPlaying;
+    QString operation = QStringLiteral("播放");
+    if (!m_player->isPlaying()) {
+        if (m_mediaPath.isEmpty())
+            return;
+        m_player->play();
+    } else {
+        const bool resumes = m_player->isPaused();
+        state = resumes ? PlayPlaying : PlayPaused;
+        if (!resumes || getWidgetType() == Video)
+            operation = QStringLiteral("暂停");
+        m_player->pause(!resumes);
+    }
+    trackOperation(operation);
+
+    if (isBroadcaster())
+        return; // he says what his player does once it does it
+    m_announcedState = state;
+    sendStatus();
+    m_announcedState.reset();
+}
+
+void MediaWindowBase::seek(qint64 position, bool announced)
+{
+    if (announced) {
+        m_announcedPosition = position;
+        sendStatus();
+        m_announcedPosition.reset();
+    }
+    if (m_player->state() != PlayPlaying || qAbs(position - m_player->position()) > tolerance())
+        m_player->seek(position);
+    m_controls->setPosition(position);
+}
+
+qint64 MediaWindowBase::tolerance() const
+{
+    return ToleranceMs;
+}
+
+void MediaWindowBase::onStateChanged(emPlayState state)
+{
+    m_playState = state;
+    m_controls->setPlaying(state == PlayPlaying);
+    showState(state);
+    updateBroadcast();
+    broadcast();
+}
+
+void MediaWindowBase::onPositionChanged(qint64 position)
+{
+    const int step = getWidgetType() == Video ? 500 : 200; // ms
+    if (qAbs(position - m_controls->positionSlider()->value()) >= step)
+        m_controls->setPosition(position);
+    if (m_player->isPaused() && position != m_toldPosition)
+        broadcast(); // it has stopped a little later than the others were told
+}
+
+// --- Repeating
+
+void MediaWindowBase::setRepeat(bool on)
+{
+    m_repeat = on ? Endless : 0;
+    m_player->setRepeat(m_repeat);
+    trackOperation(on ? QStringLiteral("打开循环") : QStringLiteral("关闭循环"));
+}
+
+void MediaWindowBase::followRepeat(int count, bool isFirst)
+{
+    // The teacher's first client decides. It only takes back what it had itself said before.
+    if (m_isTeacher && m_isFirstClient && !isFirst)
+        return;
+    m_repeat = count;
+    const auto model = Model::getInstance();
+    const bool leadsGroup = model && model->isStudent(0) && model->isGroupLeaderInRoom();
+    m_player->setRepeat(leadsGroup ? 0 : count);
+
+    const QSignalBlocker quiet(m_controls->repeatButton());
+    m_controls->repeatButton()->setChecked(count != 0);
+}
+
+void MediaWindowBase::updateRepeatButton()
+{
+    m_controls->repeatButton()->setVisible(m_isTeacher && isFirstClientAuthorized());
+}
+
+// --- Keeping in step
+
+bool MediaWindowBase::isBroadcaster() const
+{
+    const auto model = Model::getInstance();
+    return model && model->isFirstAuthorized(true) && isFirstClientAuthorized();
+}
+
+void MediaWindowBase::broadcast()
+{
+    if (isBroadcaster())
+        sendStatus();
+}
+
+// Members come and go, and with them who is the first.
+void MediaWindowBase::updateBroadcast()
+{
+    const bool isDue = m_player->state() == PlayPlaying && isBroadcaster();
+    if (isDue == m_statusTimer->isActive())
+        return;
+    if (isDue) {
+        m_statusTimer->start();
+        return;
+    }
+    m_statusTimer->stop();
+    if (m_player->state() == PlayPlaying)
+        sendStatus(); // the last word of the one before
+}
+
+MediaWindowBase::PlayerStatus::PlayerStatus(StatusReader &status)
+    : state(status.int32())
+    , position(status.int64())
+    , mediaPath(status.text())
+    , duration(status.int64())
+{ }
+
+bool MediaWindowBase::PlayerStatus::isPlausible() const
+{
+    return state >= PlayStopped && state <= PlayPaused && position >= 0 && duration >= 0;
+}
+
+void MediaWindowBase::writePlayer(StatusWriter &status)
+{
+    m_toldPosition = m_announcedPosition.value_or(m_player->position());
+    status.int32(m_announcedState.value_or(m_playState))
+        .int64(m_toldPosition)
+        .text(m_mediaPath)
+        .int64(m_player->duration());
+}
+
+void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
+{
+    if (isOther)
+        preparePlay();
+
+    // First to the place, so that it never plays elsewhere. Stopping leads to the start.
+    const auto state = emPlayState(status.state);
+    if (state == PlayStopped)
+        m_player->stop();
+    const bool playsOn = state == PlayPlaying && m_player->state() == PlayPlaying;
+    if (!playsOn || qAbs(status.position - m_player->position()) > tolerance())
+        m_player->seek(status.position);
+    m_player->setState(state);
+    m_playState = state; // also while it is loading
+    m_controls->setPosition(status.position);
+    updateRepeatButton();
+}
+
+// --- Who may operate
+
+void MediaWindowBase::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    updateControls();
+    updateBroadcast();
+    updateRepeatButton();
+}
+
+void MediaWindowBase::updateControls()
+{
+    m_controls->setEnabled(mayOperate());
+    if (!m_isTeacher && !m_isTeacherAssistant)
+        m_controls->setShaded(!mayOperate());
+}
+
+// --- Gestures
+
+void MediaWindowBase::initGestures()
+{
+    for (const KvoGesture::Type type :
+        {KvoGesture::HorizontalSwipe, KvoGesture::VerticalSwipe, KvoGesture::Press})
+        KvoGesture::grab(this, type);
+
+    const KvoGesture *gesture = KvoGesture::instance();
+    connect(gesture, &KvoGesture::swipeStart, this,
+        [this](QObject *target, Qt::Orientation orientation, int, int movement) {
+            if (target != this)
+                return;
+            m_swipe.begin();
+            m_swipeLength = 0;
+            onSwiped(orientation, movement);
+        });
+    connect(gesture, &KvoGesture::swipeUpdate, this,
+        [this](QObject *target, Qt::Orientation orientation, int, int movement) {
+            if (target == this)
+                onSwiped(orientation, movement);
+        });
+    connect(gesture, &KvoGesture::swipeFinished, this, [this](QObject *target, Qt::Orientation orientation) {
+        if (target == this && orientation == Qt::Horizontal)
+            trackOperation(m_swipeLength > 0 ? QStringLiteral("双指快进") : QStringLiteral("双指快退"));
+    });
+}
+
+void MediaWindowBase::onSwiped(Qt::Orientation orientation, int movement)
+{
+    if (orientation == Qt::Vertical) {
+        if (const int steps = m_swipe.move(-movement))
+            m_controls->changeVolume(steps * VolumeStep);
+        return;
+    }
+    if (!getAuthority())
+        return;
+    m_swipeLength += movement;
+    const int steps = m_swipe.move(movement);
+    if (steps == 0)
+        return;
+    QSlider *slider = m_controls->positionSlider();
+    slider->setValue(slider->value() + steps * SwipeStepMs);
+    seek(slider->value(), true);
+}
+
+// --- Usage and closing
+
+QMap<QString, QVariant> MediaWindowBase::trackInfo()
+{
+    return {{QStringLiteral("file_length"), m_controls->positionSlider()->maximum() / 1000}};
+}
+
+void MediaWindowBase::trackOperation(const QString &operation)
+{
+    QMap<QString, QVariant> event;
+    trackOperationNormalInfo(event);
+    event.insert(QStringLiteral("operation_type"), operation);
+    KvoTrack::instance()->track(
+        getWidgetType() == Video ? QStringLiteral("VideoOperation") : QStringLiteral("RadioOperation"),
+        event);
+}
+
+void MediaWindowBase::closeEvent(QCloseEvent *event)
+{
+    m_canSendStatus = false; // it stops here only
+    m_player->stop();
+    SharingWidget::closeEvent(event);
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr/player.h"
+#include "swipesteps.h"
+
+#include <KvoCamera/kvoavplayer.h>
+
+#include <QUrl>
+
+#include <optional>
+
+class MediaControls;
+
+// Sound or video that the class plays together. The first member with authority tells the others what his
+// player really does: at every change, and every five seconds while it plays. Whoever else acts tells it
+// once. The volume is everybody's own.
+class MediaWindowBase
+    : public SharingWidget
+    , public Player
+{
+    Q_OBJECT
+
+public:
+    void playOrPause(bool play) override;
+
+    void setAuthority(bool authority) override;
+    QMap<QString, QVariant> trackInfo() override;
+
+public slots:
+    void onTogglePlay();
+
+protected:
+    // The fields with which both kinds begin their part of a status.
+    struct PlayerStatus
+    {
+        explicit PlayerStatus(StatusReader &status);
+        bool isPlausible() const;
+
+        int state;
+        qint64 position; // ms, as the duration
+        QString mediaPath;
+        qint64 duration;
+    };
+
+    MediaWindowBase(WidgetType type, const FileKey &key, QWidget *parent, bool compactDragBar);
+
+    void preparePlay(); // loads what getPlayUrl() says
+    virtual QUrl getPlayUrl();
+
+    void writePlayer(StatusWriter &status);
+    // The window stands already. isOther: it plays something else from now on.
+    void follow(const PlayerStatus &status, bool isOther);
+    void followRepeat(int count, bool isFirst);
+    bool readsTailOfMoves() const override { return false; }
+
+    // announced: the others do the same.
+    void seek(qint64 position, bool announced);
+    void setRepeat(bool on);
+    int repeat() const { return m_repeat; }
+
+    virtual qint64 tolerance() const; // ms that a playing member may be away from the others
+    virtual bool mayOperate() const = 0;
+    virtual void updateRepeatButton();
+    virtual void showState(emPlayState) { }
+    virtual void showError(const KVOAVPlayerError &) { }
+    void updateControls();
+    void trackOperation(const QString &operation);
+
+    void closeEvent(QCloseEvent *event) override;
+
+    KvoAVPlayer *m_player;
+    MediaControls *m_controls;
+    QString m_mediaPath; // on the web server
+    emPlayState m_playState = PlayStopped; // of the player, or of the class while it loads
+
+private:
+    void initControls();
+    void initGestures();
+    void onSwiped(Qt::Orientation orientation, int movement);
+
+    bool isBroadcaster() const;
+    void updateBroadcast();
+    void broadcast();
+
+    void onLoaded();
+    void onStateChanged(emPlayState state);
+    void onPositionChanged(qint64 position);
+    void onError(const KVOAVPlayerError &error);
+
+    QTimer *m_statusTimer;
+    int m_repeat = 0; // as the class has it; -1: without end
+    // What a status says instead of the player, which has yet to follow.
+    std::optional<emPlayState> m_announcedState;
+    std::optional<qint64> m_announcedPosition;
+    qint64 m_toldPosition = 0; // in the last status
+
+    SwipeSteps m_swipe;
+    int m_swipeLength = 0; // pixels, of the last one to the side
+};

@@ -1,0 +1,37 @@
+#include "speedbuttons.h"
+
+#include <QAbstractButton>
+#include <QButtonGroup>
+#include <QVariant>
+
+namespace {
+
+float speedOf(const QAbstractButton *button)
+{
+    return button->property("speed").toFloat();
+}
+
+} // namespace
+
+SpeedButtons::SpeedButtons(QButtonGroup *buttons)
+    : QObject(buttons)
+    , m_buttons(buttons)
+{
+    setSpeed(m_speed);
+    connect(buttons, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this,
+        [this](const QAbstractButton *button) {
+            if (speedOf(button) == m_speed)
+                return;
+            m_speed = speedOf(button);
+            emit chosen(m_speed);
+        });
+}
+
+void SpeedButtons::setSpeed(float speed)
+{
+    m_speed = speed;
+    for (QAbstractButton *button : m_buttons->buttons()) {
+        if (speedOf(button) == speed)
+            button->setChecked(true);
+    }
+}

@@ -1,0 +1,127 @@
+#include <KvoCamera/kvolivescreen.h>
+#include <KvoCamera/kvolivescreenmonitor.h>
+#include <KvoCamera/picturecodec.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/screensharecapture.h>
+#include <KvoWidgets/screensharereceiver.h>
+#include <LinkEngine/model.h>
+
+#include <QLabel>
+#include <QPainter>
+#include <QSignalSpy>
+#include <QTest>
+
+#include <cmath>
+
+namespace {
+
+constexpr quint64 Teacher = 7;
+
+// Coloured text on a coloured ground, the hardest for a screen that is sent.
+QImage page(const QSize &size, int number)
+{
+    QImage image(size, QImage::Format_RGB32);
+    image.fill(QColor("#20407a"));
+    QPainter painter(&image);
+    painter.setPen(QColor("#ff5030"));
+    for (int y = 20; y < size.height(); y += 20)
+        painter.drawText(10, y, QStringLiteral("Page %1, line %2: sharp red letters").arg(number).arg(y));
+    return image;
+}
+
+// Decibels; 40 can't be told from the original.
+double likeness(const QImage &one, const QImage &other)
+{
+    if (one.size() != other.size())
+        return 0;
+    double error = 0;
+    for (int y = 0; y < one.height(); ++y) {
+        for (int x = 0; x < one.width(); ++x) {
+            const QRgb a = one.pixel(x, y), b = other.pixel(x, y);
+            for (const int d : {qRed(a) - qRed(b), qGreen(a) - qGreen(b), qBlue(a) - qBlue(b)})
+                error += d * d;
+        }
+    }
+    return 10 * std::log10(255.0 * 255.0 * 3 * one.width() * one.height() / qMax(error, 1.0));
+}
+
+} // namespace
+
+class TestLivePictures : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init()
+    {
+        KvoEngine::CoreEngine::instance()->signIn({Teacher, "Clara", {}});
+        ClassroomSession session;
+        session.userId = Teacher;
+        session.role = ClassroomSession::Teacher;
+        session.isLocal = true;
+        Model::join(session);
+    }
+    void cleanup() { Model::leave(); }
+
+    void keepsColouredTextSharp()
+    {
+        PictureCodec::Encoder encoder;
+        PictureCodec::Decoder decoder;
+        for (const QSize &size : {QSize(641, 363), QSize(641, 363), QSize(320, 200)}) {
+            const QImage picture = page(size, 1);
+            const PictureCodec::Encoder::Picture encoded = encoder.encode(picture, false);
+            const double db = likeness(decoder.decode(encoded.data, encoded.isComplete), picture);
+            QVERIFY2(db > 40, qPrintable(QString::number(db)));
+        }
+        QVERIFY(decoder.decode("no picture at all", false).isNull());
+        QVERIFY(decoder.decode(encoder.encode(page({320, 200}, 2), false).data, false).isNull());
+        QVERIFY(!decoder.decode(encoder.encode(page({320, 200}, 3), true).data, true).isNull());
+    }
+
+    void showsAScreenToWhoeverWatches()
+    {
+        KvoLiveScreen screen({}, 16, 1.0);
+        screen.sendBrowerImage(page({640, 360}, 1));
+        QTest::qWait(50);
+        QVERIFY(!screen.isWatched());
+
+        KvoLiveScreenMonitor monitor(Teacher, 16, false);
+        QSignalSpy shown(&monitor, &KvoLiveScreenMonitor::imageReady);
+        QTRY_COMPARE(shown.size(), 1); // the last picture, though it came before
+        screen.sendBrowerImage(page({500, 300}, 2));
+        QTRY_COMPARE(shown.size(), 2);
+        QVERIFY(likeness(shown.last().first().value<QImage>(), page({500, 300}, 2)) > 40);
+    }
+
+    void sendsWhatChangesInAWidget()
+    {
+        QLabel label;
+        label.resize(400, 300);
+        label.setPixmap(QPixmap::fromImage(page({400, 300}, 1)));
+        label.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&label));
+
+        ScreenShareCaptureParams params;
+        params.shareType = 3;
+        params.source.widget = &label;
+        ScreenShareCapture capture(params, nullptr);
+        capture.setUnchangedCapInterval(20);
+        capture.start();
+
+        ScreenShareReceiver receiver(nullptr, 1, Teacher, 0, 3, 0, 0, 0);
+        QPixmap canvas;
+        connect(&receiver, &ScreenShareReceiver::SSWinChange, this,
+            [&](ushort width, ushort height) { canvas = QPixmap(width, height); });
+        connect(&receiver, &ScreenShareReceiver::SSCellDraw, this,
+            [&](ushort, const QRect &rect, const QPixmap &cell) {
+                QPainter(&canvas).drawPixmap(rect, cell);
+            });
+        for (const int number : {1, 2}) {
+            label.setPixmap(QPixmap::fromImage(page({400, 300}, number)));
+            QTRY_VERIFY(likeness(canvas.toImage(), label.grab().toImage()) > 40);
+        }
+    }
+};
+
+QTEST_MAIN(TestLivePictures)
+#include "tst_livepictures.moc"

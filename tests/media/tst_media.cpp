@@ -1,0 +1,310 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+namespace {
+
+constexpr int Playing = 1, Paused = 2;
+constexpr int FrameMs = 40;
+const QString Clip = QStringLiteral("Counting.mp4");
+const QString Sound = QStringLiteral("Beeps.mp3");
+
+// The first window with a player, as one member has it.
+class Screen
+{
+public:
+    explicit Screen(TestMember &member)
+        : m_member(member)
+    { }
+
+    void open(const QString &file) { m_member.ask("open", {{"file", file}}); }
+    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    QJsonObject player() { return ask("player").toObject(); }
+    bool isLoaded() { return !id().isEmpty() && player().value("loaded").toBool(); }
+    int state() { return player().value("state").toInt(); }
+    int position() { return player().value("position").toInt(); }
+    int frame() { return player().value("frame").toInt(); }
+
+    bool isEnabled(const char *widget) { return read(widget, "enabled").toBool(); }
+    bool isVisible(const char *widget) { return read(widget, "visible").toBool(); }
+    QJsonValue read(const char *widget, const char *property)
+    {
+        return ask("read", {{"widget", widget}, {"property", property}});
+    }
+    void click(const char *widget) { ask("click", {{"widget", widget}}); }
+    void pointAt(const char *widget) { ask("pointAt", {{"widget", widget}}); }
+    // Presses the slider where that time is.
+    void seek(int ms)
+    {
+        constexpr int Margin = 12, ClipMs = 30000;
+        const int width = read("positionSlider", "width").toInt();
+        const int x = Margin + ms * (width - 2 * Margin) / ClipMs;
+        ask("click", {{"widget", "positionSlider"}, {"at", QJsonArray{x, 6}}});
+    }
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", id());
+        return m_member.ask(command, arguments);
+    }
+
+    // For who wants to see it.
+    void picture(const QString &name)
+    {
+        const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+        if (folder.isEmpty())
+            return;
+        QTest::qWait(300); // until the screen shows what there is
+        m_member.ask(
+            "picture", {{"file", QStringLiteral("%1/%2-%3.png").arg(folder, QTest::currentDataTag(), name)}});
+    }
+
+    // How many ms this one is ahead, with the time between the two questions taken out.
+    int aheadOf(Screen &other)
+    {
+        const QJsonObject mine = player(), its = other.player();
+        return int(mine.value("position").toDouble() - its.value("position").toDouble()
+            + its.value("time").toDouble() - mine.value("time").toDouble());
+    }
+
+private:
+    TestMember &m_member;
+};
+
+} // namespace
+
+class TestMedia : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classWatchesTogether_data();
+    void classWatchesTogether();
+    void othersActOnce();
+    void repeatsForEverybody();
+    void soundHasSpeeds();
+    void soundDeviceChanges();
+    void slowLinesLoadOnce();
+    void badStatusesChangeNothing();
+    void electronicClassroom();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestMedia::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestMedia::classWatchesTogether_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::newRow("video") << Clip;
+    QTest::newRow("encrypted stream") << "Counting-encrypted.mp4";
+    QTest::newRow("sound") << Sound;
+}
+
+void TestMedia::classWatchesTogether()
+{
+    QFETCH(QString, file);
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(file);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.picture("opened");
+
+    teacher.click("playButton");
+    QTRY_COMPARE(student.state(), Playing);
+    QTRY_VERIFY(student.position() > 300);
+    QVERIFY2(qAbs(student.aheadOf(teacher)) < 300, qPrintable(QString::number(student.aheadOf(teacher))));
+    teacher.picture("playing");
+
+    teacher.seek(20000);
+    QTRY_VERIFY(qAbs(student.position() - 20000) < 1000);
+    teacher.click("playButton");
+    QTRY_COMPARE(student.state(), Paused);
+
+    TestMember lateMember(2, m_cloud);
+    Screen late(lateMember);
+    QTRY_VERIFY(late.isLoaded());
+    for (Screen *screen : {&student, &late}) {
+        QTRY_COMPARE(screen->state(), Paused);
+        QTRY_VERIFY(qAbs(screen->position() - teacher.position()) <= 2 * FrameMs);
+        QTRY_VERIFY(qAbs(screen->frame() - teacher.frame()) <= 2);
+    }
+    late.picture("late");
+
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    QTRY_VERIFY(student.id().isEmpty() && late.id().isEmpty());
+}
+
+void TestMedia::othersActOnce()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    QVERIFY(!student.isEnabled("playButton"));
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.isEnabled("playButton"));
+
+    student.click("playButton");
+    QTRY_COMPARE(teacher.state(), Playing);
+    student.ask("swipe", {{"x", 205}});
+    QTRY_VERIFY(teacher.position() > 20000);
+    QVERIFY(student.position() > 20000);
+    teacherMember.ask("tellAssistant", {{"play", false}});
+    QTRY_COMPARE(student.state(), Paused);
+    teacherMember.ask("tellAssistant", {{"play", true}});
+    QTRY_COMPARE(student.state(), Playing);
+}
+
+void TestMedia::repeatsForEverybody()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("repeatButton");
+    teacher.seek(29500);
+    teacher.click("playButton");
+    for (Screen *screen : {&teacher, &student})
+        QTRY_VERIFY(screen->state() == Playing && screen->position() > 300 && screen->position() < 20000);
+}
+
+void TestMedia::soundHasSpeeds()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Sound);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.pointAt("speedButton");
+    QTRY_VERIFY(teacher.isVisible("QSpeedWidget"));
+    teacher.picture("speeds");
+    teacherMember.ask("click", {{"widget", "toolButton_4"}}); // 1.5
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 300);
+
+    const QJsonObject before = student.player();
+    QTRY_VERIFY(student.position() > before.value("position").toInt() + 1500);
+    const QJsonObject after = student.player();
+    const auto passed
+        = [&](const char *what) { return after.value(what).toDouble() - before.value(what).toDouble(); };
+    const double speed = passed("position") / passed("time");
+    QVERIFY2(speed > 1.3 && speed < 1.7, qPrintable(QString::number(speed)));
+}
+
+void TestMedia::soundDeviceChanges()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("repeatButton");
+    teacher.seek(15000);
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 15300);
+
+    for (TestMember *member : {&teacherMember, &studentMember})
+        member->ask("changeSoundDevice");
+    for (Screen *screen : {&teacher, &student})
+        QTRY_VERIFY(screen->state() == Playing && screen->position() > 15500 && screen->position() < 25000);
+    QCOMPARE(teacher.player().value("repeat").toInt(), -1);
+}
+
+void TestMedia::slowLinesLoadOnce()
+{
+    const QString path = "courseware/" + Clip;
+    CloudAnswer answer = m_folder.answer({"GET", path, {}, {}, {}});
+    CloudAnswer slow = answer;
+    slow.delayMs = 2500;
+    m_cloud.setAnswers(path, {answer, slow});
+
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded());
+    teacher.click("playButton");
+    const int asked = m_cloud.requests(path).size();
+    TestMember studentMember(1, m_cloud);
+    Screen student(studentMember);
+    QTRY_COMPARE(m_cloud.requests(path).size(), asked + 1);
+    while (!student.isLoaded())
+        teacher.ask("sendPlayer", {{"state", Playing}, {"position", teacher.position()}});
+    QCOMPARE(m_cloud.requests(path).size(), asked + 1);
+    QTRY_COMPARE(student.state(), Playing);
+    QTRY_VERIFY(student.position() > 300 && qAbs(student.aheadOf(teacher)) < 2000);
+    m_cloud.setAnswers(path, {answer});
+}
+
+// Other members may be of another version, or hostile.
+void TestMedia::badStatusesChangeNothing()
+{
+    for (const QString &file : {Clip, Sound}) {
+        TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+        Screen teacher(teacherMember), student(studentMember);
+        teacher.open(file);
+        QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+        const QJsonObject damages[] = {
+            {{"state", 3}},
+            {{"state", Playing}, {"position", -1}},
+            {{"state", Playing}, {"repeat", -7}},
+            {{"state", Playing}, {"cut", 1}},
+            {{"state", Playing}, {"cut", 40}},
+        };
+        for (const QJsonObject &damage : damages)
+            teacher.ask("sendPlayer", damage);
+        if (file == Sound)
+            teacher.ask("sendPlayer", {{"state", Playing}, {"speed", 0}});
+        teacher.ask("sendPlayer", {{"state", Paused}, {"position", 5000}}); // arrives after them
+        QTRY_COMPARE(student.position(), 5000);
+        QCOMPARE(student.state(), Paused);
+        QCOMPARE(student.player().value("repeat").toInt(), 0);
+
+        teacher.ask("sendPlayer", {{"state", Playing}, {"position", 99999999}});
+        QTRY_COMPARE(student.state(), 0); // the end is the end
+        teacherMember.ask("close", {{"window", teacher.id()}});
+        QTRY_VERIFY(student.id().isEmpty());
+    }
+}
+
+void TestMedia::electronicClassroom()
+{
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacherMember.ask("electronic");
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded());
+    teacher.picture("classroom");
+    teacher.click("volumeButton");
+    teacher.picture("volume");
+    teacher.seek(29500);
+    teacher.click("playButton");
+    QTRY_VERIFY(teacher.isVisible("restartButton"));
+    teacher.picture("restart");
+    teacher.click("restartButton");
+    QTRY_VERIFY(teacher.frame() > 5 && teacher.frame() < 100);
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.picture("fullscreen");
+    QCOMPARE(teacherMember.ask("audit").toArray(), QJsonArray());
+    teacherMember.ask("fullScreen", {{"on", false}});
+    teacherMember.ask("close", {{"window", teacher.id()}});
+
+    teacher.open(Sound);
+    QTRY_VERIFY(teacher.isLoaded());
+    QTRY_VERIFY(teacher.isVisible("centerPlayButton"));
+    teacher.picture("sound");
+    teacher.click("moreButton"); // the window is narrow
+    teacher.picture("more");
+    teacher.click("centerPlayButton");
+    QTRY_COMPARE(teacher.state(), Playing);
+    QVERIFY(!teacher.isVisible("centerPlayButton"));
+}
+
+QTEST_MAIN(TestMedia)
+#include "tst_media.moc"

@@ -1,0 +1,289 @@
+#include "framecounter.h"
+
+#include <support/testcloud.h>
+
+#include <cloud/coursewarefolder.h>
+
+#include <KvoCamera/kvoavplayer.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QProcess>
+#include <QSignalSpy>
+#include <QTest>
+
+namespace {
+
+constexpr int FrameMs = 40;
+constexpr int ClipMs = 30000;
+const QString Clip = QStringLiteral("/courseware/Counting.mp4");
+const QString Stream = QStringLiteral("/courseware/Counting-streamed.mp4/stream.m3u8");
+const QString EncryptedStream = QStringLiteral("/courseware/Counting-encrypted.mp4/stream.m3u8");
+
+// A player with its picture, and every signal that it sent.
+class Screen
+{
+public:
+    explicit Screen(const QString &file)
+    {
+        player.widget()->resize(640, 360);
+        player.widget()->show();
+        player.setVolume(0);
+        player.setFile(file);
+    }
+
+    bool load()
+    {
+        player.load();
+        return QTest::qWaitFor([this] { return loaded.count() == 1; }, 10000);
+    }
+    int frame() { return frameNumber(player.widget()->grab().toImage()); }
+    int expectedFrame() const { return int(player.position() / FrameMs); }
+
+    KvoAVPlayer player{nullptr};
+    QSignalSpy loaded{&player, &KvoAVPlayer::loaded};
+    QSignalSpy states{&player, &KvoAVPlayer::stateChanged};
+    QSignalSpy stops{&player, &KvoAVPlayer::stopped};
+    QSignalSpy errors{&player, &KvoAVPlayer::error};
+};
+
+} // namespace
+
+class TestPlayer : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void playsWhatIsAsked_data();
+    void playsWhatIsAsked();
+    void isSilentWhenNothingChanges();
+    void endsAndStartsOver();
+    void repeats();
+    void saysWhatIsWrong_data();
+    void saysWhatIsWrong();
+    void refusesTheWrongKey();
+    void playsOddFiles_data();
+    void playsOddFiles();
+    void waitsForSlowServers();
+
+private:
+    void unlock(KvoAVPlayer &player);
+    QString convert(const QStringList &options, const QString &name);
+
+    TestCloud m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    QTemporaryDir m_files;
+};
+
+void TestPlayer::initTestCase()
+{
+    qRegisterMetaType<emPlayState>();
+    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestPlayer::playsWhatIsAsked_data()
+{
+    QTest::addColumn<QString>("path");
+    QTest::newRow("file") << Clip;
+    QTest::newRow("stream") << Stream;
+    QTest::newRow("encrypted stream") << EncryptedStream;
+}
+
+// Gives the player access to the encrypted stream, as the service grants it.
+void TestPlayer::unlock(KvoAVPlayer &player)
+{
+    QByteArray publicKey, privateKey;
+    QVERIFY(KvoUtils::generalRSAPair(publicKey, privateKey));
+    const CloudAnswer answer = m_folder.answer({"POST", "cloudspace/api/vodcloud/getM3u8Token",
+        {{"publicKey", publicKey}, {"fileUrl", EncryptedStream}}, {}, {}});
+    const QJsonObject data = QJsonDocument::fromJson(answer.body).object().value("data").toObject();
+    player.setCryptoMode(true);
+    player.setCryptoHlsParam(privateKey, data.value("token").toString().toLatin1(), {});
+}
+
+void TestPlayer::playsWhatIsAsked()
+{
+    QFETCH(QString, path);
+    Screen screen(m_cloud.address() + path);
+    KvoAVPlayer &player = screen.player;
+    if (path == EncryptedStream)
+        unlock(player);
+    player.seek(10000);
+    QVERIFY(screen.load());
+    QVERIFY(qAbs(player.duration() - ClipMs) < 200);
+    QTRY_COMPARE(screen.frame(), 250);
+
+    player.play();
+    QTRY_VERIFY(screen.frame() > 260);
+    player.seek(20000);
+    QTRY_VERIFY(screen.frame() >= 500);
+    player.pause(true);
+    QTRY_COMPARE(screen.frame(), screen.expectedFrame());
+    player.seek(5000);
+    QTRY_COMPARE(screen.frame(), 125);
+    player.stop();
+    QTRY_COMPARE(screen.frame(), 0);
+    QCOMPARE(player.position(), 0);
+    QCOMPARE(screen.states.count(), 3);
+    QCOMPARE(screen.stops.count(), 1);
+}
+
+void TestPlayer::isSilentWhenNothingChanges()
+{
+    Screen screen(m_cloud.address() + Clip);
+    KvoAVPlayer &player = screen.player;
+    player.stop();
+    player.load();
+    player.load();
+    player.setState(PlayStopped);
+    QTRY_COMPARE(screen.loaded.count(), 1);
+    player.load();
+    player.stop();
+    QVERIFY(screen.states.isEmpty() && screen.stops.isEmpty());
+
+    player.play();
+    player.setState(PlayPlaying);
+    player.play();
+    QCOMPARE(screen.states.count(), 1);
+    QTRY_VERIFY(player.position() > 200);
+    QCOMPARE(screen.loaded.count(), 1);
+    QCOMPARE(m_cloud->requests(Clip.mid(1)).count() > 0, true);
+}
+
+void TestPlayer::endsAndStartsOver()
+{
+    Screen screen(m_cloud.address() + Clip);
+    KvoAVPlayer &player = screen.player;
+    QVERIFY(screen.load());
+    player.seek(ClipMs - 500);
+    player.play();
+    QTRY_COMPARE(screen.stops.count(), 1);
+    QCOMPARE(player.state(), PlayStopped);
+    QTRY_COMPARE(screen.frame(), 0);
+
+    connect(&player, &KvoAVPlayer::stopped, &player, &KvoAVPlayer::play);
+    player.play();
+    QTRY_VERIFY(screen.frame() > 3);
+    player.seek(ClipMs + 5000); // the end is the end
+    QTRY_COMPARE(screen.stops.count(), 2);
+    QTRY_VERIFY(player.state() == PlayPlaying && player.position() > 100 && player.position() < 5000);
+}
+
+void TestPlayer::repeats()
+{
+    Screen screen(m_cloud.address() + Clip);
+    KvoAVPlayer &player = screen.player;
+    player.setRepeat(-1);
+    QVERIFY(screen.load());
+    player.seek(ClipMs - 500);
+    player.play();
+    QTRY_VERIFY(player.position() > 100 && player.position() < 5000);
+    QCOMPARE(screen.states.count(), 1);
+    QVERIFY(screen.stops.isEmpty());
+}
+
+void TestPlayer::saysWhatIsWrong_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<int>("error");
+    QTest::newRow("no such file") << m_cloud.address() + "/courseware/none.mp4" << int(OpenError);
+    QTest::newRow("no server") << "http://127.0.0.1:9/clip.mp4" << int(OpenError);
+    QTest::newRow("no video") << m_cloud.address() + "/courseware/Notes.txt" << int(FormatError);
+    QTest::newRow("another program's address") << "lavfi://testsrc" << int(OpenError);
+}
+
+void TestPlayer::saysWhatIsWrong()
+{
+    QFETCH(QString, file);
+    QFETCH(int, error);
+    Screen screen(file);
+    KvoAVPlayer &player = screen.player;
+    player.play();
+    QTRY_COMPARE_WITH_TIMEOUT(screen.errors.count(), 1, 15000);
+    const auto reason = screen.errors.first().first().value<KVOAVPlayerError>();
+    QCOMPARE(int(reason.error()), error);
+    QVERIFY(!reason.decoderErrorString().isEmpty());
+    QVERIFY(screen.states.isEmpty() && screen.loaded.isEmpty());
+
+    player.load(); // once more, and no better
+    QTRY_COMPARE_WITH_TIMEOUT(screen.errors.count(), 2, 15000);
+}
+
+void TestPlayer::refusesTheWrongKey()
+{
+    Screen screen(m_cloud.address() + EncryptedStream);
+    unlock(screen.player);
+    QByteArray publicKey, privateKey;
+    KvoUtils::generalRSAPair(publicKey, privateKey);
+    screen.player.setCryptoHlsParam(privateKey, "bm8gdG9rZW4=", {});
+    screen.player.load();
+    QTRY_COMPARE(screen.errors.count(), 1);
+    QCOMPARE(screen.errors.first().first().value<KVOAVPlayerError>().error(), KeyError);
+}
+
+QString TestPlayer::convert(const QStringList &options, const QString &name)
+{
+    const QString file = m_files.filePath(name);
+    const QString clip
+        = QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware/Counting.mp4");
+    QProcess::execute(QStringLiteral("ffmpeg"),
+        QStringList{"-nostdin", "-v", "error", "-i", clip, "-c", "copy"} + options + QStringList{file});
+    return file;
+}
+
+void TestPlayer::playsOddFiles_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<bool>("hasPicture");
+    QTest::newRow("no sound") << convert({"-an"}, "silent.mp4") << true;
+    QTest::newRow("no picture") << convert({"-vn"}, "dark.mp4") << false;
+    QTest::newRow("length unknown") << convert({"-f", "matroska", "-live", "1"}, "live.mkv") << true;
+
+    QFile whole(convert({"-movflags", "+faststart"}, "whole.mp4")), half(m_files.filePath("half.mp4"));
+    QVERIFY(whole.open(QIODevice::ReadOnly) && half.open(QIODevice::WriteOnly));
+    half.write(whole.read(whole.size() / 2));
+    QTest::newRow("cut short") << half.fileName() << true;
+}
+
+void TestPlayer::playsOddFiles()
+{
+    QFETCH(QString, file);
+    QFETCH(bool, hasPicture);
+    Screen screen(file);
+    KvoAVPlayer &player = screen.player;
+    player.play();
+    QTRY_VERIFY(player.position() > 200);
+    QCOMPARE(screen.frame() > 0, hasPicture);
+    QVERIFY(screen.errors.isEmpty());
+}
+
+void TestPlayer::waitsForSlowServers()
+{
+    CloudAnswer slow = m_folder.answer({"GET", Clip.mid(1), {}, {}, {}});
+    slow.delayMs = 1000;
+    m_cloud->setAnswers("slow.mp4", {slow});
+    Screen screen(m_cloud.address() + "/slow.mp4");
+    screen.player.load();
+    screen.player.play();
+    screen.player.seek(4000);
+    QVERIFY(screen.states.isEmpty()); // it doesn't play yet
+    QTRY_VERIFY(screen.frame() > 100);
+    QCOMPARE(screen.loaded.count(), 1);
+    QCOMPARE(screen.states.count(), 1);
+
+    // Nobody waits for a player that is thrown away.
+    const int asked = m_cloud->requests("slow.mp4").count();
+    QElapsedTimer time;
+    {
+        Screen another(m_cloud.address() + "/slow.mp4");
+        another.player.load();
+        QTRY_COMPARE(m_cloud->requests("slow.mp4").count(), asked + 1);
+        time.start();
+    }
+    QVERIFY(time.elapsed() < 500);
+}
+
+QTEST_MAIN(TestPlayer)
+#include "tst_player.moc"

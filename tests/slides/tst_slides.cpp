@@ -1,0 +1,247 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+const QString Ippt = QStringLiteral("Volcanoes.pptx");
+
+// A deck in the hands of one member.
+class Slides
+{
+public:
+    explicit Slides(TestMember &member)
+        : m_member(member)
+    { }
+
+    void open(const QString &file = Ippt, bool extended = false)
+    {
+        m_member.ask("open", {{"file", file}, {"extended", extended}});
+    }
+    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    bool isReady() { return !id().isEmpty() && describe().value("ready").toBool(); }
+    int page() { return describe().value("page").toInt(); }
+    bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
+    // Slide and step, both from 0.
+    bool isAt(int slide, int step) { return describe().value("position") == QJsonArray{slide, step}; }
+
+    void click(const char *widget) { m_member.ask("click", {{"window", id()}, {"widget", widget}}); }
+    void draw()
+    {
+        m_member.ask("click", {{"widget", "penButton"}});
+        ask("drag",
+            {{"widget", "webview"},
+                {"path", QJsonArray{QJsonArray{60, 60}, QJsonArray{120, 90}, QJsonArray{180, 60}}}});
+        m_member.ask("click", {{"widget", "pointerButton"}});
+    }
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", id());
+        return m_member.ask(command, arguments);
+    }
+    QJsonObject describe() { return ask("deck").toObject(); }
+
+private:
+    TestMember &m_member;
+};
+
+void takePicture(TestMember &member, const QString &name)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
+}
+
+} // namespace
+
+class TestSlides : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classStandsOnTheSameStep();
+    void studentReadsAlone();
+    void extendedScreenFollows();
+    void comesBackAfterFailures();
+    void tellsOfFailures();
+    void nonsenseMovesNobody();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestSlides::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+// Every kind of player, one after the other.
+void TestSlides::classStandsOnTheSameStep()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    for (const QString &file : {QStringLiteral("Volcanoes 2003.ppt"), QStringLiteral("Volcanoes 2010.pptx"),
+             QStringLiteral("Volcanoes.eppt"), Ippt}) {
+        teacher.open(file);
+        QTRY_VERIFY2_WITH_TIMEOUT(teacher.isReady() && student.isReady(), qPrintable(file), Patience);
+        teacher.click("btn_nextSlide_3");
+        QTRY_VERIFY2(student.isAt(1, 0), qPrintable(file));
+        teacher.click("btn_play_2");
+        QTRY_VERIFY2(student.isAt(1, 1), qPrintable(file));
+        QCOMPARE(student.page(), 2);
+        takePicture(teacherMember, "follow " + file);
+        if (file != Ippt) {
+            teacherMember.ask("close", {{"window", teacher.id()}});
+            QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
+        }
+    }
+
+    // By keys and pen, by the page list, and by a press on the slide.
+    teacher.ask("watchedKey", {{"key", "Right"}});
+    QTRY_VERIFY(student.isAt(1, 2));
+    teacher.ask("penDown");
+    QTRY_VERIFY(student.isAt(1, 3));
+    teacher.click("webview");
+    QTRY_VERIFY(student.isAt(2, 0));
+    teacher.ask("watchedKey", {{"key", "PgUp"}});
+    QTRY_VERIFY(student.isAt(1, 0));
+    teacher.click("label_page_2");
+    teacher.ask("click", {{"widget", "pageList"}, {"at", QJsonArray{40, 6 * 28 + 10}}});
+    QTRY_VERIFY(student.isAt(7, 0)); // the seventh that is shown, behind a hidden one
+    QCOMPARE(student.page(), 7);
+
+    // Strokes belong to their slide.
+    teacher.draw();
+    QTRY_VERIFY(!student.isBoardEmpty());
+    takePicture(teacherMember, "drawn");
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(student.isAt(8, 0));
+    QTRY_VERIFY(student.isBoardEmpty() && teacher.isBoardEmpty());
+    teacher.click("btn_prevSlide_3");
+
+    TestMember lateMember(2, m_cloud);
+    Slides late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QTRY_VERIFY(late.isAt(7, 0));
+    QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
+    QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
+}
+
+void TestSlides::studentReadsAlone()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    const auto mayUse = [&](const char *widget) {
+        return student.ask("read", {{"widget", widget}, {"property", "enabled"}}).toBool();
+    };
+    QVERIFY(!mayUse("btn_nextSlide_3"));
+
+    teacher.click("syncScrollCheckout_2");
+    QTRY_VERIFY(mayUse("btn_nextSlide_3"));
+    QVERIFY(!mayUse("webview") && !mayUse("syncScrollCheckout_2"));
+    student.click("btn_nextSlide_3");
+    QTRY_VERIFY(student.isAt(1, 0));
+    QVERIFY(teacher.isAt(0, 0));
+
+    teacher.ask("penDown");
+    QTRY_VERIFY(teacher.isAt(1, 0));
+    teacher.ask("penDown");
+    QTRY_VERIFY(teacher.isAt(1, 1));
+    QVERIFY(student.isAt(1, 0));
+    teacher.click("syncScrollCheckout_2"); // back to the class
+    QTRY_VERIFY(student.isAt(1, 1));
+    QTRY_VERIFY(!mayUse("btn_nextSlide_3"));
+
+    studentMember.ask("resize", {{"width", 900}, {"height", 700}});
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(mayUse("webview"));
+    student.ask("penDown");
+    QTRY_VERIFY(teacher.isAt(1, 2));
+}
+
+void TestSlides::extendedScreenFollows()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open(Ippt, true);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QVERIFY(studentMember.window(student.id()).value("extended").toBool());
+
+    teacher.ask("extendedDeck");
+    QTRY_VERIFY(student.isAt(1, 0));
+    takePicture(teacherMember, "extended");
+    teacher.ask("extendedDeck", {{"freeRead", true}});
+    QTRY_VERIFY(student.ask("read", {{"widget", "pageSwitch"}, {"property", "visible"}}).toBool());
+    student.ask("penDown");
+    QTRY_VERIFY(student.isAt(1, 1));
+    QVERIFY(teacher.isAt(1, 0));
+    teacher.ask("extendedDeck", {{"freeRead", false}});
+    QTRY_VERIFY(student.isAt(1, 0));
+}
+
+// The first server has gone, the second one has the deck; and a page that hangs at first.
+void TestSlides::comesBackAfterFailures()
+{
+    TestMember member(0, m_cloud);
+    Slides slides(member);
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 3000}});
+    member.ask("setting", {{"key", "Server/WebRetry"}, {"value", m_cloud.address()}});
+    member.ask("setting", {{"key", "Server/Web"}, {"value", "http://127.0.0.1:1"}});
+    slides.open();
+    QTRY_VERIFY_WITH_TIMEOUT(slides.isReady(), Patience);
+}
+
+// A deck whose page never tells that it is ready, until it does.
+void TestSlides::tellsOfFailures()
+{
+    CloudServer cloud;
+    cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    CloudAnswer silent;
+    silent.contentType = "text/html";
+    silent.body = "<script src='/client/player/qwebchannel.js'></script>";
+    cloud.setAnswers("client/ippt/1.0/", {silent});
+
+    TestMember member(0, cloud);
+    Slides slides(member);
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 400}});
+    slides.open();
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "100");
+    takePicture(member, "failed");
+    slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});
+    QTRY_VERIFY(!slides.describe().value("failed").toBool());
+}
+
+// Pages come from outside, as do the statuses of other members.
+void TestSlides::nonsenseMovesNobody()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(student.isAt(1, 0));
+
+    for (const char *call : {"getDisplayPage('-1')", "getDisplayPage('1000000000')", "getDisplayPage()",
+             "playVideo('{')", "playVideo('[]')", "linkView('file:///etc/passwd')", "linkView()",
+             "openWindowByUrlInBrowser('/bin/sh')", "updateSlidesThmbsWidth(-2000000000)", "pptError()",
+             "edpSlideFinish()", "edpSlideFinish()", "nothingLikeThat()",
+             "previewAndNoteInfoReady('[1, null, {}]')"})
+        teacher.ask(
+            "pageScript", {{"script", QStringLiteral("try { myHtmlPpt.%1 } catch (e) { }; 1").arg(call)}});
+    teacher.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}}); // the last one said "error"
+    teacher.ask("pageScript",
+        {{"script", R"(myHtmlPpt.getHtmlPptStatus(`{"progress": [99, 1, 0], "text": "'\\\n"}`); 1)"}});
+    teacher.ask("penDown");
+    QTRY_VERIFY(student.isAt(1, 1));
+}
+
+QTEST_MAIN(TestSlides)
+#include "tst_slides.moc"
