@@ -60,15 +60,15 @@ void RemoteComputer::share(const QString &password)
     m_server.start("setpriv",
         QStringList{"--pdeathsig", "TERM", "x11vnc", "-display", m_name, "-norc", "-localhost", "-noipv6",
             "-forever", "-shared", "-quiet", "-nolookup", "-wait", "5", "-defer", "5", "-nowait_bog",
-            "-passwd", password}
+            "-noshm", "-passwd", password}
             + port);
     m_port = quint16(waitForLine(m_server, "PORT=").toUInt());
 }
 
 void RemoteComputer::stopSharing()
 {
-    if (m_server.state() != QProcess::NotRunning)
-        end(m_server);
+    m_server.kill(); // asked politely, x11vnc hangs at times
+    m_server.waitForFinished(Patience);
 }
 
 void RemoteComputer::suspend(bool suspended)

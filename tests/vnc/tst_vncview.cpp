@@ -51,6 +51,7 @@ private slots:
     void followsTheSize();
     void tellsWhyNot();
     void noticesSilence();
+    void refusesGiantScreens();
 
 private:
     RemoteComputer m_computer;
@@ -146,6 +147,25 @@ void TestVncView::noticesSilence()
     QTRY_COMPARE(failed.size(), 1);
     m_computer.suspend(false);
     QCOMPARE(failed.first().first().toInt(), int(KvoVncWidget::ConnectError));
+}
+
+// It would take 17 GB.
+void TestVncView::refusesGiantScreens()
+{
+    const QByteArray greeting = "RFB 003.003\n"
+        + QByteArray::fromHex("00000001" // no password
+                              "ffffffff" // 65535 × 65535
+                              "2018000100ff00ff00ff100800000000"
+                              "00000000");
+    QTcpServer server;
+    QVERIFY(server.listen(QHostAddress::LocalHost));
+    connect(&server, &QTcpServer::newConnection, &server,
+        [&] { server.nextPendingConnection()->write(greeting); });
+    View view;
+    QSignalSpy failed(&view, &KvoVncWidget::onError);
+    view.connectVnc("127.0.0.1", server.serverPort());
+    QTRY_COMPARE(failed.size(), 1);
+    QCOMPARE(failed.first().first().toInt(), int(KvoVncWidget::PictureError));
 }
 
 QTEST_MAIN(TestVncView)
