@@ -154,6 +154,19 @@ bool Model::isOnline(quint64 uid) const
     return m_members->find(uid) != nullptr;
 }
 
+bool Model::isOnline(quint64 uid, uchar clientId) const
+{
+    return m_members->clientsOf(uid).contains(clientId);
+}
+
+QVector<uchar> Model::getOtherClientID(quint64 uid) const
+{
+    QVector<uchar> clients = m_members->clientsOf(uid);
+    if (uid == getLocalUserId())
+        clients.removeAll(getClientID());
+    return clients;
+}
+
 QString Model::getUserName(quint64 uid) const
 {
     const auto *member = m_members->find(uid);
@@ -282,6 +295,7 @@ void Model::receive(const Message &message)
         break;
     case Message::Left:
         m_members->remove(message.uid, message.clientId);
+        emit quitClassroomForSalve(message.uid, message.clientId);
         emit onlineStateChanged(message.uid);
         break;
     case Message::Ready:
