@@ -66,6 +66,7 @@ public:
     bool isOnline(quint64 uid, uchar clientId) const;
     QVector<uchar> getOtherClientID(quint64 uid) const; // without this one
     QString getUserName(quint64 uid) const;
+    QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
     // Of all members who may operate windows one is the first; of his clients, that with the lowest id. It
