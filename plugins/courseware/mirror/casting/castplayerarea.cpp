@@ -2,7 +2,7 @@
 
 #include "common/textid.h"
 #include "desktopshareplayer.h"
-#include "mirror/pages/pcmirrorsubpage.h"
+#include "mirror/guides/pcmirrorsubpage.h"
 
 #include <KvoWidgets/pcmirroreventsender.h>
 #include <LinkEngine/renderbase.h>

@@ -5,7 +5,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "desktopshareplayer.h"
-#include "mirror/pages/mirrorcodepage.h"
+#include "mirror/guides/mirrorcodepage.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 

@@ -4,9 +4,9 @@
 #include "castsenderbar.h"
 #include "common/classtrack.h"
 #include "kvomirrorwidget.h"
-#include "mirror/pages/kvomirrorsettingwidget.h"
-#include "mirror/pages/mirrorcodepage.h"
-#include "mirror/pages/pcmirrorsubpage.h"
+#include "mirror/guides/kvomirrorsettingwidget.h"
+#include "mirror/guides/mirrorcodepage.h"
+#include "mirror/guides/pcmirrorsubpage.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoUtils/kvoutils.h>

@@ -3,8 +3,8 @@
 #include "castsenderbar.h"
 #include "common/textid.h"
 #include "kvomirrorwidget.h"
-#include "mirror/pages/kvomirrorsettingwidget.h"
-#include "mirror/pages/mirrorcodepage.h"
+#include "mirror/guides/kvomirrorsettingwidget.h"
+#include "mirror/guides/mirrorcodepage.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/aisignals.h>
