@@ -5,8 +5,8 @@
 QByteArray CastInput::toBytes() const
 {
     QByteArray bytes;
-    QDataStream(&bytes, QIODevice::WriteOnly)
-        << type << place << buttons << wheelDelta << key << modifiers << text;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << type << place << buttons << wheelDelta << key << modifiers << text;
     return bytes;
 }
 

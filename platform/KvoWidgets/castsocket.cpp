@@ -59,7 +59,8 @@ void CastSocket::read()
 QByteArray CastGreeting::toBytes() const
 {
     QByteArray bytes;
-    QDataStream(&bytes, QIODevice::WriteOnly) << code << name << type;
+    QDataStream stream(&bytes, QIODevice::WriteOnly);
+    stream << code << name << type;
     return bytes;
 }
 

@@ -55,6 +55,8 @@ KvoMirrorControl::KvoMirrorControl()
     });
 }
 
+KvoMirrorControl::~KvoMirrorControl() = default;
+
 // --- Reception
 
 void KvoMirrorControl::init(quint64, bool)
@@ -214,8 +216,8 @@ void KvoMirrorControl::showFullScreen()
     connect(m_fullScreen, &CastFullScreen::left, this, &KvoMirrorControl::leaveFullScreen);
     connect(m_fullScreen, &CastFullScreen::input, this, &KvoMirrorControl::sendRemoteCtrlCmd);
     m_fullScreen->showFullScreen();
-    if (m_shown)
-        m_shown->setShown(true); // a still screen makes no new picture by itself
+    emit sigWindowCanRecvImage(false);
+    showAgain();
 }
 
 void KvoMirrorControl::setImageSize(int width, int height)
@@ -236,5 +238,14 @@ void KvoMirrorControl::leaveFullScreen()
     m_fullScreen->disconnect(this);
     m_fullScreen->close();
     m_fullScreen.clear();
+    emit sigWindowCanRecvImage(true);
+    showAgain();
     emit exitFullScreen();
+}
+
+// A still screen makes no new picture by itself.
+void KvoMirrorControl::showAgain()
+{
+    if (m_shown)
+        m_shown->setShown(true);
 }

@@ -5,6 +5,7 @@
 #include <QObject>
 #include <QPointer>
 
+#include <functional>
 #include <memory>
 
 class CastFullScreen;
@@ -25,6 +26,7 @@ class KvoMirrorControl final : public QObject
 
 public:
     static KvoMirrorControl *instance();
+    ~KvoMirrorControl() override;
 
     void init(quint64 uid, bool); // of each new casting window
     void setMirrorWindowFlag(bool isOpen);
@@ -67,6 +69,7 @@ private:
     void setPlaying(bool playing);
     void askUser(const QString &name, std::function<void(bool)> answer);
     void leaveFullScreen();
+    void showAgain();
 
     const std::unique_ptr<CastReceiver> m_receiver;
     std::unique_ptr<CastPublisher> m_publisher; // while a screen is shown
