@@ -32,6 +32,7 @@ public:
     std::set<quint64> uids() const;
     QVector<uchar> clientsOf(quint64 uid) const;
     bool isLowestClient() const;
+    uchar lowestClient(quint64 uid) const; // the local one's own while nobody is there
 
 private:
     const Member m_self;
