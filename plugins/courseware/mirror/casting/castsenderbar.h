@@ -30,8 +30,8 @@ public:
     void setListOpen(bool open);
     void setPlaying(bool playing); // else there is nothing to choose, and the guide page shows the code
 
-    QWidget *codeButton() const { return m_mirrorCodeBtn; }
-    QWidget *settingButton() const { return m_settingBtn; }
+    QToolButton *codeButton() const { return m_mirrorCodeBtn; }
+    QToolButton *settingButton() const { return m_settingBtn; }
     QToolButton *fullScreenButton() const { return m_fullScreenBtn; }
 
 public slots:

@@ -17,6 +17,7 @@
 
 #include <QtEndian>
 #include <QToolButton>
+#include <QVBoxLayout>
 
 namespace {
 
