@@ -21,6 +21,7 @@
     <message id="ID_VoiceAI_HasSwitchedPrevious"><translation>The previous device is shown.</translation></message>
     <message id="ID_VoiceAI_MirrorFullScreenNotSupport"><translation>The cast screen can't be shown on the whole screen now.</translation></message>
 
+    <message id="ID_Desktop_Tool_Caster"><translation>Start a sample device that casts…</translation></message>
     <message id="ID_Caster_Title"><translation>Cast into a class</translation></message>
     <message id="ID_Caster_Code"><translation>Mirror code</translation></message>
     <message id="ID_Caster_Computer"><translation>Computer</translation></message>

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QMetaType>
 #include <QPoint>
 #include <QString>
 
@@ -20,3 +21,4 @@ struct CastInput
     QByteArray toBytes() const;
     static bool fromBytes(const QByteArray &bytes, CastInput &input);
 };
+Q_DECLARE_METATYPE(CastInput)

@@ -1,0 +1,136 @@
+#include <support/member/membercommand.h>
+
+#include <livescreen/qtdesktopshareplayer.h>
+#include <mirror/casting/castplayerarea.h>
+#include <mirror/casting/castsenderbar.h>
+#include <mirror/casting/mirrorwidgets.h>
+#include <sharingwidget/sharingwidget.h>
+#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
+
+#include <KvoBase/kvosettings.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
+
+#include <QDateTime>
+#include <QJsonArray>
+#include <QLabel>
+#include <QTest>
+
+namespace {
+
+SharingWidget *window()
+{
+    return Member::sharedWindow({{"window", "KvoScreenMirror"}});
+}
+
+QtDesktopSharePlayer *renderer()
+{
+    return window()->findChild<QtDesktopSharePlayer *>();
+}
+
+QString s_code, s_address;
+
+// "mode" of the window. Answers with the code and the address for devices.
+const MemberCommand openCasting("openCasting", [](const QJsonObject &arguments) {
+    static const bool connected = QObject::connect(KvoMirrorControl::instance(), &KvoMirrorControl::setInfos,
+        [](const QString &address, const QString &code) {
+            s_address = address;
+            s_code = code;
+        });
+    Q_UNUSED(connected)
+    Member::client().window().manager()->openKvoMirrorWidget(arguments.value("mode").toInt());
+    return QJsonObject{{"code", s_code}, {"address", s_address}};
+});
+
+// The code as it is now: a window that was taken over has one of its own.
+const MemberCommand castingCode("castingCode", [](const QJsonObject &) {
+    return QJsonObject{{"code", s_code}, {"address", s_address}};
+});
+
+// Who this member is to the window, which devices it lists, and what it shows at a place ("x", "y" in
+// percent).
+const MemberCommand casting("casting", [](const QJsonObject &arguments) {
+    QtDesktopSharePlayer *picture = renderer();
+    const QPoint place(arguments.value("x").toInt(50) * picture->width() / 100,
+        arguments.value("y").toInt(50) * picture->height() / 100);
+    QJsonObject state{{"casts", window()->findChild<CastPlayerArea *>() != nullptr},
+        {"colour", picture->isVisible() ? picture->grab().toImage().pixelColor(place).name() : QString()}};
+    if (const auto *bar = window()->findChild<CastSenderBar *>()) {
+        const auto *list = bar->findChild<ElidedComboBox *>();
+        QJsonArray devices, tabs;
+        for (int i = 0; i < list->count(); ++i)
+            devices.append(list->itemText(i));
+        for (const TabButton *tab : bar->findChildren<TabButton *>()) {
+            if (tab->isVisible())
+                tabs.append(tab->text() + (tab->isChecked() ? "*" : ""));
+        }
+        state.insert("devices", devices);
+        state.insert("tabs", tabs);
+        state.insert("shown", list->currentText());
+        state.insert("hasList", list->isVisible());
+    }
+    return state;
+});
+
+const MemberCommand showDevice("showDevice", [](const QJsonObject &arguments) {
+    auto *list = window()->findChild<ElidedComboBox *>();
+    list->setCurrentIndex(list->findText(arguments.value("name").toString()));
+    return QJsonValue();
+});
+
+// As with a mouse, at a place of the picture.
+const MemberCommand clickCast("clickCast", [](const QJsonObject &arguments) {
+    QWidget *top = renderer()->window();
+    const QPoint place(arguments.value("x").toInt() * renderer()->width() / 100,
+        arguments.value("y").toInt() * renderer()->height() / 100);
+    QTest::mouseClick(top->windowHandle(), Qt::LeftButton, Qt::NoModifier, renderer()->mapTo(top, place));
+    return QJsonValue();
+});
+
+const MemberCommand setting("setting", [](const QJsonObject &arguments) {
+    KvoSettings::instance()->setSetting(
+        arguments.value("key").toString(), arguments.value("value").toVariant(), false);
+    return QJsonValue();
+});
+
+// Notes when each colour first stood in the middle of the picture: milliseconds since the epoch.
+class ColourClock final : public QObject
+{
+public:
+    explicit ColourClock(QWidget *picture)
+        : QObject(picture)
+        , m_picture(picture)
+    {
+        picture->installEventFilter(this);
+    }
+
+    QJsonObject times;
+
+protected:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::Paint || m_isLooking)
+            return false;
+        m_isLooking = true;
+        const QImage middle = m_picture->grab(QRect(m_picture->rect().center(), QSize(1, 1))).toImage();
+        m_isLooking = false;
+        const QString colour = middle.pixelColor(0, 0).name();
+        if (!times.contains(colour))
+            times.insert(colour, double(QDateTime::currentMSecsSinceEpoch()));
+        return false;
+    }
+
+private:
+    QWidget *const m_picture;
+    bool m_isLooking = false;
+};
+
+const MemberCommand castingTimes("castingTimes", [](const QJsonObject &) {
+    static QPointer<ColourClock> clock;
+    if (!clock)
+        clock = new ColourClock(renderer());
+    return clock->times;
+});
+
+} // namespace
