@@ -40,7 +40,8 @@ int main(int argc, char *argv[])
     for (int seat = 1; seat <= Students; ++seat)
         students.push_back(std::make_unique<TestMember>(seat, cloud));
 
-    const QString code = teacher.ask("openCasting").toObject().value("code").toString();
+    teacher.ask("openCasting");
+    const QString code = teacher.ask("castingCode").toString();
     CastingScreen device("Device", Qt::white);
     if (!device.cast(code)) {
         std::fputs("The class doesn't take the device.\n", stderr);

@@ -90,8 +90,10 @@ void KvoMirrorControl::setMirrorWindowFlag(bool isOpen)
 
 void KvoMirrorControl::askUser(const QString &name, std::function<void(bool)> answer)
 {
-    auto *box = new KvoMessageBox(nullptr, KvoMessageBox::Classroom, qtTrId("ID_ButtonMirror_MirrorTool"),
-        qtTrId("ID_Mirror_AskToAllow").arg(name), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
+    const auto *windows = Extension::instance()->getObject<IPptMgr>();
+    auto *box = new KvoMessageBox(windows ? windows->window() : nullptr, KvoMessageBox::Classroom,
+        qtTrId("ID_ButtonMirror_MirrorTool"), qtTrId("ID_Mirror_AskToAllow").arg(name),
+        QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
     box->setAttribute(Qt::WA_DeleteOnClose);
     connect(box, &QDialog::finished, this,
         [answer = std::move(answer)](int button) { answer(button == QMessageBox::Yes); });

@@ -15,6 +15,7 @@
 #include <QDateTime>
 #include <QJsonArray>
 #include <QLabel>
+#include <QRegularExpression>
 #include <QTest>
 
 namespace {
@@ -29,23 +30,24 @@ QtDesktopSharePlayer *renderer()
     return window()->findChild<QtDesktopSharePlayer *>();
 }
 
-QString s_code, s_address;
-
-// "mode" of the window. Answers with the code and the address for devices.
-const MemberCommand openCasting("openCasting", [](const QJsonObject &arguments) {
-    static const bool connected = QObject::connect(KvoMirrorControl::instance(), &KvoMirrorControl::setInfos,
-        [](const QString &address, const QString &code) {
-            s_address = address;
-            s_code = code;
-        });
-    Q_UNUSED(connected)
-    Member::client().window().manager()->openKvoMirrorWidget(arguments.value("mode").toInt());
-    return QJsonObject{{"code", s_code}, {"address", s_address}};
+// The code, as it is written there.
+const MemberCommand castingCode("castingCode", [](const QJsonObject &) -> QJsonValue {
+    static const QRegularExpression code(QStringLiteral("^[A-Z0-9]{4} [A-Z0-9]{4}$"));
+    for (const QLabel *label : window()->findChildren<QLabel *>()) {
+        if (code.match(label->text()).hasMatch())
+            return label->text();
+    }
+    return QJsonValue();
 });
 
-// The code as it is now: a window that was taken over has one of its own.
-const MemberCommand castingCode("castingCode", [](const QJsonObject &) {
-    return QJsonObject{{"code", s_code}, {"address", s_address}};
+// Answers with the address for devices.
+const MemberCommand openCasting("openCasting", [](const QJsonObject &arguments) {
+    QString address;
+    const auto connection = QObject::connect(KvoMirrorControl::instance(), &KvoMirrorControl::setInfos,
+        [&address](const QString &url) { address = url; });
+    Member::client().window().manager()->openKvoMirrorWidget(arguments.value("mode").toInt());
+    QObject::disconnect(connection);
+    return address;
 });
 
 // Who this member is to the window, which devices it lists, and what it shows at a place ("x", "y" in

@@ -5,6 +5,7 @@
 #include <QImage>
 #include <QPainter>
 #include <QSignalSpy>
+#include <QTest>
 
 // A device that casts a screen of two colours, one beside the other.
 class CastingScreen final

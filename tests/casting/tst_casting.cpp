@@ -48,6 +48,7 @@ private slots:
     void openerComesBack();
     void badDevicesDoNoHarm();
     void settingsAreObeyed();
+    void electronicClassroom();
 
 private:
     static QJsonObject state(TestMember &member) { return member.ask("casting").toObject(); }
@@ -59,7 +60,8 @@ private:
     }
     static QString openWindow(TestMember &member, int mode = 0)
     {
-        return member.ask("openCasting", {{"mode", mode}}).toObject().value("code").toString();
+        member.ask("openCasting", {{"mode", mode}});
+        return member.ask("castingCode").toString();
     }
     static void picture(TestMember &member, const char *name)
     {
@@ -106,6 +108,9 @@ void TestCasting::classSeesADevice()
     QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
     QCOMPARE(student.ask("audit"), QJsonValue(QJsonArray()));
 
+    teacher.ask("fullScreen", {{"on", false}});
+    QTRY_VERIFY(sees(teacher, Green, Blue) && !student.window(Window).value("maximized").toBool());
+    picture(teacher, "window");
     teacher.ask("close", {{"window", Window}});
     QTRY_VERIFY(student.window(Window).isEmpty() && late.window(Window).isEmpty());
     QTRY_VERIFY(!phone.client.isAccepted());
@@ -178,7 +183,7 @@ void TestCasting::openerComesBack()
     TestMember third(0, m_cloud, {"--client=2"});
     QTRY_VERIFY(!third.window(Window).isEmpty());
     QCOMPARE(state(third).value("casts").toBool(), true);
-    QVERIFY(phone.cast(third.ask("castingCode").toObject().value("code").toString()));
+    QVERIFY(phone.cast(third.ask("castingCode").toString()));
     QTRY_VERIFY(sees(third, Red));
     QTRY_VERIFY(sees(student, Red));
 }
@@ -186,15 +191,15 @@ void TestCasting::openerComesBack()
 void TestCasting::badDevicesDoNoHarm()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    const QJsonObject place = teacher.ask("openCasting").toObject();
-    const QString code = place.value("code").toString();
+    const QString url = teacher.ask("openCasting").toString();
+    const QString code = teacher.ask("castingCode").toString();
     CastingScreen phone("Phone", Red);
     QVERIFY(phone.cast(code));
     QTRY_VERIFY(sees(student, Red));
 
     QString host;
     quint16 port = 0;
-    QVERIFY(CastAddress::parse(place.value("address").toString(), host, port));
+    QVERIFY(CastAddress::parse(url, host, port));
     const QByteArray hello = CastGreeting{code, "Phone", 7}.toBytes(); // the same name, an unknown kind
     const QByteArray greeting = block(CastSocket::Hello, quint32(hello.size()), hello);
     const QByteArray attacks[] = {
@@ -257,6 +262,24 @@ void TestCasting::settingsAreObeyed()
     QTRY_VERIFY(!phone.client.isAccepted() && teacher.window(Window).isEmpty());
     QVERIFY(phone.cast(code));
     QTRY_VERIFY(sees(teacher, Red));
+}
+
+void TestCasting::electronicClassroom()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    for (TestMember *member : {&teacher, &student})
+        member->ask("electronic");
+    const QString code = openWindow(teacher);
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(code));
+    QTRY_VERIFY(sees(teacher, Red));
+    QTRY_VERIFY(sees(student, Red));
+    picture(teacher, "electronic");
+    teacher.ask("fullScreen", {{"on", false}});
+    QTRY_VERIFY(!student.window(Window).value("maximized").toBool());
+    QVERIFY(sees(teacher, Red));
+    picture(teacher, "electronicwindow");
+    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 }
 
 QTEST_MAIN(TestCasting)

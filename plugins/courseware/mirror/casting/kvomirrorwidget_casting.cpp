@@ -28,6 +28,8 @@ constexpr int GapBelow = 20;
 constexpr int GapAtEdge = 10;
 constexpr int LastImageMs = 100; // the last picture stays that long after its device has left
 constexpr int ClassroomBarHeight = 48;
+constexpr int BarHeight = 30; // for its buttons
+constexpr int BarHeightWithTabs = 40;
 
 } // namespace
 
@@ -127,6 +129,9 @@ void KvoMirrorWidget::reportOutputSize()
 
 void KvoMirrorWidget::initCheckBtns()
 {
+    m_titleBarHeight = Model::getInstance()->isTabletClass() ? BarHeightWithTabs : BarHeight;
+    m_titleBar->setFixedHeight(m_titleBarHeight);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
     m_titleBar->setStyleSheet(QStringLiteral("background-color:#212121;"));
     m_toolBar = new CastSenderBar(this);
     connect(m_toolBar, &CastSenderBar::used, this, &KvoMirrorWidget::trackCastBtnClick);
