@@ -25,6 +25,7 @@
 #include <QSysInfo>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 #include <QTimer>
 
 #include <zbar.h>
@@ -333,9 +334,9 @@ void TestCastingGuides::letsNothingBeCut()
     QStringList cut;
     const auto look = [&](QWidget &page, const char *name) {
         page.show();
-        page.ensurePolished();
-        QCoreApplication::processEvents();
-        QCoreApplication::sendPostedEvents();
+        QThreadPool::globalInstance()->waitForDone(); // the name of the network
+        QCoreApplication::processEvents(); // shows it
+        QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500); // makes room for it
         const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
         if (!folder.isEmpty())
             page.grab().save(
@@ -377,6 +378,8 @@ void TestCastingGuides::letsNothingBeCut()
     KvoMirrorSettingWidget settings(nullptr);
     settings.setFixedSize(size(365, 430));
     settings.setRatio(ratio);
+    settings.show();
+    settings.setRatio(ratio); // as its owner does
     look(settings, "settings");
     settings.hide();
 
