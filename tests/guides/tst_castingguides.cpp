@@ -336,13 +336,14 @@ void TestCastingGuides::letsNothingBeCut()
         page.show();
         QThreadPool::globalInstance()->waitForDone(); // the name of the network
         QCoreApplication::processEvents(); // shows it
-        QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500); // makes room for it
+        const bool isWhole // once there is room for it
+            = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500);
         const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
         if (!folder.isEmpty())
             page.grab().save(
                 QStringLiteral("%1/%2-%3.png").arg(folder, QLatin1String(name), QTest::currentDataTag()));
-        for (const QString &label : cutLabels(page))
-            cut.append(QLatin1String(name) + QLatin1String(": ") + label);
+        if (!isWhole)
+            cut.append(QLatin1String(name) + QLatin1String(": ") + cutLabels(page).join(QLatin1String("; ")));
     };
     const auto size = [ratio](int width, int height) { return QSize(width * ratio, height * ratio); };
 
