@@ -112,7 +112,7 @@ void LoadingSpinnerWidget::reshape()
 
 bool LoadingSpinnerWidget::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::Resize && isVisible())
+    if (event->type() == QEvent::Resize && isSpinning())
         reshape();
     return QWidget::eventFilter(watched, event);
 }

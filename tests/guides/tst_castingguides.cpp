@@ -88,19 +88,18 @@ struct Frame
     QWidget area{&window};
 };
 
-// Labels that have less room than their text needs.
+// Labels that have less room than they need, or that something cuts off.
 QStringList cutLabels(const QWidget &page)
 {
     QStringList cut;
     const auto labels = page.findChildren<QLabel *>();
     for (const QLabel *label : labels) {
-        if (!label->isVisible() || label->text().isEmpty())
+        if (!label->isVisible())
             continue;
-        const int height
-            = label->wordWrap() ? label->heightForWidth(label->width()) : label->sizeHint().height();
-        const bool isNarrow = !label->wordWrap() && label->width() < label->sizeHint().width();
-        const QRect place(label->mapTo(&page, QPoint()), label->size());
-        if (label->height() < height || isNarrow || !page.rect().contains(place))
+        const QSize needed
+            = label->wordWrap() ? QSize(0, label->heightForWidth(label->width())) : label->sizeHint();
+        const bool isSmall = !label->text().isEmpty() && needed.boundedTo(label->size()) != needed;
+        if (isSmall || label->visibleRegion().boundingRect() != label->rect())
             cut.append(label->objectName() + QLatin1Char(' ') + label->text());
     }
     return cut;
