@@ -3,7 +3,7 @@
 <TS version="2.1" language="en">
 <context>
     <name></name>
-    <message id="ID_Mirror_Guide1"><translation>Make sure that the devices are in the same network</translation></message>
+    <message id="ID_Mirror_Guide1"><translation>Connect all devices to the same network</translation></message>
     <message id="ID_Mirror_Guide_Hotspot"><translation>Without a network, use the hotspot of this computer</translation></message>
     <message id="ID_Mirror_CurrentNetwork"><translation>Current network</translation></message>
     <message id="ID_Mirror_Guide11"><translation>Hotspot</translation></message>
@@ -43,8 +43,8 @@
     <message id="ID_appleguidepage_1"><translation>Connect the device to the network of this computer</translation></message>
     <message id="ID_appleguidepage_2"><translation>Open the Control Centre of the device</translation></message>
     <message id="ID_appleguidepage_3"><translation>Tap “Screen Mirroring”</translation></message>
-    <message id="ID_appleguidepage_CurrentNetwork"><translation>Current network:</translation></message>
-    <message id="ID_appleguidepage_IPAddress"><translation>IP address:</translation></message>
+    <message id="ID_appleguidepage_CurrentNetwork"><translation>Network:</translation></message>
+    <message id="ID_appleguidepage_IPAddress"><translation>IP:</translation></message>
     <message id="ID_appleguidepage_WiredNetwork"><translation>Wired network</translation></message>
     <message id="ID_newguidepage_UseZembraMirrorApp"><translation>Cast with the Zembra app</translation></message>
     <message id="ID_newguidepage_1"><translation>1. Connect the device to the network of this computer.</translation></message>

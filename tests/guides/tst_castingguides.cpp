@@ -25,6 +25,7 @@
 #include <QSysInfo>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QThreadPool>
 #include <QTimer>
 
 #include <zbar.h>
@@ -87,19 +88,18 @@ struct Frame
     QWidget area{&window};
 };
 
-// Labels that have less room than their text needs.
+// Labels that have less room than they need, or that something cuts off.
 QStringList cutLabels(const QWidget &page)
 {
     QStringList cut;
     const auto labels = page.findChildren<QLabel *>();
     for (const QLabel *label : labels) {
-        if (!label->isVisible() || label->text().isEmpty())
+        if (!label->isVisible())
             continue;
-        const int height
-            = label->wordWrap() ? label->heightForWidth(label->width()) : label->sizeHint().height();
-        const bool isNarrow = !label->wordWrap() && label->width() < label->sizeHint().width();
-        const QRect place(label->mapTo(&page, QPoint()), label->size());
-        if (label->height() < height || isNarrow || !page.rect().contains(place))
+        const QSize needed
+            = label->wordWrap() ? QSize(0, label->heightForWidth(label->width())) : label->sizeHint();
+        const bool isSmall = !label->text().isEmpty() && needed.boundedTo(label->size()) != needed;
+        if (isSmall || label->visibleRegion().boundingRect() != label->rect())
             cut.append(label->objectName() + QLatin1Char(' ') + label->text());
     }
     return cut;
@@ -333,15 +333,16 @@ void TestCastingGuides::letsNothingBeCut()
     QStringList cut;
     const auto look = [&](QWidget &page, const char *name) {
         page.show();
-        page.ensurePolished();
-        QCoreApplication::processEvents();
-        QCoreApplication::sendPostedEvents();
+        QThreadPool::globalInstance()->waitForDone(); // the name of the network
+        QCoreApplication::processEvents(); // shows it
+        const bool isWhole // once there is room for it
+            = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500);
         const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
         if (!folder.isEmpty())
             page.grab().save(
                 QStringLiteral("%1/%2-%3.png").arg(folder, QLatin1String(name), QTest::currentDataTag()));
-        for (const QString &label : cutLabels(page))
-            cut.append(QLatin1String(name) + QLatin1String(": ") + label);
+        if (!isWhole)
+            cut.append(QLatin1String(name) + QLatin1String(": ") + cutLabels(page).join(QLatin1String("; ")));
     };
     const auto size = [ratio](int width, int height) { return QSize(width * ratio, height * ratio); };
 
@@ -377,6 +378,8 @@ void TestCastingGuides::letsNothingBeCut()
     KvoMirrorSettingWidget settings(nullptr);
     settings.setFixedSize(size(365, 430));
     settings.setRatio(ratio);
+    settings.show();
+    settings.setRatio(ratio); // as its owner does
     look(settings, "settings");
     settings.hide();
 

@@ -39,7 +39,7 @@ void writeReceiver(QPixmap &picture, QSize size, const QString &receiver)
         painter.setFont(font);
         const int left = scaled(x, sx);
         const QString text = painter.fontMetrics().elidedText(
-            receiver, Qt::ElideRight, size.width() - left - scaled(10, sx));
+            receiver, Qt::ElideMiddle, size.width() - left - scaled(10, sx));
         painter.drawText(left, scaled(y, sy), text);
     };
     write(8, 35, 62);

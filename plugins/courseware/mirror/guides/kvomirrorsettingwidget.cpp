@@ -133,7 +133,11 @@ void KvoMirrorSettingWidget::setRatio(float ratio)
     ui->title_widget_2->adjustSize();
     ui->title_widget_4->adjustSize();
 
-    const QString radioSheet = StyleSheetFactory::classroomStyleSheetInstance()->radioButtonStyleSheet();
+    const StyleSheetFactory *styles = StyleSheetFactory::classroomStyleSheetInstance();
+    const QString indicator = QStringLiteral("::indicator { width: %1px; height: %1px; }").arg(px(16));
+    for (QCheckBox *box : {ui->playSoundCheckbox, ui->shareSoundCheckbox})
+        box->setStyleSheet(styles->checkBoxStyleSheet() + QStringLiteral("QCheckBox") + indicator);
+    const QString radioSheet = styles->radioButtonStyleSheet() + QStringLiteral("QRadioButton") + indicator;
     for (QRadioButton *button : {ui->allow_all_btn, ui->allow_window_btn, ui->ask_btn}) {
         button->setFixedSize(px(24), px(24));
         button->setStyleSheet(radioSheet);

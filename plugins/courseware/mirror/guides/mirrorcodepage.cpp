@@ -62,6 +62,7 @@ MirrorCodePage::MirrorCodePage(QWidget *parent, bool isPopup)
     }
 
     m_spinner = new LoadingSpinnerWidget(ui->QRCodeLabel, true, true);
+    m_spinner->setColor(QColor(0x80, 0x80, 0x80)); // its ground is white
     m_spinner->start();
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, &MirrorCodePage::showNetError);
@@ -139,6 +140,7 @@ void MirrorCodePage::setRatio(float ratio)
     ui->mirrorCodeLabel->setStyleSheet(lineSheet(scaled(24, ratio)));
     ui->mirrorCodeLabel->setFixedHeight(scaled(34, ratio));
     ui->mirrorCodeTitle->setStyleSheet(fontSheet(caption, scaled(14, ratio)));
+    ui->netIconLabel->setFixedSize(scaled(14, ratio), scaled(14, ratio));
     for (QLabel *label : {ui->netInfoLabel, ui->ipLabel, ui->hotPotNameLabel, ui->hotPotPasswordLabel})
         label->setStyleSheet(fontSheet(QStringLiteral("#D8D8D8"), scaled(14, ratio)));
 

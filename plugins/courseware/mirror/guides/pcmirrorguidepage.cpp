@@ -72,7 +72,9 @@ void PcMirrorGuidePage::setRatio(float ratio)
                 .arg(scaled(20, ratio))
                 .arg(qMax(1, scaled(16, ratio))));
     }
-    m_subPage->setRatio(ratio);
+    // It was designed for a larger window, and has less than this one.
+    const float fitting = qMin(width() / 1104.0F, (height() - ui->title_widget->height()) / 601.0F);
+    m_subPage->setRatio(qMin(ratio, fitting));
 }
 
 void PcMirrorGuidePage::resizeEvent(QResizeEvent *event)
