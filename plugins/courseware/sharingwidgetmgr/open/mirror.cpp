@@ -1,13 +1,8 @@
-// Screens of other devices, cast or mirrored into the class.
+// Screens of other devices, cast into the class.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
-
-void SharingWidgetMgr::openMirrorWidget()
-{
-    notBuilt("openMirrorWidget");
-}
 
 void SharingWidgetMgr::openKvoMirrorWidget(int)
 {
