@@ -1,0 +1,94 @@
+#pragma once
+
+#include "livescreen/streamshare.h"
+
+#include <QPixmap>
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
+
+class KvoLiveScreenMonitor;
+class KvoShareVideoPlayer;
+class LoadingSpinnerWidget;
+class QLayout;
+class QScrollArea;
+class QtDesktopSharePlayer;
+class ScreenShareReceiver;
+
+// Lies over a page's picture until there is one.
+class webShareLoading final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit webShareLoading(QWidget *parent);
+
+    void startLoading();
+    void stopLoading();
+
+protected:
+    void paintEvent(QPaintEvent *event) override;
+
+private:
+    LoadingSpinnerWidget *m_spinner;
+};
+
+// Shows the page that another member shares (WebShareSenderBase), as a stream or in cells.
+class WebShareReceiverWidgetBase : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit WebShareReceiverWidgetBase(QWidget *parent);
+    ~WebShareReceiverWidgetBase() override;
+
+    QWidget *initPlayer(QLayout *layout); // puts the player into it
+    void setSharePerson(quint64 uid, uchar sharerClientId, uchar localClientId);
+    // Both in one, from anew.
+    void startReceive(quint64 uid, uchar sharerClientId, QLayout *layout);
+    void startReceive(quint64 uid, QLayout *layout);
+    virtual void stopReceive(bool resetSharer);
+
+    QWidget *playerWidget() const;
+    double xRatio() const { return m_xRatio; }
+    double yRatio() const { return m_yRatio; }
+    void setShowLoading(bool show) { m_showsLoading = show; }
+
+signals:
+    void emitRatioChanged(double ratio); // the sharer's pixels in one of these
+    void emitScaleRatioChanged(double xRatio, double yRatio);
+
+protected:
+    virtual void initShareType() { m_share = PageShare(); }
+    virtual void adjustWhiteBoard() { }
+
+    void resizeEvent(QResizeEvent *event) override;
+    void updateRatio();
+
+    PageShare m_share;
+    quint64 m_sharerUid = 0;
+    uchar m_sharerClientId = 0;
+
+private:
+    void updatePlayerSize(int shareAreaWidth, int shareAreaHeight);
+    void updateCell(QRect rect, const QPixmap &pixmap);
+    bool computeRatio(); // false: there is no size yet to show the picture in
+    void showCanvas(Qt::TransformationMode mode);
+    void startStream(quint64 uid);
+    void startCells(quint64 uid, uchar localClientId);
+    void showLoading();
+
+    QPointer<QScrollArea> m_scrollArea;
+    QPointer<KvoShareVideoPlayer> m_cellPlayer;
+    QPointer<ScreenShareReceiver> m_cellReceiver;
+    QPointer<KvoLiveScreenMonitor> m_streamMonitor;
+    QPointer<QtDesktopSharePlayer> m_streamPlayer;
+    QSize m_shareSize;
+    QPixmap m_canvas; // the whole picture, in the sharer's pixels
+    double m_xRatio = 1.0;
+    double m_yRatio = 1.0;
+    double m_ratio = 1.0;
+    QTimer m_pullTimer;
+    QPointer<webShareLoading> m_loading;
+    bool m_showsLoading = false;
+};

@@ -1,0 +1,89 @@
+#include "livescreen/websharesenderbase.h"
+
+#include <KvoCamera/kvolivescreen.h>
+#include <KvoWidgets/kvowebview.h>
+#include <KvoWidgets/screensharecapture.h>
+#include <LinkEngine/model.h>
+
+WebShareSenderBase::~WebShareSenderBase()
+{
+    stopCapture();
+    delete m_cellCapture;
+    delete m_streamEncoder;
+}
+
+void WebShareSenderBase::initCapture()
+{
+    initShareType();
+    if (m_share.isStream())
+        initStream();
+    else
+        initCells();
+}
+
+void WebShareSenderBase::initStream()
+{
+    ScreenShareCaptureInfoParams params;
+    params.source.kind = 2;
+    params.source.widget = m_captureWidget;
+    if (!m_pageView)
+        params.source.rate = 10;
+
+    if (m_streamEncoder)
+        m_streamEncoder->deleteLater();
+    m_streamEncoder = new KvoLiveScreen(params, m_share.type, 1.0f);
+    if (!m_pageView || Model::getInstance()->isLocalClassroom())
+        return;
+
+    QCefWebPage *page = m_pageView->webPage();
+    page->setAllowEmitImg(true);
+    QObject::connect(page, &QCefWebPage::imgUpdated, m_streamEncoder, &KvoLiveScreen::sendBrowerImage);
+    // A still page makes no new picture for who comes late.
+    QObject::connect(m_streamEncoder, &KvoLiveScreen::pictureWanted, page, &QCefWebPage::updateEmitImage);
+}
+
+void WebShareSenderBase::initCells()
+{
+    const QPointer<Model> model = Model::getInstance();
+    ScreenShareCaptureParams params;
+    params.isLocalClassroom = model->isLocalClassroom();
+    params.classroomId = model->getClassroomId();
+    params.userId = model->getLocalUserId();
+    params.source.kind = 2;
+    params.source.widget = m_captureWidget;
+    params.shareType = m_share.subType;
+    params.subType = 0;
+    params.clientId = model->getClientID();
+
+    if (m_cellCapture)
+        m_cellCapture->deleteLater();
+    m_cellCapture = new ScreenShareCapture(params, nullptr);
+    m_cellCapture->setUnchangedCapInterval(200);
+}
+
+void WebShareSenderBase::startCapture()
+{
+    if (m_share.isStream()) {
+        if (m_streamEncoder) {
+            m_streamEncoder->resume();
+            m_streamEncoder->sigForceKeyFrameOut();
+        }
+    } else if (m_cellCapture && !m_cellCapture->isStarted()) {
+        m_cellCapture->start();
+    }
+}
+
+// Both, whatever the setting says by now: what was started has to end.
+void WebShareSenderBase::stopCapture()
+{
+    if (m_streamEncoder)
+        m_streamEncoder->pause();
+    if (m_cellCapture && m_cellCapture->isStarted())
+        m_cellCapture->stop();
+}
+
+void WebShareSenderBase::forceKeyFrame()
+{
+    if (m_streamEncoder)
+        m_streamEncoder->sigForceKeyFrameOut();
+}

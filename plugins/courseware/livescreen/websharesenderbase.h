@@ -1,0 +1,40 @@
+#pragma once
+
+#include "livescreen/streamshare.h"
+
+#include <QPointer>
+
+class KvoLiveScreen;
+class KvoWebView;
+class QWidget;
+class ScreenShareCapture;
+
+// Sends what its member sees of a page to the class (WebShareReceiverWidgetBase). A base for widgets; they
+// name the two widgets before initCapture().
+class WebShareSenderBase
+{
+public:
+    WebShareSenderBase() = default;
+    Q_DISABLE_COPY(WebShareSenderBase)
+
+    void initCapture(); // makes what sends, which then waits for startCapture()
+    void startCapture();
+    void stopCapture();
+    void forceKeyFrame();
+
+protected:
+    ~WebShareSenderBase();
+
+    virtual void initShareType() { m_share = PageShare(); }
+
+    PageShare m_share;
+    QPointer<QWidget> m_captureWidget;
+    QPointer<KvoWebView> m_pageView; // null: no page, then a stream gets no pictures
+
+private:
+    void initStream();
+    void initCells();
+
+    QPointer<ScreenShareCapture> m_cellCapture;
+    QPointer<KvoLiveScreen> m_streamEncoder;
+};
