@@ -11,7 +11,9 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoWidgets/kvomirrorcontrol.h>
+#include <LinkEngine/classsound.h>
 
+#include <QCheckBox>
 #include <QDateTime>
 #include <QJsonArray>
 #include <QLabel>
@@ -88,6 +90,22 @@ const MemberCommand clickCast("clickCast", [](const QJsonObject &arguments) {
         arguments.value("y").toInt() * renderer()->height() / 100);
     QTest::mouseClick(top->windowHandle(), Qt::LeftButton, Qt::NoModifier, renderer()->mapTo(top, place));
     return QJsonValue();
+});
+
+// Whether the class shall hear the device: the choice in the settings.
+const MemberCommand shareCastSound("shareCastSound", [](const QJsonObject &arguments) {
+    window()->findChild<QCheckBox *>("shareSoundCheckbox")->setChecked(arguments.value("on").toBool());
+    return QJsonValue();
+});
+
+// Bytes of the sound that member "user" has shared since this was first asked.
+const MemberCommand heard("heard", [](const QJsonObject &arguments) {
+    static int bytes = 0;
+    static StreamWatch watch(quint64(arguments.value("user").toInt()), ClassSound::Stream);
+    static const bool connected = QObject::connect(
+        &watch, &StreamWatch::sound, [](const QByteArray &packet) { bytes += packet.size(); });
+    Q_UNUSED(connected)
+    return bytes;
 });
 
 const MemberCommand setting("setting", [](const QJsonObject &arguments) {

@@ -43,6 +43,7 @@ private slots:
         qRegisterMetaType<CastSocket::Kind>("CastSocket::Kind");
     }
     void classSeesADevice();
+    void classHearsADevice();
     void severalDevices();
     void tabsForTablets();
     void openerComesBack();
@@ -114,6 +115,26 @@ void TestCasting::classSeesADevice()
     teacher.ask("close", {{"window", Window}});
     QTRY_VERIFY(student.window(Window).isEmpty() && late.window(Window).isEmpty());
     QTRY_VERIFY(!phone.client.isAccepted());
+}
+
+void TestCasting::classHearsADevice()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(openWindow(teacher)));
+    QTRY_VERIFY(sees(student, Red));
+    const auto heard = [&] { return student.ask("heard", {{"user", int(teacher.userId())}}).toInt(); };
+    const QByteArray noise(4 * 441, 'n');
+    QTRY_VERIFY((phone.client.play(noise), heard() > 0));
+
+    teacher.ask("shareCastSound", {{"on", false}});
+    const int before = heard();
+    phone.client.play(noise);
+    phone.paint(Blue);
+    QTRY_VERIFY(sees(student, Blue)); // it left later
+    QCOMPARE(heard(), before);
+    teacher.ask("shareCastSound", {{"on", true}});
+    QTRY_VERIFY((phone.client.play(noise), heard() > before));
 }
 
 void TestCasting::severalDevices()

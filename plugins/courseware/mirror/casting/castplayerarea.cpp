@@ -62,14 +62,12 @@ void CastPlayerArea::fit(const QSize &window)
 
 void CastPlayerArea::changePlayerSize()
 {
-    const QSize area(width(), height() - m_freeAtBottom);
-    if (area.isEmpty())
+    if (size().isEmpty())
         return;
-    const double scale
-        = qMax(double(m_imageSize.width()) / area.width(), double(m_imageSize.height()) / area.height());
-    const QSize size(int(m_imageSize.width() / scale), int(m_imageSize.height() / scale));
-    m_rendererWidget->setFixedSize(size);
-    m_rendererWidget->move((area.width() - size.width()) / 2, (area.height() - size.height()) / 2);
+    const double scale = qMax(double(m_imageSize.width()) / width(), double(m_imageSize.height()) / height());
+    const QSize fitting(int(m_imageSize.width() / scale), int(m_imageSize.height() / scale));
+    m_rendererWidget->setFixedSize(fitting);
+    m_rendererWidget->move((width() - fitting.width()) / 2, (height() - fitting.height()) / 2);
     m_eventSender->setTransform(scale, scale);
 }
 

@@ -19,7 +19,6 @@ public:
     explicit CastPlayerArea(QWidget *parent);
 
     void setPlaying(bool playing);
-    void setFreeAtBottom(int height) { m_freeAtBottom = height; } // for a bar that lies over the area
     void fit(const QSize &window); // after each change of the window's size
 
     void setDevice(const QString &uuid); // whose pictures follow
@@ -44,5 +43,4 @@ private:
     QMap<QString, QSize> m_senderSizes; // that they have said, by uuid
     QString m_device;
     QSize m_imageSize;
-    int m_freeAtBottom = 0;
 };

@@ -105,11 +105,11 @@ void KvoMirrorWidget::initTitleRow()
     m_floatingTitleLabel->setFixedHeight(ClassroomBarHeight);
     m_floatingTitleLabel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     m_floatingTitleLabel->setStyleSheet(
-        QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
+        QStringLiteral("color:%1; padding-left:12px; ").arg(KvoColor::toString(KvoColor::textColor(2))));
     m_floatingTitleLabel->show();
     auto *row = new QHBoxLayout;
     row->setSpacing(12);
-    row->setContentsMargins(12, 0, 0, 0);
+    row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(m_floatingTitleLabel);
     if (m_toolBar)
         row->addWidget(m_toolBar);

@@ -27,7 +27,6 @@ constexpr int GapAbove = 25;
 constexpr int GapBelow = 20;
 constexpr int GapAtEdge = 10;
 constexpr int LastImageMs = 100; // the last picture stays that long after its device has left
-constexpr int ClassroomBarHeight = 48;
 constexpr int BarHeight = 30; // for its buttons
 constexpr int BarHeightWithTabs = 40;
 
@@ -37,8 +36,6 @@ void KvoMirrorWidget::initAirPlayer()
 {
     initCheckBtns();
     m_playerArea = new CastPlayerArea(this);
-    if (m_widgetMgr->isEClassroomMode())
-        m_playerArea->setFreeAtBottom(ClassroomBarHeight);
     m_containerLayout->addWidget(m_playerArea);
     connectMirrorControl();
     initVoiceControl();
