@@ -23,6 +23,7 @@ public:
 
     bool isAccepted() const { return m_isAccepted; }
     bool isShown() const { return m_isShown; }
+    bool isIdle() const { return !m_isNew && !m_work.isRunning() && m_unseen == 0; } // all was seen
 
     void setScreenSize(const QSize &size); // pictures may have another one
     void show(const QImage &picture);

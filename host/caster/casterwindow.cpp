@@ -17,7 +17,7 @@ namespace {
 
 constexpr int BetweenPicturesMs = 33;
 constexpr int SoundMs = 40;
-constexpr QSize ComputerScreen(1280, 720);
+constexpr QSize ComputerScreen(960, 540);
 constexpr QSize PhoneScreen(414, 736);
 
 } // namespace

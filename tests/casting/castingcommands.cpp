@@ -9,6 +9,7 @@
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
+#include <KvoBase/aisignals.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoWidgets/kvomirrorcontrol.h>
 #include <LinkEngine/classsound.h>
@@ -19,6 +20,7 @@
 #include <QLabel>
 #include <QRegularExpression>
 #include <QTest>
+#include <QToolButton>
 
 namespace {
 
@@ -58,7 +60,9 @@ const MemberCommand casting("casting", [](const QJsonObject &arguments) {
     QtDesktopSharePlayer *picture = renderer();
     const QPoint place(arguments.value("x").toInt(50) * picture->width() / 100,
         arguments.value("y").toInt(50) * picture->height() / 100);
-    QJsonObject state{{"casts", window()->findChild<CastPlayerArea *>() != nullptr},
+    const bool isOnWholeScreen = KvoMirrorControl::instance()->isShowFullScreen();
+    QJsonObject state{{"isOnWholeScreen", isOnWholeScreen},
+        {"casts", window()->findChild<CastPlayerArea *>() != nullptr},
         {"colour", picture->isVisible() ? picture->grab().toImage().pixelColor(place).name() : QString()}};
     if (const auto *bar = window()->findChild<CastSenderBar *>()) {
         const auto *list = bar->findChild<ElidedComboBox *>();
@@ -106,6 +110,29 @@ const MemberCommand heard("heard", [](const QJsonObject &arguments) {
         &watch, &StreamWatch::sound, [](const QByteArray &packet) { bytes += packet.size(); });
     Q_UNUSED(connected)
     return bytes;
+});
+
+// "button" over the picture: "code", "settings" or "fullScreen".
+const MemberCommand pressCasting("pressCasting", [](const QJsonObject &arguments) {
+    const QString name = arguments.value("button").toString();
+    const auto *bar = window()->findChild<CastSenderBar *>();
+    QToolButton *button = name == "code" ? bar->codeButton()
+        : name == "settings"             ? bar->settingButton()
+                                         : bar->fullScreenButton();
+    button->click();
+    return QJsonValue();
+});
+
+// A spoken command, "turn" to another device or any other "order": what it is answered.
+const MemberCommand sayToCasting("sayToCasting", [](const QJsonObject &arguments) {
+    AISignals &voice = AISignals::instance();
+    bool handled = false;
+    QString reply;
+    if (arguments.contains("turn"))
+        emit voice.controlTurnToMirror(MirrorOP(arguments.value("turn").toInt()), handled, reply);
+    else
+        emit voice.controlMirror(MirrorOP(arguments.value("order").toInt()), handled, reply);
+    return QJsonArray{handled, reply};
 });
 
 const MemberCommand setting("setting", [](const QJsonObject &arguments) {

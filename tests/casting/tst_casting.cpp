@@ -50,6 +50,7 @@ private slots:
     void badDevicesDoNoHarm();
     void settingsAreObeyed();
     void electronicClassroom();
+    void spokenCommandsAndFullScreen();
 
 private:
     static QJsonObject state(TestMember &member) { return member.ask("casting").toObject(); }
@@ -301,6 +302,37 @@ void TestCasting::electronicClassroom()
     QVERIFY(sees(teacher, Red));
     picture(teacher, "electronicwindow");
     QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+}
+
+void TestCasting::spokenCommandsAndFullScreen()
+{
+    enum { Close = 2, Restore = 5, Next = 13, ShowCode = 15 };
+    TestMember teacher(0, m_cloud);
+    const QString code = openWindow(teacher);
+    const auto turn = [&](int to) { return teacher.ask("sayToCasting", {{"turn", to}}).toArray(); };
+    const auto tell = [&](int what) { return teacher.ask("sayToCasting", {{"order", what}}).toArray(); };
+    CastingScreen first("First", Red), second("Second", Green);
+    QVERIFY(first.cast(code));
+    QCOMPARE(turn(Next), (QJsonArray{false, "There is no other device to switch to."}));
+    QVERIFY(second.cast(code));
+    QTRY_COMPARE(state(teacher).value("devices").toArray().size(), 2);
+    QCOMPARE(turn(Next), (QJsonArray{true, "The next device is shown."}));
+    QCOMPARE(turn(Next), (QJsonArray{false, "This is the last device already."}));
+    QTRY_VERIFY(sees(teacher, Green));
+    tell(ShowCode);
+    picture(teacher, "code");
+
+    // Over the whole screen, and back with what has changed meanwhile.
+    teacher.ask("pressCasting", {{"button", "fullScreen"}});
+    QVERIFY(state(teacher).value("isOnWholeScreen").toBool());
+    second.paint(Blue);
+    QTRY_VERIFY(second.client.isIdle());
+    QVERIFY(sees(teacher, Green));
+    tell(Restore);
+    QVERIFY(!state(teacher).value("isOnWholeScreen").toBool());
+    QTRY_VERIFY(sees(teacher, Blue));
+    tell(Close);
+    QTRY_VERIFY(teacher.window(Window).isEmpty());
 }
 
 QTEST_MAIN(TestCasting)
