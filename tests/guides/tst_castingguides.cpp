@@ -15,9 +15,11 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoWidgets/comboboxinroom.h>
 #include <LinkEngine/model.h>
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QDir>
 #include <QLabel>
 #include <QSignalSpy>
@@ -125,6 +127,7 @@ private slots:
     void namesTheReceiver_data();
     void namesTheReceiver();
     void switchesGuides();
+    void listsWhatCanBeChosen();
     void letsNothingBeCut_data();
     void letsNothingBeCut();
 
@@ -142,6 +145,7 @@ void TestCastingGuides::cleanup()
 {
     Model::leave();
     KvoTouch::instance()->setKvoDisplay(false);
+    KvoSettings::instance()->setSetting("DisableHotspot", false, false);
 }
 
 void TestCastingGuides::showsTheCode_data()
@@ -314,6 +318,30 @@ void TestCastingGuides::switchesGuides()
     own->click();
     QCOMPARE(changed.value(1), QVariantList{0});
     QVERIFY(own->isChecked() && !apple->isChecked());
+}
+
+void TestCastingGuides::listsWhatCanBeChosen()
+{
+    QWidget bar;
+    bar.setGeometry(300, 200, 400, 40);
+    ComboBoxInRoom box(&bar, false, true);
+    box.setGeometry(100, 5, 100, 30);
+    box.markCurrent();
+    box.addItems({"one", "two", "three"});
+    box.setPopUpWidth(160);
+    bar.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&bar));
+
+    const auto mark = [&box](int row) { return box.itemData(row, Qt::CheckStateRole).toBool(); };
+    QVERIFY(mark(0));
+    box.setCurrentIndex(2);
+    QVERIFY(!mark(0) && mark(2));
+
+    box.showPopup();
+    const QRect list = box.view()->window()->geometry();
+    QCOMPARE(list.width(), 160);
+    QCOMPARE(list.center().x(), box.mapToGlobal(box.rect().center()).x());
+    box.hidePopup();
 }
 
 void TestCastingGuides::letsNothingBeCut_data()
