@@ -2,8 +2,8 @@
 
 #include <KvoWidgets/castaddress.h>
 
-#include <QTcpSocket>
 #include <QtConcurrent>
+#include <QTcpSocket>
 #include <QtEndian>
 
 namespace {
@@ -156,8 +156,7 @@ void CastClient::onEncoded()
     const PictureCodec::Encoder::Picture picture = m_work.result();
     if (m_isShown && !picture.data.isEmpty()) {
         ++m_unseen;
-        m_socket->send(
-            picture.isComplete ? CastSocket::CompletePicture : CastSocket::Picture, picture.data);
+        m_socket->send(picture.isComplete ? CastSocket::CompletePicture : CastSocket::Picture, picture.data);
     }
     sendNext();
 }

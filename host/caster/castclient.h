@@ -16,8 +16,8 @@ class CastClient final : public QObject
 public:
     explicit CastClient(QObject *parent = nullptr);
 
-    // address: "1.2.3.4", with or without ":port", or what the QR code says. Empty: this computer. Without a port
-    // the code decides which of the computer's receivers is meant.
+    // address: "1.2.3.4", with or without ":port", or what the QR code says. Empty: this computer. Without a
+    // port the code decides which of the computer's receivers is meant.
     void cast(const QString &address, const CastGreeting &greeting);
     void stop();
 

@@ -103,8 +103,9 @@ void CasterWindow::setCasting(bool casting)
     m_button->setEnabled(true);
     m_button->setText(qtTrId(casting ? "ID_Caster_Stop" : "ID_Caster_Start"));
     m_state->setText(casting ? qtTrId("ID_Caster_Waits") : QString());
-    for (QWidget *field : {static_cast<QWidget *>(m_code), static_cast<QWidget *>(m_address),
-             static_cast<QWidget *>(m_name), static_cast<QWidget *>(m_type), static_cast<QWidget *>(m_content)})
+    for (QWidget *field :
+        {static_cast<QWidget *>(m_code), static_cast<QWidget *>(m_address), static_cast<QWidget *>(m_name),
+            static_cast<QWidget *>(m_type), static_cast<QWidget *>(m_content)})
         field->setEnabled(!casting);
 
     if (!casting) {
@@ -114,7 +115,8 @@ void CasterWindow::setCasting(bool casting)
         return;
     }
     if (m_content->currentIndex() == 0) {
-        static const QColor Colours[] = {QColor(0x1E, 0x6F, 0xC8), QColor(0x2B, 0x8A, 0x4B), QColor(0x9A, 0x4F, 0xB8)};
+        static const QColor Colours[]
+            = {QColor(0x1E, 0x6F, 0xC8), QColor(0x2B, 0x8A, 0x4B), QColor(0x9A, 0x4F, 0xB8)};
         m_page = std::make_unique<SamplePage>(m_name->text(), Colours[m_type->currentIndex()]);
         m_page->setFixedSize(m_type->currentIndex() == 1 ? PhoneScreen : ComputerScreen);
         m_page->show();
@@ -128,9 +130,8 @@ void CasterWindow::capture()
 {
     if (!m_client.isShown())
         return;
-    const QImage picture = m_page
-        ? m_page->grab().toImage()
-        : QGuiApplication::primaryScreen()->grabWindow(0).toImage();
+    const QImage picture
+        = m_page ? m_page->grab().toImage() : QGuiApplication::primaryScreen()->grabWindow(0).toImage();
     if (picture == m_last)
         return;
     m_last = picture;
@@ -143,7 +144,7 @@ void CasterWindow::onInput(const CastInput &input)
     if (!m_page || input.type > CastInput::Release)
         return;
     const bool isMove = input.type == CastInput::Move;
-    const QEvent::Type type = isMove ? QEvent::MouseMove
+    const QEvent::Type type = isMove     ? QEvent::MouseMove
         : input.type == CastInput::Press ? QEvent::MouseButtonPress
                                          : QEvent::MouseButtonRelease;
     QMouseEvent event(type, input.place, m_page->mapToGlobal(input.place),

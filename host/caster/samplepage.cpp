@@ -27,16 +27,15 @@ void SamplePage::paintEvent(QPaintEvent *)
     font.setPixelSize(2 * unit);
     painter.setFont(font);
     painter.setPen(Qt::white);
-    painter.drawText(
-        QRect(unit, 0, width() - 2 * unit, 4 * unit), Qt::AlignVCenter | Qt::AlignLeft, m_title);
+    painter.drawText(QRect(unit, 0, width() - 2 * unit, 4 * unit), Qt::AlignVCenter | Qt::AlignLeft, m_title);
     painter.drawText(QRect(unit, 0, width() - 2 * unit, 4 * unit), Qt::AlignVCenter | Qt::AlignRight,
         QTime::currentTime().toString(QStringLiteral("HH:mm:ss")));
 
     font.setPixelSize(unit);
     painter.setFont(font);
     painter.setPen(m_colour.darker());
-    painter.drawText(rect().adjusted(unit, 5 * unit, -unit, -unit), Qt::TextWordWrap,
-        qtTrId("ID_Caster_SampleText"));
+    painter.drawText(
+        rect().adjusted(unit, 5 * unit, -unit, -unit), Qt::TextWordWrap, qtTrId("ID_Caster_SampleText"));
 
     painter.setPen(QPen(QColor(0xD0, 0x30, 0x30), qMax(2, unit / 4), Qt::SolidLine, Qt::RoundCap));
     painter.drawPath(m_strokes);
