@@ -2,9 +2,14 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "mirror/phone/mirrorwidget.h"
+
+#include <LinkEngine/model.h>
 
 void SharingWidgetMgr::openMirrorWidget()
 {
-    notBuilt("openMirrorWidget");
+    const auto model = Model::getInstance();
+    if (!model || !checkCanOpenMore() || !canOpenNew(MirrorWidget::FileId))
+        return;
+    setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
 }
