@@ -17,6 +17,8 @@
 
 namespace {
 
+constexpr int PatienceMs = 30000;
+
 enum Permission { AnyTime = 0, WithWindow = 1, AskUser = 2 };
 
 Permission permission()
@@ -42,6 +44,9 @@ KvoMirrorControl::KvoMirrorControl()
     : m_receiver(std::make_unique<CastReceiver>())
 {
     qRegisterMetaType<KvoAirPlayerSenderConnectionInfo>("KvoAirPlayerSenderConnectionInfo");
+    m_patience.setSingleShot(true);
+    m_patience.setInterval(PatienceMs);
+    connect(&m_patience, &QTimer::timeout, this, &KvoMirrorControl::dismissDevices);
     connect(m_receiver.get(), &CastReceiver::deviceCame, this, &KvoMirrorControl::add);
     m_receiver->setPermission([this](const QString &name, const CastReceiver::Answer &answer) {
         if (permission() == AskUser)
@@ -61,6 +66,7 @@ KvoMirrorControl::~KvoMirrorControl() = default;
 
 void KvoMirrorControl::init(quint64, bool)
 {
+    m_patience.stop();
     if (!m_receiver->isRunning() && !m_receiver->start())
         qWarning() << "no port is free for devices that cast";
     m_hasWindow = true;
@@ -68,6 +74,8 @@ void KvoMirrorControl::init(quint64, bool)
     setShareAudio(isOn("MirroShareSound"));
     emit serverStarted(m_receiver->port(), m_receiver->port());
     emit setInfos(CastAddress::url(m_receiver->port(), m_receiver->port()), m_receiver->code());
+    for (const CastingDevice *device : qAsConst(m_devices))
+        emit connectionAddedNotify(device->info());
 }
 
 void KvoMirrorControl::setMirrorWindowFlag(bool isOpen)
@@ -76,13 +84,23 @@ void KvoMirrorControl::setMirrorWindowFlag(bool isOpen)
     if (isOpen)
         return;
     leaveFullScreen();
-    for (CastingDevice *device : qAsConst(m_devices))
-        device->disconnect(this);
-    m_devices.clear();
-    m_shown = nullptr;
+    if (m_shown) {
+        m_shown->setShown(false);
+        m_devices.move(m_devices.indexOf(m_shown), 0); // the next window shows the first one
+        m_shown = nullptr;
+    }
     m_isPlaying = false;
     m_publisher.reset();
     ShareAudioInfo(QStringLiteral("KvoScreenMirror")).stopShareAudio();
+    m_patience.start();
+}
+
+void KvoMirrorControl::dismissDevices()
+{
+    m_patience.stop();
+    for (CastingDevice *device : qAsConst(m_devices))
+        device->disconnect(this);
+    m_devices.clear();
     m_receiver->dismissDevices();
     if (permission() != AnyTime)
         m_receiver->stop();
@@ -105,10 +123,11 @@ void KvoMirrorControl::askUser(const QString &name, std::function<void(bool)> an
 void KvoMirrorControl::add(CastingDevice *device)
 {
     if (!m_hasWindow) {
-        if (auto *windows = Extension::instance()->getObject<IPptMgr>())
+        auto *windows = Extension::instance()->getObject<IPptMgr>();
+        if (windows && permission() == AnyTime)
             windows->openKvoMirrorWidget(0);
         if (!m_hasWindow) {
-            device->deleteLater(); // outside a class, or without the authority
+            device->deleteLater(); // not allowed, outside a class, or without the authority
             return;
         }
     }

@@ -4,6 +4,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QTimer>
 
 #include <functional>
 #include <memory>
@@ -29,7 +30,9 @@ public:
     ~KvoMirrorControl() override;
 
     void init(quint64 uid, bool); // of each new casting window
+    // Without a window the devices wait for a moment: after a lost connection to the class it is made anew.
     void setMirrorWindowFlag(bool isOpen);
+    void dismissDevices(); // the user has closed the window
 
     void requestScreenProjection(const QString &uuid); // shows that device from now on
     KvoAirPlayerSenderConnectionInfo getSenderInfo(const QString &uuid) const;
@@ -76,6 +79,7 @@ private:
     QList<CastingDevice *> m_devices;
     CastingDevice *m_shown = nullptr;
     QPointer<CastFullScreen> m_fullScreen;
+    QTimer m_patience; // without a window
     bool m_hasWindow = false;
     bool m_isPlaying = false;
     bool m_sharesSound = true;

@@ -191,10 +191,19 @@ void TestCasting::openerComesBack()
     QVERIFY(phone.cast(openWindow(*teacher)));
     QTRY_VERIFY(sees(student, Red));
 
+    // Each loses the class for a moment.
+    for (TestMember *member : {teacher.get(), &student}) {
+        member->ask("cut");
+        QTRY_COMPARE(student.state("members").toArray().size(), 2);
+        QTRY_VERIFY(sees(student, Red));
+    }
+    phone.paint(Blue);
+    QTRY_VERIFY(sees(student, Blue));
+
     // A second client of his watches; when the first is gone, everybody waits.
     {
         TestMember second(0, m_cloud, {"--client=1"});
-        QTRY_VERIFY(sees(second, Red));
+        QTRY_VERIFY(sees(second, Blue));
         QCOMPARE(state(second).value("casts").toBool(), false);
     }
     teacher->kill();
@@ -206,8 +215,8 @@ void TestCasting::openerComesBack()
     QTRY_VERIFY(!third.window(Window).isEmpty());
     QCOMPARE(state(third).value("casts").toBool(), true);
     QVERIFY(phone.cast(third.ask("castingCode").toString()));
-    QTRY_VERIFY(sees(third, Red));
-    QTRY_VERIFY(sees(student, Red));
+    QTRY_VERIFY(sees(third, Blue));
+    QTRY_VERIFY(sees(student, Blue));
 }
 
 void TestCasting::badDevicesDoNoHarm()

@@ -13,6 +13,7 @@
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
 #include <LinkEngine/model.h>
 
 #include <QDebug>
@@ -243,7 +244,9 @@ void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 
 void KvoMirrorWidget::onCloseTriggered()
 {
-    if (getAuthority())
+    if (getAuthority() && m_isReceiving) {
         stopReceiving();
+        KvoMirrorControl::instance()->dismissDevices();
+    }
     SharingWidget::onCloseTriggered();
 }
