@@ -3,7 +3,7 @@
 <TS version="2.1" language="en">
 <context>
     <name></name>
-    <message id="ID_kvomirror_PlaySoundLocally"><translation>Play sound here</translation></message>
+    <message id="ID_kvomirror_PlaySoundLocally"><translation>Play sound</translation></message>
     <message id="ID_kvomirror_ShareSound"><translation>Share sound</translation></message>
 </context>
 </TS>

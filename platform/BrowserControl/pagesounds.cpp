@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QTimer>
 
 #include <pulse/context.h>
 #include <pulse/introspect.h>
@@ -13,6 +14,8 @@
 #include <pulse/subscribe.h>
 
 namespace {
+
+constexpr int NoticeMs = 1000; // that the browser takes to hear a page
 
 qint64 parentOf(qint64 process)
 {
@@ -50,7 +53,10 @@ PageSounds::PageSounds()
     connect(ClassSound::instance(), &ClassSound::wantedChanged, this, &PageSounds::updateTaps);
 }
 
-PageSounds::~PageSounds() = default;
+PageSounds::~PageSounds()
+{
+    leaveServer();
+}
 
 void PageSounds::setShared(const QObject *page, bool shared)
 {
@@ -60,19 +66,54 @@ void PageSounds::setShared(const QObject *page, bool shared)
         m_shared.append(page);
     else
         m_shared.removeOne(page);
-    updateServer();
+    if (shared)
+        followServer();
     updateTaps();
 }
 
 void PageSounds::setAudible(const QObject *page, bool audible)
 {
     m_audible.removeOne(page);
+    m_expected.removeOne(page);
     if (audible) {
+        followServer();
         m_audible.append(page);
-        for (auto &sound : m_sounds) {
-            if (std::exchange(sound.second.isNew, false))
-                sound.second.page = page;
+        const auto sound = std::find_if(
+            m_sounds.begin(), m_sounds.end(), [](const auto &sound) { return sound.second.isNew; });
+        if (hasSound(page)) {
+            // It goes on.
+        } else if (sound != m_sounds.end()) {
+            sound->second.page = page;
+            sound->second.isNew = false;
+        } else {
+            m_expected.append(page);
         }
+    }
+    updateTaps();
+}
+
+bool PageSounds::hasSound(const QObject *page) const
+{
+    return std::any_of(m_sounds.begin(), m_sounds.end(),
+        [page](const auto &sound) { return !sound.second.isNew && sound.second.page == page; });
+}
+
+void PageSounds::addSound(uint32_t index)
+{
+    if (!m_server || m_sounds.count(index) > 0)
+        return;
+    Sound &sound = m_sounds[index];
+    if (!m_expected.isEmpty()) {
+        sound.page = m_expected.takeFirst();
+        sound.isNew = false;
+    } else {
+        // One more of a page that is heard already, if no other one begins soon.
+        sound.page = m_audible.isEmpty() ? nullptr : m_audible.last();
+        QTimer::singleShot(NoticeMs, this, [this, index] {
+            const auto sound = m_sounds.find(index);
+            if (sound != m_sounds.end() && sound->second.page)
+                sound->second.isNew = false;
+        });
     }
     updateTaps();
 }
@@ -80,25 +121,38 @@ void PageSounds::setAudible(const QObject *page, bool audible)
 void PageSounds::remove(const QObject *page)
 {
     m_audible.removeOne(page);
+    m_expected.removeOne(page);
     setShared(page, false);
 }
 
-void PageSounds::updateServer()
+void PageSounds::followServer()
 {
-    if (m_shared.isEmpty() == !m_server)
+    const std::shared_ptr<SoundServer> server = SoundServer::instance();
+    if (server == m_server)
         return;
-    if (m_server) {
-        m_server->remove(this);
-        m_sounds.clear();
-        m_server.reset();
-    } else {
-        m_server = SoundServer::instance();
-        m_server->add(this);
+    leaveServer();
+    m_server = server;
+    m_server->add(this);
+}
+
+void PageSounds::leaveServer()
+{
+    if (!m_server)
+        return;
+    m_sounds.clear();
+    m_server->remove(this);
+    {
+        const SoundServer::Lock lock(*m_server);
+        if (m_context)
+            pa_context_set_subscribe_callback(m_context, nullptr, nullptr);
+        m_context = nullptr;
     }
+    m_server.reset();
 }
 
 void PageSounds::onConnected(pa_context *context)
 {
+    m_context = context;
     const auto onEvent = [](pa_context *context, pa_subscription_event_type_t event, uint32_t index,
                              void *sounds) {
         const int type = event & PA_SUBSCRIPTION_EVENT_TYPE_MASK;
@@ -121,16 +175,7 @@ void PageSounds::onInfo(pa_context *, const pa_sink_input_info *info, int, void 
         return;
     auto *self = static_cast<PageSounds *>(sounds);
     QMetaObject::invokeMethod(
-        self,
-        [self, index = info->index] {
-            if (!self->m_server)
-                return;
-            Sound &sound = self->m_sounds[index];
-            if (sound.isNew && !self->m_audible.isEmpty())
-                sound.page = self->m_audible.last();
-            self->updateTaps();
-        },
-        Qt::QueuedConnection);
+        self, [self, index = info->index] { self->addSound(index); }, Qt::QueuedConnection);
 }
 
 void PageSounds::updateTaps()

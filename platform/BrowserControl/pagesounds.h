@@ -10,8 +10,8 @@ struct pa_sink_input_info;
 
 // Takes the sound of pages with SharedAudio from the sound server, while the class wants it.
 //
-// The browser tells the server nothing about a sound's page. But it tells which page begins to be heard, so
-// the newest sounds are that one's.
+// The browser tells the server nothing about a sound's page. But it tells which page begins to be heard: the
+// oldest sound without a page is that one's.
 class PageSounds final
     : public QObject
     , private SoundServer::Client
@@ -29,7 +29,7 @@ private:
     struct Sound
     {
         const QObject *page = nullptr;
-        bool isNew = true; // no page has begun to be heard since
+        bool isNew = true; // a page may still say that it is heard
         std::unique_ptr<PageSoundTap> tap;
     };
 
@@ -37,11 +37,16 @@ private:
     ~PageSounds() override;
     void onConnected(pa_context *context) override;
     static void onInfo(pa_context *context, const pa_sink_input_info *info, int end, void *sounds);
-    void updateServer();
+    void addSound(uint32_t index);
+    bool hasSound(const QObject *page) const;
+    void followServer();
+    void leaveServer();
     void updateTaps();
 
-    std::shared_ptr<SoundServer> m_server; // while a page is shared
+    std::shared_ptr<SoundServer> m_server; // from the first sound on
+    pa_context *m_context = nullptr; // of the server, once connected
     QList<const QObject *> m_shared;
     QList<const QObject *> m_audible; // the last to begin at the end
+    QList<const QObject *> m_expected; // of these, whose sound the server hasn't told of yet
     std::map<uint32_t, Sound> m_sounds; // by the server's number
 };

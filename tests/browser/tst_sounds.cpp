@@ -15,9 +15,10 @@ constexpr quint64 Teacher = 7;
 // Hums at "frequency" as soon as it is told.
 const char Page[] = R"(<script>
     function hum(frequency) {
-        const context = new AudioContext(), tone = context.createOscillator();
-        tone.frequency.value = frequency;
-        tone.connect(context.destination);
+        const context = new AudioContext();
+        const volume = new GainNode(context, {gain: 0.4});
+        const tone = new OscillatorNode(context, {frequency});
+        tone.connect(volume).connect(context.destination);
         tone.start();
     }
 </script>)";
@@ -65,12 +66,13 @@ void TestSounds::sharesThePageThatIsShared()
     KvoWebView shared, other;
     QVERIFY(show(shared, pages.url("hum")));
     QVERIFY(show(other, pages.url("hum")));
+    valueOf(shared, "hum(1000)");
+    QTRY_VERIFY(room.loudness() > 5000);
+    valueOf(other, "hum(400)");
+    QTRY_VERIFY(room.loudness() > 20000); // both
+
     shared.SetAudioFlag(QCefWebPage::SharedAudio);
     ShareAudioInfo(QStringLiteral("window"), nullptr).startShareAudio();
-
-    valueOf(other, "hum(400)");
-    QTRY_VERIFY(room.loudness() > 5000);
-    valueOf(shared, "hum(1000)");
     QTRY_VERIFY(heard.contains(10));
     heard.clear();
     QTest::qWait(500);

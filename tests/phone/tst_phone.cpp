@@ -27,7 +27,10 @@ public:
         qputenv("QUARNEL_PHONE", m_server.fullServerName().toLocal8Bit());
     }
 
-    bool isFound() { return m_receiver || m_server.waitForNewConnection(10000); }
+    bool isFound()
+    {
+        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, 10000);
+    }
     void send(const QByteArray &bytes)
     {
         if (!m_receiver)
@@ -69,6 +72,7 @@ private slots:
     void classSeesThePhone();
     void classHearsThePhoneWhenItMay();
     void survivesNonsenseAndComesBack();
+    void comesBackWithItsOpener();
 
 private:
     CloudServer m_cloud;
@@ -164,6 +168,27 @@ void TestPhone::survivesNonsenseAndComesBack()
     QVERIFY(phone.isFound());
     phone.send(Start + picture(Qt::red));
     QTRY_COMPARE(seenBy(student), Red);
+}
+
+void TestPhone::comesBackWithItsOpener()
+{
+    Phone phone;
+    TestMember student(1, m_cloud);
+    {
+        TestMember teacher(0, m_cloud);
+        teacher.ask("openPhone");
+        QVERIFY(phone.isFound());
+        phone.send(Start + picture(Qt::red));
+        QTRY_COMPARE(seenBy(student), Red);
+        teacher.kill();
+        phone.leave();
+    }
+    TestMember teacher(0, m_cloud);
+    QTRY_COMPARE(seenBy(teacher), QString("guide"));
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::blue));
+    QTRY_COMPARE(seenBy(student), Blue);
 }
 
 QTEST_GUILESS_MAIN(TestPhone)

@@ -200,7 +200,7 @@ void MirrorWidget::initSound()
     m_soundBar = new QWidget(this);
     auto *row = new QHBoxLayout(m_soundBar);
     row->setContentsMargins(0, 0, 0, 0);
-    row->setSpacing(BarSpacing);
+    row->setSpacing(isElectronic ? BarSpacing / 2 : BarSpacing); // its texts are larger
     row->addWidget(m_playSoundBox);
     row->addWidget(m_shareSoundBox);
     row->addWidget(createDivider(m_soundBar, isElectronic ? 16 : 12));
