@@ -1,6 +1,7 @@
 #include "framelessmanager.h"
 
 #include <QAbstractButton>
+#include <QCoreApplication>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
@@ -101,7 +102,11 @@ private:
 
 void FramelessManager::createWindowHandle(QWidget *widget)
 {
+    // Else all that lies beside it in its parent gets a window of its own, too, and is opaque from then on.
+    const bool wasSet = QCoreApplication::testAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     widget->winId();
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings, wasSet);
 }
 
 void FramelessManager::addWindow(QWindow *window, const Options &options)
