@@ -2,7 +2,6 @@
 
 #include "common/statusbytes.h"
 #include "excelextendform.h"
-#include "excelwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -48,7 +47,7 @@ void ExcelShowExtendWidget::setFreeRead(bool free)
 
 void ExcelShowExtendWidget::setAuthority(bool authority)
 {
-    webView()->setEnabled(isFollower() ? m_freeRead : authority);
+    setEditable(isFollower() ? m_freeRead : authority);
     ExcelWindowBase::setAuthority(authority);
 }
 

@@ -1,7 +1,6 @@
 #include "excelshowwidget.h"
 
 #include "excelform.h"
-#include "excelwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -35,7 +34,7 @@ void ExcelShowWidget::showOpened()
 
 void ExcelShowWidget::setAuthority(bool authority)
 {
-    webView()->setEnabled(authority);
+    setEditable(authority);
     form()->setLayoutButtonEnabled(authority);
     ExcelWindowBase::setAuthority(authority);
 }

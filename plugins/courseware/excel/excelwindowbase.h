@@ -28,6 +28,7 @@ protected:
     ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm *form);
 
     ExcelForm *form() const { return m_form; }
+    void setEditable(bool editable);
     virtual void showOpened() = 0;
     virtual bool isFollowed() const { return true; } // the others' sheets do as this one does
 
@@ -44,4 +45,6 @@ private:
     ExcelForm *const m_form;
     QString m_excelUrl;
     QString m_status; // of the page
+    bool m_isEditable = true;
+    bool m_hasFailed = false;
 };
