@@ -102,7 +102,8 @@ private:
 
 void FramelessManager::createWindowHandle(QWidget *widget)
 {
-    // Else all that lies beside it in its parent gets a window of its own, too, and is opaque from then on.
+    // Else Qt makes native windows of all that have the same parent, and those lose what is see-through in
+    // them.
     const bool wasSet = QCoreApplication::testAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     widget->winId();
