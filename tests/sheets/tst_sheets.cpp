@@ -126,8 +126,10 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(late.scrolledTo(), teacher.scrolledTo());
 }
 
+// On computers without OpenGL, where members with an open page once ended badly.
 void TestSheets::extendedScreenIsReadFreely()
 {
+    qputenv("QT_XCB_GL_INTEGRATION", "none");
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Sheet teacher(teacherMember), student(studentMember);
     teacher.open(true);
