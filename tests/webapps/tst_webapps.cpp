@@ -157,7 +157,9 @@ void TestWebApps::eduPageKnowsItsVisitor()
     QVERIFY(!request.fields.contains("uid"));
 
     // Each goes his own way through the page; its buttons work for everybody.
-    inPage(student, "location.hash = 'Mars'; 1");
+    const QJsonValue mars = inPage(student,
+        "(r => [r.x + r.width / 2, r.y + 5].map(Math.round))(document.links[3].getBoundingClientRect())");
+    student.ask("click", {{"window", onlyWindow(student)}, {"widget", "m_webView"}, {"at", mars}});
     const QString back = QStringLiteral("m_backBtn");
     const auto mayGoBack = [&](TestMember &member) {
         return member.ask("read", {{"window", onlyWindow(member)}, {"widget", back}, {"property", "enabled"}})

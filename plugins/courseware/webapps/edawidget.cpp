@@ -44,6 +44,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     reportPageFailures(m_webView, this);
+    shadeFloatingTitle();
 
     m_stack->addWidget(m_webView);
     m_stack->addWidget(m_errorWidget);

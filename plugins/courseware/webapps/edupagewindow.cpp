@@ -22,6 +22,7 @@ EduPageWindow::EduPageWindow(WidgetType type, FileKey key, QWidget *parent)
 {
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     setFocusPolicy(Qt::ClickFocus);
+    m_webView->setObjectName(QStringLiteral("m_webView"));
     m_webView->setAcceptDrops(true);
 
     QCefWebPage *page = m_webView->webPage();

@@ -27,6 +27,7 @@ const bool registered = WindowFactory::add(SharingWidget::Edurl,
 EdurlWidget::EdurlWidget(FileKey key, QWidget *parent)
     : EduPageWindow(Edurl, key, parent)
 {
+    shadeFloatingTitle();
     connect(this, &SharingWidget::dragWidgetRaised, m_webView->webPage(), &QCefWebPage::updateFindPosition);
     connect(m_webView, &KvoWebView::titleChanged, this, &EdurlWidget::onWebTitleChanged);
 }
