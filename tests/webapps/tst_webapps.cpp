@@ -58,6 +58,7 @@ class TestWebApps : public QObject
 private slots:
     void init();
     void classDrawsTogether();
+    void gamesBringTheirData();
     void opensNothingThatIsNotAllowed();
     void eduPageKnowsItsVisitor();
     void faultyEduFilesAreRefused();
@@ -97,8 +98,10 @@ void TestWebApps::classDrawsTogether()
     TestMember late(2, *m_cloud);
     QTRY_COMPARE_WITH_TIMEOUT(drawing(late), drawing(teacher), Patience);
     QCOMPARE(strokes(late), 2);
+    const QString before = drawing(late);
     inPage(teacher, "location.reload(); 1");
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), drawing(late), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), before, Patience);
+    QCOMPARE(drawing(late), before);
 
     inPage(teacher, "document.getElementById('clear').click(); 1");
     QTRY_COMPARE(strokes(late), 0);
@@ -111,6 +114,36 @@ void TestWebApps::classDrawsTogether()
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
     QCOMPARE(drawing(teacher), QString("squares[]"));
+}
+
+// A position of chess: the file is the data of the application that plays it.
+void TestWebApps::gamesBringTheirData()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto position = [](TestMember &member) { return inPage(member, "position()").toString(); };
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    const QString start = "8/8/8/4k3/8/8/R7/4K3";
+    QTRY_COMPARE_WITH_TIMEOUT(position(teacher), start, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(position(student), start, Patience);
+    inPage(teacher, "document.getElementById('a2').click(); document.getElementById('a4').click(); 1");
+    QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
+    takePicture(teacher, "chess");
+
+    // Opened again from a lesson package, it goes on where it was.
+    const QJsonValue package = teacher.ask("package");
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty() && onlyWindow(student).isEmpty());
+    teacher.ask("keepPackage", {{"items", package}});
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/4k3/R7/8/8/4K3"), Patience);
+
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    QTRY_VERIFY(!onlyWindow(teacher).isEmpty());
+    takePicture(teacher, "chess-missing");
+    QCOMPARE(m_cloud->requests("client/eda/chess/").size(), 4); // not loaded without its data
 }
 
 void TestWebApps::opensNothingThatIsNotAllowed()
@@ -182,8 +215,18 @@ void TestWebApps::faultyEduFilesAreRefused()
         teacher.ask("press", {{"button", "OK"}});
         QTRY_COMPARE(teacher.ask("windows"), QJsonValue(QJsonArray()));
     }
-    teacher.ask("share", {{"window", "behind them"}});
-    QTRY_COMPARE(onlyWindow(student), QString("behind them"));
+
+    // One that comes from another member.
+    teacher.ask("openEduPage", {{"window", "page"}, {"content", R"({"url": "http://127.0.0.1:1/"})"}});
+    QTRY_COMPARE(onlyWindow(student), QString("page"));
+    const QJsonArray package = teacher.ask("package").toArray();
+    QByteArray status
+        = QByteArray::fromBase64(package.first().toObject().value("data").toString().toLatin1());
+    status.replace("http:", "file:").replace(QByteArray("page", 5), QByteArray("pagf", 5));
+    teacher.ask("sendStatus", {{"window", "pagf"}, {"data", QString::fromLatin1(status.toBase64())}});
+    QTRY_VERIFY(!student.ask("dialog").isNull());
+    student.ask("press", {{"button", "OK"}});
+    QTRY_COMPARE(onlyWindow(student), QString("page"));
 }
 
 void TestWebApps::studyRoomIsForOneAlone()

@@ -138,7 +138,8 @@ void EdaWidget::loadFinish()
         showPalette(m_palette);
     for (const QString &status : qAsConst(m_footpaths))
         showFootpath(status);
-    if (m_generatesData)
+    if (m_generatesData && m_palette.isEmpty()
+        && m_footpaths.isEmpty()) // else the class would lose what it has
         emit m_bridge->nativeAppDataGen();
     m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
     if (!m_unsentFootpaths.isEmpty())
