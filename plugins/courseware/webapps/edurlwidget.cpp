@@ -112,8 +112,9 @@ void EdurlWidget::initNavigationBar()
         return;
     }
     auto *bar = new QHBoxLayout;
-    bar->setContentsMargins(6, 0, 0, 0);
+    bar->setContentsMargins(0, 0, 0, 0);
     bar->setSpacing(NavigationSpacing);
+    bar->addSpacing(6); // stays when the window fills the classroom
     for (QWidget *control : controls)
         bar->addWidget(control);
     bar->addWidget(m_titleLabel, 1);

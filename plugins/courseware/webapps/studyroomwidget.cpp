@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr QMargins ClassroomBarMargins(12, 0, 0, 0);
 constexpr int ThumbnailDelay = 1000; // ms; the page has painted itself by then
 
 } // namespace
@@ -38,11 +37,11 @@ void StudyRoomWidget::setUpClassroomBar()
         QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
     m_floatingTitleLabel->show();
     auto *bar = new QHBoxLayout;
-    bar->setSpacing(12);
-    bar->setContentsMargins(ClassroomBarMargins);
+    bar->setSpacing(0);
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->addSpacing(12); // stays when the window fills the classroom
     bar->addWidget(m_floatingTitleLabel);
     takeBarIntoFrame(bar);
-    m_controlMaximizedMargins = ClassroomBarMargins;
 }
 
 void StudyRoomWidget::open(const QRect &area)
