@@ -44,12 +44,14 @@ public:
 
     QWidget *initPlayer(QLayout *layout); // puts the player into it
     void setSharePerson(quint64 uid, uchar sharerClientId, uchar localClientId);
+    void stopWatching(); // until the next setSharePerson(); the last picture stays
     // Both in one, from anew.
     void startReceive(quint64 uid, uchar sharerClientId, QLayout *layout);
     void startReceive(quint64 uid, QLayout *layout);
     virtual void stopReceive(bool resetSharer);
 
     QWidget *playerWidget() const;
+    QRect pictureRect() const; // in the player
     double xRatio() const { return m_xRatio; }
     double yRatio() const { return m_yRatio; }
     void setShowLoading(bool show) { m_showsLoading = show; }
@@ -60,10 +62,10 @@ signals:
 
 protected:
     virtual void initShareType() { m_share = PageShare(); }
-    virtual void adjustWhiteBoard() { }
+    virtual void adjustWhiteBoard() { } // pictureRect() has changed
 
     void resizeEvent(QResizeEvent *event) override;
-    void updateRatio();
+    void updateRatio(); // fits a picture in cells to this widget
 
     PageShare m_share;
     quint64 m_sharerUid = 0;
@@ -77,6 +79,7 @@ private:
     void startStream(quint64 uid);
     void startCells(quint64 uid, uchar localClientId);
     void showLoading();
+    void followPicture();
 
     QPointer<QScrollArea> m_scrollArea;
     QPointer<KvoShareVideoPlayer> m_cellPlayer;
@@ -91,4 +94,5 @@ private:
     QTimer m_pullTimer;
     QPointer<webShareLoading> m_loading;
     bool m_showsLoading = false;
+    QRect m_pictureRect; // as last told
 };
