@@ -1,5 +1,7 @@
 #include "kvobaseutils.h"
 
+#include <KvoCoreEngine/coreengine.h>
+
 #include <QGuiApplication>
 #include <QJsonDocument>
 #include <QRegularExpression>
@@ -37,6 +39,14 @@ QString KvoBaseUtils::urlSplicing(std::initializer_list<QString> parts)
             url = url.remove(trailingSlashes) + QLatin1Char('/') + path;
     }
     return url;
+}
+
+QString KvoBaseUtils::getDomainUrl(bool, bool)
+{
+    QString address = KvoEngine::CoreEngine::instance()->webHost();
+    while (address.endsWith(QLatin1Char('/')))
+        address.chop(1);
+    return address;
 }
 
 QJsonObject KvoBaseUtils::stringToJsonObject(const QString &text)

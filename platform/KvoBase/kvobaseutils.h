@@ -15,6 +15,9 @@ namespace KvoBaseUtils {
 // below its path.
 QString urlSplicing(std::initializer_list<QString> parts);
 
+// The address of the client's web pages: scheme and host, no slash at the end.
+QString getDomainUrl(bool, bool);
+
 // Empty when the text is no JSON object.
 QJsonObject stringToJsonObject(const QString &text);
 QString jsonObjectToString(const QJsonObject &object);

@@ -26,6 +26,10 @@ public:
     // The screen is written on with fine tips, so that every touch may be one of a pen. The host tells it.
     bool isThinTouch() const { return m_isThinTouch; }
     void setThinTouch(bool thin) { m_isThinTouch = thin; }
+    // A display of the maker's own, which offers a wireless network to the devices around it. The host tells
+    // it.
+    static bool hasKvoDisplay() { return instance()->m_hasKvoDisplay; }
+    void setKvoDisplay(bool present) { m_hasKvoDisplay = present; }
 
 signals:
     void mousePressed(QWindow *window, const QPoint &globalPos, bool byTouch);
@@ -39,4 +43,5 @@ private:
 
     DeviceType m_deviceType = Ordinary;
     bool m_isThinTouch = false;
+    bool m_hasKvoDisplay = false;
 };

@@ -6,7 +6,10 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetrics>
+#include <QGuiApplication>
+#include <QScreen>
 #include <QTextLayout>
+#include <QWidget>
 
 #include <algorithm>
 #include <memory>
@@ -126,6 +129,12 @@ QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
                    .arg(wanted.path(), wanted.completeBaseName(), QString::number(number), suffix);
     }
     return onlyName ? QFileInfo(free).fileName() : free;
+}
+
+double KvoUtils::screenDeviceRatio(const QWidget *widget)
+{
+    const QScreen *screen = widget ? widget->screen() : QGuiApplication::primaryScreen();
+    return screen ? screen->devicePixelRatio() : 1.0;
 }
 
 void KvoUtils::sendKvoPptTrack(

@@ -8,6 +8,9 @@
 #include <QString>
 #include <QStringList>
 
+class QColor;
+class QWidget;
+
 // Small helpers that every part of the client uses.
 namespace KvoUtils {
 
@@ -50,6 +53,17 @@ QPixmap loadFromPath(const QString &path);
 // The same, from any thread.
 QImage imageFromData(const QByteArray &data, bool upright = true);
 QImage imageFromPath(const QString &path);
+
+// A picture file of a QR code, with a border of so many modules; it is to stand on a ground of the same
+// colour. Empty when the text is too long or empty.
+QByteArray genQrCode(const QString &text, int border, const QColor &modules, const QString &background);
+
+// Device pixels per pixel on the widget's screen.
+double screenDeviceRatio(const QWidget *widget);
+
+// The wireless network that this computer is in. Quick, and from any thread.
+bool isUsedWifi();
+QString getWifiName(); // empty when there is none
 
 // Usage event of a slide deck. Operation 2: opened, 3: closed. The player is 0, 10, 11 or 12.
 void sendKvoPptTrack(

@@ -160,6 +160,12 @@ QString Model::getUserName(quint64 uid) const
     return member ? member->name : QString();
 }
 
+QString Model::getMobilePhoneFromIM(quint64 uid) const
+{
+    const bool isLocal = uid == 0 || uid == getLocalUserId();
+    return isLocal ? KvoEngine::CoreEngine::instance()->telephone() : QString();
+}
+
 int Model::getIdentity(quint64 uid) const
 {
     const auto *member = m_members->find(uid);

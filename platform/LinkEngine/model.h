@@ -64,6 +64,7 @@ public:
     std::set<quint64> getOnlinePersons() const;
     bool isOnline(quint64 uid) const;
     QString getUserName(quint64 uid) const;
+    QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
     // Of all members who may operate windows one is the first; of his clients, that with the lowest id. It

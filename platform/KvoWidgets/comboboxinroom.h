@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QComboBox>
+
+// A combo box for the bars of shared windows.
+class ComboBoxInRoom : public QComboBox
+{
+    Q_OBJECT
+
+public:
+    // popupOnTop: its list also covers windows that stay on top of others.
+    explicit ComboBoxInRoom(QWidget *parent, bool isEditable = false, bool popupOnTop = false);
+
+    void setPopupOnTop(bool onTop) { m_isPopupOnTop = onTop; }
+    void setPopUpWidth(int width); // 0: as wide as the box
+
+    // From now on the current entry has Qt::CheckStateRole.
+    void markCurrent();
+
+    void showPopup() override;
+
+private:
+    bool m_isPopupOnTop;
+    int m_popUpWidth = 0;
+};
