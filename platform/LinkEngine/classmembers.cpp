@@ -46,3 +46,13 @@ bool ClassMembers::isLowestClient() const
         return member.uid == m_self.uid && member.clientId < m_self.clientId;
     });
 }
+
+uchar ClassMembers::lowestClient(quint64 uid) const
+{
+    int lowest = -1;
+    for (const Member &member : m_members) {
+        if (member.uid == uid && (lowest < 0 || member.clientId < lowest))
+            lowest = member.clientId;
+    }
+    return lowest < 0 ? m_self.clientId : uchar(lowest);
+}

@@ -29,6 +29,7 @@ public:
     const std::vector<Member> &inOrder() const { return m_members; } // as they came; empty without connection
     std::set<quint64> uids() const;
     bool isLowestClient() const;
+    uchar lowestClient(quint64 uid) const; // the local one's own while nobody is there
 
 private:
     const Member m_self;

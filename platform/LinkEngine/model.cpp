@@ -4,6 +4,7 @@
 #include "classroomlink.h"
 #include "livehub.h"
 #include "moledatamanagerli.h"
+#include "otherdevicehardwaremgrimplement.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
@@ -81,6 +82,11 @@ uchar Model::getGroupId(quint64 uid) const
 {
     const auto *member = m_members->find(uid);
     return member ? member->traits.groupId : 0;
+}
+
+uchar Model::getCurrentMicDeviceClientID(quint64 uid) const
+{
+    return m_members->lowestClient(uid == 0 ? m_session.userId : uid);
 }
 
 quint64 Model::getClassroomId() const
@@ -283,12 +289,8 @@ void Model::receive(const Message &message)
 {
     switch (message.kind) {
     case Message::Joined:
-        m_members->add(message);
-        emit onlineStateChanged(message.uid);
-        break;
     case Message::Left:
-        m_members->remove(message.uid, message.clientId);
-        emit onlineStateChanged(message.uid);
+        receiveMember(message);
         break;
     case Message::Ready:
         m_isLive = true;
@@ -332,6 +334,22 @@ void Model::receive(const Message &message)
     case Message::LeaveStream:
         break; // only members say this
     }
+}
+
+void Model::receiveMember(const Message &message)
+{
+    const uchar before = getCurrentMicDeviceClientID(message.uid);
+    if (message.kind == Message::Joined)
+        m_members->add(message);
+    else
+        m_members->remove(message.uid, message.clientId);
+    const uchar now = getCurrentMicDeviceClientID(message.uid);
+
+    const QPointer<Model> self(this); // the client may leave the class when it hears of this
+    emit onlineStateChanged(message.uid);
+    if (self && now != before)
+        emit OtherDeviceHardwareMgrImplement::getInstance()->signalCurrentMicDeviceClientChange(
+            message.uid, now);
 }
 
 void Model::receiveStatus(const Message &message)

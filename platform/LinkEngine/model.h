@@ -45,6 +45,7 @@ public:
     static uchar getLocalGroupId(); // the last one, outside a class
     uchar getClientID() const;
     uchar getGroupId(quint64 uid) const; // 0: in no group
+    uchar getCurrentMicDeviceClientID(quint64 uid) const; // his lowest; see OtherDeviceHardwareMgrImplement
     quint64 getClassroomId() const;
     quint64 getCourseId() const;
     quint64 getSchoolId() const;
@@ -136,6 +137,7 @@ private:
     explicit Model(const ClassroomSession &session);
 
     void receive(const Message &message);
+    void receiveMember(const Message &message);
     void receiveStatus(const Message &message);
     void receiveAntMove(const Message &message);
     void receiveStroke(const Message &message);

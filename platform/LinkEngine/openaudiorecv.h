@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QtGlobal>
+
+#include <memory>
+
+class ClassSoundReceiver;
+
+// Plays the sound that a member shares with the class, as long as it lives.
+class OpenAudioRecv final
+{
+    Q_DISABLE_COPY(OpenAudioRecv)
+
+public:
+    explicit OpenAudioRecv(quint64 uid);
+    ~OpenAudioRecv();
+
+private:
+    const std::unique_ptr<ClassSoundReceiver> m_receiver;
+};

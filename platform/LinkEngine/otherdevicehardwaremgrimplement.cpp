@@ -1,0 +1,7 @@
+#include "otherdevicehardwaremgrimplement.h"
+
+OtherDeviceHardwareMgrImplement *OtherDeviceHardwareMgrImplement::getInstance()
+{
+    static OtherDeviceHardwareMgrImplement instance;
+    return &instance;
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "soundserver.h"
+
+#include <QByteArray>
+
+struct pa_stream;
+
+// Plays sound of 16 bits as it comes. Of what comes faster than it can be heard, the oldest is lost.
+class SoundOutput final : private SoundServer::Client
+{
+    Q_DISABLE_COPY(SoundOutput)
+
+public:
+    SoundOutput(int channels, int rate, const QByteArray &device = {}); // empty: the default one
+    ~SoundOutput();
+
+    void play(const char *pcm, int size); // on any thread; never waits for the device
+
+private:
+    void onConnected(pa_context *context) override;
+    void flush();
+
+    const int m_channels;
+    const int m_rate;
+    const QByteArray m_device;
+    const std::shared_ptr<SoundServer> m_server;
+    pa_stream *m_stream = nullptr;
+    QByteArray m_waiting;
+};

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QtGlobal>
+
+#include <memory>
+#include <set>
+
+struct pa_context;
+struct pa_threaded_mainloop;
+
+// A connection to the sound server, with a thread of its own. Without a server all is silent.
+class SoundServer final
+{
+    Q_DISABLE_COPY(SoundServer)
+
+public:
+    class Client
+    {
+    public:
+        virtual void onConnected(pa_context *context) = 0; // with the lock held
+
+    protected:
+        ~Client() = default;
+    };
+
+    // Needed for each call of the server's library but in its callbacks, where it is held.
+    class Lock final
+    {
+        Q_DISABLE_COPY(Lock)
+
+    public:
+        explicit Lock(const SoundServer &server);
+        ~Lock();
+
+    private:
+        pa_threaded_mainloop *const m_loop;
+    };
+
+    // One for all; another one after the server was lost.
+    static std::shared_ptr<SoundServer> instance();
+    ~SoundServer();
+
+    void add(Client *client); // hears at once if the connection stands
+    void remove(Client *client);
+
+private:
+    SoundServer();
+    bool isLost() const;
+    static void onStateChanged(pa_context *context, void *server);
+
+    pa_threaded_mainloop *const m_loop;
+    pa_context *const m_context;
+    std::set<Client *> m_clients;
+};
