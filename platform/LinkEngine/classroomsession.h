@@ -33,5 +33,8 @@ struct ClassroomSession
     quint64 classroomId = 0;
     quint64 courseId = 0;
     quint64 schoolId = 0;
+    // Of the master room, in a slave room.
+    quint64 masterClassroomId = 0;
+    quint64 masterCourseId = 0;
     ClassroomConfig organization;
 };

@@ -11,12 +11,20 @@ public:
     ClassroomType getType() const { return m_type; }
     bool isMasterClassroom() const { return m_side == ClassroomSession::MasterRoom; }
     bool isSlaveClassroom() const { return m_side == ClassroomSession::SlaveRoom; }
+    bool isJointMasterClass() const { return isMasterClassroom(); }
+    bool isJointSlaveClass() const { return isSlaveClassroom(); }
     QString getName(bool) const { return m_name; }
     quint64 getClassroomId() const { return m_classroomId; }
+    quint64 getMasterClassId() const { return m_masterClassroomId; } // 0 but in a slave classroom
+    quint64 getMasterCourseId() const { return m_masterCourseId; }
+    uchar getLocalPersonRoleInClass() const { return m_role; } // a ClassroomSession::Role
 
 private:
     const ClassroomType m_type;
     const ClassroomSession::Side m_side;
     const QString m_name;
     const quint64 m_classroomId;
+    const quint64 m_masterClassroomId;
+    const quint64 m_masterCourseId;
+    const uchar m_role;
 };

@@ -49,6 +49,7 @@ void Model::leave()
 Model::Model(const ClassroomSession &session)
     : m_session(session)
     , m_classroomState(session)
+    , m_group(session)
     , m_members(std::make_unique<ClassMembers>(session))
     , m_userSettings(std::make_shared<CommandUserSettings>(this))
     , m_link(std::make_unique<ClassroomLink>(session))
@@ -148,6 +149,14 @@ bool Model::isAssistantInPreLesson() const
 bool Model::isLogIn() const
 {
     return m_session.userId != 0;
+}
+
+std::set<MessageProcessor::UserInfo> Model::getAllUsers() const
+{
+    std::set<MessageProcessor::UserInfo> users;
+    for (const quint64 uid : m_members->uids())
+        users.insert({uid, uchar(getIdentity(uid)), true});
+    return users;
 }
 
 std::set<quint64> Model::getOnlinePersons() const

@@ -2,6 +2,7 @@
 
 #include "classroomsession.h"
 #include "commandclassroomstate.h"
+#include "commandgroup.h"
 #include "commandusersettings.h"
 
 #include <mole/mole.h>
@@ -19,6 +20,19 @@ class ClassMembers;
 class ClassroomLink;
 class LiveHub;
 struct Message;
+
+namespace MessageProcessor {
+
+struct UserInfo
+{
+    quint64 uid;
+    uchar identity; // a ClassroomSession::Role
+    bool isOnline;
+
+    bool operator<(const UserInfo &other) const { return uid < other.uid; }
+};
+
+} // namespace MessageProcessor
 
 // The class that the user is in: its members and the messages between them. Members are processes; all calls
 // and signals belong to the GUI thread.
@@ -62,6 +76,7 @@ public:
     bool isAssistantInPreLesson() const;
     bool isLogIn() const; // no anonymous guest
 
+    std::set<MessageProcessor::UserInfo> getAllUsers() const;
     std::set<quint64> getOnlinePersons() const;
     bool isOnline(quint64 uid) const;
     QString getUserName(quint64 uid) const;
@@ -79,6 +94,7 @@ public:
     bool isLocalClassroom() const;
     bool isTabletClass() const;
     CommandClassroomState *getCommandClassroomState();
+    const CommandGroup *getCommandGroup() const { return &m_group; }
     std::shared_ptr<CommandUserSettings> getCommandUserSettings() const;
     const ClassroomConfig *getOrganization() const;
     bool getCommonTrackParams(
@@ -146,6 +162,7 @@ private:
 
     const ClassroomSession m_session;
     CommandClassroomState m_classroomState;
+    const CommandGroup m_group;
     const std::unique_ptr<ClassMembers> m_members;
     const std::shared_ptr<CommandUserSettings> m_userSettings;
     const std::unique_ptr<ClassroomLink> m_link;
