@@ -43,5 +43,18 @@
     <message id="ID_Back_Start_Ready"><translation>Back at the start</translation></message>
     <message id="ID_Stop_Ppracticing_When_Close"><translation>Stop the practice first.</translation></message>
     <message id="ID_You_Need_To_Close_MultWebShare"><translation>Close the practice browser first.</translation></message>
+    <message id="ID_ScanCodeEnterUrl"><translation>Scan to type the address on a phone</translation></message>
+    <message id="ID_kvomirror_ShareSound"><translation>Share sound</translation></message>
+    <message id="ID_WebShare_SaveGame"><translation>Save the game</translation></message>
+    <message id="ID_SavetoDrive"><translation>Save</translation></message>
+    <message id="ID_SaveFile_ToCloud"><translation>In my cloud disk</translation></message>
+    <message id="ID_SaveFile_ToFolder"><translation>In a folder of this computer</translation></message>
+    <message id="ID_SaveFile_Save"><translation>Save</translation></message>
+    <message id="ID_SaveFile_Cancel"><translation>Cancel</translation></message>
+    <message id="ID_SAVEFAILED"><translation>The file could not be saved.</translation></message>
+    <message id="ID_SaveSuccessfully"><translation>Saved</translation></message>
+    <message id="ID_Save_EgameContent"><translation>Save the game before it closes?</translation></message>
+    <message id="ID_SaveToCloudDiskForNextUse"><translation>Save the game to go on with it another time.</translation></message>
+    <message id="ID_Ok_d"><translation>Got it</translation></message>
 </context>
 </TS>

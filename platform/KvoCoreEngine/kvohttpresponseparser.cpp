@@ -68,3 +68,10 @@ void KvoHttpResponseParser::pareseDeletePrivateBookMarks(
 {
     handler(response->networkError(), response->pareseErrorNo(), QString());
 }
+
+void KvoHttpResponseParser::parseRequstLurlTransToSurl(
+    const Response &response, const std::function<void(const QString &, int, int, const QString &)> &handler)
+{
+    handler(response->getDataJsonObject().value(QLatin1String("url")).toString(), response->networkError(),
+        response->pareseErrorNo(), QString());
+}

@@ -50,4 +50,8 @@ void pareseAddPrivateBookMarks(const Response &response,
 void pareseDeletePrivateBookMarks(const Response &response,
     const std::function<void(int networkError, int errorNo, const QString &errorString)> &handler);
 
+void parseRequstLurlTransToSurl(const Response &response,
+    const std::function<void(
+        const QString &shortUrl, int networkError, int errorNo, const QString &errorString)> &handler);
+
 } // namespace KvoHttpResponseParser

@@ -110,8 +110,8 @@ void BrowserBar::setPage(KvoWebView *page)
 
 void BrowserBar::setLoading(bool loading)
 {
-    m_buttons[Stop]->setVisible(loading);
-    m_buttons[Reload]->setVisible(!loading);
+    m_buttons[Stop]->setVisible(loading && !m_isGame);
+    m_buttons[Reload]->setVisible(!loading && !m_isGame);
 }
 
 void BrowserBar::setAddressVisible(bool visible)
@@ -120,6 +120,15 @@ void BrowserBar::setAddressVisible(bool visible)
         m_buttons[button]->setVisible(visible);
     m_addressLine->setVisible(visible);
     m_spacer->setVisible(!visible);
+}
+
+void BrowserBar::showOnlyGame()
+{
+    m_isGame = true;
+    setAddressVisible(false);
+    setLoading(false);
+    for (const Button button : {Back, Forward})
+        m_buttons[button]->hide();
 }
 
 void BrowserBar::updateNavigation()

@@ -29,6 +29,7 @@ public:
     void setPage(KvoWebView *page); // that the buttons move
     void setLoading(bool loading); // there is something to stop, else to load again
     void setAddressVisible(bool visible); // with the buttons that lead elsewhere
+    void showOnlyGame(); // without anything that leads elsewhere
     void updateNavigation();
     void setBookmark(bool isShown, bool isMarked);
 
@@ -38,5 +39,6 @@ private:
     WebShareSearchLineEdit *const m_addressLine;
     QWidget *const m_spacer; // in place of the address line
     QHBoxLayout *const m_layout;
+    bool m_isGame = false;
     QPointer<KvoWebView> m_page;
 };

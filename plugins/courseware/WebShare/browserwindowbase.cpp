@@ -4,6 +4,8 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/bookmarkbrowserbase.h"
 #include "WebShare/browserbar.h"
+#include "WebShare/websharefromphone.h"
+#include "WebShare/webshareqrcodewidget.h"
 #include "WebShare/websharesearchlineedit.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -73,6 +75,8 @@ void BrowserWindowBase::buildBar(WebShareSearchLineEdit *addressLine)
         else if (!isStartPage())
             browser()->delPrivateBookMark(browser()->currentUrl());
     });
+    connect(m_bar->button(BrowserBar::QrCode), &QPushButton::clicked, this, &BrowserWindowBase::showQrCode);
+    connect(&m_uploadPhoto, &CommandUploadPhoto::response, this, &BrowserWindowBase::onReceiveData);
     connect(m_bar->button(BrowserBar::Reload), &QPushButton::clicked, this,
         [this] { track(QStringLiteral("button_name"), QStringLiteral("刷新")); });
 }
@@ -136,6 +140,38 @@ void BrowserWindowBase::onAddressEntered()
     m_urlFrom = QStringLiteral("输入");
     m_isSetupWebsite = true;
     setUrl(addressText().trimmed());
+}
+
+void BrowserWindowBase::showQrCode()
+{
+    const bool isAbove = m_widgetMgr->isEClassroomMode();
+    auto *bubble = new WebShareQRCodeWidget(
+        this, isAbove ? WebShareQRCodeWidget::AboveButton : WebShareQRCodeWidget::BelowButton);
+    connect(bubble, &WebShareQRCodeWidget::requestUUidChange, this, [this](const QString &id) {
+        m_requestUUid = id;
+        m_uploadPhoto.await(id);
+    });
+    const QWidget *button = m_bar->button(BrowserBar::QrCode);
+    const QPoint centre = button->mapToGlobal(button->rect().center());
+    const int top
+        = isAbove ? centre.y() - button->height() - bubble->height() : centre.y() + button->height();
+    bubble->move(centre.x() - bubble->width() / 2, top);
+    bubble->show();
+    track(QStringLiteral("button_name"), QStringLiteral("扫码输入网址"));
+}
+
+void BrowserWindowBase::onReceiveData()
+{
+    if (m_uploadPhoto.getTag() != CommandUploadPhoto::AddressTag) {
+        qInfo() << "tag error, url will be ignore";
+        return;
+    }
+    const QString url
+        = addressFromPhone(m_uploadPhoto.getAppendix(), m_uploadPhoto.getPhotoData(), m_requestUUid);
+    if (url.isEmpty())
+        return;
+    setUrl(url);
+    track(QStringLiteral("is_scancode"), true);
 }
 
 void BrowserWindowBase::showAddress(const QUrl &url)

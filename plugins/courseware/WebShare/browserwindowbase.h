@@ -3,6 +3,7 @@
 #include "sharingwidget/sharingwidget.h"
 
 #include <KvoUtils/coursewaretypes.h>
+#include <LinkEngine/commanduploadphoto.h>
 
 class BookmarkBrowserBase;
 class BrowserBar;
@@ -53,6 +54,10 @@ protected:
 private:
     void fitBar();
     QPoint findBarPlace(const QSize &size) const;
+    void showQrCode();
+    void onReceiveData();
 
     const QString m_startPath;
+    QString m_requestUUid; // of the QR code that was shown last
+    CommandUploadPhoto m_uploadPhoto;
 };

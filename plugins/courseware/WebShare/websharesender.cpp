@@ -29,16 +29,18 @@ QJsonObject aboutUser(const Model &model)
         {QStringLiteral("online"), 1}};
 }
 
-QJsonObject aboutRoster(const Model &model)
+QJsonObject aboutRoster(const Model &model, bool seesAllGroups)
 {
     QJsonArray roster;
-    for (const quint64 uid : model.getOnlinePersons()) {
-        const bool sameGroup = model.getGroupId(0) == model.getGroupId(uid);
-        if (model.isAuditorLike(uid) || (model.isStudent(uid) && !sameGroup))
+    for (const MessageProcessor::UserInfo &user : model.getAllUsers()) {
+        const bool sameGroup = model.getGroupId(0) == model.getGroupId(user.uid);
+        const bool isHidden = model.isStudent(user.uid) && !sameGroup && !seesAllGroups;
+        if (model.isAuditorLike(user.uid) || isHidden)
             continue;
-        roster.append(QJsonObject{{QStringLiteral("uid"), uidValue(uid)},
-            {QStringLiteral("nickname"), model.getUserName(uid)},
-            {QStringLiteral("role"), model.getIdentity(uid)}, {QStringLiteral("online"), int(sameGroup)}});
+        roster.append(QJsonObject{{QStringLiteral("uid"), uidValue(user.uid)},
+            {QStringLiteral("nickname"), model.getUserName(user.uid)},
+            {QStringLiteral("role"), user.identity},
+            {QStringLiteral("online"), int(user.isOnline && sameGroup)}});
     }
     return {{QStringLiteral("rosterlist"), roster}};
 }
@@ -49,9 +51,9 @@ QJsonObject aboutClassroom(Model &model)
     int type = Ordinary;
     if (model.isLocalClassroom())
         type = Alone;
-    else if (state && state->isMasterClassroom())
+    else if (state && state->isJointMasterClass())
         type = JointMaster;
-    else if (state && state->isSlaveClassroom())
+    else if (state && state->isJointSlaveClass())
         type = JointSlave;
     return {{QStringLiteral("classroomid"), uidValue(model.getClassroomId())},
         {QStringLiteral("classroomType"), type}};
@@ -122,7 +124,7 @@ QString WebShareSender::clientInfo(const QString &type) const
     if (type == QLatin1String("user")) {
         info = aboutUser(*model);
     } else if (type == QLatin1String("roster")) {
-        info = aboutRoster(*model);
+        info = aboutRoster(*model, model->getCommandGroup()->inMasterClassoom());
     } else if (type == QLatin1String("classroom")) {
         info = aboutClassroom(*model);
     } else {

@@ -8,6 +8,7 @@
 #include <KvoWidgets/kvosharevideoplayer.h>
 #include <KvoWidgets/screensharereceiver.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/openaudiorecv.h>
 
 #include <QBoxLayout>
 #include <QDebug>
@@ -140,6 +141,7 @@ void WebShareReceiverWidgetBase::setSharePerson(quint64 uid, uchar sharerClientI
         startStream(uid);
     else
         startCells(uid, localClientId);
+    m_audio = std::make_unique<OpenAudioRecv>(uid);
 }
 
 void WebShareReceiverWidgetBase::startStream(quint64 uid)

@@ -7,9 +7,12 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <memory>
+
 class KvoLiveScreenMonitor;
 class KvoShareVideoPlayer;
 class LoadingSpinnerWidget;
+class OpenAudioRecv;
 class QLayout;
 class QScrollArea;
 class QtDesktopSharePlayer;
@@ -86,6 +89,7 @@ private:
     QPointer<ScreenShareReceiver> m_cellReceiver;
     QPointer<KvoLiveScreenMonitor> m_streamMonitor;
     QPointer<QtDesktopSharePlayer> m_streamPlayer;
+    std::unique_ptr<OpenAudioRecv> m_audio; // goes on until another person is shown
     QSize m_shareSize;
     QPixmap m_canvas; // the whole picture, in the sharer's pixels
     double m_xRatio = 1.0;

@@ -1,5 +1,6 @@
 #include "multwebsharewidget.h"
 
+#include "common/edupageconfig.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "livescreen/websharereceiverwidgetbase.h"
@@ -34,6 +35,14 @@ const bool registered
           return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
       });
 
+// Courseware that names a page in a text of its own. Empty when it makes no sense.
+QString addressOfEdu(const QString &json)
+{
+    const EduPageVisit visit = EduPageVisit::current(Model::getLocalUserId());
+    EduPageConfig page;
+    return page.read(json, visit) ? page.urlFor(visit).toString() : QString();
+}
+
 } // namespace
 
 MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showType, QWidget *parent)
@@ -51,6 +60,7 @@ MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showT
 
 MultWebShareWidget::~MultWebShareWidget()
 {
+    shareSound(false);
     NewFeature::getInstance()->clearNewFeatureNotice(FeatureKey);
     emit AISignals::instance().toolStatus(AssistantTool, false);
 }
@@ -68,8 +78,9 @@ BookmarkBrowserBase *MultWebShareWidget::browser() const
 // --- Opening
 
 void MultWebShareWidget::init(
-    const QString &fileId, const QRect &area, const QString &url, bool isHideAddressBar, bool)
+    const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar, bool)
 {
+    const QString url = m_webShowType == Edx ? addressOfEdu(address) : address;
     initBasicInfo(fileId, area);
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;

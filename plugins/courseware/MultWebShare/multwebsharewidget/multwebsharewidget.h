@@ -3,8 +3,8 @@
 #include "MultWebShare/practiceview.h"
 #include "WebShare/browserwindowbase.h"
 
+class ComboBoxInRoom;
 class MultWebShareSender;
-class QComboBox;
 class QPushButton;
 class QStackedWidget;
 class QToolButton;
@@ -22,8 +22,8 @@ public:
     MultWebShareWidget(const FileKey &fileKey, WebShowType showType, QWidget *parent);
     ~MultWebShareWidget() override;
 
-    void init(
-        const QString &fileId, const QRect &area, const QString &url, bool isHideAddressBar, bool isLabPage);
+    void init(const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar,
+        bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
     bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus); }
     void sendNewFeatureNotice();
@@ -72,6 +72,7 @@ private:
     void showTipOf(PracticeView::Tip tip);
     void showOwnPage(bool forClass);
     void showReceiverPage();
+    void shareSound(bool on);
     void onControlMultWebShare(bool open, bool &suc, QString &errorMsg);
 
     QStackedWidget *const m_pageStack;
@@ -87,7 +88,7 @@ private:
     quint64 m_watchedUid = 0; // in the receiver
     QString m_loadedUrl; // start of the practice on the member's own page
 
-    QComboBox *m_studentBox = nullptr; // these on the opener's device only
+    ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;
     QToolButton *m_rightBtn = nullptr;
     QPushButton *m_practiceBtn = nullptr;

@@ -8,12 +8,13 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/browserbar.h"
 
+#include <KvoWidgets/comboboxinroom.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/windowshareevents.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/shareaudioinfo.h>
 
 #include <QAbstractItemView>
-#include <QComboBox>
 #include <QHBoxLayout>
 #include <QPushButton>
 #include <QSignalBlocker>
@@ -70,7 +71,7 @@ void MultWebShareWidget::initPracticeControls()
     };
     m_leftBtn = arrow("leftBtn", "left", true);
     m_rightBtn = arrow("rightBtn", "right", false);
-    m_studentBox = new QComboBox(m_bar);
+    m_studentBox = new ComboBoxInRoom(m_bar, false, true);
     m_studentBox->setObjectName(QStringLiteral("studentBox"));
     m_studentBox->setStyleSheet(BoxStyle);
     m_studentBox->setFixedSize(133, 22);
@@ -268,6 +269,9 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         setUrl(m_url);
     }
 
+    const bool isHeard = forClass && isOwn() && isNotPracticing();
+    m_sender->webView()->SetAudioFlag(isHeard ? QCefWebPage::SharedAudio : 0);
+    shareSound(isHeard);
     if (!forClass) {
         m_sender->stopCapture();
     } else {
@@ -287,6 +291,8 @@ void MultWebShareWidget::showReceiverPage()
     if (!m_receiver || !model)
         return;
     m_sender->stopCapture();
+    m_sender->webView()->SetAudioFlag(QCefWebPage::MutedAudio);
+    shareSound(false);
     if (m_bar)
         allowFind(false);
     m_pageStack->setCurrentWidget(m_receiver);
@@ -299,6 +305,15 @@ void MultWebShareWidget::showReceiverPage()
         m_eventSender->SetTargetUID(shown);
         m_receiver->setFocus();
     }
+}
+
+void MultWebShareWidget::shareSound(bool on)
+{
+    ShareAudioInfo sound(fileId());
+    if (on)
+        sound.startShareAudio();
+    else
+        sound.stopShareAudio();
 }
 
 // --- Assistant

@@ -6,6 +6,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
+#include "WebShare/gamesaver.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharereceiver.h"
 #include "WebShare/websharesearchlineedit.h"
@@ -16,6 +17,7 @@
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/shareaudioinfo.h>
 
 #include <QFileInfo>
 #include <QPushButton>
@@ -100,6 +102,8 @@ WebShareWidget::WebShareWidget(const FileKey &fileKey, WebShowType showType, QWi
 
 WebShareWidget::~WebShareWidget()
 {
+    if (m_isShareAudio && m_shareSoundBox)
+        ShareAudioInfo(fileId()).stopShareAudio();
     if (!experimentOf(m_webShowType).isEmpty())
         emit AISignals::instance().toolStatus(experimentOf(m_webShowType), false);
 }
@@ -177,9 +181,37 @@ void WebShareWidget::initWebContent()
         m_bar->setLoading(false);
         loadFileFinished(true, 2000);
     });
+    addShareSoundBox();
+    if (isEgame())
+        initGame();
     m_sender->initCapture();
     if (isVisible())
         m_sender->startCapture();
+}
+
+// A game needs no browser around it, but a button that saves it.
+void WebShareWidget::initGame()
+{
+    m_bar->showOnlyGame();
+    auto *saveButton = new QPushButton(m_bar);
+    saveButton->setObjectName(QStringLiteral("saveBtn"));
+    saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
+    saveButton->setAccessibleName(trId("ID_WebShare_SaveGame"));
+    saveButton->setFixedSize(m_bar->button(BrowserBar::Find)->size());
+    m_bar->append(saveButton);
+    m_titleLabel->show();
+
+    m_gameSaver = new GameSaver(this, saveButton, m_fileKey);
+    connect(m_gameSaver, &GameSaver::renamed, this, &WebShareWidget::setFilename);
+    connect(m_gameSaver, &GameSaver::mayClose, this, &WebShareWidget::closeForAll);
+    connect(m_sender->webView(), &QCefWebView::urlChanged, m_gameSaver, &GameSaver::onAddressChanged);
+    connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::onLoaded);
+}
+
+void WebShareWidget::setFileImage(const QString &address)
+{
+    if (m_gameSaver)
+        m_gameSaver->setImage(address);
 }
 
 void WebShareWidget::createReceiverPage()
@@ -339,6 +371,14 @@ void WebShareWidget::onCloseTriggered()
 {
     if (!getAuthority())
         return;
+    if (m_gameSaver)
+        m_gameSaver->requestClose();
+    else
+        closeForAll();
+}
+
+void WebShareWidget::closeForAll()
+{
     clearWhiteBoard();
     SharingWidget::onCloseTriggered();
 }
@@ -361,6 +401,8 @@ void WebShareWidget::hideEvent(QHideEvent *event)
 void WebShareWidget::resizeEvent(QResizeEvent *event)
 {
     SharingWidget::resizeEvent(event);
+    if (m_gameSaver)
+        m_gameSaver->placeTip();
     const int spare = qMax(0, qRound((m_widgetMgr->scaleRatio() - 1) * m_titleBarHeight));
     const int top = m_widgetMgr->isEClassroomMode() ? 0 : spare / 2;
     m_contentWidget->layout()->setContentsMargins(

@@ -3,6 +3,8 @@
 #include "WebShare/browserwindowbase.h"
 
 class BoardInputRouter;
+class GameSaver;
+class QCheckBox;
 class WebShareReceiver;
 class WebShareSender;
 
@@ -22,6 +24,7 @@ public:
     void setUrl(QString url) override; // without a host: the start page
     WebShowType webShowType() const { return WebShowType(m_webShowType); }
     void openEda(const QString &content);
+    void setFileImage(const QString &address); // of a game
 
     // For the browser and the receiver: the board over their page, and where the page is shown in it.
     void createWebWhiteBoard(QWidget *page);
@@ -54,12 +57,21 @@ private:
     void connectAssistant();
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initWebContent();
+    void initGame();
     void createReceiverPage();
+    void closeForAll();
     void sendPage(); // unless the window is local
+
+    // The page's sound.
+    void addShareSoundBox();
+    void updateShareAudio();
+    void onMicDeviceClientChange(quint64 userId, uchar clientId);
 
     QWidget *const m_contentWidget;
     QPointer<WebShareSender> m_sender;
     QPointer<WebShareReceiver> m_receiver;
     QPointer<BoardInputRouter> m_router;
+    GameSaver *m_gameSaver = nullptr; // of a game that is played here
+    QCheckBox *m_shareSoundBox = nullptr; // where he browses
     bool m_isShareAudio = false;
 };

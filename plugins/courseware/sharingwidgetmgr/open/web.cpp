@@ -278,7 +278,7 @@ void SharingWidgetMgr::onOpenMateriallibraryFile(QString fileName, QString fileI
     openEgame(key, onWebServer(fileUrl), fileImage);
 }
 
-void SharingWidgetMgr::openEgame(const FileKey &key, const QString &url, const QString &)
+void SharingWidgetMgr::openEgame(const FileKey &key, const QString &url, const QString &image)
 {
     if (!makeRoomForWebPage(PageId, QString(), false))
         return;
@@ -288,4 +288,6 @@ void SharingWidgetMgr::openEgame(const FileKey &key, const QString &url, const Q
     page.type = Egame;
     page.isHideAddressBar = true;
     openWebPage(page);
+    if (WebShareWidget *window = pageWindow(this))
+        window->setFileImage(image);
 }
