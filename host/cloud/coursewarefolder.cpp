@@ -106,6 +106,10 @@ QJsonObject plainRecord(const QString &name)
     };
     const QJsonObject file{{QStringLiteral("path"), path}};
 
+    const QString suffix = QFileInfo(name).suffix();
+    if (suffix == QLatin1String("edlink") || suffix == QLatin1String("egame"))
+        return record("kvo-text", "SIZELIMITED",
+            {{QStringLiteral("path"), path}, {QStringLiteral("sourceType"), suffix}});
     if (mimeType.inherits(QStringLiteral("application/pdf")))
         return record("kvo-pdf", "NOOP", file);
     if (mimeType.name().startsWith(QLatin1String("image/")))

@@ -22,6 +22,13 @@ inline constexpr char SharedFileDownload[] = "cloudspace/api/share/download";
 // userFileId, ownerUid, isClassFile, courseId → data: path, without the server
 inline constexpr char FileDownload[] = "clouddisk/api/download";
 
+// tag, parameters (JSON) → data: tag, pageUrl without the server: the page behind a QR code
+inline constexpr char QrCodePage[] = "clouddisk/api/qrcode/page";
+// url, without the server → data: url, a short one that leads there
+inline constexpr char ShortAddress[] = "clouddisk/api/qrcode/short";
+// requestUUid → data: tag, appendix and photoData (JSON), what a phone has sent for that request
+inline constexpr char FromPhone[] = "clouddisk/api/qrcode/received";
+
 // fileKey → data: the user's permission
 inline constexpr char OnlineDocPermission[] = "cloudspace/api/onlinedoc/permission/get";
 

@@ -157,6 +157,19 @@ void KvoHttpManager::requestTransFileDetailWithoutLogin(quint64 userFileId, quin
         Login::Without, CloudApi::FileDetailWithoutLogin, callback, guard);
 }
 
+void KvoHttpManager::requestGetQRCode(
+    int tag, const QString &parameters, const QString &, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("tag"), tag}, {QStringLiteral("parameters"), parameters}}, Login::With,
+        CloudApi::QrCodePage, callback, guard);
+}
+
+void KvoHttpManager::requstLurlTransToSurl(
+    const QString &longUrl, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("url"), longUrl}}, Login::With, CloudApi::ShortAddress, callback, guard);
+}
+
 void KvoHttpManager::requestOnlineDocPermission(
     const QString &fileKey, const Callback &callback, const Guard &guard)
 {

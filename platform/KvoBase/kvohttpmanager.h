@@ -36,6 +36,12 @@ void requestTransFileDetailWithoutLogin(quint64 userFileId, quint64 ownerUid, bo
     quint64 courseId, int sourceKind, bool classroom, quint64 classroomId, const Callback &callback,
     const Guard &guard);
 
+// For a page that a phone opens by QR code. tag: what it is for.
+enum QrCodeTag { RequestQRCodeTag = 2 }; // an address for a shared browser
+void requestGetQRCode(
+    int tag, const QString &parameters, const QString &, const Callback &callback, const Guard &guard);
+void requstLurlTransToSurl(const QString &longUrl, const Callback &callback, const Guard &guard);
+
 void requestOnlineDocPermission(const QString &fileKey, const Callback &callback, const Guard &guard);
 
 // Where a file itself can be fetched.

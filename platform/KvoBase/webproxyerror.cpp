@@ -71,6 +71,11 @@ QString WebProxyError::convertUploadHomeworkFileError(int networkError, int erro
     return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;
 }
 
+QString WebProxyError::convertGetPicQcodeError(int networkError, int errorNo)
+{
+    return convertGeneralError(networkError, errorNo);
+}
+
 QString WebProxyError::convertUploadExamFileError(int networkError, int errorNo)
 {
     return convertGeneralError(networkError, errorNo);

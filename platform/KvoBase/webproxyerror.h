@@ -13,6 +13,7 @@ QString convertGetSharedFilesError(int networkError, int errorNo, const QString 
 QString convertGetTransFilesError(int networkError, int errorNo, const QString &text);
 QString convertUploadHomeworkFileError(int networkError, int errorNo, const QString &text);
 
+QString convertGetPicQcodeError(int networkError, int errorNo);
 QString convertUploadExamFileError(int networkError, int errorNo);
 
 // For a download that has failed. The fallback is for errors that have no text of their own.

@@ -49,3 +49,29 @@ void KvoHttpResponseParser::commonParseDataObjectAndErrors(
 {
     handler(response->getDataJsonObject(), response->networkError(), response->pareseErrorNo(), QString());
 }
+
+void KvoHttpResponseParser::commonParseJsonArrayAndErrors(
+    const Response &response, const DataArrayHandler &handler, bool)
+{
+    handler(response->getDataJsonArray(), response->networkError(), response->pareseErrorNo(), QString());
+}
+
+void KvoHttpResponseParser::pareseAddPrivateBookMarks(
+    const Response &response, const std::function<void(int, int, int, const QString &)> &handler)
+{
+    handler(response->getDataJsonObject().value(QLatin1String("id")).toInt(), response->networkError(),
+        response->pareseErrorNo(), QString());
+}
+
+void KvoHttpResponseParser::pareseDeletePrivateBookMarks(
+    const Response &response, const std::function<void(int, int, const QString &)> &handler)
+{
+    handler(response->networkError(), response->pareseErrorNo(), QString());
+}
+
+void KvoHttpResponseParser::parseRequstLurlTransToSurl(
+    const Response &response, const std::function<void(const QString &, int, int, const QString &)> &handler)
+{
+    handler(response->getDataJsonObject().value(QLatin1String("url")).toString(), response->networkError(),
+        response->pareseErrorNo(), QString());
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJsonArray>
 #include <QJsonObject>
 #include <QSharedPointer>
 #include <QString>
@@ -36,5 +37,21 @@ void parseOnlineDocPermission(
 using DataObjectHandler
     = std::function<void(const QJsonObject &data, int networkError, int errorNo, const QString &errorString)>;
 void commonParseDataObjectAndErrors(const Response &response, const DataObjectHandler &handler, bool = false);
+
+// For every reply whose data is a list.
+using DataArrayHandler
+    = std::function<void(const QJsonArray &data, int networkError, int errorNo, const QString &errorString)>;
+void commonParseJsonArrayAndErrors(const Response &response, const DataArrayHandler &handler, bool = false);
+
+// markId: that of the new bookmark.
+void pareseAddPrivateBookMarks(const Response &response,
+    const std::function<void(int markId, int networkError, int errorNo, const QString &errorString)>
+        &handler);
+void pareseDeletePrivateBookMarks(const Response &response,
+    const std::function<void(int networkError, int errorNo, const QString &errorString)> &handler);
+
+void parseRequstLurlTransToSurl(const Response &response,
+    const std::function<void(
+        const QString &shortUrl, int networkError, int errorNo, const QString &errorString)> &handler);
 
 } // namespace KvoHttpResponseParser

@@ -21,6 +21,8 @@ public:
         return m_values.value(QStringLiteral("limitStudentsCloseCourseWare")).toBool();
     }
 
+    QVariant getConfig(const QString &key) const { return m_values.value(key); }
+
 private:
     QVariantMap m_values;
 };

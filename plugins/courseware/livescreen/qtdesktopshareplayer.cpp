@@ -13,6 +13,17 @@ void QtDesktopSharePlayer::drawImage(const QImage &image)
     update();
 }
 
+QRect QtDesktopSharePlayer::pictureRect() const
+{
+    const QRect place = contentsRect();
+    if (m_image.isNull())
+        return place;
+    const QSize size = m_image.size().scaled(place.size(), Qt::KeepAspectRatio);
+    return QRect(
+        place.topLeft() + QPoint((place.width() - size.width()) / 2, (place.height() - size.height()) / 2),
+        size);
+}
+
 void QtDesktopSharePlayer::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);

@@ -17,6 +17,7 @@ public:
     QtDesktopSharePlayer();
 
     void drawImage(const QImage &image) override;
+    QRect pictureRect() const; // in this widget; without a picture all of it
 
 protected:
     void paintEvent(QPaintEvent *event) override;

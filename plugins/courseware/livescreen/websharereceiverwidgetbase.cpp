@@ -8,6 +8,7 @@
 #include <KvoWidgets/kvosharevideoplayer.h>
 #include <KvoWidgets/screensharereceiver.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/openaudiorecv.h>
 
 #include <QBoxLayout>
 #include <QDebug>
@@ -96,7 +97,28 @@ QWidget *WebShareReceiverWidgetBase::initPlayer(QLayout *layout)
         layout->addWidget(inLayout);
     }
     showLoading();
+    auto *resized = new CommonEventFilter(player, QEvent::Resize, [](QEvent *) { return true; });
+    connect(resized, &CommonEventFilter::eventTriggred, this, &WebShareReceiverWidgetBase::followPicture);
+    player->installEventFilter(resized);
     return player;
+}
+
+void WebShareReceiverWidgetBase::followPicture()
+{
+    if (m_loading && m_streamPlayer)
+        m_loading->setGeometry(m_streamPlayer->rect());
+    const QRect rect = pictureRect();
+    if (rect == m_pictureRect)
+        return;
+    m_pictureRect = rect;
+    adjustWhiteBoard();
+}
+
+QRect WebShareReceiverWidgetBase::pictureRect() const
+{
+    if (m_streamPlayer)
+        return m_streamPlayer->pictureRect();
+    return m_cellPlayer ? m_cellPlayer->rect() : QRect();
 }
 
 void WebShareReceiverWidgetBase::showLoading()
@@ -119,6 +141,7 @@ void WebShareReceiverWidgetBase::setSharePerson(quint64 uid, uchar sharerClientI
         startStream(uid);
     else
         startCells(uid, localClientId);
+    m_audio = std::make_unique<OpenAudioRecv>(uid);
 }
 
 void WebShareReceiverWidgetBase::startStream(quint64 uid)
@@ -133,6 +156,7 @@ void WebShareReceiverWidgetBase::startStream(quint64 uid)
     connect(m_streamMonitor, &KvoLiveScreenMonitor::imageReady, this, [this](const QImage &image) {
         if (m_streamPlayer)
             m_streamPlayer->drawImage(image);
+        followPicture();
         if (m_loading)
             m_loading->stopLoading();
     });
@@ -150,13 +174,17 @@ void WebShareReceiverWidgetBase::startCells(quint64 uid, uchar localClientId)
         [this](ushort, QRect rect, const QPixmap &pixmap) { updateCell(rect, pixmap); });
 }
 
+void WebShareReceiverWidgetBase::stopWatching()
+{
+    m_pullTimer.stop();
+    delete m_streamMonitor;
+    delete m_cellReceiver;
+}
+
 void WebShareReceiverWidgetBase::startReceive(quint64 uid, uchar sharerClientId, QLayout *layout)
 {
     stopReceive(false);
-    QWidget *player = initPlayer(layout);
-    auto *resized = new CommonEventFilter(player, QEvent::Resize, [](QEvent *) { return true; });
-    connect(resized, &CommonEventFilter::eventTriggred, this, [this] { adjustWhiteBoard(); });
-    player->installEventFilter(resized);
+    initPlayer(layout);
     setSharePerson(uid, sharerClientId, Model::getInstance()->getClientID());
 }
 
@@ -167,10 +195,8 @@ void WebShareReceiverWidgetBase::startReceive(quint64 uid, QLayout *layout)
 
 void WebShareReceiverWidgetBase::stopReceive(bool resetSharer)
 {
-    m_pullTimer.stop();
-    delete m_streamMonitor;
+    stopWatching();
     delete m_streamPlayer;
-    delete m_cellReceiver;
     delete m_cellPlayer;
     delete m_scrollArea;
     if (resetSharer) {
@@ -187,8 +213,7 @@ QWidget *WebShareReceiverWidgetBase::playerWidget() const
 void WebShareReceiverWidgetBase::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
-    if (m_loading && m_streamPlayer)
-        m_loading->setGeometry(m_streamPlayer->rect());
+    updateRatio();
 }
 
 bool WebShareReceiverWidgetBase::computeRatio()

@@ -7,9 +7,12 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <memory>
+
 class KvoLiveScreenMonitor;
 class KvoShareVideoPlayer;
 class LoadingSpinnerWidget;
+class OpenAudioRecv;
 class QLayout;
 class QScrollArea;
 class QtDesktopSharePlayer;
@@ -44,12 +47,14 @@ public:
 
     QWidget *initPlayer(QLayout *layout); // puts the player into it
     void setSharePerson(quint64 uid, uchar sharerClientId, uchar localClientId);
+    void stopWatching(); // until the next setSharePerson(); the last picture stays
     // Both in one, from anew.
     void startReceive(quint64 uid, uchar sharerClientId, QLayout *layout);
     void startReceive(quint64 uid, QLayout *layout);
     virtual void stopReceive(bool resetSharer);
 
     QWidget *playerWidget() const;
+    QRect pictureRect() const; // in the player
     double xRatio() const { return m_xRatio; }
     double yRatio() const { return m_yRatio; }
     void setShowLoading(bool show) { m_showsLoading = show; }
@@ -60,10 +65,10 @@ signals:
 
 protected:
     virtual void initShareType() { m_share = PageShare(); }
-    virtual void adjustWhiteBoard() { }
+    virtual void adjustWhiteBoard() { } // pictureRect() has changed
 
     void resizeEvent(QResizeEvent *event) override;
-    void updateRatio();
+    void updateRatio(); // fits a picture in cells to this widget
 
     PageShare m_share;
     quint64 m_sharerUid = 0;
@@ -77,12 +82,14 @@ private:
     void startStream(quint64 uid);
     void startCells(quint64 uid, uchar localClientId);
     void showLoading();
+    void followPicture();
 
     QPointer<QScrollArea> m_scrollArea;
     QPointer<KvoShareVideoPlayer> m_cellPlayer;
     QPointer<ScreenShareReceiver> m_cellReceiver;
     QPointer<KvoLiveScreenMonitor> m_streamMonitor;
     QPointer<QtDesktopSharePlayer> m_streamPlayer;
+    std::unique_ptr<OpenAudioRecv> m_audio; // goes on until another person is shown
     QSize m_shareSize;
     QPixmap m_canvas; // the whole picture, in the sharer's pixels
     double m_xRatio = 1.0;
@@ -91,4 +98,5 @@ private:
     QTimer m_pullTimer;
     QPointer<webShareLoading> m_loading;
     bool m_showsLoading = false;
+    QRect m_pictureRect; // as last told
 };

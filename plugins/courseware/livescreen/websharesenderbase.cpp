@@ -63,6 +63,7 @@ void WebShareSenderBase::initCells()
 
 void WebShareSenderBase::startCapture()
 {
+    m_isCapturing = true;
     if (m_share.isStream()) {
         if (m_streamEncoder) {
             m_streamEncoder->resume();
@@ -76,6 +77,7 @@ void WebShareSenderBase::startCapture()
 // Both, whatever the setting says by now: what was started has to end.
 void WebShareSenderBase::stopCapture()
 {
+    m_isCapturing = false;
     if (m_streamEncoder)
         m_streamEncoder->pause();
     if (m_cellCapture && m_cellCapture->isStarted())

@@ -20,6 +20,7 @@ public:
     void initCapture(); // makes what sends, which then waits for startCapture()
     void startCapture();
     void stopCapture();
+    bool isCapturing() const { return m_isCapturing; }
     void forceKeyFrame();
 
 protected:
@@ -37,4 +38,5 @@ private:
 
     QPointer<ScreenShareCapture> m_cellCapture;
     QPointer<KvoLiveScreen> m_streamEncoder;
+    bool m_isCapturing = false;
 };

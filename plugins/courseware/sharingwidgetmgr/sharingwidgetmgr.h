@@ -36,6 +36,7 @@ class ReferenceArea;
 class SharingWidget;
 class WindowPopup;
 struct NewWindow;
+struct WebPage;
 enum class CourseWareOP;
 enum class CourseWareType;
 enum class PlayerOP;
@@ -419,6 +420,10 @@ private:
         SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
     bool fillNewWindow(
         SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
+    void openWebPage(const WebPage &page);
+    bool makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse);
+    void openEgame(const FileKey &key, const QString &url, const QString &image);
+    bool closeMultWebShare(); // before another page opens. False: it has to stay
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
     bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);

@@ -2,62 +2,205 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "WebShare/sharedaddress.h"
+#include "WebShare/websharewidget/websharewidget.h"
 
-void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString)
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
+
+#include <QJsonDocument>
+
+// A page that is to have a new window.
+struct WebPage
 {
-    notBuilt("createEgameWidget", fileKey);
+    QString url;
+    WebShowType type = Web;
+    bool isHideAddressBar = false;
+    bool isLabPage = false;
+    QString origin; // for usage events
+    FileKey key;
+    QSize size = WebShareWidget::OpeningSize;
+    QString cbKey;
+};
+
+namespace {
+
+const QString PageId = QStringLiteral("browser"); // a class has one
+const QString LocalPageId = QStringLiteral("browser_local");
+
+WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = PageId)
+{
+    return qobject_cast<WebShareWidget *>(manager->getSharingWidget(fileId));
 }
 
-void SharingWidgetMgr::createLinkWidget(FileKey fileKey, QString, QString, QString)
+bool areWebPagesOff()
 {
-    notBuilt("createLinkWidget", fileKey);
+    return KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks);
 }
 
-void SharingWidgetMgr::openWebShare(QString, bool, WebShowType, bool)
+QString onWebServer(const QString &path)
 {
-    notBuilt("openWebShare");
+    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
 }
 
-void SharingWidgetMgr::openTitledWebShare(const QString &, const QString &, const QImage &, const QString &)
+// What a file of the cloud disk names: a page anywhere, or by its path one of the service's own.
+QString addressInFile(const QString &text)
 {
-    notBuilt("openTitledWebShare");
+    return text.startsWith(QLatin1Char('/')) ? onWebServer(text.trimmed()) : SharedAddress::fromOutside(text);
 }
 
-void SharingWidgetMgr::openSyncSubWindow(QString, bool, WebShowType, QString)
+QSize sizeFromText(const QString &text, const QSize &fallback)
 {
-    notBuilt("openSyncSubWindow");
+    const QSize size(text.section(QLatin1Char('*'), 0, 0).toInt(), text.section(QLatin1Char('*'), 1).toInt());
+    constexpr int Largest = 1280;
+    return size.isEmpty() ? fallback : size.boundedTo(QSize(Largest, Largest));
 }
 
-void SharingWidgetMgr::closeSyncSubWindow(QString)
+} // namespace
+
+void SharingWidgetMgr::openWebPage(const WebPage &page)
 {
-    notBuilt("closeSyncSubWindow");
+    // In a class with a master classroom, the others may have a page of their own.
+    const QPointer<Model> model = Model::getInstance();
+    if (page.type != LocalOnly && model && model->isTeacher(0) && model->getCommandClassroomState()
+        && model->getCommandClassroomState()->isMasterClassroom())
+        sendCloseWebShareMole();
+
+    const QPointer<WebShareWidget> window = new WebShareWidget(page.key, page.type, this);
+    window->setCbkey(page.cbKey);
+    const bool isOpen = openNewWindow(window, {page.size, NewWindow::Tool}, [&](const QRect &area) {
+        window->setUrlFrom(page.origin);
+        const QString fileId = page.type == LocalOnly ? LocalPageId : PageId;
+        window->init(fileId, area, page.url, page.isHideAddressBar, page.isLabPage);
+    });
+    if (!isOpen)
+        return;
+    if (!page.key.fileName.isEmpty())
+        window->setFilename(page.key.fileName);
+    window->setFocus();
 }
 
-void SharingWidgetMgr::openWebDriveFile(QString, WebShowType, QString)
+// False: the open window shows the page now, or it can't be closed.
+bool SharingWidgetMgr::makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse)
 {
-    notBuilt("openWebDriveFile");
+    SharingWidget *open = getSharingWidget(fileId);
+    if (!open)
+        return true;
+    WebShareWidget *window = pageWindow(this, fileId);
+    const bool isOwn = window && window->isMyOpen() && window->isMyClient();
+    if (isOwn && mayReuse && !window->isHideAddressBar()) {
+        if (!url.isEmpty())
+            window->setUrl(url);
+        checkExistAndMoveTop(fileId);
+        setShowPosition(window);
+        return false;
+    }
+    open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+    return !getSharingWidget(fileId);
 }
 
-void SharingWidgetMgr::closeWebDriveFile(QString)
+void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
+    bool isLabPage, QString urlFrom, QString, QImage, QString, bool isCloseBefore)
 {
-    notBuilt("closeWebDriveFile");
+    if (!isLabPage && areWebPagesOff()) {
+        showTips(trId("ID_YouthMode"), nullptr);
+        return;
+    }
+    const bool isLocal = webType == LocalOnly;
+    if ((!isLocal && !m_authority) || (!isLocal && !closeMultWebShare()))
+        return;
+    if (!makeRoomForWebPage(isLocal ? LocalPageId : PageId, url, !isHideAddressBar && !isCloseBefore))
+        return;
+
+    WebPage page;
+    page.url = url;
+    page.type = webType;
+    page.isHideAddressBar = isHideAddressBar;
+    page.isLabPage = isLabPage;
+    page.origin = urlFrom;
+    openWebPage(page);
 }
 
-void SharingWidgetMgr::openUrlByWebShare(QString url)
+// --- Called by the client
+
+void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bool closeBefore)
 {
-    onOpenUrlByWebShare(url, false);
+    if (checkCanOpenMore())
+        createWebShareWidgetAsTool(
+            url, flag, type, flag, QStringLiteral("LMS"), QString(), QImage(), QString(), closeBefore);
 }
 
-void SharingWidgetMgr::openLinkUrlByWebShare(QString, QString)
+void SharingWidgetMgr::openTitledWebShare(
+    const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
 {
-    notBuilt("openLinkUrlByWebShare");
+    if (checkCanOpenMore())
+        createWebShareWidgetAsTool(
+            url, true, Titled, false, QStringLiteral("LMS"), title, icon, iconUrl, false);
+}
+
+void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
+{
+    if (!m_authority || !closeMultWebShare() || !makeRoomForWebPage(PageId, QString(), !flag))
+        return;
+    WebPage page;
+    page.url = url;
+    page.type = type;
+    page.isHideAddressBar = flag;
+    page.isLabPage = flag;
+    page.origin = QStringLiteral("SubPage");
+    page.cbKey = cbKey;
+    openWebPage(page);
+}
+
+void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
+{
+    SharingWidget *window = getSharingWidget(PageId);
+    if (window && window->getCbKey() == cbKey)
+        window->SharingWidget::onCloseTriggered();
+}
+
+void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QString cbKey)
+{
+    const QJsonObject file = KvoBaseUtils::stringToJsonObject(request);
+    if (file.isEmpty()) {
+        qInfo() << "openUrlShareInClassroom requestData is nullptr";
+        return;
+    }
+    if (!makeRoomForWebPage(PageId, QString(), false))
+        return;
+    WebPage page;
+    page.url = file.value(QLatin1String("url")).toString();
+    page.key.fileName = file.value(QLatin1String("title")).toString();
+    page.size = sizeFromText(file.value(QLatin1String("size")).toString(), QSize(740, 600));
+    page.type = type;
+    page.isHideAddressBar = true;
+    page.cbKey = cbKey;
+    openWebPage(page);
+}
+
+void SharingWidgetMgr::closeWebDriveFile(QString cbKey)
+{
+    closeSyncSubWindow(cbKey);
 }
 
 int SharingWidgetMgr::getWebShareType()
 {
-    notBuilt("getWebShareType");
-    return 0;
+    const SharingWidget *window = getSharingWidget(PageId);
+    return window ? window->getWebShowType() : Web;
+}
+
+// --- Links
+
+void SharingWidgetMgr::openUrlByWebShare(QString url)
+{
+    onOpenUrlByWebShare(url, false);
 }
 
 void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
@@ -65,18 +208,86 @@ void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
     openWebShare(url, false, isLocalWeb ? LocalOnly : Web, false);
 }
 
+void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
+{
+    WebShareWidget *window = pageWindow(this);
+    if (window && window->isMyOpen() && window->isMyClient() && !window->isHideAddressBar()) {
+        if (!areWebPagesOff())
+            window->setUrlFrom(urlFrom);
+        window->setUrl(url);
+        checkExistAndMoveTop(PageId);
+        changeZIndexOfWidget(window, getMaxZIndex() + 1);
+        return;
+    }
+    createWebShareWidgetAsTool(url, false, Web, false, urlFrom, QString(), QImage(), QString(), false);
+}
+
 void SharingWidgetMgr::onCloseAllWebShareLocal()
 {
-    notBuilt("onCloseAllWebShareLocal");
+    if (WebShareWidget *window = pageWindow(this, LocalPageId))
+        window->onCloseTriggered();
 }
 
-void SharingWidgetMgr::createWebShareWidgetAsTool(
-    QString, bool, WebShowType, bool, QString, QString, QImage, QString, bool)
+// --- Files
+
+void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeFileUrl)
 {
-    notBuilt("createWebShareWidgetAsTool");
+    if (!m_authority)
+        return;
+    if (areWebPagesOff()) {
+        showTips(trId("ID_YouthMode"), nullptr);
+        return;
+    }
+
+    auto *download = new FileDownloader(QUrl(onWebServer(codeFileUrl)), m_classScope.get());
+    connect(download, &FileDownloader::finished, this, [this, download] {
+        const QString url = addressInFile(QString::fromUtf8(download->downloadedData()));
+        download->deleteLater();
+        createWebShareWidgetAsTool(
+            url, true, Edlink, false, QStringLiteral("edlink"), QString(), QImage(), QString(), false);
+    });
+    connect(download, &FileDownloader::error, this, [this, download](int, const QString &text) {
+        download->deleteLater();
+        ThemeMessageBox<0>::warning(
+            this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), text, QMessageBox::Ok);
+    });
+    download->startDownload();
 }
 
-void SharingWidgetMgr::onOpenMateriallibraryFile(QString, QString, QString)
+void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
 {
-    notBuilt("onOpenMateriallibraryFile");
+    if (!closeMultWebShare())
+        return;
+    auto *download = new FileDownloader(QUrl(onWebServer(egameFileUrl)), m_classScope.get());
+    connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
+    connect(download, &FileDownloader::finished, this, [this, download, fileKey] {
+        const QString text = QString::fromUtf8(download->downloadedData());
+        download->deleteLater();
+        const QJsonObject game = KvoBaseUtils::stringToJsonObject(text);
+        const QString url = game.value(QLatin1String("fileUrl")).toString();
+        openEgame(fileKey, addressInFile(url.isEmpty() ? text : url),
+            game.value(QLatin1String("fileImage")).toString());
+    });
+    download->startDownload();
+}
+
+void SharingWidgetMgr::onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl)
+{
+    FileKey key;
+    key.fileName = fileName;
+    openEgame(key, onWebServer(fileUrl), fileImage);
+}
+
+void SharingWidgetMgr::openEgame(const FileKey &key, const QString &url, const QString &image)
+{
+    if (!makeRoomForWebPage(PageId, QString(), false))
+        return;
+    WebPage page;
+    page.key = key;
+    page.url = url;
+    page.type = Egame;
+    page.isHideAddressBar = true;
+    openWebPage(page);
+    if (WebShareWidget *window = pageWindow(this))
+        window->setFileImage(image);
 }

@@ -1,0 +1,109 @@
+// The users' bookmarks, and the page on which a phone types an address. Kept until the cloud ends.
+
+#include <cloud/cloudroute.h>
+
+#include <KvoBase/cloudapi.h>
+
+#include <QHash>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QStringList>
+
+namespace {
+
+constexpr int NoSuchRequest = 100;
+constexpr int LongestText = 4096;
+
+const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request) {
+    static QHash<QString, QJsonArray> byUser;
+    static int lastId = 0;
+    QJsonArray &marks = byUser[request.fields.value(QStringLiteral("UID"))];
+    const QString action = request.fields.value(QStringLiteral("action"));
+    const auto field = [&request](const char *name) {
+        return request.fields.value(QLatin1String(name)).left(LongestText);
+    };
+
+    if (action == QLatin1String("getBookMarks"))
+        return CloudAnswer::success(marks);
+    if (action == QLatin1String("addBookMark")) {
+        marks.append(QJsonObject{{QStringLiteral("id"), ++lastId},
+            {QStringLiteral("collectName"), field("collectName")},
+            {QStringLiteral("collectUrl"), field("collectUrl")}});
+        return CloudAnswer::success(QJsonObject{{QStringLiteral("id"), lastId}});
+    }
+    if (action == QLatin1String("deleteBookMark")) {
+        const int id = field("id").toInt();
+        for (int i = 0; i < marks.size(); ++i) {
+            if (marks[i].toObject().value(QLatin1String("id")).toInt() == id) {
+                marks.removeAt(i);
+                return CloudAnswer::success(QJsonObject());
+            }
+        }
+    }
+    return CloudAnswer::failure(NoSuchRequest);
+});
+
+// --- Addresses from phones
+
+const QString ShortPath = QStringLiteral("s/");
+
+QStringList &longAddresses()
+{
+    static QStringList byNumber;
+    return byNumber;
+}
+
+QHash<QString, QString> &typedAddresses()
+{
+    static QHash<QString, QString> byRequest;
+    return byRequest;
+}
+
+const CloudRoute qrCodePage(CloudApi::QrCodePage, [](const CloudRequest &request) {
+    const QByteArray parameters = request.fields.value(QStringLiteral("parameters")).toUtf8();
+    const QString id
+        = QJsonDocument::fromJson(parameters).object().value(QLatin1String("requestUUid")).toString();
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("tag"), request.fields.value(QStringLiteral("tag")).toInt()},
+            {QStringLiteral("pageUrl"), QString(QStringLiteral("phone/address.html?id=") + id)}});
+});
+
+const CloudRoute shortAddress(CloudApi::ShortAddress, [](const CloudRequest &request) {
+    longAddresses().append(request.fields.value(QStringLiteral("url")));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("url"), QString(ShortPath + QString::number(longAddresses().size()))}});
+});
+
+const CloudRoute longAddress(ShortPath, [](const CloudRequest &request) {
+    const int number = request.path.mid(ShortPath.size()).toInt();
+    if (number < 1 || number > longAddresses().size())
+        return CloudAnswer::notFound();
+    CloudAnswer answer;
+    answer.contentType = "text/html";
+    answer.body = "<!doctype html><meta http-equiv=\"refresh\" content=\"0;url=/"
+        + longAddresses().at(number - 1).toHtmlEscaped().toUtf8() + "\">";
+    return answer;
+});
+
+const CloudRoute typedOnPhone("phone/send", [](const CloudRequest &request) {
+    const QString id = request.fields.value(QStringLiteral("id"));
+    if (id.isEmpty())
+        return CloudAnswer::failure(NoSuchRequest);
+    typedAddresses().insert(id, request.fields.value(QStringLiteral("url")).left(LongestText));
+    return CloudAnswer::success(QJsonObject());
+});
+
+// Once, to who has shown the code.
+const CloudRoute fromPhone(CloudApi::FromPhone, [](const CloudRequest &request) {
+    const QString id = request.fields.value(QStringLiteral("requestUUid"));
+    if (!typedAddresses().contains(id))
+        return CloudAnswer::success(QJsonObject());
+    const auto toText
+        = [](const QJsonDocument &json) { return QString::fromUtf8(json.toJson(QJsonDocument::Compact)); };
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), 2},
+        {QStringLiteral("appendix"), toText(QJsonDocument(QJsonObject{{QStringLiteral("requestUUid"), id}}))},
+        {QStringLiteral("photoData"), toText(QJsonDocument(QJsonArray{typedAddresses().take(id)}))}});
+});
+
+} // namespace

@@ -1,0 +1,112 @@
+#include "savefiledialog.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+
+namespace {
+
+const QString Style = QStringLiteral(
+    "QDialog {background: #2C323E;} QLabel, QRadioButton {color: #E8EAF0; font-size: 13px;}"
+    "QLineEdit {height: 30px; padding: 0 8px; border: 1px solid #454D5D; border-radius: 6px; color: #E8EAF0;"
+    " background: #1E222B;}"
+    "QPushButton {height: 30px; padding: 0 14px; border: none; border-radius: 6px; color: #E8EAF0;"
+    " background: #3E4657;}"
+    "QPushButton:hover {background: #4A5364;}"
+    "QPushButton:disabled {color: #7583A3; background: #2A2F3A;}"
+    "QPushButton:default {background: #3F7CFF;}");
+
+} // namespace
+
+SaveFileDialog::SaveFileDialog(QWidget *parent, int)
+    : QDialog(parent)
+    , m_name(new QLineEdit(this))
+    , m_suffix(new QLabel(this))
+    , m_toCloud(new QRadioButton(qtTrId("ID_SaveFile_ToCloud"), this))
+    , m_toFolder(new QRadioButton(qtTrId("ID_SaveFile_ToFolder"), this))
+    , m_folderButton(new QPushButton(this))
+    , m_saveButton(new QPushButton(qtTrId("ID_SaveFile_Save"), this))
+    , m_folder(KvoSettings::instance()->getSaveAsFilesPath())
+{
+    setWindowTitle(qtTrId("ID_SavetoDrive"));
+    setStyleSheet(Style);
+    setMinimumWidth(420);
+    m_name->setObjectName(QStringLiteral("fileName"));
+    m_toCloud->setObjectName(QStringLiteral("toCloud"));
+    m_toFolder->setObjectName(QStringLiteral("toFolder"));
+    m_toCloud->setChecked(true);
+    m_saveButton->setDefault(true);
+    auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
+
+    auto *buttons = new QHBoxLayout;
+    buttons->addStretch();
+    buttons->addWidget(cancel);
+    buttons->addWidget(m_saveButton);
+    auto *layout = new QGridLayout(this);
+    layout->setContentsMargins(24, 20, 24, 20);
+    layout->setVerticalSpacing(14);
+    layout->addWidget(m_name, 0, 0);
+    layout->addWidget(m_suffix, 0, 1);
+    layout->addWidget(m_toCloud, 1, 0, 1, 2);
+    layout->addWidget(m_toFolder, 2, 0, 1, 2);
+    layout->addWidget(m_folderButton, 3, 0, 1, 2);
+    layout->addLayout(buttons, 4, 0, 1, 2);
+
+    connect(m_name, &QLineEdit::textChanged, this, &SaveFileDialog::update);
+    connect(m_toFolder, &QRadioButton::toggled, this, &SaveFileDialog::update);
+    connect(m_folderButton, &QPushButton::clicked, this, &SaveFileDialog::chooseFolder);
+    connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+    connect(m_saveButton, &QPushButton::clicked, this, &QDialog::accept);
+    update();
+}
+
+void SaveFileDialog::setOriginalFileName(const QString &name)
+{
+    const QFileInfo file(KvoUtils::toPathEscaped(name));
+    m_suffix->setText(file.suffix().isEmpty() ? QString() : QLatin1Char('.') + file.suffix());
+    m_name->setText(file.completeBaseName());
+    m_name->selectAll();
+}
+
+void SaveFileDialog::setSaveType(SaveType type)
+{
+    (type == Local ? m_toFolder : m_toCloud)->setChecked(true);
+}
+
+SaveFileDialog::SaveType SaveFileDialog::saveType() const
+{
+    return m_toFolder->isChecked() ? Local : CloudDisk;
+}
+
+QString SaveFileDialog::getSaveFileName() const
+{
+    return KvoUtils::toPathEscaped(m_name->text().trimmed() + m_suffix->text());
+}
+
+QString SaveFileDialog::getLocalSavePath() const
+{
+    return QDir(m_folder).filePath(getSaveFileName());
+}
+
+void SaveFileDialog::chooseFolder()
+{
+    const QString folder = QFileDialog::getExistingDirectory(this, QString(), m_folder);
+    if (!folder.isEmpty())
+        m_folder = folder;
+    update();
+}
+
+void SaveFileDialog::update()
+{
+    m_saveButton->setEnabled(!m_name->text().trimmed().isEmpty());
+    m_folderButton->setVisible(m_toFolder->isChecked());
+    m_folderButton->setText(fontMetrics().elidedText(m_folder, Qt::ElideMiddle, 340));
+}

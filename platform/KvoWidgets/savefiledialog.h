@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QDialog>
+
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class QRadioButton;
+
+// Asks where a new file goes, and under which name: into the user's cloud disk or into a folder here.
+class SaveFileDialog final : public QDialog
+{
+    Q_OBJECT
+
+public:
+    enum SaveType { Local = 0, CloudDisk = 1 };
+
+    SaveFileDialog(QWidget *parent, int);
+
+    void setOriginalFileName(const QString &name); // its suffix stays
+    void setSaveType(SaveType type);
+
+    SaveType saveType() const;
+    QString getSaveFileName() const; // with the suffix, without folders
+    QString getLocalSavePath() const; // of the file
+    quint64 getCloudDiskSaveFolderId() const { return 0; } // there is one folder
+
+private:
+    void chooseFolder();
+    void update();
+
+    QLineEdit *m_name;
+    QLabel *m_suffix;
+    QRadioButton *m_toCloud;
+    QRadioButton *m_toFolder;
+    QPushButton *m_folderButton;
+    QPushButton *m_saveButton;
+    QString m_folder;
+};

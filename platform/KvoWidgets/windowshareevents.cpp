@@ -1,0 +1,183 @@
+#include "windowshareevents.h"
+
+#include <BrowserControl/qcefwebview.h>
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QCoreApplication>
+#include <QDataStream>
+#include <QInputMethodEvent>
+#include <QMouseEvent>
+#include <QWheelEvent>
+
+namespace {
+
+constexpr int MoveInterval = 40; // ms
+constexpr int LongestText = 1000;
+
+struct InputEvent
+{
+    quint64 targetUid = 0;
+    qint32 type = 0;
+    QPointF place;
+    qint32 button = 0;
+    qint32 buttons = 0;
+    qint32 modifiers = 0;
+    qint32 key = 0;
+    QPoint angleDelta;
+    QString text;
+};
+
+QDataStream &operator<<(QDataStream &stream, const InputEvent &event)
+{
+    return stream << event.targetUid << event.type << event.place << event.button << event.buttons
+                  << event.modifiers << event.key << event.angleDelta << event.text;
+}
+
+QDataStream &operator>>(QDataStream &stream, InputEvent &event)
+{
+    return stream >> event.targetUid >> event.type >> event.place >> event.button >> event.buttons
+        >> event.modifiers >> event.key >> event.angleDelta >> event.text;
+}
+
+bool isWithin(double value)
+{
+    return value >= 0 && value <= 1; // also false for what is no number
+}
+
+} // namespace
+
+WindowShareEventSender::WindowShareEventSender(QWidget *shown, int, int)
+    : QObject(shown)
+    , m_shown(shown)
+{
+    shown->setMouseTracking(true);
+    for (QWidget *widget : shown->findChildren<QWidget *>())
+        widget->setMouseTracking(true);
+    shown->installEventFilter(this);
+}
+
+QPointF WindowShareEventSender::placeOf(const QPointF &pos) const
+{
+    const QRect picture = m_pictureRect ? m_pictureRect() : m_shown->rect();
+    if (picture.isEmpty())
+        return {-1, -1};
+    return {(pos.x() - picture.x()) / picture.width(), (pos.y() - picture.y()) / picture.height()};
+}
+
+bool WindowShareEventSender::eventFilter(QObject *watched, QEvent *event)
+{
+    if (m_targetUid == 0)
+        return QObject::eventFilter(watched, event);
+
+    InputEvent input;
+    input.targetUid = m_targetUid;
+    input.type = event->type();
+    switch (event->type()) {
+    case QEvent::MouseMove:
+        if (static_cast<QMouseEvent *>(event)->buttons() == Qt::NoButton && m_sinceMove.isValid()
+            && m_sinceMove.elapsed() < MoveInterval)
+            return true;
+        m_sinceMove.start();
+        Q_FALLTHROUGH();
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick: {
+        const auto *mouse = static_cast<QMouseEvent *>(event);
+        input.place = placeOf(mouse->localPos());
+        input.button = mouse->button();
+        input.buttons = mouse->buttons();
+        input.modifiers = mouse->modifiers();
+        if (event->type() == QEvent::MouseButtonPress)
+            m_shown->setFocus();
+        break;
+    }
+    case QEvent::Wheel: {
+        const auto *wheel = static_cast<QWheelEvent *>(event);
+        input.place = placeOf(wheel->position());
+        input.buttons = wheel->buttons();
+        input.modifiers = wheel->modifiers();
+        input.angleDelta = wheel->angleDelta();
+        break;
+    }
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: {
+        const auto *key = static_cast<QKeyEvent *>(event);
+        input.key = key->key();
+        input.modifiers = key->modifiers();
+        input.text = key->text();
+        break;
+    }
+    case QEvent::InputMethod:
+        input.text = static_cast<QInputMethodEvent *>(event)->commitString();
+        if (input.text.isEmpty())
+            return false;
+        break;
+    default:
+        return QObject::eventFilter(watched, event);
+    }
+
+    if (isWithin(input.place.x()) && isWithin(input.place.y())) {
+        QByteArray data;
+        QDataStream stream(&data, QIODevice::WriteOnly);
+        stream.setVersion(QDataStream::Qt_5_15);
+        stream << input;
+        emit eventReady(data);
+    }
+    return true;
+}
+
+WindowShareEventReceiver::WindowShareEventReceiver(QCefWebView *page, int)
+    : QObject(page)
+    , m_page(page)
+{ }
+
+void WindowShareEventReceiver::replay(const QByteArray &event)
+{
+    InputEvent input;
+    QDataStream stream(event);
+    stream.setVersion(QDataStream::Qt_5_15);
+    stream >> input;
+    QWidget *target = m_page ? m_page->renderPage() : nullptr;
+    if (stream.status() != QDataStream::Ok || !target || !isWithin(input.place.x())
+        || !isWithin(input.place.y()) || input.text.size() > LongestText
+        || input.targetUid != KvoEngine::CoreEngine::instance()->userId())
+        return;
+
+    const QPointF pos(input.place.x() * target->width(), input.place.y() * target->height());
+    const QPointF global = target->mapToGlobal(pos.toPoint());
+    const auto buttons = Qt::MouseButtons(input.buttons);
+    const auto modifiers = Qt::KeyboardModifiers(input.modifiers);
+    const auto type = QEvent::Type(input.type);
+    switch (type) {
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick: {
+        if (type == QEvent::MouseButtonPress)
+            target->setFocus();
+        QMouseEvent mouse(type, pos, global, Qt::MouseButton(input.button), buttons, modifiers);
+        QCoreApplication::sendEvent(target, &mouse);
+        break;
+    }
+    case QEvent::Wheel: {
+        QWheelEvent wheel(
+            pos, global, QPoint(), input.angleDelta, buttons, modifiers, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(target, &wheel);
+        break;
+    }
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: {
+        QKeyEvent key(type, input.key, modifiers, input.text);
+        QCoreApplication::sendEvent(target, &key);
+        break;
+    }
+    case QEvent::InputMethod: {
+        QInputMethodEvent text;
+        text.setCommitString(input.text);
+        QCoreApplication::sendEvent(target, &text);
+        break;
+    }
+    default:
+        break;
+    }
+}

@@ -1,0 +1,35 @@
+#include "MultWebShare/multwebsharesearchlineedit.h"
+
+#include <QLabel>
+#include <QPushButton>
+
+MultWebShareSearchLineEdit::MultWebShareSearchLineEdit(QWidget *parent)
+    : WebShareSearchLineEdit(parent)
+    , m_icon(new QLabel(this))
+{
+    toolButton()->setFocusPolicy(Qt::NoFocus);
+    markButton()->setFocusPolicy(Qt::NoFocus);
+    m_icon->setStyleSheet(QStringLiteral(
+        "image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg); background: #1E222B;"));
+    m_icon->setAttribute(Qt::WA_TransparentForMouseEvents);
+}
+
+void MultWebShareSearchLineEdit::focusInEvent(QFocusEvent *event)
+{
+    WebShareSearchLineEdit::focusInEvent(event);
+    m_icon->hide();
+    emit focusChanged(true);
+}
+
+void MultWebShareSearchLineEdit::focusOutEvent(QFocusEvent *event)
+{
+    WebShareSearchLineEdit::focusOutEvent(event);
+    m_icon->show();
+    emit focusChanged(false);
+}
+
+void MultWebShareSearchLineEdit::resizeEvent(QResizeEvent *event)
+{
+    WebShareSearchLineEdit::resizeEvent(event);
+    m_icon->setGeometry(rect().adjusted(4, 2, -4, -2));
+}

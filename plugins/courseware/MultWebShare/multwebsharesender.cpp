@@ -1,0 +1,68 @@
+#include "MultWebShare/multwebsharesender.h"
+
+#include "common/pagescript.h"
+#include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
+#include "WebShare/sharedaddress.h"
+
+#include <KvoWidgets/kvowebview.h>
+
+MultWebShareCloudWebBridge::MultWebShareCloudWebBridge(KvoWebViewInterface *view, MultWebShareSender *browser)
+    : KvoWebBridge(view, browser)
+    , m_browser(browser)
+{ }
+
+QString MultWebShareCloudWebBridge::schoolBookmark()
+{
+    return escapedForPage(m_browser->schoolBookmarks());
+}
+
+void MultWebShareCloudWebBridge::privateBookmark()
+{
+    m_browser->privateBookmark();
+}
+
+void MultWebShareCloudWebBridge::delPrivateBookMark(const QString &id)
+{
+    m_browser->requestDeletePrivateBookMark(id);
+}
+
+void MultWebShareCloudWebBridge::loadUrl(const QString &url)
+{
+    m_browser->loadFromPage(SharedAddress::fromOutside(url));
+}
+
+MultWebShareSender::MultWebShareSender(MultWebShareWidget *window, QWidget *parent)
+    : BookmarkBrowserBase(window, parent)
+    , m_shareWidget(window)
+{
+    webView()->registerObject(
+        new MultWebShareCloudWebBridge(webView(), this), QStringLiteral("myMultBrowser"));
+}
+
+void MultWebShareSender::loadFromPage(const QString &url)
+{
+    loadUrl(url);
+    m_shareWidget->setAddressLineExpanded(false);
+}
+
+void MultWebShareSender::sendBookMarksToPage()
+{
+    runJs(pageCallback(QStringLiteral("getPrivateBookmark"), m_bookmarks.toJson()));
+}
+
+void MultWebShareSender::onBookmarkRemoved(int id)
+{
+    runJs(pageCallback(QStringLiteral("delPrivateBookMark"), QString::number(id)));
+}
+
+void MultWebShareSender::onListFailed(const QString &reason)
+{
+    m_shareWidget->showBalloonTip(reason);
+}
+
+void MultWebShareSender::onLoadFinished(bool ok)
+{
+    if (!m_shareWidget->addressText().isEmpty())
+        m_shareWidget->setPracticeButtonVisible(ok);
+    trackLoading(QStringLiteral("多项浏览器加载"));
+}

@@ -1,0 +1,319 @@
+#include "multwebsharewidget.h"
+
+#include "common/edupageconfig.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "livescreen/websharereceiverwidgetbase.h"
+#include "MultWebShare/multwebsharesearchlineedit.h"
+#include "MultWebShare/multwebsharesender.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+#include "WebShare/browserbar.h"
+#include "WebShare/sharedaddress.h"
+
+#include <KvoBase/aisignals.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/kvowebview.h>
+#include <KvoWidgets/windowshareevents.h>
+#include <LinkEngine/model.h>
+#include <LinkEngine/newfeature.h>
+
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr char StartPath[] = "/client/basic/guide/favorite/";
+constexpr int WideAddressLine = 200;
+constexpr int NarrowAddressLine = 40;
+const QString FeatureKey = QStringLiteral("openMultWebShare");
+const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
+
+const bool registered
+    = WindowFactory::add(SharingWidget::MultWebShare, [](const WindowFactory::Received &window) {
+          return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
+      });
+
+// Courseware that names a page in a text of its own. Empty when it makes no sense.
+QString addressOfEdu(const QString &json)
+{
+    const EduPageVisit visit = EduPageVisit::current(Model::getLocalUserId());
+    EduPageConfig page;
+    return page.read(json, visit) ? page.urlFor(visit).toString() : QString();
+}
+
+} // namespace
+
+MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showType, QWidget *parent)
+    : BrowserWindowBase(MultWebShare, fileKey, showType, StartPath, parent)
+    , m_pageStack(new QStackedWidget(this))
+    , m_recvUid(KvoEngine::CoreEngine::instance()->userId())
+{
+    m_containerLayout->addWidget(m_pageStack);
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &Model::onlineStateChanged, this, &MultWebShareWidget::onPersonOnlineChanged);
+    connect(&AISignals::instance(), &AISignals::controlMultWebShare, this,
+        &MultWebShareWidget::onControlMultWebShare);
+    emit AISignals::instance().toolStatus(AssistantTool, true);
+}
+
+MultWebShareWidget::~MultWebShareWidget()
+{
+    shareSound(false);
+    NewFeature::getInstance()->clearNewFeatureNotice(FeatureKey);
+    emit AISignals::instance().toolStatus(AssistantTool, false);
+}
+
+void MultWebShareWidget::sendNewFeatureNotice()
+{
+    NewFeature::getInstance()->sendNewFeatureNotice(FeatureKey);
+}
+
+BookmarkBrowserBase *MultWebShareWidget::browser() const
+{
+    return m_sender;
+}
+
+// --- Opening
+
+void MultWebShareWidget::init(
+    const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar, bool)
+{
+    const QString url = m_webShowType == Edx ? addressOfEdu(address) : address;
+    initBasicInfo(fileId, area);
+    m_url = url;
+    m_isHideAddressBar = isHideAddressBar;
+    sendStatus();
+    initPages();
+    initTitleBar();
+    showOwnPage(true);
+    setUrl(url);
+}
+
+void MultWebShareWidget::initBasicInfo(const QString &fileId, const QRect &area)
+{
+    setFileId(fileId);
+    SharingWidget::setFilename(trId("ID_Mult_WebShare_Browser"));
+    setArea(area);
+    generateMinSize(320, 680);
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void MultWebShareWidget::initPages()
+{
+    m_sender = new MultWebShareSender(this, m_pageStack);
+    m_pageStack->addWidget(m_sender);
+    m_sender->initCapture();
+    m_eventReceiver = new WindowShareEventReceiver(m_sender->webView(), 0);
+
+    m_receiver = new WebShareReceiverWidgetBase(m_pageStack);
+    m_receiver->setObjectName(QStringLiteral("watchedPage"));
+    m_receiver->initPlayer(new QVBoxLayout(m_receiver))->show();
+    m_receiver->setShowLoading(true);
+    m_receiver->setAttribute(Qt::WA_InputMethodEnabled);
+    m_pageStack->addWidget(m_receiver);
+    m_eventSender = new WindowShareEventSender(m_receiver, 0, 0);
+    m_eventSender->setPictureRect([this] {
+        const QWidget *player = m_receiver->playerWidget();
+        return m_receiver->pictureRect().translated(player->mapTo(m_receiver, QPoint()));
+    });
+    connect(m_eventSender, &WindowShareEventSender::eventReady, this, [this](const QByteArray &event) {
+        m_input = event;
+        sendSharingInfo(MOLE::AntMove, false, false, false);
+    });
+
+    const QCefWebPage *page = m_sender->webView()->webPage();
+    connect(page, &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
+    connect(page, &QCefWebPage::loadFinished, this, [this] {
+        m_bar->setLoading(false);
+        loadFileFinished(true, 2000);
+    });
+}
+
+void MultWebShareWidget::initTitleBar()
+{
+    auto *line = new MultWebShareSearchLineEdit(this);
+    buildBar(line);
+    connectBrowser();
+    m_bar->button(BrowserBar::QrCode)->hide();
+    connect(
+        line, &MultWebShareSearchLineEdit::focusChanged, this, &MultWebShareWidget::setAddressLineExpanded);
+    connect(line, &QLineEdit::returnPressed, line, &QWidget::clearFocus);
+    connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
+        if (isNotPracticing())
+            m_url.clear();
+        setUrl(QString());
+        if (m_shareStatus == PracticeView::None)
+            sendStatus();
+        track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
+    });
+    initPracticeControls();
+    line->setVisible(!m_isHideAddressBar);
+    m_bar->button(BrowserBar::Home)->setVisible(!m_isHideAddressBar);
+    setAddressLineExpanded(false);
+}
+
+// For who practises: no addresses, but a way back to where it began.
+void MultWebShareWidget::initReceiverNavigationBar()
+{
+    buildBar(new MultWebShareSearchLineEdit(this));
+    connectBrowser();
+    m_bar->setAddressVisible(false);
+    QPushButton *back = m_bar->button(BrowserBar::Home);
+    back->setToolTip(trId("ID_Back_Start"));
+    back->setAccessibleName(trId("ID_Back_Start"));
+    back->show();
+    connect(back, &QPushButton::clicked, this, [this] {
+        setUrl(m_url);
+        showBalloonTip(trId("ID_Back_Start_Ready"));
+    });
+}
+
+void MultWebShareWidget::setAddressLineExpanded(bool expanded)
+{
+    if (!m_bar)
+        return;
+    WebShareSearchLineEdit *line = m_bar->addressLine();
+    line->setTextMargins(8, 0, expanded ? 55 : 8, 0);
+    line->setFixedWidth(expanded ? WideAddressLine : NarrowAddressLine);
+    line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
+    line->markButton()->setVisible(expanded && !isStartPage());
+}
+
+void MultWebShareWidget::setUrl(QString url)
+{
+    if (!m_sender)
+        return;
+    if (!url.isEmpty())
+        m_sender->loadUrl(SharedAddress::fromOutside(url));
+    else if (isOwn())
+        m_sender->loadUrl(startAddress());
+    setAddressLineExpanded(false);
+}
+
+void MultWebShareWidget::onAddressChanged(const QUrl &url)
+{
+    if (url.isLocalFile() || !isOwn())
+        return;
+    if (isStartPage()) {
+        m_bar->addressLine()->clear();
+        m_urlFrom.clear();
+    } else {
+        showAddress(url);
+    }
+    updateBookmarkButton();
+    setAddressLineExpanded(m_bar->addressLine()->hasFocus());
+    if (m_shareStatus == PracticeView::None)
+        sendStatus();
+}
+
+// --- Status
+
+void MultWebShareWidget::writeTail(StatusWriter &status)
+{
+    status.text(m_url)
+        .boolean(m_isHideAddressBar)
+        .boolean(m_isShareAudio)
+        .int32(m_shareStatus)
+        .uint64(m_recvUid);
+}
+
+bool MultWebShareWidget::readTail(StatusReader &status, const Received &received)
+{
+    const QString url = status.text();
+    const bool isHideAddressBar = status.atEnd() ? m_isHideAddressBar : status.boolean();
+    const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
+    const int shareStatus = status.atEnd() ? m_shareStatus : status.int32();
+    const quint64 shownUid = status.atEnd() ? m_openerUid : status.uint64();
+    if (!status.ok() || shareStatus < PracticeView::None || shareStatus > PracticeView::PractisingAgain)
+        return false;
+    if (!received.isFirst && isOwn())
+        return true; // he decides himself
+
+    const int stateBefore = m_shareStatus;
+    m_url = url;
+    m_isHideAddressBar = isHideAddressBar;
+    m_isShareAudio = isShareAudio;
+    m_shareStatus = shareStatus;
+    m_recvUid = shownUid;
+    if (received.isFirst) {
+        initBasicInfo(fileId(), area());
+        initPages();
+        if (isOwn()) { // he is back in the class
+            m_urlFrom = QStringLiteral("secondOpen");
+            initTitleBar();
+            setUrl(m_url);
+            setStudentSelectorVisible(m_shareStatus != PracticeView::None);
+            setPracticeButtonVisible(true);
+            setPracticeButtonState();
+            selectStudent(shownUid);
+            onChangeRecvUid();
+            return true;
+        }
+        initReceiverNavigationBar();
+    }
+    applyPractice(received.isFirst ? int(PracticeView::None) : stateBefore);
+    return true;
+}
+
+// What the teacher does with the page of the member whom all watch.
+QByteArray MultWebShareWidget::writeEdits(MOLE::MoleType type)
+{
+    return type == MOLE::AntMove ? m_input : QByteArray();
+}
+
+void MultWebShareWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+{
+    const bool mayBeOperated = !isNotPracticing() || m_shareStatus == PracticeView::Paused;
+    if (type == MOLE::AntMove && m_eventReceiver && mayBeOperated && sourceUid == m_openerUid && !isMyOpen())
+        m_eventReceiver->replay(data);
+}
+
+// --- Window
+
+void MultWebShareWidget::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    updateOperateState();
+}
+
+void MultWebShareWidget::updateOperateState()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!m_bar || !model)
+        return;
+    const bool mayOperate = model->isStudent(0) || model->isTeacher(0) || isOwn();
+    const bool isOwnShown = m_pageStack->currentWidget() == m_sender;
+    if (mayOperate && isOwnShown)
+        m_titleBar->setEnabled(true);
+    m_bar->setEnabled(mayOperate && (isOwnShown || isOwn()));
+    m_bar->updateNavigation();
+}
+
+void MultWebShareWidget::onFullScreenTriggered()
+{
+    if (canOperationWidget())
+        SharingWidget::onFullScreenTriggered();
+}
+
+void MultWebShareWidget::onCloseTriggered()
+{
+    if (!getAuthority())
+        return;
+    if (isNotPracticing())
+        SharingWidget::onCloseTriggered();
+    else
+        showBalloonTip(trId("ID_Stop_Ppracticing_When_Close"));
+}
+
+QPixmap MultWebShareWidget::captureContent()
+{
+    return m_pageStack->grab();
+}
+
+void MultWebShareWidget::setThumbnail(const QPixmap &)
+{
+    SharingWidget::setThumbnail(
+        QPixmap(QStringLiteral(":/WebShareWidget/images/WebShareWidget/webthumbmultweb.png")));
+}

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "MultWebShare/practiceview.h"
+#include "WebShare/browserwindowbase.h"
+
+class ComboBoxInRoom;
+class MultWebShareSender;
+class QPushButton;
+class QStackedWidget;
+class QToolButton;
+class WebShareReceiverWidgetBase;
+class WindowShareEventReceiver;
+class WindowShareEventSender;
+
+// A browser in which every student can practise on a page of his own. The teacher picks the page that all
+// watch, and can operate it through its picture. Without a practice all watch the teacher's.
+class MultWebShareWidget final : public BrowserWindowBase
+{
+    Q_OBJECT
+
+public:
+    MultWebShareWidget(const FileKey &fileKey, WebShowType showType, QWidget *parent);
+    ~MultWebShareWidget() override;
+
+    void init(const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar,
+        bool isLabPage);
+    void setUrl(QString url) override; // in the member's own page
+    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus); }
+    void sendNewFeatureNotice();
+
+    // For the member's own page.
+    void setAddressLineExpanded(bool expanded);
+    void setPracticeButtonVisible(bool visible);
+
+    void setFilename(QString name) override { m_filename = name; }
+    void setAuthority(bool authority) override;
+    QPixmap captureContent() override;
+    void setThumbnail(const QPixmap &thumbnail) override;
+
+public slots:
+    void onFullScreenTriggered() override;
+    void onCloseTriggered() override;
+    bool canOperationWidget() override { return isMyOpen(); }
+
+protected:
+    BookmarkBrowserBase *browser() const override;
+    void onAddressChanged(const QUrl &url) override;
+
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+    QByteArray writeEdits(MOLE::MoleType type) override;
+    void readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
+
+private:
+    void initBasicInfo(const QString &fileId, const QRect &area);
+    void initPages();
+    void initTitleBar();
+    void initReceiverNavigationBar();
+    void initPracticeControls();
+    void updateOperateState();
+
+    // Practice.
+    void fillStudentBox();
+    void selectStudent(quint64 uid);
+    void setStudentSelectorVisible(bool visible);
+    void onPersonOnlineChanged(quint64 uid);
+    void onChangeRecvUid();
+    void onLeftRightClicked(bool left);
+    void onPracticeButtonClicked();
+    void setPracticeButtonState();
+    void applyPractice(int stateBefore);
+    void showTipOf(PracticeView::Tip tip);
+    void showOwnPage(bool forClass);
+    void showReceiverPage();
+    void shareSound(bool on);
+    void onControlMultWebShare(bool open, bool &suc, QString &errorMsg);
+
+    QStackedWidget *const m_pageStack;
+    QPointer<MultWebShareSender> m_sender;
+    QPointer<WebShareReceiverWidgetBase> m_receiver;
+    QPointer<WindowShareEventSender> m_eventSender;
+    QPointer<WindowShareEventReceiver> m_eventReceiver;
+    QByteArray m_input; // on its way to the page that is operated from here
+
+    bool m_isShareAudio = true;
+    int m_shareStatus = PracticeView::None;
+    quint64 m_recvUid; // whose page all watch
+    quint64 m_watchedUid = 0; // in the receiver
+    QString m_loadedUrl; // start of the practice on the member's own page
+
+    ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
+    QToolButton *m_leftBtn = nullptr;
+    QToolButton *m_rightBtn = nullptr;
+    QPushButton *m_practiceBtn = nullptr;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+
+#include <array>
+
+class KvoWebView;
+class QHBoxLayout;
+class QPushButton;
+class WebShareSearchLineEdit;
+
+// The buttons of a shared browser and its address line.
+class BrowserBar final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    enum Button { Back, Forward, Reload, Stop, QrCode, Home, Find };
+
+    // isLarge: for the big touch screens of the electronic classroom.
+    BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidget *parent);
+
+    QPushButton *button(Button button) const { return m_buttons[button]; }
+    WebShareSearchLineEdit *addressLine() const { return m_addressLine; }
+    void append(QWidget *widget, int spacing = 0); // at its end
+    void insertBeforeFind(QWidget *widget);
+
+    void setPage(KvoWebView *page); // that the buttons move
+    void setLoading(bool loading); // there is something to stop, else to load again
+    void setAddressVisible(bool visible); // with the buttons that lead elsewhere
+    void showOnlyGame(); // without anything that leads elsewhere
+    void updateNavigation();
+    void setBookmark(bool isShown, bool isMarked);
+
+private:
+    const bool m_isLarge;
+    std::array<QPushButton *, Find + 1> m_buttons;
+    WebShareSearchLineEdit *const m_addressLine;
+    QWidget *const m_spacer; // in place of the address line
+    QHBoxLayout *const m_layout;
+    bool m_isGame = false;
+    QPointer<KvoWebView> m_page;
+};

@@ -1,0 +1,222 @@
+#include "WebShare/browserwindowbase.h"
+
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "WebShare/bookmarkbrowserbase.h"
+#include "WebShare/browserbar.h"
+#include "WebShare/websharefromphone.h"
+#include "WebShare/webshareqrcodewidget.h"
+#include "WebShare/websharesearchlineedit.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/commoneventfilter.h>
+#include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QHBoxLayout>
+#include <QPushButton>
+
+namespace {
+
+constexpr int WindowButtons = 80; // pixels of the title bar, at its end
+constexpr int ClassroomBarHeight = 48;
+constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
+
+} // namespace
+
+BrowserWindowBase::BrowserWindowBase(
+    WidgetType type, const FileKey &key, WebShowType showType, const char *startPath, QWidget *parent)
+    : SharingWidget(type, key, parent, false)
+    , m_startPath(QLatin1String(startPath))
+{
+    m_webShowType = showType;
+    setFocusPolicy(Qt::StrongFocus);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    m_containerLayout->addWidget(m_titleBar);
+    showGestureGuide(KvoGestureGuideWidget::WebPage);
+}
+
+BrowserWindowBase::~BrowserWindowBase() = default;
+
+// --- Bar
+
+void BrowserWindowBase::buildBar(WebShareSearchLineEdit *addressLine)
+{
+    const bool isClassroom = m_widgetMgr->isEClassroomMode();
+    m_bar = new BrowserBar(addressLine, isClassroom, m_titleBar);
+    m_titleLabel->hide();
+    m_floatingTitleLabel->hide();
+    if (isClassroom) {
+        m_bar->setFixedHeight(ClassroomBarHeight);
+        auto *frame = new QHBoxLayout;
+        frame->setContentsMargins(0, 0, 0, 0);
+        frame->setSpacing(0);
+        frame->addWidget(m_bar);
+        takeBarIntoFrame(frame);
+        m_controlMaximizedMargins = MaximizedBarMargins;
+    } else {
+        m_bar->setFixedHeight(m_titleBar->height());
+        auto *resized = new CommonEventFilter(m_bar, QEvent::Resize, [](QEvent *) { return true; });
+        m_titleBar->installEventFilter(resized);
+        connect(resized, &CommonEventFilter::eventTriggred, this, &BrowserWindowBase::fitBar);
+        fitBar();
+    }
+    m_bar->show();
+
+    connect(addressLine, &QLineEdit::returnPressed, this, &BrowserWindowBase::onAddressEntered);
+    connect(addressLine->markButton(), &QPushButton::clicked, this, [this] {
+        if (browser()->canAddBookmark())
+            browser()->addPrivateBookMark();
+        else if (!isStartPage())
+            browser()->delPrivateBookMark(browser()->currentUrl());
+    });
+    connect(m_bar->button(BrowserBar::QrCode), &QPushButton::clicked, this, &BrowserWindowBase::showQrCode);
+    connect(&m_uploadPhoto, &CommandUploadPhoto::response, this, &BrowserWindowBase::onReceiveData);
+    connect(m_bar->button(BrowserBar::Reload), &QPushButton::clicked, this,
+        [this] { track(QStringLiteral("button_name"), QStringLiteral("刷新")); });
+}
+
+void BrowserWindowBase::fitBar()
+{
+    if (m_bar->parent() == m_titleBar)
+        m_bar->setFixedWidth(qMax(0, m_titleBar->width() - WindowButtons));
+}
+
+void BrowserWindowBase::connectBrowser()
+{
+    KvoWebView *view = browser()->webView();
+    m_bar->setPage(view);
+    connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
+    connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
+    connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::onAddressChanged);
+    connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
+}
+
+void BrowserWindowBase::allowFind(bool allow)
+{
+    m_bar->button(BrowserBar::Find)->setVisible(allow);
+    browser()->webView()->webPage()->setAllowFind(
+        allow, [this](const QSize &size) { return findBarPlace(size); });
+}
+
+// Below the button, or above the bar when that is at the bottom.
+QPoint BrowserWindowBase::findBarPlace(const QSize &size) const
+{
+    if (!m_bar || !browser())
+        return QPoint();
+    const QWidget *page = browser()->webView()->renderPage();
+    const auto inPage
+        = [page](const QWidget *widget) { return page->mapFromGlobal(widget->mapToGlobal({})); };
+    const int right = inPage(m_bar->button(BrowserBar::Find)).x();
+    return m_widgetMgr->isEClassroomMode()
+        ? QPoint(right - size.width() + 46, inPage(m_bar).y() - size.height() - 5)
+        : QPoint(right - size.width() + 38, 5);
+}
+
+// --- Addresses
+
+QString BrowserWindowBase::startAddress() const
+{
+    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_startPath});
+}
+
+bool BrowserWindowBase::isStartPage() const
+{
+    return browser() && browser()->currentUrl().contains(m_startPath);
+}
+
+QString BrowserWindowBase::addressText() const
+{
+    return m_bar ? m_bar->addressLine()->text() : QString();
+}
+
+void BrowserWindowBase::onAddressEntered()
+{
+    m_urlFrom = QStringLiteral("输入");
+    m_isSetupWebsite = true;
+    setUrl(addressText().trimmed());
+}
+
+void BrowserWindowBase::showQrCode()
+{
+    const bool isAbove = m_widgetMgr->isEClassroomMode();
+    auto *bubble = new WebShareQRCodeWidget(
+        this, isAbove ? WebShareQRCodeWidget::AboveButton : WebShareQRCodeWidget::BelowButton);
+    connect(bubble, &WebShareQRCodeWidget::requestUUidChange, this, [this](const QString &id) {
+        m_requestUUid = id;
+        m_uploadPhoto.await(id);
+    });
+    const QWidget *button = m_bar->button(BrowserBar::QrCode);
+    const QPoint centre = button->mapToGlobal(button->rect().center());
+    const int top
+        = isAbove ? centre.y() - button->height() - bubble->height() : centre.y() + button->height();
+    bubble->move(centre.x() - bubble->width() / 2, top);
+    bubble->show();
+    track(QStringLiteral("button_name"), QStringLiteral("扫码输入网址"));
+}
+
+void BrowserWindowBase::onReceiveData()
+{
+    if (m_uploadPhoto.getTag() != CommandUploadPhoto::AddressTag) {
+        qInfo() << "tag error, url will be ignore";
+        return;
+    }
+    const QString url
+        = addressFromPhone(m_uploadPhoto.getAppendix(), m_uploadPhoto.getPhotoData(), m_requestUUid);
+    if (url.isEmpty())
+        return;
+    setUrl(url);
+    track(QStringLiteral("is_scancode"), true);
+}
+
+void BrowserWindowBase::showAddress(const QUrl &url)
+{
+    m_bar->addressLine()->setText(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
+    m_bar->addressLine()->setCursorPosition(0);
+
+    track(QStringLiteral("is_setup_website"), m_isSetupWebsite);
+    m_isSetupWebsite = false;
+    if (m_urlFrom.isEmpty())
+        m_urlFrom = QStringLiteral("收藏");
+    else if (m_urlFrom == QLatin1String("secondOpen"))
+        m_urlFrom.clear();
+    track(QStringLiteral("website_source"), m_urlFrom);
+    m_urlFrom.clear();
+}
+
+void BrowserWindowBase::updateBookmarkButton()
+{
+    if (browser() && m_bar)
+        m_bar->setBookmark(!isStartPage(), !browser()->canAddBookmark());
+}
+
+// --- Tracking and tips
+
+void BrowserWindowBase::track(const QString &key, const QVariant &value)
+{
+    if (m_webShowType != Web)
+        return;
+    const QPointer<Model> model = Model::getInstance();
+    if (!model) {
+        qInfo() << "model is null";
+        return;
+    }
+    QMap<QString, QVariant> params;
+    model->getCommonTrackParams(params);
+    params[key] = value;
+    params[QStringLiteral("website_url")] = m_url;
+    KvoTrack::instance()->track(QStringLiteral("BrowserBtnClick"), params);
+}
+
+void BrowserWindowBase::showBalloonTip(const QString &text)
+{
+    auto *tip = new BalloonTipInRoom(this);
+    tip->setText(text, Qt::PlainText);
+    tip->setTopmost();
+    tip->show();
+}

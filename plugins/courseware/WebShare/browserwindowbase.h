@@ -1,0 +1,63 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+
+#include <KvoUtils/coursewaretypes.h>
+#include <LinkEngine/commanduploadphoto.h>
+
+class BookmarkBrowserBase;
+class BrowserBar;
+class WebShareSearchLineEdit;
+
+// A window in which one member browses while the class watches. Base of those with one page and with several.
+class BrowserWindowBase : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    static constexpr QSize OpeningSize = QSize(688, 386); // of the page, in reference units
+
+    ~BrowserWindowBase() override;
+
+    bool isHideAddressBar() const { return m_isHideAddressBar; }
+    void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
+    void setWebShowType(WebShowType type) { m_webShowType = type; }
+    QString addressText() const;
+    virtual void setUrl(QString url) = 0;
+
+    bool isStartPage() const; // it shows the bookmarks
+    void updateBookmarkButton();
+    void track(const QString &key, const QVariant &value);
+    virtual void showBalloonTip(const QString &text);
+
+protected:
+    BrowserWindowBase(
+        WidgetType type, const FileKey &key, WebShowType showType, const char *startPath, QWidget *parent);
+
+    virtual BookmarkBrowserBase *browser() const = 0; // null while this member only watches
+    bool isOwn() const { return isMyOpen() && isMyClient(); }
+
+    QString startAddress() const;
+    void buildBar(WebShareSearchLineEdit *addressLine);
+    void connectBrowser();
+    void allowFind(bool allow);
+    virtual void onAddressEntered();
+    virtual void onAddressChanged(const QUrl &url) = 0;
+    void showAddress(const QUrl &url); // and tells how the user came there
+
+    BrowserBar *m_bar = nullptr; // null where the member only watches
+    QString m_url;
+    bool m_isHideAddressBar = false;
+    bool m_isSetupWebsite = false; // the next address was typed
+    QString m_urlFrom;
+
+private:
+    void fitBar();
+    QPoint findBarPlace(const QSize &size) const;
+    void showQrCode();
+    void onReceiveData();
+
+    const QString m_startPath;
+    QString m_requestUUid; // of the QR code that was shown last
+    CommandUploadPhoto m_uploadPhoto;
+};

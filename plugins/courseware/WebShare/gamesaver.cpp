@@ -1,0 +1,242 @@
+#include "WebShare/gamesaver.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "WebShare/websharewidget/websharewidget.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
+#include <KvoUtils/cookiemanager.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/bubbletipswidget.h>
+#include <KvoWidgets/savefiledialog.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QPushButton>
+#include <QSaveFile>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString TipCookie = QStringLiteral("egame");
+const QString Suffix = QStringLiteral(".egame");
+constexpr QSize TipSize(207, 114);
+
+bool write(const QString &path, const QByteArray &data, QString *error = nullptr)
+{
+    QSaveFile file(path);
+    const bool isWritten
+        = file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.commit();
+    if (!isWritten && error)
+        *error = file.errorString();
+    return isWritten;
+}
+
+} // namespace
+
+GameSaver::GameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
+    : QObject(window)
+    , m_window(window)
+    , m_button(button)
+    , m_key(key)
+    , m_userFileId(key.userFileId)
+    , m_upload(new SaveToCloudDiskWidget(window))
+{
+    button->setEnabled(false);
+    connect(button, &QPushButton::clicked, this, &GameSaver::save);
+    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
+        [this] { onFailed(trId("ID_SAVEFAILED")); });
+    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
+        [this](quint64 fileId, const QString &name) {
+            m_userFileId = fileId;
+            emit renamed(name + Suffix);
+            onSaved(m_uploadedState);
+            reportOpened();
+        });
+}
+
+void GameSaver::onAddressChanged(const QUrl &url)
+{
+    m_state = url;
+    if (!m_hasBegun)
+        m_savedState = url; // as the browser writes it, after all redirections
+    if (m_state == m_savedState)
+        return;
+    m_button->setEnabled(true);
+    showTip();
+}
+
+// --- Saving
+
+QByteArray GameSaver::toFile() const
+{
+    return KvoBaseUtils::jsonObjectToString(
+        {{QStringLiteral("fileName"), m_window->filename()}, {QStringLiteral("fileImage"), m_image},
+            {QStringLiteral("fileUrl"), m_state.toString()}})
+        .toUtf8();
+}
+
+void GameSaver::save()
+{
+    m_button->setEnabled(false);
+    m_uploadedState = m_state;
+    if (m_userFileId != 0)
+        replace(toFile());
+    else
+        saveNew(toFile());
+}
+
+void GameSaver::saveNew(const QByteArray &game)
+{
+    const QPointer<GameSaver> guard(this);
+    const QPointer<SaveFileDialog> dialog = new SaveFileDialog(m_window, 1);
+    dialog->setOriginalFileName(
+        m_window->filename().endsWith(Suffix) ? m_window->filename() : m_window->filename() + Suffix);
+    const bool isAccepted = dialog->exec() == QDialog::Accepted;
+    if (!guard || !dialog)
+        return; // the class has closed the window meanwhile
+    dialog->deleteLater();
+    if (!isAccepted) {
+        onFailed(QString());
+        return;
+    }
+    if (dialog->saveType() == SaveFileDialog::Local) {
+        saveHere(dialog->getLocalSavePath(), game);
+        return;
+    }
+
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(dialog->getSaveFileName());
+    if (!write(path, game)) {
+        onFailed(trId("ID_SAVEFAILED"));
+        return;
+    }
+    m_upload->show();
+    m_upload->raise();
+    m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
+        QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
+}
+
+void GameSaver::saveHere(const QString &path, const QByteArray &game)
+{
+    QString error;
+    if (write(path, game, &error))
+        onSaved(m_uploadedState);
+    else
+        onFailed(error);
+}
+
+void GameSaver::replace(const QByteArray &game)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(KvoUtils::toPathEscaped(m_window->filename()));
+    if (!write(path, game)) {
+        onFailed(trId("ID_SAVEFAILED"));
+        return;
+    }
+    const QPointer<GameSaver> guard(this);
+    QString taskId;
+    FileUploadManager::instance()->requestEditFileOnline(taskId, m_userFileId, 0, path, m_key.sourceKind, 0,
+        0, [guard](const QString &, int networkError, int errorNo, const QString &) {
+            if (!guard)
+                return;
+            if (networkError != 0 || errorNo != 1) {
+                guard->onFailed(trId("ID_SAVEFAILED"));
+                return;
+            }
+            guard->onSaved(guard->m_uploadedState);
+            guard->reportOpened();
+        });
+}
+
+// The game may have gone on meanwhile.
+void GameSaver::onSaved(const QUrl &state)
+{
+    m_savedState = state;
+    m_button->setEnabled(m_state != m_savedState);
+    m_window->showBalloonTip(trId("ID_SaveSuccessfully"));
+}
+
+void GameSaver::onFailed(const QString &text)
+{
+    m_button->setEnabled(true);
+    m_closeAfterSave = false;
+    if (!text.isEmpty())
+        m_window->showBalloonTip(text);
+}
+
+void GameSaver::reportOpened()
+{
+    KvoHttpManager::requestAddRecntOpen(
+        false, m_userFileId, 1, 1, false, 0, 0, 0,
+        [this](const QSharedPointer<ResponsePod> &response) {
+            if (!response->isOk() || response->pareseErrorNo() != 1)
+                qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << m_userFileId
+                        << response->text();
+            if (m_closeAfterSave && !m_button->isEnabled())
+                emit mayClose();
+        },
+        QSharedPointer<CommonPostParamPod>::create(0, this), 0);
+}
+
+// --- Closing
+
+void GameSaver::requestClose()
+{
+    if (!m_button->isEnabled()) {
+        emit mayClose();
+        return;
+    }
+    const QPointer<GameSaver> guard(this);
+    const int answer
+        = ThemeMessageBox<0>::create(m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information),
+            trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes)
+              ->exec();
+    if (!guard)
+        return;
+    if (answer == QMessageBox::No) {
+        emit mayClose();
+    } else if (answer == QMessageBox::Yes) {
+        m_closeAfterSave = true;
+        save();
+    }
+}
+
+// --- Hint
+
+void GameSaver::showTip()
+{
+    if (CookieManager::instance()->get(TipCookie) == QLatin1String("true"))
+        return;
+    if (!m_tip) {
+        m_tip = new BubbleTipsWidget(false, m_window);
+        m_tip->setFixedSize(TipSize);
+        m_tip->setButtonText(trId("ID_Ok_d"));
+        connect(m_tip, &BubbleTipsWidget::signalGotItClicked, this, [this] {
+            CookieManager::instance()->set(TipCookie, QStringLiteral("true"));
+            m_tip->deleteLater();
+            m_tip.clear();
+        });
+    }
+    const auto *manager = qobject_cast<SharingWidgetMgr *>(m_window->parentWidget());
+    const bool isAbove = manager && manager->isEClassroomMode();
+    m_tip->show(trId("ID_SaveToCloudDiskForNextUse"),
+        isAbove ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
+    placeTip();
+}
+
+// Its arrow points to the button.
+void GameSaver::placeTip()
+{
+    if (!m_tip)
+        return;
+    const QRect button(m_button->mapTo(m_window, QPoint()), m_button->size());
+    const bool isAbove = button.y() > m_window->height() / 2;
+    constexpr int ArrowFromRight = 28;
+    m_tip->move(qMax(0, button.center().x() + ArrowFromRight - m_tip->width()),
+        isAbove ? button.top() - m_tip->height() : button.bottom());
+    m_tip->raise();
+}

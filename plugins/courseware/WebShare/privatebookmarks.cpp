@@ -1,0 +1,111 @@
+#include "WebShare/privatebookmarks.h"
+
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+
+#include <QJsonArray>
+#include <QJsonDocument>
+
+#include <algorithm>
+
+namespace {
+
+using Fields = QMap<QString, QVariant>;
+
+void post(
+    PrivateBookmarks *bookmarks, const char *action, Fields fields, const KvoHttpManager::Callback &onReply)
+{
+    fields.insert(QStringLiteral("UID"), QString::number(KvoEngine::CoreEngine::instance()->userId()));
+    KvoHttpManager::noSetHeaderCommonPost(fields, onReply,
+        QStringLiteral("/api/zembra.api.php?action=") + QLatin1String(action),
+        QSharedPointer<CommonPostParamPod>::create(0, bookmarks), nullptr);
+}
+
+bool isGood(int networkError, int errorNo)
+{
+    return networkError == 0 && errorNo == 1;
+}
+
+} // namespace
+
+PrivateBookmarks::PrivateBookmarks(QObject *parent)
+    : QObject(parent)
+{ }
+
+int PrivateBookmarks::idOf(const QString &url) const
+{
+    const auto found
+        = std::find_if(m_marks.begin(), m_marks.end(), [&url](const Mark &mark) { return mark.url == url; });
+    return found == m_marks.end() ? -1 : found->id;
+}
+
+QString PrivateBookmarks::toJson() const
+{
+    QJsonArray list;
+    for (const Mark &mark : m_marks)
+        list.append(QJsonObject{{QStringLiteral("url"), mark.url}, {QStringLiteral("id"), mark.id},
+            {QStringLiteral("name"), mark.name}});
+    return QString::fromUtf8(QJsonDocument(list).toJson(QJsonDocument::Compact));
+}
+
+void PrivateBookmarks::fetch()
+{
+    if (m_isFetching)
+        return;
+    m_isFetching = true;
+    const auto onList = [this](const QJsonArray &list, int networkError, int errorNo, const QString &) {
+        m_isFetching = false;
+        if (!isGood(networkError, errorNo)) {
+            emit fetchFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
+            return;
+        }
+        m_isFetched = true;
+        m_marks.clear();
+        for (const QJsonValue &value : list)
+            m_marks.append({value[QLatin1String("id")].toVariant().toInt(),
+                value[QLatin1String("collectName")].toString(),
+                value[QLatin1String("collectUrl")].toString()});
+        emit fetched();
+    };
+    post(this, "getBookMarks", {}, [onList](const QSharedPointer<ResponsePod> &response) {
+        KvoHttpResponseParser::commonParseJsonArrayAndErrors(response, onList, false);
+    });
+}
+
+void PrivateBookmarks::add(const QString &name, const QString &url)
+{
+    const auto onAdded = [=](int id, int networkError, int errorNo, const QString &) {
+        if (!isGood(networkError, errorNo)) {
+            emit addFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
+            return;
+        }
+        m_marks.append({id, name, url});
+        emit added();
+    };
+    post(this, "addBookMark", {{QStringLiteral("collectName"), name}, {QStringLiteral("collectUrl"), url}},
+        [onAdded](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::pareseAddPrivateBookMarks(response, onAdded);
+        });
+}
+
+void PrivateBookmarks::remove(int id)
+{
+    const auto onRemoved = [=](int networkError, int errorNo, const QString &) {
+        if (!isGood(networkError, errorNo)) {
+            emit removeFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
+            return;
+        }
+        const auto mark = std::find_if(
+            m_marks.begin(), m_marks.end(), [id](const Mark &other) { return other.id == id; });
+        if (mark == m_marks.end())
+            return;
+        m_marks.erase(mark);
+        emit removed(id);
+    };
+    post(this, "deleteBookMark", {{QStringLiteral("id"), id}},
+        [onRemoved](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::pareseDeletePrivateBookMarks(response, onRemoved);
+        });
+}

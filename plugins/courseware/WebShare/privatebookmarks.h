@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+
+// The pages that the user has kept, as the cloud has them.
+class PrivateBookmarks final : public QObject
+{
+    Q_OBJECT
+
+public:
+    static constexpr int Most = 200;
+
+    explicit PrivateBookmarks(QObject *parent);
+
+    bool isFetched() const { return m_isFetched; }
+    int count() const { return m_marks.size(); }
+    bool contains(const QString &url) const { return idOf(url) >= 0; }
+    int idOf(const QString &url) const; // -1: it is none
+    QString toJson() const; // [{"id", "name", "url"}]
+
+    // Each is answered by one signal. Fetching while it runs does nothing.
+    void fetch();
+    void add(const QString &name, const QString &url);
+    void remove(int id);
+
+signals:
+    void fetched();
+    void fetchFailed(const QString &reason);
+    void added();
+    void addFailed(const QString &reason);
+    void removed(int id);
+    void removeFailed(const QString &reason);
+
+private:
+    struct Mark
+    {
+        int id;
+        QString name;
+        QString url;
+    };
+
+    QList<Mark> m_marks;
+    bool m_isFetched = false;
+    bool m_isFetching = false;
+};

@@ -1,0 +1,101 @@
+#include "WebShare/webshareqrcodewidget.h"
+
+#include "common/textid.h"
+#include "common/timedspinner.h"
+#include "video/paintstretched.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QLabel>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr QSize BubbleSize(140, 169);
+constexpr int LongestLoading = 10000; // ms
+
+} // namespace
+
+WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, int placement)
+    : QWidget(parent, Qt::FramelessWindowHint | Qt::Popup | Qt::NoDropShadowWindowHint)
+    , m_isBelow(placement == BelowButton)
+    , m_qrcodeLabel(new QLabel(this))
+    , m_spinner(new TimedSpinner(this, LongestLoading))
+{
+    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setFixedSize(BubbleSize);
+
+    m_qrcodeLabel->setObjectName(QStringLiteral("qrcodeLabel"));
+    m_qrcodeLabel->setFixedSize(120, 120);
+    m_qrcodeLabel->setAlignment(Qt::AlignCenter);
+    m_qrcodeLabel->setWordWrap(true);
+    auto *tip = new QLabel(trId("ID_ScanCodeEnterUrl"), this);
+    tip->setFixedSize(120, 28);
+    tip->setAlignment(Qt::AlignCenter);
+    tip->setWordWrap(true);
+    for (QLabel *label : {m_qrcodeLabel, tip})
+        label->setStyleSheet(QStringLiteral("color: #E2E2E2; font-size: 12px;"));
+
+    auto *layout = new QVBoxLayout(this);
+    layout->setSpacing(0);
+    layout->setContentsMargins(m_isBelow ? QMargins(10, 16, 10, 4) : QMargins(10, 8, 10, 12));
+    layout->addWidget(m_qrcodeLabel);
+    layout->addWidget(tip);
+    requestQRCode();
+}
+
+void WebShareQRCodeWidget::requestQRCode()
+{
+    m_requestUUid = KvoBaseUtils::createUuid();
+    const auto onPage = [this](const QJsonObject &page, int networkError, int errorNo, const QString &) {
+        m_spinner->stop();
+        if (networkError != 0 || errorNo != 1)
+            m_qrcodeLabel->setText(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
+        else if (page.value(QLatin1String("tag")).toInt() == KvoHttpManager::RequestQRCodeTag)
+            shorten(page.value(QLatin1String("pageUrl")).toString());
+    };
+    KvoHttpManager::requestGetQRCode(
+        KvoHttpManager::RequestQRCodeTag,
+        KvoBaseUtils::jsonObjectToString({{QStringLiteral("requestUUid"), m_requestUUid}}), QString(),
+        [onPage](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::commonParseDataObjectAndErrors(response, onPage, false);
+        },
+        QSharedPointer<CommonPostParamPod>::create(0, this));
+    m_spinner->start(trId("ID_Loading"));
+}
+
+void WebShareQRCodeWidget::shorten(const QString &pageUrl)
+{
+    const auto onShort = [this, pageUrl](const QString &shortUrl, int, int errorNo, const QString &) {
+        showCode(errorNo == 1 && !shortUrl.isEmpty() ? shortUrl : pageUrl);
+    };
+    KvoHttpManager::requstLurlTransToSurl(
+        pageUrl,
+        [onShort](const QSharedPointer<ResponsePod> &response) {
+            KvoHttpResponseParser::parseRequstLurlTransToSurl(response, onShort);
+        },
+        QSharedPointer<CommonPostParamPod>::create(0, this));
+}
+
+void WebShareQRCodeWidget::showCode(const QString &path)
+{
+    const QString address = KvoBaseUtils::urlSplicing({KvoBaseUtils::getDomainUrl(true, true), path});
+    QPixmap code;
+    code.loadFromData(KvoUtils::genQrCode(address, 1, Qt::black, QStringLiteral("#FFFFFF")));
+    m_qrcodeLabel->setPixmap(
+        code.scaled(m_qrcodeLabel->size(), Qt::IgnoreAspectRatio, Qt::FastTransformation));
+    m_qrcodeLabel->setToolTip(address);
+    emit requestUUidChange(m_requestUUid);
+}
+
+void WebShareQRCodeWidget::paintEvent(QPaintEvent *)
+{
+    paintStretched(this,
+        m_isBelow ? QStringLiteral(":/WebShareWidget/images/WebShareWidget/bubble.png")
+                  : QStringLiteral(":/WebShareWidget/images/WebShareWidget/bubble_down.png"));
+}

@@ -1,0 +1,96 @@
+#include "WebShare/websharesearchlineedit.h"
+
+#include "common/textid.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+
+#include <QContextMenuEvent>
+#include <QHBoxLayout>
+#include <QMenu>
+#include <QPushButton>
+#include <QTimer>
+
+#include <memory>
+
+WebShareSearchLineEdit::WebShareSearchLineEdit(QWidget *parent)
+    : QLineEdit(parent)
+{
+    installEventFilter(this);
+    setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    setTextMargins(8, 0, 55, 0);
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(0, 0, 6, 0);
+    layout->setSpacing(10);
+    layout->addStretch();
+    m_toolButton = addButton("toolButton");
+    m_toolButton->hide();
+    m_markButton = addButton("markButton");
+
+    connect(this, &QLineEdit::textChanged, this,
+        [this](const QString &text) { m_toolButton->setVisible(!text.isEmpty() && hasFocus()); });
+    connect(m_toolButton, &QPushButton::clicked, this, [this] {
+        m_toolButton->hide();
+        setText(QString());
+    });
+    KvoGesture::grab(this, KvoGesture::Press);
+}
+
+QPushButton *WebShareSearchLineEdit::addButton(const char *name)
+{
+    auto *button = new QPushButton(this);
+    button->setObjectName(QLatin1String(name));
+    button->setFixedSize(13, 13);
+    button->setCursor(Qt::PointingHandCursor);
+    layout()->addWidget(button);
+    return button;
+}
+
+void WebShareSearchLineEdit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    m_hasJustGotFocus = true;
+    QTimer::singleShot(0, this, &QLineEdit::selectAll); // after the press that brought the focus
+}
+
+void WebShareSearchLineEdit::focusOutEvent(QFocusEvent *event)
+{
+    QLineEdit::focusOutEvent(event);
+    m_hasJustGotFocus = false;
+}
+
+// A finger's mouse events come after the focus, and would take the selection away.
+bool WebShareSearchLineEdit::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == this && event->type() == QEvent::MouseButtonRelease && m_hasJustGotFocus
+        && static_cast<QMouseEvent *>(event)->source() == Qt::MouseEventSynthesizedByApplication) {
+        QTimer::singleShot(0, this, &QLineEdit::selectAll);
+        m_hasJustGotFocus = false;
+    }
+    return QLineEdit::eventFilter(watched, event);
+}
+
+void WebShareSearchLineEdit::contextMenuEvent(QContextMenuEvent *event)
+{
+    const std::unique_ptr<QMenu> standard(createStandardContextMenu());
+    QMenu menu(this);
+    const auto take = [&](const char *qtText, const char *text) -> QAction * {
+        for (QAction *action : standard->actions()) {
+            if (!action->text().startsWith(QLineEdit::tr(qtText)))
+                continue;
+            action->setText(trId(text));
+            menu.addAction(action);
+            return action;
+        }
+        return nullptr;
+    };
+    take("Cu&t", "ID_Cut");
+    take("&Copy", "ID_Copy");
+    if (QAction *paste = take("&Paste", "ID_Paste")) {
+        QAction *pasteAndGo = menu.addAction(trId("ID_WebShareSearch_PasteAndGoTo"), paste, [this, paste] {
+            paste->trigger();
+            emit returnPressed();
+        });
+        pasteAndGo->setEnabled(paste->isEnabled());
+    }
+    menu.exec(event->globalPos());
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QPointer>
+
+class QPushButton;
+
+// An address line: a press selects all of it, and in it stand a button that clears it and a star for the
+// bookmark of the page.
+class WebShareSearchLineEdit : public QLineEdit
+{
+    Q_OBJECT
+
+public:
+    explicit WebShareSearchLineEdit(QWidget *parent);
+
+    QPushButton *toolButton() const { return m_toolButton; } // clears
+    QPushButton *markButton() const { return m_markButton; }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void focusInEvent(QFocusEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void contextMenuEvent(QContextMenuEvent *event) override;
+
+private:
+    QPushButton *addButton(const char *name);
+
+    QPushButton *m_toolButton;
+    QPushButton *m_markButton;
+    bool m_hasJustGotFocus = false;
+};

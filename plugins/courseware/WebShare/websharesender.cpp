@@ -1,0 +1,135 @@
+#include "WebShare/websharesender.h"
+
+#include "common/pagescript.h"
+#include "WebShare/websharebridges.h"
+#include "WebShare/websharewidget/websharewidget.h"
+
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QDebug>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+// Numbers that the service's pages know.
+enum ClassroomType { Alone = 0, Ordinary = 1, JointMaster = 11, JointSlave = 12 };
+
+QJsonValue uidValue(quint64 uid)
+{
+    return QJsonValue(qint64(uid));
+}
+
+QJsonObject aboutUser(const Model &model)
+{
+    return {{QStringLiteral("uid"), uidValue(Model::getLocalUserId())},
+        {QStringLiteral("nickname"), model.getUserName(0)}, {QStringLiteral("role"), model.getIdentity(0)},
+        {QStringLiteral("online"), 1}};
+}
+
+QJsonObject aboutRoster(const Model &model, bool seesAllGroups)
+{
+    QJsonArray roster;
+    for (const MessageProcessor::UserInfo &user : model.getAllUsers()) {
+        const bool sameGroup = model.getGroupId(0) == model.getGroupId(user.uid);
+        const bool isHidden = model.isStudent(user.uid) && !sameGroup && !seesAllGroups;
+        if (model.isAuditorLike(user.uid) || isHidden)
+            continue;
+        roster.append(QJsonObject{{QStringLiteral("uid"), uidValue(user.uid)},
+            {QStringLiteral("nickname"), model.getUserName(user.uid)},
+            {QStringLiteral("role"), user.identity},
+            {QStringLiteral("online"), int(user.isOnline && sameGroup)}});
+    }
+    return {{QStringLiteral("rosterlist"), roster}};
+}
+
+QJsonObject aboutClassroom(Model &model)
+{
+    const CommandClassroomState *state = model.getCommandClassroomState();
+    int type = Ordinary;
+    if (model.isLocalClassroom())
+        type = Alone;
+    else if (state && state->isJointMasterClass())
+        type = JointMaster;
+    else if (state && state->isJointSlaveClass())
+        type = JointSlave;
+    return {{QStringLiteral("classroomid"), uidValue(model.getClassroomId())},
+        {QStringLiteral("classroomType"), type}};
+}
+
+} // namespace
+
+WebShareSender::WebShareSender(WebShareWidget *window, QWidget *parent)
+    : BookmarkBrowserBase(window, parent)
+    , m_shareWidget(window)
+{
+    webView()->registerObject(new WebShareCloudWebBridge(webView(), this), QStringLiteral("myBrowser"));
+    webView()->registerObject(new LabWebBridge(webView(), this), QStringLiteral("zembraApp"));
+}
+
+void WebShareSender::resizeEvent(QResizeEvent *event)
+{
+    BookmarkBrowserBase::resizeEvent(event);
+    m_shareWidget->fitBoard(rect());
+    placeProgress();
+}
+
+void WebShareSender::onLoadFinished(bool)
+{
+    if (m_shareWidget->webShowType() == Web)
+        trackLoading(QStringLiteral("浏览器加载"));
+}
+
+// --- What the pages ask
+
+void WebShareSender::privateBookmark(const QString &cbKey)
+{
+    m_privateBookmarkCbKey = cbKey;
+    BookmarkBrowserBase::privateBookmark();
+}
+
+void WebShareSender::requestDeletePrivateBookMark(const QString &id, const QString &cbKey)
+{
+    m_delBookmarkCbKey = cbKey;
+    BookmarkBrowserBase::requestDeletePrivateBookMark(id);
+}
+
+void WebShareSender::sendBookMarksToPage()
+{
+    runJs(pageCallback(m_privateBookmarkCbKey, m_bookmarks.toJson()));
+}
+
+void WebShareSender::onBookmarkRemoved(int id)
+{
+    if (!m_delBookmarkCbKey.isEmpty())
+        runJs(pageCallback(m_delBookmarkCbKey, QString::number(id)));
+    m_delBookmarkCbKey.clear();
+}
+
+void WebShareSender::openEda(const QString &edaContent)
+{
+    m_shareWidget->openEda(edaContent);
+}
+
+QString WebShareSender::clientInfo(const QString &type) const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model) {
+        qWarning() << "Model instance is null";
+        return QString();
+    }
+    QJsonObject info;
+    if (type == QLatin1String("user")) {
+        info = aboutUser(*model);
+    } else if (type == QLatin1String("roster")) {
+        info = aboutRoster(*model, model->getCommandGroup()->inMasterClassoom());
+    } else if (type == QLatin1String("classroom")) {
+        info = aboutClassroom(*model);
+    } else {
+        qWarning() << "Unknown type:" << type;
+        return QString();
+    }
+    return QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+}

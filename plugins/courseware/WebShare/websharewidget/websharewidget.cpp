@@ -1,0 +1,438 @@
+#include "websharewidget.h"
+
+#include "common/boardinputrouter.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+#include "WebShare/browserbar.h"
+#include "WebShare/gamesaver.h"
+#include "WebShare/sharedaddress.h"
+#include "WebShare/websharereceiver.h"
+#include "WebShare/websharesearchlineedit.h"
+#include "WebShare/websharesender.h"
+
+#include <KvoBase/aisignals.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+#include <LinkEngine/shareaudioinfo.h>
+
+#include <QFileInfo>
+#include <QPushButton>
+#include <QUrlQuery>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int BoardWidth = 1280; // in which all members draw
+constexpr char StartPath[] = "/client/bookmark/index_room/";
+const QString EgameSuffix = QStringLiteral("egame");
+
+const bool registered = WindowFactory::add(SharingWidget::WebShare,
+    [](const WindowFactory::Received &window) { return new WebShareWidget(FileKey(), Web, window.manager); });
+
+QString experimentOf(int showType)
+{
+    switch (showType) {
+    case PhysicsExperiment:
+        return QStringLiteral("physicalexperiments");
+    case ChemistryExperiment:
+        return QStringLiteral("chemicalexperiments");
+    default:
+        return QString();
+    }
+}
+
+QString sceneOf(int showType)
+{
+    switch (showType) {
+    case Web:
+        return QStringLiteral("浏览器");
+    case PhysicsExperiment:
+        return QStringLiteral("物理实验");
+    case ChemistryExperiment:
+        return QStringLiteral("化学实验");
+    default:
+        return QString();
+    }
+}
+
+const char *thumbnailOf(int showType)
+{
+    switch (showType) {
+    case PhysicsExperiment:
+        return "webthumbphysical";
+    case ChemistryExperiment:
+        return "webthumbchemical";
+    case Edlink:
+        return "webthumbedlink";
+    case MultWeb:
+        return "webthumbmultweb";
+    default:
+        return "webthumbweb";
+    }
+}
+
+// What the code editor shows of a page that is being written.
+bool isCodePreview(const QUrl &url)
+{
+    return url.isLocalFile()
+        && QUrlQuery(url).queryItemValue(QStringLiteral("source")) == QLatin1String("codePreview");
+}
+
+} // namespace
+
+WebShareWidget::WebShareWidget(const FileKey &fileKey, WebShowType showType, QWidget *parent)
+    : BrowserWindowBase(WebShare, fileKey, showType, StartPath, parent)
+    , m_contentWidget(new QWidget(this))
+{
+    auto *layout = new QVBoxLayout(m_contentWidget);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    m_containerLayout->addWidget(m_contentWidget);
+
+    if (showType == Egame)
+        setFilename(fileKey.fileName);
+    connectAssistant();
+    if (!experimentOf(showType).isEmpty())
+        emit AISignals::instance().toolStatus(experimentOf(showType), true);
+}
+
+WebShareWidget::~WebShareWidget()
+{
+    if (m_isShareAudio && m_shareSoundBox)
+        ShareAudioInfo(fileId()).stopShareAudio();
+    if (!experimentOf(m_webShowType).isEmpty())
+        emit AISignals::instance().toolStatus(experimentOf(m_webShowType), false);
+}
+
+void WebShareWidget::connectAssistant()
+{
+    const auto closeOnly = [this](std::initializer_list<WebShowType> types) {
+        const QList<WebShowType> meant(types);
+        return [this, meant](bool open, bool &, QString &) {
+            if (!open && (meant.isEmpty() || meant.contains(webShowType())))
+                onCloseTriggered();
+        };
+    };
+    const AISignals *assistant = &AISignals::instance();
+    connect(assistant, &AISignals::controlBrowser, this, closeOnly({}));
+    connect(assistant, &AISignals::controlPhysical, this, closeOnly({PhysicsExperiment}));
+    connect(assistant, &AISignals::controlChemistry, this, closeOnly({ChemistryExperiment}));
+}
+
+BookmarkBrowserBase *WebShareWidget::browser() const
+{
+    return m_sender;
+}
+
+// --- Opening
+
+void WebShareWidget::init(
+    const QString &fileId, const QRect &area, const QString &url, bool isHideAddressBar, bool)
+{
+    initBasicInfo(fileId, area);
+    m_url = url;
+    m_isHideAddressBar = isHideAddressBar;
+    sendPage();
+    initWebContent();
+    setUrl(url);
+}
+
+void WebShareWidget::initBasicInfo(const QString &fileId, const QRect &area)
+{
+    setFileId(fileId);
+    if (isEgame())
+        setFilename(filename());
+    else
+        SharingWidget::setFilename(trId("ID_WebShare_Browser"));
+    setArea(area);
+    if (m_webShowType == Web)
+        generateMinSize(320, 592);
+    else
+        generateMinSize(592, 0);
+    regWhiteBoard();
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void WebShareWidget::initWebContent()
+{
+    if (m_receiver)
+        m_receiver->deleteLater();
+    m_sender = new WebShareSender(this, m_contentWidget);
+    m_contentWidget->layout()->addWidget(m_sender);
+    m_router->setPage(m_sender->webView());
+
+    buildBar(new WebShareSearchLineEdit(this));
+    connectBrowser();
+    allowFind(m_webShowType == Web || m_webShowType == Edlink);
+    m_bar->setAddressVisible(!m_isHideAddressBar);
+    connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
+        setUrl(QString());
+        sendPage();
+        track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
+    });
+
+    const QCefWebPage *page = m_sender->webView()->webPage();
+    connect(page, &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
+    connect(page, &QCefWebPage::loadFinished, this, [this] {
+        m_bar->setLoading(false);
+        loadFileFinished(true, 2000);
+    });
+    addShareSoundBox();
+    if (isEgame())
+        initGame();
+    m_sender->initCapture();
+    if (isVisible())
+        m_sender->startCapture();
+}
+
+// A game needs no browser around it, but a button that saves it.
+void WebShareWidget::initGame()
+{
+    m_bar->showOnlyGame();
+    auto *saveButton = new QPushButton(m_bar);
+    saveButton->setObjectName(QStringLiteral("saveBtn"));
+    saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
+    saveButton->setAccessibleName(trId("ID_WebShare_SaveGame"));
+    saveButton->setFixedSize(m_bar->button(BrowserBar::Find)->size());
+    m_bar->append(saveButton);
+    m_titleLabel->show();
+
+    m_gameSaver = new GameSaver(this, saveButton, m_fileKey);
+    connect(m_gameSaver, &GameSaver::renamed, this, &WebShareWidget::setFilename);
+    connect(m_gameSaver, &GameSaver::mayClose, this, &WebShareWidget::closeForAll);
+    connect(m_sender->webView(), &QCefWebView::urlChanged, m_gameSaver, &GameSaver::onAddressChanged);
+    connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::onLoaded);
+}
+
+void WebShareWidget::setFileImage(const QString &address)
+{
+    if (m_gameSaver)
+        m_gameSaver->setImage(address);
+}
+
+void WebShareWidget::createReceiverPage()
+{
+    if (m_sender)
+        m_sender->deleteLater();
+    m_receiver = new WebShareReceiver(this, m_contentWidget);
+    m_contentWidget->layout()->addWidget(m_receiver);
+    if (const QPointer<Model> model = Model::getInstance())
+        m_receiver->setSharePerson(m_openerUid, m_createClientID, model->getClientID());
+}
+
+void WebShareWidget::setUrl(QString url)
+{
+    if (!m_sender)
+        return;
+    QUrl address(url);
+    if (address.scheme().isEmpty())
+        address = QUrl::fromUserInput(url);
+    if (address.isLocalFile()) {
+        m_url = url;
+        m_sender->loadUrl(url);
+    } else if (!address.host().isEmpty()) {
+        m_url = url;
+        m_sender->loadUrl(address.toString());
+    } else {
+        m_url = startAddress();
+        m_sender->loadUrl(m_url);
+    }
+}
+
+void WebShareWidget::openEda(const QString &content)
+{
+    m_widgetMgr->openEdaByWebShare(content);
+}
+
+void WebShareWidget::onAddressEntered()
+{
+    BrowserWindowBase::onAddressEntered();
+    sendPage();
+}
+
+void WebShareWidget::onAddressChanged(const QUrl &url)
+{
+    if (isCodePreview(url)) {
+        m_bar->addressLine()->setText(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
+        return;
+    }
+    if (isStartPage()) {
+        m_bar->addressLine()->clear();
+        m_url.clear();
+        m_urlFrom.clear();
+    } else {
+        m_url = url.url();
+        showAddress(url);
+    }
+    updateBookmarkButton();
+    sendPage();
+}
+
+// --- Status
+
+void WebShareWidget::sendPage()
+{
+    if (!isLocal())
+        sendStatus();
+}
+
+void WebShareWidget::writeTail(StatusWriter &status)
+{
+    status.text(SharedAddress::withShowType(m_url, m_webShowType))
+        .boolean(m_isHideAddressBar)
+        .boolean(m_isShareAudio);
+}
+
+bool WebShareWidget::readTail(StatusReader &status, const Received &received)
+{
+    const QString address = status.text();
+    const bool isHideAddressBar = status.atEnd() ? m_isHideAddressBar : status.boolean();
+    const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
+    if (!status.ok())
+        return false;
+    if (m_sender)
+        return true; // who browses knows better
+
+    m_url = SharedAddress::withoutShowType(address);
+    m_isHideAddressBar = isHideAddressBar;
+    m_isShareAudio = isShareAudio;
+    const int showType = SharedAddress::showType(address, m_webShowType);
+    if (showType >= Web && showType < LocalOnly)
+        m_webShowType = showType;
+    if (!received.isFirst)
+        return true;
+
+    initBasicInfo(fileId(), area());
+    if (isOwn()) { // he is back in the class
+        m_urlFrom = QStringLiteral("secondOpen");
+        initWebContent();
+        setUrl(SharedAddress::fromOutside(m_url));
+    } else {
+        createReceiverPage();
+    }
+    return true;
+}
+
+// --- Board
+
+void WebShareWidget::createWebWhiteBoard(QWidget *page)
+{
+    createWhiteBoard(page, QSizeF(BoardWidth, BoardWidth * OpeningSize.height() / OpeningSize.width()), 1);
+    QMap<QString, QVariant> info = m_whiteBoard->boardInfo();
+    if (!sceneOf(m_webShowType).isEmpty())
+        info.insert(QStringLiteral("bb_scene"), sceneOf(m_webShowType));
+    m_whiteBoard->setBoardInfo(info);
+    m_whiteBoard->show();
+    regWhiteBoard();
+    m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);
+    m_router->setPage(nullptr);
+}
+
+// As wide as the page for everybody: what is drawn stays on the same spot of it, however large it is shown.
+void WebShareWidget::fitBoard(const QRect &page)
+{
+    if (!m_whiteBoard || page.isEmpty())
+        return;
+    m_whiteBoard->setLogicSize(BoardWidth, qMax(1, BoardWidth * page.height() / page.width()), true);
+    m_whiteBoard->setGeometry(page);
+    m_whiteBoard->raise();
+}
+
+// --- Window
+
+bool WebShareWidget::isEgame() const
+{
+    return m_webShowType == Egame || QFileInfo(filename()).suffix() == EgameSuffix;
+}
+
+// Other windows are called what they are, whatever they show.
+void WebShareWidget::setFilename(QString name)
+{
+    if (m_webShowType == Egame || QFileInfo(name).suffix() == EgameSuffix) {
+        m_titleLabel->show();
+        SharingWidget::setFilename(name);
+    } else {
+        m_filename = name;
+    }
+}
+
+void WebShareWidget::setAuthority(bool authority)
+{
+    const bool mayOperate = authority || isLocal();
+    setEnabled(mayOperate);
+    SharingWidget::setAuthority(mayOperate);
+}
+
+void WebShareWidget::onCloseTriggered()
+{
+    if (!getAuthority())
+        return;
+    if (m_gameSaver)
+        m_gameSaver->requestClose();
+    else
+        closeForAll();
+}
+
+void WebShareWidget::closeForAll()
+{
+    clearWhiteBoard();
+    SharingWidget::onCloseTriggered();
+}
+
+void WebShareWidget::showEvent(QShowEvent *event)
+{
+    SharingWidget::showEvent(event);
+    if (m_sender)
+        m_sender->startCapture();
+}
+
+void WebShareWidget::hideEvent(QHideEvent *event)
+{
+    SharingWidget::hideEvent(event);
+    if (m_sender)
+        m_sender->stopCapture();
+}
+
+// The bar keeps its height in a larger classroom: the page keeps its proportions all the same.
+void WebShareWidget::resizeEvent(QResizeEvent *event)
+{
+    SharingWidget::resizeEvent(event);
+    if (m_gameSaver)
+        m_gameSaver->placeTip();
+    const int spare = qMax(0, qRound((m_widgetMgr->scaleRatio() - 1) * m_titleBarHeight));
+    const int top = m_widgetMgr->isEClassroomMode() ? 0 : spare / 2;
+    m_contentWidget->layout()->setContentsMargins(
+        0, top, 0, m_widgetMgr->isEClassroomMode() ? 0 : spare - top);
+}
+
+QPixmap WebShareWidget::captureContent()
+{
+    return m_contentWidget->grab();
+}
+
+void WebShareWidget::setThumbnail(const QPixmap &thumbnail)
+{
+    const QPixmap fixed(QStringLiteral(":/WebShareWidget/images/WebShareWidget/")
+        + QLatin1String(thumbnailOf(m_webShowType)) + QStringLiteral(".png"));
+    SharingWidget::setThumbnail(fixed.isNull() ? thumbnail : fixed);
+}
+
+QString WebShareWidget::getDockItemName() const
+{
+    switch (m_webShowType) {
+    case PhysicsExperiment:
+        return trId("ID_ButtonPhysical_PhysicsExperiment");
+    case ChemistryExperiment:
+        return trId("ID_ButtonChemistry_ChemistryExperiment");
+    case MultWeb:
+        return trId("ID_Mult_WebShare_Browser");
+    case Titled:
+        return filename();
+    default:
+        return trId("ID_WebShare_Browser");
+    }
+}

@@ -1,0 +1,182 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+const QJsonArray Header{0.9, 0.02}; // of every sample page
+
+void takePicture(TestMember &member, const QString &name)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
+}
+
+// The window in which a member browses or watches.
+class Page
+{
+public:
+    Page(TestMember &member, const char *window)
+        : m_member(member)
+        , m_window(window)
+    { }
+
+    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", m_window);
+        return m_member.ask(command, arguments);
+    }
+    QJsonValue script(const char *script) { return ask("webScript", {{"script", script}}); }
+    bool isLoaded(const char *heading)
+    {
+        return isOpen() && script("(document.querySelector('h1') || {}).textContent") == heading;
+    }
+    // Null while he browses himself.
+    QJsonValue colour(const QJsonArray &at = Header)
+    {
+        return isOpen() ? ask("watchedColour", {{"at", at}}) : QJsonValue();
+    }
+    bool isLike(const QColor &expected, const QJsonArray &at = Header)
+    {
+        const QColor shown(colour(at).toString());
+        return shown.isValid() && qAbs(shown.red() - expected.red()) < 8
+            && qAbs(shown.green() - expected.green()) < 8 && qAbs(shown.blue() - expected.blue()) < 8;
+    }
+
+private:
+    TestMember &m_member;
+    const QString m_window;
+};
+
+const char Plates[] = "Why do volcanoes stand in rows?";
+
+} // namespace
+
+class TestWebPages : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classWatchesThePage_data();
+    void classWatchesThePage();
+    void opensFilesWithPages();
+    void keepsBookmarks();
+    void studentsPractise();
+
+private:
+    QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
+
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestWebPages::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestWebPages::classWatchesThePage_data()
+{
+    QTest::addColumn<bool>("stream");
+    QTest::newRow("as a stream") << true;
+    QTest::newRow("in cells") << false;
+}
+
+void TestWebPages::classWatchesThePage()
+{
+    QFETCH(bool, stream);
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    for (TestMember *member : {&teacherMember, &studentMember})
+        member->ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
+    Page teacher(teacherMember, "browser"), student(studentMember, "browser");
+
+    teacherMember.ask("openPage", {{"url", address("/web/#/map")}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    takePicture(teacherMember, stream ? "stream teacher" : "cells teacher");
+    takePicture(studentMember, stream ? "stream student" : "cells student");
+
+    teacher.script("document.querySelector('header').style.background = '#B5483A'");
+    QTRY_VERIFY(student.isLike("#B5483A"));
+
+    // In full screen, in a link, and for who comes late.
+    teacherMember.ask("fullScreen", {{"on", true}});
+    teacher.script("document.querySelector('a[href$=\"rocks.html\"]').click()");
+    QTRY_VERIFY(student.isLike("#243046"));
+    TestMember lateMember(2, m_cloud);
+    lateMember.ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
+    Page late(lateMember, "browser");
+    if (stream)
+        QTRY_VERIFY_WITH_TIMEOUT(late.isLike("#243046"), Patience);
+    takePicture(studentMember, stream ? "stream full" : "cells full");
+}
+
+void TestWebPages::opensFilesWithPages()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, "browser"), student(studentMember, "browser");
+    teacherMember.ask("open", {{"file", "Plate tectonics.edlink"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    teacherMember.ask("open", {{"file", "Light the squares.egame"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Light the squares"), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    takePicture(teacherMember, "game");
+}
+
+void TestWebPages::keepsBookmarks()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, "browser");
+    member.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    page.ask("click", {{"widget", "markButton"}});
+    QTRY_COMPARE(page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool(), true);
+
+    page.ask("click", {{"widget", "homeBtn"}});
+    const char first[] = "(document.querySelector('#own button') || {}).textContent";
+    QTRY_COMPARE_WITH_TIMEOUT(page.script(first), QJsonValue(R"(O'Neil's "rocks" \ minerals)"), Patience);
+    takePicture(member, "bookmarks");
+    page.script("document.querySelector('#own .drop').click()");
+    QTRY_VERIFY(!page.script(first).isString());
+}
+
+void TestWebPages::studentsPractise()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    const char window[] = "MultBrowser";
+    Page teacher(teacherMember, window), anna(annaMember, window), ben(benMember, window);
+    teacherMember.ask("openPage", {{"url", address("/web/")}, {"practice", true}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike("#243046") && ben.isLike("#243046"), Patience);
+
+    // Each on a page of his own.
+    teacher.ask("click", {{"widget", "practiceBtn"}});
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLoaded(Plates) && ben.isLoaded(Plates), Patience);
+    QVERIFY(anna.colour().isNull() && ben.colour().isNull());
+    ben.script("document.querySelector('header').style.background = '#8A4FBF'");
+
+    // The teacher watches the second, and writes into his page.
+    teacher.ask("click", {{"widget", "rightBtn"}});
+    teacher.ask("click", {{"widget", "rightBtn"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike("#8A4FBF"), Patience);
+    ben.script("document.getElementById('answer').focus()");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
+    QTRY_COMPARE(ben.script("document.getElementById('answer').value"), QJsonValue("Pacific"));
+    QVERIFY(anna.script("document.getElementById('answer').value").toString().isEmpty());
+    takePicture(teacherMember, "practice teacher");
+    takePicture(benMember, "practice student");
+
+    // All are back on the teacher's page.
+    teacher.ask("click", {{"widget", "practiceBtn"}});
+    QTRY_VERIFY(anna.isLike("#243046") && ben.isLike("#243046"));
+    QVERIFY(teacher.colour().isNull());
+}
+
+QTEST_MAIN(TestWebPages)
+#include "tst_webpages.moc"
