@@ -29,7 +29,7 @@ constexpr std::array<Look, BrowserBar::Find + 1> Looks{{
     {"findBtn", "ID_WebShare_Find"},
 }};
 
-QString styleSheet()
+QString barStyle()
 {
     QFile file(QStringLiteral(":/WebShareWidget/images/WebShareWidget/WebShareWidget.qss"));
     file.open(QIODevice::ReadOnly);
@@ -45,7 +45,7 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     , m_spacer(new QWidget(this))
     , m_layout(new QHBoxLayout(this))
 {
-    setStyleSheet(styleSheet());
+    setStyleSheet(barStyle());
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     m_layout->setContentsMargins(5, 0, 12, 0);
     m_layout->setSpacing(2);

@@ -163,6 +163,7 @@ void WebShareWidget::initWebContent()
         m_receiver->deleteLater();
     m_sender = new WebShareSender(this, m_contentWidget);
     m_contentWidget->layout()->addWidget(m_sender);
+    createWebWhiteBoard(m_sender);
     m_router->setPage(m_sender->webView());
 
     buildBar(new WebShareSearchLineEdit(this));
