@@ -338,6 +338,14 @@ void TestMedia::electronicClassroom()
     QVERIFY(!teacher.isVisible("centerPlayButton"));
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.picture("fullsound");
+
+    // A small classroom still has room for the button that closes.
+    teacherMember.ask("fullScreen", {{"on", false}});
+    teacherMember.ask("resize", {{"width", 800}, {"height", 520}});
+    QTRY_VERIFY(!teacher.isVisible("currentTimeLabel"));
+    teacher.picture("smallsound");
+    teacherMember.ask("click", {{"window", teacher.id()}, {"at", QJsonArray{235, 115}}});
+    QTRY_VERIFY(teacher.id().isEmpty());
 }
 
 QTEST_MAIN(TestMedia)
