@@ -98,6 +98,7 @@ private slots:
     void repeatsForEverybody();
     void soundHasSpeeds();
     void soundDeviceChanges();
+    void shortLossTurnsNothingBack();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
     void badStatusesChangeNothing();
@@ -227,6 +228,24 @@ void TestMedia::soundDeviceChanges()
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(15500, 25000));
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);
+}
+
+void TestMedia::shortLossTurnsNothingBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 4000); // the class has kept the start
+    teacherMember.ask("mark", {{"window", teacher.id()}});
+    teacherMember.ask("cut");
+    QTRY_VERIFY(!teacher.id().isEmpty()
+        && !teacherMember.ask("isMarked", {{"window", teacher.id()}}).toBool()); // it is a new one
+    QTRY_COMPARE(teacher.state(), Playing);
+    QTRY_VERIFY(teacher.position() > 0);
+    QVERIFY(teacher.position() > 4000);
+    QVERIFY(student.position() > 4000);
 }
 
 void TestMedia::slowLinesLoadOnce()
