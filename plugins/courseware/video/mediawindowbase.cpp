@@ -36,21 +36,17 @@ bool isSilentClient()
 // What played when the connection broke, until its window comes back: the class has kept an older position.
 struct BrokenOff
 {
-    QString mediaPath;
     qint64 position;
     QElapsedTimer since;
 };
-QVector<BrokenOff> s_brokenOff;
+QHash<QString, BrokenOff> s_brokenOff; // by media path
 
 qint64 positionByNow(const QString &mediaPath, qint64 kept, qint64 duration)
 {
     constexpr int LongestMs = 60000;
-    const auto found = std::find_if(s_brokenOff.begin(), s_brokenOff.end(),
-        [&](const BrokenOff &media) { return media.mediaPath == mediaPath; });
-    if (found == s_brokenOff.end())
+    if (!s_brokenOff.contains(mediaPath))
         return kept;
-    const BrokenOff media = *found;
-    s_brokenOff.erase(found);
+    const BrokenOff media = s_brokenOff.take(mediaPath);
     const qint64 position = media.position + media.since.elapsed();
     return media.since.hasExpired(LongestMs) || position >= duration ? kept : qMax(kept, position);
 }
@@ -324,8 +320,9 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
 void MediaWindowBase::onBasicBreakDown()
 {
     if (m_player->state() == PlayPlaying) {
-        s_brokenOff.append({m_mediaPath, m_player->position(), {}});
-        s_brokenOff.last().since.start();
+        BrokenOff &media = s_brokenOff[m_mediaPath];
+        media.position = m_player->position();
+        media.since.start();
     }
     SharingWidget::onBasicBreakDown();
 }
