@@ -98,6 +98,7 @@ private slots:
     void repeatsForEverybody();
     void soundHasSpeeds();
     void soundDeviceChanges();
+    void shortLossTurnsNothingBack();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
     void badStatusesChangeNothing();
@@ -229,6 +230,24 @@ void TestMedia::soundDeviceChanges()
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);
 }
 
+void TestMedia::shortLossTurnsNothingBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 4000); // the class has kept the start
+    teacherMember.ask("mark", {{"window", teacher.id()}});
+    teacherMember.ask("cut");
+    QTRY_VERIFY(!teacher.id().isEmpty()
+        && !teacherMember.ask("isMarked", {{"window", teacher.id()}}).toBool()); // it is a new one
+    QTRY_COMPARE(teacher.state(), Playing);
+    QTRY_VERIFY(teacher.position() > 0);
+    QVERIFY(teacher.position() > 4000);
+    QVERIFY(student.position() > 4000);
+}
+
 void TestMedia::slowLinesLoadOnce()
 {
     const QString path = "courseware/" + Clip;
@@ -338,6 +357,14 @@ void TestMedia::electronicClassroom()
     QVERIFY(!teacher.isVisible("centerPlayButton"));
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.picture("fullsound");
+
+    // A small classroom still has room for the button that closes.
+    teacherMember.ask("fullScreen", {{"on", false}});
+    teacherMember.ask("resize", {{"width", 800}, {"height", 520}});
+    QTRY_VERIFY(!teacher.isVisible("currentTimeLabel"));
+    teacher.picture("smallsound");
+    teacherMember.ask("click", {{"window", teacher.id()}, {"at", QJsonArray{235, 115}}});
+    QTRY_VERIFY(teacher.id().isEmpty());
 }
 
 QTEST_MAIN(TestMedia)

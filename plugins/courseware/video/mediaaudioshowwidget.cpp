@@ -284,6 +284,16 @@ void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
     updateRepeatButton();
     m_speedButton->setVisible(!isNarrow());
     m_moreButton->setVisible(isNarrow());
+    updateTimeText();
+}
+
+// In a small classroom the time gives way to the large buttons, else the one that closes falls off the bar.
+void MediaAudioShowWidget::updateTimeText()
+{
+    QWidget *time = m_controls->timeText();
+    time->show();
+    const bool isInRow = m_buttonLayout->indexOf(m_controls->positionSlider()) >= 0;
+    time->setVisible(isInRow || m_barLayout->minimumSize().width() <= width());
 }
 
 void MediaAudioShowWidget::setMaximum(bool maximum)
@@ -305,6 +315,8 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
         m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
     }
     MediaWindowBase::setMaximum(maximum);
+    // The buttons that came back to the bar show themselves only then.
+    QMetaObject::invokeMethod(this, &MediaAudioShowWidget::updateTimeText, Qt::QueuedConnection);
 }
 
 void MediaAudioShowWidget::onFullScreenTriggered()

@@ -44,6 +44,7 @@ protected:
 private:
     QWidget *makeBar();
     void setBarHeight(int height); // in the electronic classroom
+    void updateTimeText();
     void initSpeed();
     void initCenterButton();
 

@@ -13,6 +13,7 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QElapsedTimer>
 #include <QSlider>
 #include <QToolButton>
 
@@ -30,6 +31,24 @@ bool isSilentClient()
 {
     const auto model = Model::getInstance();
     return model && !model->isClientNew() && model->getClientID() != 0;
+}
+
+// What played when the connection broke, until its window comes back: the class has kept an older position.
+struct BrokenOff
+{
+    qint64 position;
+    QElapsedTimer since;
+};
+QHash<QString, BrokenOff> s_brokenOff; // by media path
+
+qint64 positionByNow(const QString &mediaPath, qint64 kept, qint64 duration)
+{
+    constexpr int LongestMs = 60000;
+    if (!s_brokenOff.contains(mediaPath))
+        return kept;
+    const BrokenOff media = s_brokenOff.take(mediaPath);
+    const qint64 position = media.position + media.since.elapsed();
+    return media.since.hasExpired(LongestMs) || position >= duration ? kept : qMax(kept, position);
 }
 
 } // namespace
@@ -284,15 +303,28 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
 
     // First to the place, so that it never plays elsewhere. Stopping leads to the start.
     const auto state = emPlayState(status.state);
+    const qint64 position = isOther && state == PlayPlaying
+        ? positionByNow(status.mediaPath, status.position, status.duration)
+        : status.position;
     if (state == PlayStopped)
         m_player->stop();
     const bool playsOn = state == PlayPlaying && m_player->state() == PlayPlaying;
-    if (!playsOn || qAbs(status.position - m_player->position()) > tolerance())
-        m_player->seek(status.position);
+    if (!playsOn || qAbs(position - m_player->position()) > tolerance())
+        m_player->seek(position);
     m_player->setState(state);
     m_playState = state; // also while it is loading
-    m_controls->setPosition(status.position);
+    m_controls->setPosition(position);
     updateRepeatButton();
+}
+
+void MediaWindowBase::onBasicBreakDown()
+{
+    if (m_player->state() == PlayPlaying) {
+        BrokenOff &media = s_brokenOff[m_mediaPath];
+        media.position = m_player->position();
+        media.since.start();
+    }
+    SharingWidget::onBasicBreakDown();
 }
 
 // --- Who may operate

@@ -25,6 +25,7 @@ public:
     void playOrPause(bool play) override;
 
     void setAuthority(bool authority) override;
+    void onBasicBreakDown() override;
     QMap<QString, QVariant> trackInfo() override;
 
 public slots:
