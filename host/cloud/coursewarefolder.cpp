@@ -132,9 +132,12 @@ CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &req
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
     const QString owner = request.fields.value(QStringLiteral("ownerUid"));
+    const QByteArray text = QJsonDocument(record)
+                                .toJson(QJsonDocument::Compact)
+                                .replace("http://cloud/", "http://" + request.headers.value("host") + '/');
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
-        {QStringLiteral("file"), QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))},
+        {QStringLiteral("file"), QString::fromUtf8(text)},
         {QStringLiteral("ownerUid"), owner},
     });
 }

@@ -5,9 +5,11 @@
 
 void installHostTexts()
 {
-    auto *texts = new QTranslator(QCoreApplication::instance());
-    if (texts->load(QStringLiteral(":/texts/texts.qm")))
-        QCoreApplication::installTranslator(texts);
-    else
-        qWarning("The texts are missing: windows show their ids");
+    for (const char *catalogue : {":/texts/texts.qm", ":/texts/forms.qm"}) {
+        auto *texts = new QTranslator(QCoreApplication::instance());
+        if (texts->load(QString::fromLatin1(catalogue)))
+            QCoreApplication::installTranslator(texts);
+        else
+            qWarning("%s is missing: windows show ids in place of texts", catalogue);
+    }
 }

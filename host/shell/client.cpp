@@ -3,6 +3,7 @@
 #include "classroomwindow.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
+#include "webapplist.h"
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
@@ -130,6 +131,7 @@ QString Client::openCloud()
     settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
     settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
     LocalSecrets::giveToClient();
+    WebAppList::bringUpToDate();
     KvoHttpManager::refreshBackgroundConfig();
     return QString();
 }

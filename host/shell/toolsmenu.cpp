@@ -7,10 +7,12 @@
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 
+#include <QCoreApplication>
 #include <QInputDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPointer>
+#include <QProcess>
 
 namespace {
 
@@ -62,6 +64,9 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
         [manager](const QString &url) { manager->openMultWebShare(url, false, MultWeb); });
     addSeparator();
     addTool("ID_Desktop_Tool_Casting", [manager] { manager->openKvoMirrorWidget(0); });
+    addTool("ID_Desktop_Tool_Caster", [] {
+        QProcess::startDetached(QCoreApplication::applicationDirPath() + QStringLiteral("/caster"), {});
+    });
     addTool("ID_Desktop_Tool_Phone", [manager] { manager->openMirrorWidget(); });
     addTool("ID_Desktop_Tool_RemoteDesktop", [this] { openRemoteDesktop(); });
     addSeparator();

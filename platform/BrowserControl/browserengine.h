@@ -70,6 +70,7 @@ public:
     virtual void onHistoryChanged(bool canGoBack, bool canGoForward) = 0;
     virtual void onUrlChanged(const QUrl &url) = 0;
     virtual void onTitleChanged(const QString &title) = 0;
+    virtual void onAudibleChanged(bool audible) = 0;
     virtual void onCrashed() = 0; // there is no page until it is loaded again
 
     virtual void onMessage(const QString &message) = 0;

@@ -4,6 +4,7 @@
 #include "findbar.h"
 #include "pagebox.h"
 #include "pageobjects.h"
+#include "pagesounds.h"
 #include "renderpage.h"
 
 #include <KvoWidgets/errorwidget.h>
@@ -70,6 +71,8 @@ public:
     }
 
     void onCrashed() override { m_page->onCrashed(); }
+
+    void onAudibleChanged(bool audible) override { PageSounds::instance()->setAudible(m_page, audible); }
 
     void onHistoryChanged(bool canGoBack, bool canGoForward) override
     {
@@ -152,6 +155,7 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
 
 QCefWebPage::~QCefWebPage()
 {
+    PageSounds::instance()->remove(this);
     m_renderPage->setEngine(nullptr);
     if (m_engine)
         m_engine->release();
@@ -436,6 +440,7 @@ void QCefWebPage::setAudioFlags(unsigned flags)
 {
     m_audioFlags = flags;
     m_settings.muted = flags & MutedAudio;
+    PageSounds::instance()->setShared(this, flags & SharedAudio);
     updateSettings();
 }
 

@@ -1,6 +1,7 @@
 #include "framelessmanager.h"
 
 #include <QAbstractButton>
+#include <QCoreApplication>
 #include <QMouseEvent>
 #include <QWidget>
 #include <QWindow>
@@ -101,7 +102,12 @@ private:
 
 void FramelessManager::createWindowHandle(QWidget *widget)
 {
+    // Else Qt makes native windows of all that have the same parent, and those lose what is see-through in
+    // them.
+    const bool wasSet = QCoreApplication::testAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings);
     widget->winId();
+    QCoreApplication::setAttribute(Qt::AA_DontCreateNativeWidgetSiblings, wasSet);
 }
 
 void FramelessManager::addWindow(QWindow *window, const Options &options)

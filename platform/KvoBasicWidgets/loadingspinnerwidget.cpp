@@ -53,6 +53,12 @@ void LoadingSpinnerWidget::setBorderRaius(double radius)
     update();
 }
 
+void LoadingSpinnerWidget::setColor(const QColor &color)
+{
+    m_color = color;
+    update();
+}
+
 void LoadingSpinnerWidget::setOpacity(double opacity)
 {
     m_opacity = opacity;
@@ -106,7 +112,7 @@ void LoadingSpinnerWidget::reshape()
 
 bool LoadingSpinnerWidget::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() == QEvent::Resize && isVisible())
+    if (event->type() == QEvent::Resize && isSpinning())
         reshape();
     return QWidget::eventFilter(watched, event);
 }
@@ -125,7 +131,9 @@ void LoadingSpinnerWidget::paintEvent(QPaintEvent *)
     painter.setPen(Qt::NoPen);
     for (int line = 0; line < Lines; ++line) {
         const int age = (m_step - line + Lines) % Lines; // 0: the one in front
-        painter.setBrush(QColor(255, 255, 255, 255 - age * 200 / Lines));
+        QColor color = m_color;
+        color.setAlpha(255 - age * 200 / Lines);
+        painter.setBrush(color);
         painter.save();
         painter.rotate(360.0 * line / Lines);
         painter.drawRoundedRect(QRectF(m_innerRadius, -m_lineWidth / 2.0, m_lineLength, m_lineWidth),
@@ -135,7 +143,7 @@ void LoadingSpinnerWidget::paintEvent(QPaintEvent *)
     painter.restore();
 
     if (!m_text.isEmpty()) {
-        painter.setPen(Qt::white);
+        painter.setPen(m_color);
         painter.drawText(
             QRect(0, top + 2 * radius() + TextGap, width(), fontMetrics().height()), Qt::AlignCenter, m_text);
     }

@@ -19,6 +19,7 @@ public:
     void setLineLength(int length);
     void setLineWidth(int width);
     void setBorderRaius(double radius); // of the lines' ends
+    void setColor(const QColor &color); // of lines and text
     void setOpacity(double opacity); // of what covers the parent
     void setText(const QString &text, bool = false);
 
@@ -46,6 +47,7 @@ private:
     int m_lineWidth = 3;
     double m_borderRadius = 1.5;
     double m_opacity = 0.0;
+    QColor m_color = Qt::white;
     QString m_text;
     int m_step = 0;
     QTimer m_timer;

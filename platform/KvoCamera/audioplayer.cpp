@@ -28,7 +28,7 @@ void AudioPlayer::start(const QString &device, int, int)
     stop();
     if (m_type == MemberAudioPlayer) {
         if (m_uid != 0)
-            m_receiver = std::make_unique<ClassSoundReceiver>(m_uid);
+            m_receiver = ClassSoundReceiver::of(m_uid);
         return;
     }
     const bool isForClass = m_type == ClassAudioPlayer;

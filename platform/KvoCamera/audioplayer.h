@@ -39,7 +39,7 @@ private:
     int m_channels = 2;
     int m_bits = 16;
     int m_rate = 44100;
-    std::unique_ptr<ClassSoundReceiver> m_receiver;
+    std::shared_ptr<ClassSoundReceiver> m_receiver;
 
     std::mutex m_mutex; // of what follows
     std::shared_ptr<SoundOutput> m_output;

@@ -107,7 +107,7 @@ bool Encoder::open(const QSize &size)
     av_opt_set(m_context->priv_data, "tune", "zerolatency", 0);
     av_opt_set(m_context->priv_data, "crf", Quality, 0);
     av_opt_set(m_context->priv_data, "forced-idr", "1", 0);
-    av_opt_set(m_context->priv_data, "x264-params", "log-level=none:scenecut=0", 0);
+    av_opt_set(m_context->priv_data, "x264-params", "log=-1:scenecut=0", 0);
     if (avcodec_open2(m_context.get(), codec, nullptr) < 0) {
         m_context.reset();
         return false;

@@ -1,9 +1,18 @@
 #pragma once
 
+#include <QMap>
 #include <QRect>
 #include <QWidget>
 
 class MainMenuBar;
+
+// What only one part of the classroom uses at a time.
+enum class PublicResource {
+    ScreenProjection = 0,
+};
+enum class ResourceOwnerType {
+    CastingWindow = 2,
+};
 
 // The client's classroom area: the widget in which shared windows live, and what surrounds it.
 class ClassroomInterface : public QWidget
@@ -23,8 +32,23 @@ public:
     virtual bool isRegionBVisible() const = 0;
     virtual bool isScreenSharing() const = 0;
 
+    // False: another owner has it.
+    bool lockResource(PublicResource resource, ResourceOwnerType owner)
+    {
+        if (!m_owners.contains(resource))
+            m_owners.insert(resource, owner);
+        return m_owners.value(resource) == owner;
+    }
+    bool unLockResource(PublicResource resource, ResourceOwnerType owner)
+    {
+        return m_owners.value(resource) == owner && m_owners.remove(resource) > 0;
+    }
+
 signals:
     void regionBStateChanged(bool visible);
     void screenshareStateChanged(bool sharing);
     void resized();
+
+private:
+    QMap<PublicResource, ResourceOwnerType> m_owners;
 };

@@ -40,6 +40,16 @@ std::set<quint64> ClassMembers::uids() const
     return uids;
 }
 
+QVector<uchar> ClassMembers::clientsOf(quint64 uid) const
+{
+    QVector<uchar> clients;
+    for (const Member &member : m_members) {
+        if (member.uid == uid)
+            clients.append(member.clientId);
+    }
+    return clients;
+}
+
 bool ClassMembers::isLowestClient() const
 {
     return std::none_of(m_members.begin(), m_members.end(), [this](const Member &member) {

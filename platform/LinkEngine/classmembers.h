@@ -3,6 +3,8 @@
 #include "classroomsession.h"
 #include "message.h"
 
+#include <QVector>
+
 #include <set>
 #include <vector>
 
@@ -28,6 +30,7 @@ public:
     const Member *find(quint64 uid) const;
     const std::vector<Member> &inOrder() const { return m_members; } // as they came; empty without connection
     std::set<quint64> uids() const;
+    QVector<uchar> clientsOf(quint64 uid) const;
     bool isLowestClient() const;
     uchar lowestClient(quint64 uid) const; // the local one's own while nobody is there
 

@@ -3,12 +3,25 @@
 #include "classsound.h"
 #include "soundoutput.h"
 
+#include <QHash>
+
 namespace {
 
 constexpr int BytesPerFrame = 2 * ClassSound::Channels;
 constexpr size_t MostSources = 8; // at the same time
 
 } // namespace
+
+std::shared_ptr<ClassSoundReceiver> ClassSoundReceiver::of(quint64 uid)
+{
+    static QHash<quint64, std::weak_ptr<ClassSoundReceiver>> receivers;
+    std::shared_ptr<ClassSoundReceiver> receiver = receivers.value(uid).lock();
+    if (!receiver) {
+        receiver.reset(new ClassSoundReceiver(uid));
+        receivers.insert(uid, receiver);
+    }
+    return receiver;
+}
 
 ClassSoundReceiver::ClassSoundReceiver(quint64 uid)
     : m_watch(uid, ClassSound::Stream)

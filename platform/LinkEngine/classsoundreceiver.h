@@ -7,16 +7,17 @@
 
 class SoundOutput;
 
-// Plays what a member's ClassSound sends.
+// Plays what a member's ClassSound sends. One for all who want to hear him, else he would be heard twice.
 class ClassSoundReceiver final : public QObject
 {
     Q_OBJECT
 
 public:
-    explicit ClassSoundReceiver(quint64 uid);
+    static std::shared_ptr<ClassSoundReceiver> of(quint64 uid);
     ~ClassSoundReceiver() override;
 
 private:
+    explicit ClassSoundReceiver(quint64 uid);
     void play(const QByteArray &packet);
 
     StreamWatch m_watch;

@@ -169,6 +169,19 @@ bool Model::isOnline(quint64 uid) const
     return m_members->find(uid) != nullptr;
 }
 
+bool Model::isOnline(quint64 uid, uchar clientId) const
+{
+    return m_members->clientsOf(uid).contains(clientId);
+}
+
+QVector<uchar> Model::getOtherClientID(quint64 uid) const
+{
+    QVector<uchar> clients = m_members->clientsOf(uid);
+    if (uid == getLocalUserId())
+        clients.removeAll(getClientID());
+    return clients;
+}
+
 QString Model::getUserName(quint64 uid) const
 {
     const auto *member = m_members->find(uid);
@@ -355,7 +368,10 @@ void Model::receiveMember(const Message &message)
     const uchar now = getCurrentMicDeviceClientID(message.uid);
 
     const QPointer<Model> self(this); // the client may leave the class when it hears of this
-    emit onlineStateChanged(message.uid);
+    if (message.kind == Message::Left)
+        emit quitClassroomForSalve(message.uid, message.clientId);
+    if (self)
+        emit onlineStateChanged(message.uid);
     if (self && now != before)
         emit OtherDeviceHardwareMgrImplement::getInstance()->signalCurrentMicDeviceClientChange(
             message.uid, now);

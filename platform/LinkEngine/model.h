@@ -79,6 +79,8 @@ public:
     std::set<MessageProcessor::UserInfo> getAllUsers() const;
     std::set<quint64> getOnlinePersons() const;
     bool isOnline(quint64 uid) const;
+    bool isOnline(quint64 uid, uchar clientId) const;
+    QVector<uchar> getOtherClientID(quint64 uid) const; // without this one
     QString getUserName(quint64 uid) const;
     QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
@@ -144,6 +146,7 @@ signals:
     // The connection to the class is lost, or back with all that the class has kept. It comes back by itself.
     void connectionChanged(bool isConnected);
     void onlineStateChanged(quint64 uid);
+    void quitClassroomForSalve(quint64 uid, uchar clientId); // one of the user's clients has left
     void signalShowLMSWhenHide(); // the client asks for the study activity window
     void imageShowRequested(const QString &url);
     void edbShowRequested(const QString &fileId, const QString &url, const QString &fileName, bool editable);

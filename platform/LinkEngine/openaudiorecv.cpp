@@ -3,7 +3,7 @@
 #include "classsoundreceiver.h"
 
 OpenAudioRecv::OpenAudioRecv(quint64 uid)
-    : m_receiver(std::make_unique<ClassSoundReceiver>(uid))
+    : m_receiver(ClassSoundReceiver::of(uid))
 { }
 
 OpenAudioRecv::~OpenAudioRecv() = default;

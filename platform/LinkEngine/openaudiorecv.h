@@ -16,5 +16,5 @@ public:
     ~OpenAudioRecv();
 
 private:
-    const std::unique_ptr<ClassSoundReceiver> m_receiver;
+    const std::shared_ptr<ClassSoundReceiver> m_receiver;
 };

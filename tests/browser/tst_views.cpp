@@ -1,5 +1,7 @@
 #include "browsertest.h"
 
+#include <KvoBasicWidgets/framelessmanager.h>
+
 #include <QAction>
 #include <QDropEvent>
 #include <QLabel>
@@ -15,6 +17,7 @@ class TestViews : public QObject
 private slots:
     void emitsPicturesOfWhatChanges();
     void staysWhenItMovesToAnotherWindow();
+    void leavesWhatLiesOverItSeeThrough();
     void paintsAndOperatesListsThatDropDown();
     void searchesThePage();
     void goesBackAndForward();
@@ -92,6 +95,19 @@ void TestViews::staysWhenItMovesToAnotherWindow()
         QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(30, 30));
         QCOMPARE(valueOf(view, "kept").toInt(), 1);
     }
+}
+
+// A widget over a page that becomes a native window has black corners.
+void TestViews::leavesWhatLiesOverItSeeThrough()
+{
+    QWidget window;
+    KvoWebView view(&window);
+    QWidget palette(&window);
+    window.show();
+    QWidget panel(&window, Qt::Tool);
+    FramelessManager::createWindowHandle(&panel);
+    QVERIFY(panel.windowHandle());
+    QVERIFY(!palette.internalWinId());
 }
 
 void TestViews::paintsAndOperatesListsThatDropDown()

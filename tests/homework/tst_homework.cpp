@@ -198,7 +198,7 @@ QByteArray TestHomework::fileOf(const QString &path)
 {
     CloudRequest request;
     request.path = path;
-    return m_folder.answer(request).body;
+    return m_folder.answer(request).content();
 }
 
 QImage TestHomework::savedPicture(const QJsonValue &entry)

@@ -1,4 +1,5 @@
 #include <support/member/membercommand.h>
+#include <support/member/pagecommands.h>
 
 #include <ppt/pptwebview/pptwebview.h>
 #include <ppt/slideformbase.h>
@@ -10,7 +11,6 @@
 
 #include <ExtensionHost/extension.h>
 
-#include <QEventLoop>
 #include <QJsonArray>
 #include <QKeyEvent>
 #include <QStackedWidget>
@@ -27,18 +27,6 @@ SlideFormBase *form(const QJsonObject &arguments)
     return form;
 }
 
-QVariant valueInPage(PPTWebview *view, const QString &script)
-{
-    QVariant value;
-    QEventLoop loop;
-    view->page()->runJavaScript(script, [&](const QVariant &result) {
-        value = result;
-        loop.quit();
-    });
-    loop.exec();
-    return value;
-}
-
 // Where the deck stands: the user's number, and slide and step of the page itself.
 const MemberCommand deck("deck", [](const QJsonObject &arguments) {
     const SlideFormBase *slides = form(arguments);
@@ -50,15 +38,10 @@ const MemberCommand deck("deck", [](const QJsonObject &arguments) {
         {QStringLiteral("failed"), !slides->isVisible()},
         {QStringLiteral("position"),
             isReady ? QJsonValue::fromVariant(
-                valueInPage(slides->webview(), QStringLiteral("slidePlayer.position()")))
+                Member::valueInPage(slides->webview(), QStringLiteral("slidePlayer.position()")))
                     : QJsonValue()},
         {QStringLiteral("boardEmpty"), Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty()},
     };
-});
-
-const MemberCommand pageScript("pageScript", [](const QJsonObject &arguments) {
-    return QJsonValue::fromVariant(
-        valueInPage(form(arguments)->webview(), arguments.value(QStringLiteral("script")).toString()));
 });
 
 // A key of those that the client watches, such as "Right".

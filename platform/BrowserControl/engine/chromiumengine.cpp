@@ -57,6 +57,8 @@ void ChromiumEngine::connectPage()
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString &title) {
         m_client.call([&](Client &client) { client.onTitleChanged(title); });
     });
+    connect(m_page, &QWebEnginePage::recentlyAudibleChanged, this,
+        [this](bool audible) { m_client.call([&](Client &client) { client.onAudibleChanged(audible); }); });
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
         [this] { m_client.call([&](Client &client) { client.onCrashed(); }); });
 }

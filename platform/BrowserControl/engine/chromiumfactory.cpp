@@ -3,6 +3,7 @@
 
 #include <QCoreApplication>
 #include <QPointer>
+#include <QQuickRenderControl>
 #include <QVector>
 #include <QWebEngineDownloadItem>
 #include <QWebEnginePage>
@@ -60,7 +61,10 @@ void ChromiumFactory::startProfile()
     profile = new QWebEngineProfile;
     boxes = new PageBoxes(profile);
     profile->installUrlSchemeHandler(PageBoxes::Scheme, boxes);
-    qAddPostRoutine(endProfile); // before the engine's own end
+    // The last one added runs first. Qt Quick adds its own with its first object, and without OpenGL the
+    // views that are left end only before it.
+    const QQuickRenderControl first;
+    qAddPostRoutine(endProfile);
     connect(profile, &QWebEngineProfile::downloadRequested, this, [](QWebEngineDownloadItem *download) {
         download->cancel();
         const QWidget *view = download->page() ? download->page()->view() : nullptr;

@@ -1,15 +1,22 @@
-// Screens of other devices, cast or mirrored into the class.
+// Screens of other devices, cast into the class.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "mirror/casting/kvomirrorwidget.h"
 
-void SharingWidgetMgr::openMirrorWidget()
-{
-    notBuilt("openMirrorWidget");
-}
+#include <LinkEngine/model.h>
 
-void SharingWidgetMgr::openKvoMirrorWidget(int)
+void SharingWidgetMgr::openKvoMirrorWidget(int mode)
 {
-    notBuilt("openKvoMirrorWidget");
+    const auto model = Model::getInstance();
+    if (!model || !checkCanOpenMore() || !canOpenNew(KvoMirrorWidget::FileId))
+        return;
+    if (model->isTeacher(0) && model->getCommandClassroomState()->isMasterClassroom())
+        sendCloseMirrorMole();
+
+    auto *window
+        = new KvoMirrorWidget(mode, true, this, m_classroom, {}, 0, MOLE::Palette, model->getClientID());
+    window->sendStatus();
+    setShowPosition(window);
+    setAllFullScreen(true);
 }

@@ -2,20 +2,44 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "excel/excelshowextendwidget.h"
+#include "excel/excelshowwidget.h"
+#include "excel/excelwebview.h"
+#include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/newwindow.h"
 
-void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString, QString, QString)
+#include <LinkEngine/model.h>
+
+void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl)
 {
-    notBuilt("createExcelWidget", fileKey);
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new ExcelShowWidget(fileKey, this);
+    openNewWindow(window, {ExcelShowWidget::OpeningSize},
+        [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(
-    const FileKey &fileKey, const QString &, const QString &, const QString &)
+    const FileKey &fileKey, const QString &fileId, const QString &filename, const QString &fileUrl)
 {
-    notBuilt("createExcelExtendWidget", fileKey);
+    if (!canOpenExtended(fileId))
+        return;
+
+    auto *window = new ExcelShowExtendWidget(fileKey, nullptr);
+    const bool isOpen = openNewExtendedWindow(window, {ExcelShowExtendWidget::OpeningSize},
+        [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
+    if (!isOpen)
+        return;
+    const auto model = Model::getInstance();
+    if (model && !model->isTeacher(0) && window->isExpansionScreen())
+        window->setAuthority(false);
+    manageExtendedExcelWidget(window);
 }
 
-void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *)
+void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *window)
 {
-    notBuilt("manageExtendedExcelWidget");
+    manageExtendedWindow(window);
+    emit extendExcelCreat(window, window->webView(), window->filename());
+    onExtendedSignal(this, &IPptMgr::extendExcelFreeRead, window, &ExcelShowExtendWidget::setFreeRead);
 }

@@ -2,27 +2,49 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
 #include "common/thememessagebox.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "webapps/edawidget.h"
+#include "webapps/edurlwidget.h"
+#include "webapps/studyroomwidget.h"
 
 #include <KvoBase/webproxyerror.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QJsonDocument>
 
-void SharingWidgetMgr::createCoursewareWidget(FileKey fileKey, QString, QString, QString, QString, QString)
+void SharingWidgetMgr::createCoursewareWidget(
+    FileKey fileKey, QString fileId, QString filename, QString appUrl, QString fileUrl, QString sizeString)
 {
-    notBuilt("createCoursewareWidget", fileKey);
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new EdaWidget(fileKey, this);
+    openNewWindow(window, {QSize(), NewWindow::Courseware | NewWindow::AtCursor}, [&](const QRect &area) {
+        window->openCourseware(fileId, filename, area, appUrl, fileUrl, sizeString, true);
+    });
 }
 
-void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString, QString, QString)
+void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString fileId, QString filename, QString content)
 {
-    notBuilt("createEdurlWidget", fileKey);
+    qInfo() << "createEdurlWidget" << m_authority;
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new EdurlWidget(fileKey, this);
+    bindSharingWidgetSignal(window);
+    openNewWindow(window, {QSize(), NewWindow::DragTip | NewWindow::FirstStatus},
+        [&](const QRect &area) { window->createEdurl(fileId, filename, area, content); });
 }
 
 void SharingWidgetMgr::openStudyRoomWidget()
 {
-    notBuilt("openStudyRoomWidget");
+    if (!checkCanOpenMore() || !canOpenNew(StudyRoomWidget::FileId))
+        return;
+
+    auto *window = new StudyRoomWidget(this);
+    openNewWindow(window, {StudyRoomWidget::OpeningSize, NewWindow::Tool},
+        [&](const QRect &area) { window->open(area); });
 }
 
 void SharingWidgetMgr::openEdaByWebShare(const QString &content)
@@ -60,8 +82,11 @@ void SharingWidgetMgr::openWebApp(const FileKey &key, const QString &edaId, cons
             createCoursewareWidget(key, fileId, fileName, page.url, QString(), page.windowsize);
         } else {
             constexpr int NotAllowed = 105;
+            const QPointer<QObject> scope(m_classScope.get());
             ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
                 WebProxyError::convertGeneralError(0, NotAllowed));
+            if (!scope)
+                return;
         }
         restoreFromPackage(key, fileId);
     });

@@ -1,0 +1,299 @@
+// A sheet that several people look at. window.nativeBridge carries its status between them: what was changed in the
+// cells of the file, the selected cell, and how far the sheet is scrolled.
+'use strict';
+
+class Sheet {
+  // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
+  // has changed something.
+  constructor(cells, styles, columns, report) {
+    this.file = cells;
+    this.changes = {};
+    this.columns = columns;
+    this.report = report;
+    this.selected = 'A1';
+    this.scrolledTo = [0, 0];
+    this.scroller = document.querySelector('main');
+    this.content = document.getElementById('content');
+    this.elements = {};
+    this.build(Math.max(26, columns.length), styles);
+    this.recalculate();
+    this.select('A1');
+    this.listen();
+  }
+
+  build(columns, styles) {
+    const rows = Math.max(100, ...Object.keys(this.file).map(name => placeOf(name).row + 1));
+    const table = document.querySelector('table');
+    const add = (parent, name, text = '') => {
+      const element = document.createElement(name);
+      element.textContent = text;
+      parent.append(element);
+      return element;
+    };
+    const group = add(table, 'colgroup');
+    const head = add(add(table, 'thead'), 'tr');
+    add(group, 'col').style.width = '46px';
+    add(head, 'th');
+    for (let column = 0; column < columns; ++column) {
+      add(group, 'col').style.width = ((this.columns[column] || {}).width || 84) + 'px';
+      add(head, 'th', columnName(column));
+    }
+    const body = add(table, 'tbody');
+    for (let row = 1; row <= rows; ++row) {
+      const line = add(body, 'tr');
+      add(line, 'th', row);
+      for (let column = 0; column < columns; ++column) {
+        const name = columnName(column) + row;
+        const cell = add(line, 'td');
+        cell.dataset.name = name;
+        cell.classList.toggle('strong', styles[name] === 'strong');
+        this.elements[name] = cell;
+      }
+    }
+  }
+
+  // --- Values
+
+  text(name) {
+    return (has(this.changes, name) ? this.changes[name] : this.file[name]) || '';
+  }
+
+  value(name) {
+    if (this.values.has(name)) {
+      const value = this.values.get(name);
+      if (value instanceof FormulaError)
+        throw value;
+      return value;
+    }
+    this.values.set(name, new FormulaError('#CYCLE!')); // until it is known
+    const text = this.text(name);
+    let value = text;
+    try {
+      if (text.startsWith('='))
+        value = new FormulaReader(text.slice(1), other => this.value(other)).value();
+      else if (text.trim() && !Number.isNaN(Number(text)))
+        value = Number(text);
+    } catch (error) {
+      value = error instanceof FormulaError ? error : new FormulaError('#ERROR!');
+    }
+    this.values.set(name, value);
+    if (value instanceof FormulaError)
+      throw value;
+    return value;
+  }
+
+  recalculate() {
+    this.values = new Map();
+    for (const [name, element] of Object.entries(this.elements)) {
+      if (element === this.edited)
+        continue;
+      let value = '';
+      let wrong = false;
+      if (this.text(name)) {
+        try {
+          value = this.value(name);
+        } catch (error) {
+          value = error.message;
+          wrong = true;
+        }
+      }
+      const isNumber = typeof value === 'number';
+      const {decimals = 0} = this.columns[placeOf(name).column] || {};
+      const shown = isNumber && decimals ? value.toFixed(decimals) : String(value);
+      if (element.textContent !== shown)
+        element.textContent = shown;
+      element.classList.toggle('number', isNumber);
+      element.classList.toggle('wrong', wrong);
+    }
+  }
+
+  // --- The user
+
+  listen() {
+    this.scroller.addEventListener('scroll', () => {
+      const now = [this.scroller.scrollLeft, this.scroller.scrollTop].map(Math.round);
+      if (String(now) === String(this.scrolledTo))
+        return;
+      this.scrolledTo = now;
+      this.report();
+    });
+    this.scroller.addEventListener('mousedown', event => {
+      const cell = event.target.closest('td');
+      if (!cell || cell === this.edited)
+        return;
+      event.preventDefault();
+      this.finishEditing(true);
+      document.activeElement.blur();
+      this.choose(cell.dataset.name);
+    });
+    this.scroller.addEventListener('dblclick', event => {
+      if (event.target.closest('td') && !this.edited)
+        this.edit(this.text(this.selected));
+    });
+    this.content.addEventListener('change', () => this.change(this.selected, this.content.value));
+    document.addEventListener('keydown', event => this.onKey(event));
+  }
+
+  onKey(event) {
+    const steps = {ArrowUp: [0, -1], ArrowDown: [0, 1], ArrowLeft: [-1, 0], ArrowRight: [1, 0], Enter: [0, 1],
+      Tab: [event.shiftKey ? -1 : 1, 0]};
+    const isWriting = this.edited || document.activeElement === this.content;
+    const ends = event.key === 'Enter' || event.key === 'Tab';
+    if (event.isComposing || event.ctrlKey || event.altKey || event.metaKey)
+      return;
+    if (event.key === 'Escape') {
+      this.finishEditing(false);
+      this.content.value = this.text(this.selected);
+      this.content.blur();
+    } else if (steps[event.key] && (!isWriting || ends)) {
+      this.finishEditing(true);
+      this.content.blur();
+      this.step(...steps[event.key]);
+    } else if (isWriting) {
+      return;
+    } else if (event.key === 'F2') {
+      this.edit(this.text(this.selected));
+    } else if (event.key === 'Delete' || event.key === 'Backspace') {
+      this.change(this.selected, '');
+    } else if (event.key.length === 1) {
+      this.edit(event.key);
+    } else {
+      return;
+    }
+    event.preventDefault();
+  }
+
+  step(columns, rows) {
+    const {column, row} = placeOf(this.selected);
+    const next = columnName(Math.max(0, column + columns)) + Math.max(1, row + rows + 1);
+    if (this.elements[next])
+      this.choose(next);
+  }
+
+  choose(name) {
+    if (name === this.selected)
+      return;
+    this.select(name);
+    this.reveal(name);
+    this.report();
+  }
+
+  edit(text) {
+    const cell = this.elements[this.selected];
+    const input = document.createElement('input');
+    input.value = text;
+    cell.textContent = '';
+    cell.append(input);
+    this.edited = cell;
+    input.addEventListener('blur', () => this.finishEditing(true));
+    input.focus();
+  }
+
+  finishEditing(keep) {
+    const cell = this.edited;
+    if (!cell)
+      return;
+    const text = cell.firstChild.value;
+    this.edited = null;
+    if (keep)
+      this.change(cell.dataset.name, text);
+    this.recalculate();
+  }
+
+  change(name, text) {
+    if (text === this.text(name))
+      return;
+    this.changes[name] = text;
+    this.recalculate();
+    this.select(this.selected);
+    this.report();
+  }
+
+  // --- What is shown
+
+  select(name) {
+    this.elements[this.selected].classList.remove('selected');
+    this.selected = name;
+    this.elements[name].classList.add('selected');
+    document.getElementById('place').textContent = name;
+    if (document.activeElement !== this.content)
+      this.content.value = this.text(name);
+  }
+
+  reveal(name) {
+    const cell = this.elements[name];
+    const {scroller} = this;
+    const head = document.querySelector('thead th');
+    const left = cell.offsetLeft - head.offsetWidth;
+    const top = cell.offsetTop - head.offsetHeight;
+    const right = cell.offsetLeft + cell.offsetWidth - scroller.clientWidth;
+    const bottom = cell.offsetTop + cell.offsetHeight - scroller.clientHeight;
+    this.scrollTo(Math.min(left, Math.max(right, scroller.scrollLeft)),
+      Math.min(top, Math.max(bottom, scroller.scrollTop)));
+  }
+
+  scrollTo(left, top) {
+    this.scroller.scrollTo(left, top);
+    this.scrolledTo = [this.scroller.scrollLeft, this.scroller.scrollTop].map(Math.round);
+  }
+
+  isInView(name) {
+    const cell = this.elements[name];
+    const top = cell.offsetTop - this.scroller.scrollTop;
+    const left = cell.offsetLeft - this.scroller.scrollLeft;
+    return top >= 0 && top < this.scroller.clientHeight && left >= 0 && left < this.scroller.clientWidth;
+  }
+
+  status() {
+    return {changes: this.changes, selected: this.selected, scrolledTo: this.scrolledTo,
+      showsSelected: this.isInView(this.selected)};
+  }
+
+  // From another member's sheet, which may be of a newer kind or nonsense.
+  apply({changes, selected, scrolledTo, showsSelected}) {
+    this.changes = {};
+    for (const [name, text] of Object.entries(changes || {})) {
+      if (this.elements[name] && typeof text === 'string')
+        this.changes[name] = text;
+    }
+    this.recalculate();
+    this.select(this.elements[selected] ? selected : this.selected);
+    if (Array.isArray(scrolledTo))
+      this.scrollTo(Number(scrolledTo[0]) || 0, Number(scrolledTo[1]) || 0);
+    if (showsSelected)
+      this.reveal(this.selected); // a smaller window shows less
+  }
+}
+
+async function openSheet(address) {
+  const answer = await fetch(address);
+  if (!answer.ok)
+    throw new Error(`${address}: ${answer.status}`);
+  const file = new DOMParser().parseFromString(await answer.text(), 'text/html');
+  const cells = {};
+  const styles = {};
+  [...file.querySelectorAll('tr')].forEach((line, row) => [...line.cells].forEach((cell, column) => {
+    const name = columnName(column) + (row + 1);
+    if (cell.textContent)
+      cells[name] = cell.textContent;
+    if (cell.tagName === 'TH')
+      styles[name] = 'strong';
+  }));
+  const columns = [...file.querySelectorAll('col')].map(column => (
+    {width: Number(column.getAttribute('width')), decimals: Number(column.dataset.decimals || 0)}));
+
+  // What happens within a frame goes out as one.
+  let isReported = false;
+  const sheet = new Sheet(cells, styles, columns, () => {
+    if (isReported)
+      return;
+    isReported = true;
+    requestAnimationFrame(() => {
+      isReported = false;
+      nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
+    });
+  });
+  window.sheet = sheet;
+  nativeBridge.signalSetHtmlStatus.connect(status => sheet.apply(JSON.parse(status)));
+  nativeBridge.loadHtmlFinished();
+}

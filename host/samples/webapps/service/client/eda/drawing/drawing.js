@@ -1,0 +1,106 @@
+// All members draw on one sheet. The paper is the state that the class shares, each stroke is a step.
+const sheet = document.getElementById('sheet');
+const paper = document.getElementById('paper');
+const pens = document.getElementById('pens');
+const colors = ['#d63a3a', '#2e7dd1', '#2c9c56', '#333333'];
+const grid = 0.05; // places are shares of the sheet's width, so that they mean the same in every window
+let strokes = [];
+let current = null;
+let color = colors[zembraApp.uid() % colors.length];
+
+function line(context, points) {
+  context.beginPath();
+  for (const [x, y] of points)
+    context.lineTo(x * sheet.width, y * sheet.width);
+  context.stroke();
+}
+
+function paint() {
+  const ratio = window.devicePixelRatio;
+  sheet.width = sheet.clientWidth * ratio;
+  sheet.height = sheet.clientHeight * ratio;
+  const context = sheet.getContext('2d');
+  const height = sheet.height / sheet.width;
+  context.strokeStyle = '#cfdcea';
+  if (paper.value !== 'plain')
+    for (let y = grid; y < height; y += grid)
+      line(context, [[0, y], [1, y]]);
+  if (paper.value === 'squares')
+    for (let x = grid; x < 1; x += grid)
+      line(context, [[x, 0], [x, height]]);
+
+  context.lineWidth = 0.005 * sheet.width;
+  context.lineCap = context.lineJoin = 'round';
+  for (const stroke of current ? [...strokes, current] : strokes) {
+    context.strokeStyle = stroke.color;
+    line(context, stroke.points);
+  }
+}
+
+function choosePen(chosen) {
+  color = chosen;
+  for (const pen of pens.children)
+    pen.className = pen.value === chosen ? 'chosen' : '';
+}
+
+function clearSheet() {
+  strokes = [];
+  paint();
+}
+
+for (const one of colors) {
+  const pen = document.createElement('button');
+  pen.value = pen.style.background = one;
+  pen.onclick = () => choosePen(one);
+  pens.append(pen);
+}
+choosePen(color);
+
+const place = event => [event.offsetX / sheet.clientWidth, event.offsetY / sheet.clientWidth];
+sheet.onpointerdown = event => {
+  sheet.setPointerCapture(event.pointerId);
+  current = {color, points: [place(event)]};
+};
+sheet.onpointermove = event => {
+  if (current) {
+    current.points.push(place(event));
+    paint();
+  }
+};
+sheet.onpointerup = event => {
+  current.points.push(place(event));
+  strokes.push(current);
+  zembraApp.sendFootpath(JSON.stringify(current));
+  current = null;
+  paint();
+};
+paper.onchange = () => {
+  zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
+  paint();
+};
+document.getElementById('clear').onclick = () => {
+  zembraApp.clearFootpath();
+  clearSheet();
+};
+
+zembraApp.nativePalette.connect(state => {
+  paper.value = JSON.parse(state).paper;
+  paint();
+});
+zembraApp.nativeFootpath.connect(step => {
+  strokes.push(JSON.parse(step));
+  paint();
+});
+zembraApp.nativeClearFootpath.connect(clearSheet);
+zembraApp.nativeAppDataGen.connect(() => {
+  paper.value = 'squares';
+  paper.onchange();
+});
+zembraApp.nativeClientInfo.connect(info => {
+  document.getElementById('who').textContent = JSON.parse(info).rosterlist.map(one => one.nickname).join(', ');
+});
+
+window.onresize = paint;
+paint();
+zembraApp.getClientInfo('roster', 'who');
+zembraApp.loadFinish();

@@ -1,0 +1,9 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_edurlwidget_ParseContentError"><translation>This file can't be opened: it names no web page, or sizes that make no sense.</translation></message>
+    <message id="ID_SelfStudyRoom"><translation>Study room</translation></message>
+</context>
+</TS>

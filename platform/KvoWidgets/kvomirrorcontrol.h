@@ -1,0 +1,87 @@
+#pragma once
+
+#include "kvoairplayersenderconnectioninfo.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+
+#include <functional>
+#include <memory>
+
+class CastFullScreen;
+class CastingDevice;
+class CastPublisher;
+class CastReceiver;
+class QImage;
+
+// Receives the screens that devices cast to this computer, while a casting window is open: one of them is
+// shown there and to the class.
+//
+// What it obeys of the settings: "AllowMirrorSetting" (0: devices may open the casting window themselves,
+// once they know the code; 1: only while it is open; 2: the user is asked for each), "MirroPlaySound" and
+// "MirroShareSound".
+class KvoMirrorControl final : public QObject
+{
+    Q_OBJECT
+
+public:
+    static KvoMirrorControl *instance();
+    ~KvoMirrorControl() override;
+
+    void init(quint64 uid, bool); // of each new casting window
+    // Without a window the devices wait for a moment: after a lost connection to the class it is made anew.
+    void setMirrorWindowFlag(bool isOpen);
+    void dismissDevices(); // the user has closed the window
+
+    void requestScreenProjection(const QString &uuid); // shows that device from now on
+    KvoAirPlayerSenderConnectionInfo getSenderInfo(const QString &uuid) const;
+    void sendRemoteCtrlCmd(const QByteArray &command); // to the device that is shown
+    void changeOutput(int, int) { } // devices send their own size: others may see more of it than this window
+
+    // A view of its own, over the whole screen. The window gets no pictures meanwhile.
+    void showFullScreen();
+    void setImageSize(int width, int height);
+    bool isShowFullScreen() const;
+
+    void setShareAudio(bool share);
+    void setPlayAudio(bool play);
+
+signals:
+    void serverStarted(ushort controlPort, ushort dataPort);
+    void setInfos(const QString &qrUrl, const QString &mirrorCode);
+
+    void connectionAddedNotify(const KvoAirPlayerSenderConnectionInfo &info);
+    void connectionRemovedNotify(const QString &uuid);
+    void clear(); // all are gone
+    void recvExtendedCmd(const QByteArray &command, const QString &uuid); // begins with the screen's size
+    void findHotDot(bool found);
+
+    void sendPlayState(bool isPlaying);
+    void imageReady(const QImage &image);
+    void sigWindowCanRecvImage(bool can);
+    void exitFullScreen();
+    void sigCloseWindow();
+
+private:
+    KvoMirrorControl();
+
+    void add(CastingDevice *device);
+    void remove(CastingDevice *device);
+    void show(const QImage &picture);
+    void setPlaying(bool playing);
+    void askUser(const QString &name, std::function<void(bool)> answer);
+    void leaveFullScreen();
+    void showAgain();
+
+    const std::unique_ptr<CastReceiver> m_receiver;
+    std::unique_ptr<CastPublisher> m_publisher; // while a screen is shown
+    QList<CastingDevice *> m_devices;
+    CastingDevice *m_shown = nullptr;
+    QPointer<CastFullScreen> m_fullScreen;
+    QTimer m_patience; // without a window
+    bool m_hasWindow = false;
+    bool m_isPlaying = false;
+    bool m_sharesSound = true;
+    bool m_playsSound = true;
+};

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QJsonObject>
+
+// What pages may know of the class. type: "user", "classroom" or "roster"; of others, and outside a class,
+// the object is empty.
+QJsonObject clientInfo(const QString &type);

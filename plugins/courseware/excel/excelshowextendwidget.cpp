@@ -1,0 +1,69 @@
+#include "excelshowextendwidget.h"
+
+#include "common/statusbytes.h"
+#include "excelextendform.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <LinkEngine/model.h>
+
+#include <QVBoxLayout>
+
+namespace {
+
+const bool registered = WindowFactory::addExtended(SharingWidget::Excel, ListData::Spreadsheet,
+    [](const FileKey &key) { return new ExcelShowExtendWidget(key, nullptr); });
+
+bool isFollower()
+{
+    const auto model = Model::getInstance();
+    return model && !model->isTeacher(0);
+}
+
+} // namespace
+
+ExcelShowExtendWidget::ExcelShowExtendWidget(const FileKey &key, QWidget *parent)
+    : ExcelWindowBase(key, parent, new ExcelExtendForm)
+    , m_extendForm(static_cast<ExcelExtendForm *>(form()))
+{
+    if (m_isTeacher)
+        m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(form(), 1);
+}
+
+void ExcelShowExtendWidget::showOpened()
+{
+    m_extendForm->setCoursewareName(filename());
+    show();
+}
+
+void ExcelShowExtendWidget::setFreeRead(bool free)
+{
+    if (free == m_freeRead)
+        return;
+    m_freeRead = free;
+    sendStatus();
+}
+
+void ExcelShowExtendWidget::setAuthority(bool authority)
+{
+    setEditable(isFollower() ? m_freeRead : authority);
+    ExcelWindowBase::setAuthority(authority);
+}
+
+void ExcelShowExtendWidget::writeLast(StatusWriter &status) const
+{
+    status.boolean(!m_freeRead);
+}
+
+void ExcelShowExtendWidget::readLast(StatusReader &status)
+{
+    m_freeRead = status.uint8() == 0; // also without this field
+    if (isFollower())
+        setAuthority(m_freeRead);
+}
+
+bool ExcelShowExtendWidget::hasRestarted(const QString &before, const QString &now) const
+{
+    return now.isEmpty() && !before.isEmpty();
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "excelwindowbase.h"
+
+class ExcelExtendForm;
+
+// The same on an extended screen of the classroom. Students only watch it, unless they are let to read
+// freely: then each has the sheet for himself.
+class ExcelShowExtendWidget final : public ExcelWindowBase
+{
+    Q_OBJECT
+
+public:
+    ExcelShowExtendWidget(const FileKey &key, QWidget *parent);
+
+    void setFreeRead(bool free); // for the client
+    void setAuthority(bool authority) override;
+
+protected:
+    bool isFollowed() const override { return !m_freeRead; }
+    void showOpened() override;
+    void writeLast(StatusWriter &status) const override;
+    void readLast(StatusReader &status) override;
+    bool hasRestarted(const QString &before, const QString &now) const override;
+
+private:
+    ExcelExtendForm *const m_extendForm;
+    bool m_freeRead = false;
+};

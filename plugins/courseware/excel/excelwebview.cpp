@@ -1,0 +1,93 @@
+#include "excelwebview.h"
+
+#include "common/cloudresourcereload.h"
+#include "excelwebbridge.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QRegularExpression>
+#include <QUrlQuery>
+
+ExcelWebview::ExcelWebview(QWidget *parent)
+    : KvoWebView(parent, true, true, false, false, 60)
+    , m_bridge(new ExcelWebBridge(this))
+{
+    registerObject(m_bridge, QStringLiteral("nativeBridge"));
+    page()->setJavaScriptOutputEnabled(true);
+    page()->setErrorPageEnabled(true);
+    setAcceptTouchEvents(true);
+    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_ready = false; });
+    connect(page(), &QCefWebPage::loadResourceError, this, &ExcelWebview::onLoadResourceError);
+}
+
+QUrl ExcelWebview::pageUrl(const QString &host, const QString &excelUrl, const QColor &background)
+{
+    // The page decodes the file's address once. A plus would become a space, and an encoded mark that has a
+    // meaning in addresses would get it back.
+    QString file = excelUrl;
+    file.replace(QRegularExpression(QStringLiteral("%(?=23|25|3[fF])")), QStringLiteral("%25"))
+        .replace(QLatin1Char('+'), QLatin1String("%2B"));
+
+    QUrl url(KvoBaseUtils::urlSplicing({host, QStringLiteral("/client/eda/h5excel/index.html")}));
+    QUrlQuery query;
+    query.addQueryItem(QStringLiteral("excelUrl"), file);
+    query.addQueryItem(QStringLiteral("bgColor"), background.name().mid(1));
+    url.setQuery(query);
+    return url;
+}
+
+void ExcelWebview::loadExcel(const QString &excelUrl, const QColor &background)
+{
+    m_status.clear();
+    page()->setBackgroundColor(background);
+    load(pageUrl(KvoEngine::CoreEngine::instance()->webHost(), excelUrl, background));
+}
+
+void ExcelWebview::setStatus(const QString &status)
+{
+    if (status.isEmpty())
+        return;
+    m_status = status;
+    if (m_ready)
+        emit m_bridge->signalSetHtmlStatus(status);
+}
+
+// --- For the page
+
+void ExcelWebview::loadHtmlFinished()
+{
+    if (!m_status.isEmpty())
+        emit m_bridge->signalSetHtmlStatus(m_status);
+    m_ready = true;
+    emit ready();
+}
+
+void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
+{
+    if (!m_ready) {
+        qWarning() << "send status before ready may lead to wrong status!"
+                   << "status msg:" << statusMsg << "status cached:" << m_status;
+        return;
+    }
+    m_status = statusMsg;
+    emit statusChanged(statusMsg);
+}
+
+void ExcelWebview::onLoadResourceError(
+    const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText)
+{
+    constexpr int Fine = 200;
+    constexpr int Missing = 404;
+    if (status == Fine || status == Missing)
+        return;
+    CloudResourceFailure failure;
+    failure.status = status;
+    failure.text = statusText;
+    failure.loadUrl = loadUrl;
+    failure.resourceUrl = resourceUrl;
+    failure.fromClassroom = m_fromClassroom;
+    failure.userFileId = m_userFileId;
+    failure.fileType = QStringLiteral("excel");
+    reportCloudResourceReload(failure);
+}

@@ -1,0 +1,121 @@
+#include "excelwindowbase.h"
+
+#include "common/pagekeys.h"
+#include "common/statusbytes.h"
+#include "excelform.h"
+#include "excelwebview.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+namespace {
+
+constexpr int SmallestWidth = 456; // reference units
+constexpr int ThumbnailDelayMs = 2000;
+constexpr QColor Background(0x32, 0x32, 0x38);
+
+} // namespace
+
+ExcelWindowBase::ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm *form)
+    : SharingWidget(Excel, key, parent, false)
+    , m_form(form)
+{
+    setFocusPolicy(Qt::ClickFocus);
+    setFocusProxy(webView());
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    if (m_widgetMgr->isEClassroomMode())
+        shadeFloatingTitle();
+
+    form->setFromClassroom(true);
+    form->setUserFileId(key.userFileId);
+    connect(webView(), &ExcelWebview::statusChanged, this, &ExcelWindowBase::onSendStatus);
+    connect(webView()->page(), &QCefWebPage::loadFinished, this, [this](bool ok) {
+        m_hasFailed = !ok;
+        setEditable(m_isEditable);
+    });
+    connect(webView(), &ExcelWebview::ready, this, [this] { loadFileFinished(true, ThumbnailDelayMs); });
+}
+
+ExcelWebview *ExcelWindowBase::webView() const
+{
+    return m_form->webView();
+}
+
+// Everybody may load a page again that couldn't be shown.
+void ExcelWindowBase::setEditable(bool editable)
+{
+    m_isEditable = editable;
+    webView()->setEnabled(editable || m_hasFailed);
+}
+
+void ExcelWindowBase::openExcel(
+    const QString &fileId, const QString &fileName, const QString &excelUrl, const QRect &area)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+    m_excelUrl = excelUrl;
+    webView()->loadExcel(excelUrl, Background);
+    showOpened();
+    webView()->setFocus();
+}
+
+// --- Following
+
+void ExcelWindowBase::onSendStatus(const QString &status)
+{
+    // Two members who may both edit must not send each other the same sheet for ever.
+    if (status == m_status)
+        return;
+    m_status = status;
+    if (isFollowed())
+        sendStatus();
+}
+
+void ExcelWindowBase::writeTail(StatusWriter &status)
+{
+    status.text(m_excelUrl).text(m_status);
+    writeLast(status);
+}
+
+bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
+{
+    const QString excelUrl = status.text();
+    const QString now = status.text();
+    if (!status.ok())
+        return false;
+    const QString before = std::exchange(m_status, now);
+    m_excelUrl = excelUrl;
+    readLast(status);
+
+    if (received.isFirst || hasRestarted(before, now))
+        openExcel(fileId(), filename(), excelUrl, area());
+    webView()->setStatus(now);
+    return true;
+}
+
+// --- Pen
+
+void ExcelWindowBase::onPenPageUpButtonClicked()
+{
+    scrollPage(webView()->page(), 1);
+}
+
+void ExcelWindowBase::onPenPageUpButtonDblClicked()
+{
+    webView()->page()->fakePageUp();
+}
+
+void ExcelWindowBase::onPenPageDownButtonClicked()
+{
+    scrollPage(webView()->page(), -1);
+}
+
+void ExcelWindowBase::onPenPageDownButtonDblClicked()
+{
+    webView()->page()->fakePageDown();
+}
+
+QPixmap ExcelWindowBase::captureContent()
+{
+    return webView()->grab();
+}

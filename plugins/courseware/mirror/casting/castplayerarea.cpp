@@ -1,0 +1,120 @@
+#include "castplayerarea.h"
+
+#include "common/textid.h"
+#include "desktopshareplayer.h"
+#include "mirror/guides/pcmirrorsubpage.h"
+
+#include <KvoWidgets/pcmirroreventsender.h>
+#include <LinkEngine/renderbase.h>
+
+#include <QPainter>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr QSize IdleSize(2560, 1440); // any of these proportions
+constexpr QSizeF GuidedWindow(1104, 601); // in which the guide page has its full size
+constexpr int TitleHeight = 48;
+
+} // namespace
+
+CastPlayerArea::CastPlayerArea(QWidget *parent)
+    : QWidget(parent)
+    , m_renderer(createRenderer())
+    , m_rendererWidget(dynamic_cast<QWidget *>(m_renderer))
+    , m_guidePage(new PcMirrorSubPage(this))
+    , m_eventSender(new pcmirror::PcMirrorEventSender(this, 0, 0))
+    , m_imageSize(IdleSize)
+{
+    setObjectName(QStringLiteral("playerParent"));
+    setAttribute(Qt::WA_StyledBackground);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    m_rendererWidget->setParent(this);
+    m_rendererWidget->setFocusPolicy(Qt::StrongFocus);
+    auto *middle = new QVBoxLayout(m_rendererWidget);
+    middle->setContentsMargins(0, 0, 0, 0);
+    middle->addWidget(m_guidePage);
+    middle->setAlignment(Qt::AlignCenter);
+    m_rendererWidget->installEventFilter(m_eventSender);
+    connect(m_eventSender, &pcmirror::PcMirrorEventSender::sendCtrlData, this, &CastPlayerArea::input);
+    setPlaying(false);
+}
+
+void CastPlayerArea::setPlaying(bool playing)
+{
+    setStyleSheet(QStringLiteral("QWidget#playerParent{background:%1;}")
+                      .arg(playing ? QStringLiteral("#000000") : QStringLiteral("#212121")));
+    m_guidePage->setVisible(!playing);
+    if (playing)
+        return;
+    m_imageSize = IdleSize;
+    changePlayerSize();
+    m_renderer->drawImage(QImage());
+    m_guidePage->raise();
+}
+
+void CastPlayerArea::fit(const QSize &window)
+{
+    changePlayerSize();
+    m_guidePage->setRatio(float(qMin(
+        window.width() / GuidedWindow.width(), (window.height() - TitleHeight) / GuidedWindow.height())));
+}
+
+void CastPlayerArea::changePlayerSize()
+{
+    if (size().isEmpty())
+        return;
+    const double scale = qMax(double(m_imageSize.width()) / width(), double(m_imageSize.height()) / height());
+    const QSize fitting(int(m_imageSize.width() / scale), int(m_imageSize.height() / scale));
+    m_rendererWidget->setFixedSize(fitting);
+    m_rendererWidget->move((width() - fitting.width()) / 2, (height() - fitting.height()) / 2);
+    m_eventSender->setTransform(scale, scale);
+}
+
+// --- The device
+
+void CastPlayerArea::setDevice(const QString &uuid)
+{
+    m_device = uuid;
+    if (m_senderSizes.contains(uuid)) {
+        m_imageSize = m_senderSizes.value(uuid);
+        changePlayerSize();
+    }
+}
+
+void CastPlayerArea::setDeviceScreen(const QString &uuid, const QSize &size)
+{
+    m_senderSizes.insert(uuid, size);
+    if (uuid == m_device)
+        setDevice(uuid);
+}
+
+void CastPlayerArea::drawImage(const QImage &image)
+{
+    if (!m_senderSizes.contains(m_device) && image.size() != m_imageSize && !image.isNull()) {
+        m_imageSize = image.size();
+        changePlayerSize();
+    }
+    m_renderer->drawImage(image);
+}
+
+void CastPlayerArea::forgetSize()
+{
+    m_imageSize = IdleSize;
+    changePlayerSize();
+}
+
+void CastPlayerArea::showWaiting()
+{
+    if (m_rendererWidget->size().isEmpty())
+        return;
+    QImage picture(m_rendererWidget->size(), QImage::Format_RGB32);
+    picture.fill(Qt::black);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::TextAntialiasing);
+    painter.setFont(font());
+    painter.setPen(QColor(180, 180, 180));
+    painter.drawText(picture.rect(), Qt::AlignCenter, trId("ID_Mirror_Waiting"));
+    painter.end();
+    m_renderer->drawImage(picture);
+}

@@ -1,0 +1,252 @@
+#include "kvomirrorwidget.h"
+
+#include "castplayerarea.h"
+#include "castsenderbar.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "desktopshareplayer.h"
+#include "mirror/guides/mirrorcodepage.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/aisignals.h>
+#include <KvoUtils/kvocolor.h>
+#include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
+#include <LinkEngine/model.h>
+
+#include <QDebug>
+#include <QHBoxLayout>
+
+namespace {
+
+constexpr QSize OpeningSize(900, 490); // of the content, in reference units
+constexpr int ClassroomBarHeight = 48;
+constexpr int SettleMs = 100; // after the last change of the size
+constexpr uchar OrdinaryCast = 14; // types of the live screen
+constexpr uchar OtherCast = 15;
+const QString VoiceTool = QStringLiteral("screenprojectiontool");
+
+uchar shareTypeOf(uchar castMode)
+{
+    return castMode == 0 ? OrdinaryCast : OtherCast;
+}
+
+const bool registered
+    = WindowFactory::add(SharingWidget::KvoMirror, [](const WindowFactory::Received &window) {
+          return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
+              window.sourceUid, window.moleType, window.clientId);
+      });
+
+} // namespace
+
+const QString KvoMirrorWidget::FileId = QStringLiteral("KvoScreenMirror");
+
+KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
+    ClassroomInterface *classroom, const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType,
+    uchar createClientId)
+    : SharingWidget(KvoMirror, FileKey(), parent, false)
+    , m_classroom(classroom)
+    , m_castMode(uchar(castMode))
+{
+    m_createClientID = createClientId;
+    updateTitle();
+    setFocusPolicy(Qt::ClickFocus);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    if (m_classroom
+        && !m_classroom->lockResource(PublicResource::ScreenProjection, ResourceOwnerType::CastingWindow))
+        qWarning() << "classroomInterface()->lockResource failed";
+    m_resizeTimer.setSingleShot(true);
+    m_resizeTimer.setInterval(SettleMs);
+    connect(&m_resizeTimer, &QTimer::timeout, this, [this] {
+        if (m_playerArea)
+            m_playerArea->fit(size());
+    });
+
+    m_containerLayout->addWidget(m_titleBar);
+    setFileId(FileId);
+    setOriginalSize(OpeningSize);
+    generateMinSize(OpeningSize.width(), 0);
+    m_widgetMgr->setNewWidgetBasicInfo(this);
+    if (openedHere) {
+        setArea(QRect(m_widgetMgr->getWidgetInitPos(), OpeningSize));
+        initAirPlayer();
+    } else {
+        restoreRole(status, sourceUid, moleType);
+    }
+    setWidgetMinimumSize();
+    setAuthority(m_widgetMgr->hasAuthority());
+    initTitleRow();
+
+    const Model *model = Model::getInstance();
+    connect(model, &Model::onlineStateChanged, this, &KvoMirrorWidget::onPersonOnlineStateChanged);
+    connect(model, &Model::quitClassroomForSalve, this, &KvoMirrorWidget::onQuitClassroomForSalve);
+    m_widgetMgr->showWidgetOnCreate(this);
+    showGestureGuide(KvoGestureGuideWidget::Casting);
+    emit AISignals::instance().toolStatus(VoiceTool, true);
+}
+
+KvoMirrorWidget::~KvoMirrorWidget()
+{
+    stopReceiving();
+    if (m_classroom
+        && !m_classroom->unLockResource(PublicResource::ScreenProjection, ResourceOwnerType::CastingWindow))
+        qWarning() << "classroomInterface()->unLockResource failed";
+    emit AISignals::instance().toolStatus(VoiceTool, false);
+}
+
+void KvoMirrorWidget::initTitleRow()
+{
+    if (!m_widgetMgr->isEClassroomMode()) {
+        if (m_toolBar)
+            static_cast<QHBoxLayout *>(m_titleBar->layout())->insertWidget(2, m_toolBar);
+        return;
+    }
+    m_floatingTitleLabel->setFixedHeight(ClassroomBarHeight);
+    m_floatingTitleLabel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    m_floatingTitleLabel->setStyleSheet(
+        QStringLiteral("color:%1; padding-left:12px; ").arg(KvoColor::toString(KvoColor::textColor(2))));
+    m_floatingTitleLabel->show();
+    auto *row = new QHBoxLayout;
+    row->setSpacing(12);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->addWidget(m_floatingTitleLabel);
+    if (m_toolBar)
+        row->addWidget(m_toolBar);
+    takeBarIntoFrame(row);
+    for (QWidget *bar : {m_controlWidget.data(), m_dragWidget.data()})
+        bar->setStyleSheet(QStringLiteral("background-color:#212121;"));
+}
+
+void KvoMirrorWidget::updateTitle()
+{
+    SharingWidget::setFilename(trId("ID_ButtonMirror_MirrorTool"));
+}
+
+// The window is called the same in every language of the class.
+void KvoMirrorWidget::setFilename(QString name)
+{
+    m_filename = name;
+}
+
+void KvoMirrorWidget::setThumbnail(const QPixmap &)
+{
+    SharingWidget::setThumbnail(
+        QPixmap(QStringLiteral(":/WebShareWidget/images/WebShareWidget/webthumbmirror.png")));
+}
+
+void KvoMirrorWidget::resizeEvent(QResizeEvent *event)
+{
+    SharingWidget::resizeEvent(event);
+    reportOutputSize();
+    m_resizeTimer.start();
+}
+
+void KvoMirrorWidget::showEvent(QShowEvent *event)
+{
+    SharingWidget::showEvent(event);
+    reportOutputSize();
+    m_resizeTimer.start();
+}
+
+// --- What the class shares
+
+void KvoMirrorWidget::writeTail(StatusWriter &status)
+{
+    status.boolean(m_desktopPlayer ? m_desktopPlayer->isPlaying() : m_playing).uint8(m_castMode);
+}
+
+bool KvoMirrorWidget::readTail(StatusReader &status, const Received &)
+{
+    const bool isPlaying = status.uint8() != 0;
+    const uchar castMode = status.uint8();
+
+    const auto model = Model::getInstance();
+    if (!model || !model->getCommandClassroomState()->isSlaveClassroom()) {
+        if (m_castMode == 0)
+            m_castMode = castMode;
+    } else if (castMode != m_castMode) {
+        m_castMode = castMode;
+        if (m_desktopPlayer) {
+            m_desktopPlayer->stopPlay();
+            m_desktopPlayer->setShareType(shareTypeOf(castMode));
+        }
+    }
+    updateTitle();
+    if (m_desktopPlayer) {
+        m_playing = isPlaying;
+        follow();
+    }
+    return true;
+}
+
+// --- Who casts, who watches
+
+void KvoMirrorWidget::restoreRole(const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
+{
+    QByteArray bytes = status;
+    restoreStatusFromByteArray(bytes, sourceUid, moleType);
+
+    const auto model = Model::getInstance();
+    const CastRole role = castRoleOf({m_openerUid, m_createClientID},
+        {Model::getLocalUserId(), model->getClientID()}, model->getOtherClientID(m_openerUid));
+    if (role == CastRole::Watch) {
+        createDesktopPlayer();
+        bytes = status;
+        restoreStatusFromByteArray(bytes, sourceUid, moleType);
+        return;
+    }
+    initAirPlayer();
+    if (role == CastRole::TakeOver)
+        QTimer::singleShot(0, this, &KvoMirrorWidget::adoptWindow);
+}
+
+void KvoMirrorWidget::adoptWindow()
+{
+    sendSharingExtensionInfo(true);
+    sendSharingInfo(MOLE::Palette, false, true, false); // the others close the window of the old client
+    m_createClientID = Model::getInstance()->getClientID();
+    m_closeSent = false;
+    setPlayState(m_playing);
+}
+
+// --- For who watches
+
+void KvoMirrorWidget::createDesktopPlayer()
+{
+    m_desktopPlayer = new DesktopSharePlayer(shareTypeOf(m_castMode), this);
+    m_containerLayout->addWidget(m_desktopPlayer);
+}
+
+void KvoMirrorWidget::follow()
+{
+    const bool isThere = Model::getInstance()->isOnline(m_openerUid, m_createClientID);
+    if (m_playing && isThere)
+        m_desktopPlayer->startPlay(m_openerUid);
+    else
+        m_desktopPlayer->stopPlay();
+}
+
+void KvoMirrorWidget::onPersonOnlineStateChanged(qulonglong uid)
+{
+    if (m_desktopPlayer && uid == m_openerUid)
+        follow();
+}
+
+void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
+{
+    if (m_desktopPlayer && uid == m_openerUid && clientId == m_createClientID)
+        m_desktopPlayer->stopPlay();
+}
+
+// --- Closing
+
+void KvoMirrorWidget::onCloseTriggered()
+{
+    if (getAuthority() && m_isReceiving) {
+        stopReceiving();
+        KvoMirrorControl::instance()->dismissDevices();
+    }
+    SharingWidget::onCloseTriggered();
+}

@@ -1,0 +1,218 @@
+// The casting window of the member who has opened it: devices cast to it.
+
+#include "castplayerarea.h"
+#include "castsenderbar.h"
+#include "common/classtrack.h"
+#include "kvomirrorwidget.h"
+#include "mirror/guides/kvomirrorsettingwidget.h"
+#include "mirror/guides/mirrorcodepage.h"
+#include "mirror/guides/pcmirrorsubpage.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/castaddress.h>
+#include <KvoWidgets/kvomirrorcontrol.h>
+#include <LinkEngine/model.h>
+#include <LinkEngine/shareaudioinfo.h>
+
+#include <QtEndian>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr double FullClassroom = 1920; // in which the popups have their full size
+constexpr QSizeF PopupSize(365, 430);
+constexpr int GapAbove = 25;
+constexpr int GapBelow = 20;
+constexpr int GapAtEdge = 10;
+constexpr int LastImageMs = 100; // the last picture stays that long after its device has left
+constexpr int BarHeight = 30; // for its buttons
+constexpr int BarHeightWithTabs = 40;
+
+} // namespace
+
+void KvoMirrorWidget::initAirPlayer()
+{
+    initCheckBtns();
+    m_playerArea = new CastPlayerArea(this);
+    m_containerLayout->addWidget(m_playerArea);
+    connectMirrorControl();
+    initVoiceControl();
+}
+
+void KvoMirrorWidget::connectMirrorControl()
+{
+    KvoMirrorControl *control = KvoMirrorControl::instance();
+    connect(control, &KvoMirrorControl::serverStarted, this, &KvoMirrorWidget::onServerStarted);
+    connect(control, &KvoMirrorControl::exitFullScreen, this,
+        [this] { trackCastBtnClick(QStringLiteral("退出全屏")); });
+    connect(control, &KvoMirrorControl::imageReady, m_playerArea, &CastPlayerArea::drawImage);
+    connect(control, &KvoMirrorControl::sigWindowCanRecvImage, this, [this, control](bool can) {
+        disconnect(control, &KvoMirrorControl::imageReady, m_playerArea, nullptr);
+        if (can)
+            connect(control, &KvoMirrorControl::imageReady, m_playerArea, &CastPlayerArea::drawImage);
+    });
+    connect(control, &KvoMirrorControl::sendPlayState, this,
+        [this](bool playing) { playing ? onStarted() : onStopped(); });
+    connect(control, &KvoMirrorControl::setInfos, this, [this](const QString &qrUrl, const QString &code) {
+        m_qrUrl = qrUrl;
+        m_mirrorCode = code;
+        m_playerArea->guidePage()->setMirrorCode(qrUrl, code);
+        if (m_mirrorCodePopup)
+            m_mirrorCodePopup->setMirrorCode(qrUrl, code);
+    });
+    connect(control, &KvoMirrorControl::connectionAddedNotify, m_toolBar, &CastSenderBar::add);
+    connect(control, &KvoMirrorControl::connectionRemovedNotify, this, [this](const QString &uuid) {
+        m_toolBar->remove(uuid);
+        if (m_toolBar->count() > 0)
+            return;
+        if (m_mirrorCodePopup)
+            m_mirrorCodePopup->hide();
+        QTimer::singleShot(LastImageMs, m_playerArea, &CastPlayerArea::forgetSize);
+    });
+    connect(control, &KvoMirrorControl::recvExtendedCmd, this,
+        [this](const QByteArray &command, const QString &uuid) {
+            const QSize size(qFromBigEndian<quint16>(command.constData()),
+                qFromBigEndian<quint16>(command.constData() + 2));
+            m_playerArea->setDeviceScreen(uuid, size);
+        });
+    connect(control, &KvoMirrorControl::findHotDot, this, [this](bool found) {
+        if (found)
+            m_playerArea->guidePage()->setHotspotEnabled(true);
+    });
+    connect(control, &KvoMirrorControl::sigCloseWindow, this, &KvoMirrorWidget::onCloseTriggered);
+    connect(control, &KvoMirrorControl::clear, m_toolBar, &CastSenderBar::clear);
+    connect(m_playerArea, &CastPlayerArea::input, control, &KvoMirrorControl::sendRemoteCtrlCmd);
+
+    m_isReceiving = true;
+    control->init(Model::getLocalUserId(), true);
+    control->setMirrorWindowFlag(true);
+}
+
+// Once for each window: the next one may receive already when this one is deleted.
+void KvoMirrorWidget::stopReceiving()
+{
+    if (!std::exchange(m_isReceiving, false))
+        return;
+    KvoMirrorControl::instance()->disconnect(this);
+    KvoMirrorControl::instance()->disconnect(m_toolBar);
+    KvoMirrorControl::instance()->setMirrorWindowFlag(false);
+}
+
+void KvoMirrorWidget::onServerStarted(ushort controlPort, ushort dataPort)
+{
+    m_qrUrl = CastAddress::url(controlPort, dataPort);
+    qInfo() << "devices cast to" << m_qrUrl;
+    setPlayState(false);
+}
+
+void KvoMirrorWidget::setPlayState(bool playing)
+{
+    m_playerArea->setPlaying(playing);
+    if (m_castMode == 0)
+        m_toolBar->setPlaying(playing);
+    m_playing = playing;
+    sendStatus();
+}
+
+void KvoMirrorWidget::reportOutputSize()
+{
+    const double ratio = KvoUtils::screenDeviceRatio(this);
+    KvoMirrorControl::instance()->changeOutput(int(width() * ratio), int(height() * ratio));
+}
+
+// --- The controls over the picture
+
+void KvoMirrorWidget::initCheckBtns()
+{
+    m_titleBarHeight = Model::getInstance()->isTabletClass() ? BarHeightWithTabs : BarHeight;
+    m_titleBar->setFixedHeight(m_titleBarHeight);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    m_titleBar->setStyleSheet(QStringLiteral("background-color:#212121;"));
+    m_toolBar = new CastSenderBar(this);
+    connect(m_toolBar, &CastSenderBar::used, this, &KvoMirrorWidget::trackCastBtnClick);
+    connect(m_toolBar, &CastSenderBar::senderChosen, this, [this](const QString &uuid) {
+        KvoMirrorControl::instance()->requestScreenProjection(uuid);
+        m_playerArea->setDevice(uuid);
+        reportOutputSize();
+        QTimer::singleShot(0, m_playerArea, &CastPlayerArea::showWaiting);
+    });
+    connect(m_toolBar, &CastSenderBar::codeWanted, this, &KvoMirrorWidget::showMirrorCode);
+    connect(m_toolBar, &CastSenderBar::settingsWanted, this, &KvoMirrorWidget::showSettings);
+    connect(m_toolBar, &CastSenderBar::fullScreenWanted, this, [this] {
+        trackCastBtnClick(QStringLiteral("全屏"));
+        KvoMirrorControl::instance()->showFullScreen();
+        const QSize size = m_playerArea->imageSize();
+        KvoMirrorControl::instance()->setImageSize(size.width(), size.height());
+    });
+
+    m_settingWidget = new KvoMirrorSettingWidget(this);
+    connect(
+        m_settingWidget, &KvoMirrorSettingWidget::playSoundStateChanged, this, &KvoMirrorWidget::onPlaySound);
+    connect(m_settingWidget, &KvoMirrorSettingWidget::shareSoundStateChanged, this,
+        &KvoMirrorWidget::onShareSound);
+}
+
+double KvoMirrorWidget::popupRatio() const
+{
+    const QWidget *classroom = m_classroom ? m_classroom.data() : parentWidget();
+    return classroom->width() / FullClassroom;
+}
+
+// Below it; in the electronic classroom, where the buttons are at the bottom, above it.
+void KvoMirrorWidget::placeAtButton(QWidget *popup, const QWidget *button) const
+{
+    const QWidget *classroom = m_classroom ? m_classroom.data() : parentWidget();
+    const int rightEdge = classroom->mapToGlobal(classroom->rect().topRight()).x();
+    const QPoint anchor = button->mapToGlobal(button->rect().center());
+    int left = anchor.x() - popup->width() / 2;
+    if (left + popup->width() > rightEdge)
+        left = rightEdge - popup->width() - GapAtEdge;
+    popup->move(left,
+        m_widgetMgr->isEClassroomMode() ? anchor.y() - popup->height() - GapAbove : anchor.y() + GapBelow);
+}
+
+void KvoMirrorWidget::showMirrorCode()
+{
+    trackCastBtnClick(QStringLiteral("展示投屏码"));
+    if (!m_mirrorCodePopup)
+        m_mirrorCodePopup = std::make_unique<MirrorCodePage>(nullptr, true);
+    const double ratio = popupRatio();
+    m_mirrorCodePopup->setFixedSize(int(PopupSize.width() * ratio), int(PopupSize.height() * ratio));
+    m_mirrorCodePopup->setRatio(float(ratio));
+    m_mirrorCodePopup->setMirrorCode(m_qrUrl, m_mirrorCode);
+    placeAtButton(m_mirrorCodePopup.get(), m_toolBar->codeButton());
+    m_mirrorCodePopup->show();
+    m_mirrorCodePopup->setRatio(float(ratio));
+}
+
+void KvoMirrorWidget::showSettings()
+{
+    trackCastBtnClick(QStringLiteral("设置"));
+    const double ratio = popupRatio();
+    m_settingWidget->setFixedSize(int(PopupSize.width() * ratio), int(PopupSize.height() * ratio));
+    m_settingWidget->setRatio(float(ratio));
+    placeAtButton(m_settingWidget, m_toolBar->settingButton());
+    m_settingWidget->show();
+    m_settingWidget->setRatio(float(ratio));
+}
+
+void KvoMirrorWidget::onShareSound(bool state)
+{
+    trackCastBtnClick(state ? QStringLiteral("开启共享声音") : QStringLiteral("关闭共享声音"));
+    KvoMirrorControl::instance()->setShareAudio(state);
+}
+
+void KvoMirrorWidget::onPlaySound(bool state)
+{
+    trackCastBtnClick(state ? QStringLiteral("开启本地播放声音") : QStringLiteral("关闭本地播放声音"));
+    KvoMirrorControl::instance()->setPlayAudio(state);
+}
+
+void KvoMirrorWidget::trackCastBtnClick(const QString &text) const
+{
+    trackInClass(QStringLiteral("ScreenCastBtnClick"),
+        {{QStringLiteral("name"), text}, {QStringLiteral("operation_type"), text},
+            {QStringLiteral("send_number"), m_toolBar->count()}});
+}

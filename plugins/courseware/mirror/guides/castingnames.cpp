@@ -1,0 +1,42 @@
+#include "castingnames.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <LinkEngine/model.h>
+
+#include <QCoreApplication>
+#include <QRegularExpression>
+
+QString airPlayReceiverName()
+{
+    static const QRegularExpression space(QStringLiteral(R"(\s)"));
+    static const QRegularExpression notInNumbers(QStringLiteral("[^0-9+*]"));
+
+    QString name = QCoreApplication::applicationName().remove(space);
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return name;
+
+    QString phone = model->getMobilePhoneFromIM(Model::getLocalUserId()).remove(notInNumbers);
+    if (phone.size() >= 8)
+        phone.replace(phone.size() - 8, 4, QStringLiteral("****"));
+    return name + QLatin1Char('_') + phone;
+}
+
+QString mirrorCodeUrl(const QString &url, const QString &code)
+{
+    return url + QStringLiteral("&code=") + (code.size() == 8 ? code : QStringLiteral("AAAAAAAA"));
+}
+
+QString hotspotPassword()
+{
+    return KvoSettings::instance()
+        ->getSetting(QStringLiteral("HotspotPassword"), QStringLiteral("40917263"))
+        .toString();
+}
+
+bool isHotspotOffered()
+{
+    return !KvoSettings::instance()->getSetting(QStringLiteral("DisableHotspot"), false).toBool()
+        && KvoTouch::hasKvoDisplay();
+}

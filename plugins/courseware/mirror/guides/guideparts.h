@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+class QLabel;
+class QLayout;
+class QWidget;
+
+// What the guides to casting share. They grow with the window that they stand in: every measure is that of
+// the design times a ratio.
+
+inline int scaled(float size, float ratio)
+{
+    return static_cast<int>(size * ratio);
+}
+
+QString fontSheet(const QString &colour, int pixels);
+
+QImage qrImage(const QString &text);
+// The label becomes that large, its picture somewhat smaller.
+void showQrImage(QLabel *label, const QImage &image, float labelSide, float ratio);
+
+// An icon and the name of the wireless network that this computer is in, or that text when it is wired. The
+// name is looked up beside the GUI thread.
+void showNetwork(QLabel *icon, QLabel *name, const QString &wiredText);
+
+// The network with this computer's address in it, in that style. The icon may be the caller's, who sizes it
+// then.
+QLayout *networkLine(const QString &sheet, QLabel *icon = nullptr);
+
+QString stepBoxSheet(); // of the "contentWidget" around the steps
+
+// A window without a frame that hides when the user clicks outside it.
+void makePopup(QWidget *widget);

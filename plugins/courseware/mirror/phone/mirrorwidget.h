@@ -1,0 +1,58 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+
+#include <memory>
+
+class PhoneSound;
+class QCheckBox;
+class ScreenMirrorRecWidget;
+class ScreenMirrorSendWidget;
+
+// The screen of a phone, mirrored into the class. A class has one such window: for the member who has opened
+// it, it receives the phone; for all others it shows what he has of it.
+class MirrorWidget final : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    static const QString FileId;
+
+    // status: with which another member's window came, or the own one came back. Empty: opened here.
+    MirrorWidget(bool createdLocally, QWidget *parent, const QByteArray &status, quint64 sourceUid,
+        MOLE::MoleType moleType, uchar clientId);
+    ~MirrorWidget() override;
+
+    void sendMirrorStatus(bool started);
+    void onAudioData(const QByteArray &pcm, int frames);
+
+    void setFilename(QString name) override;
+
+public slots:
+    void onPlaySound(bool on);
+    void onShareSound(bool on);
+    void onCloseTriggered() override;
+
+protected:
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+
+private slots:
+    void onMicDeviceClientChange(qulonglong userId, uchar clientID);
+
+private:
+    void createSender();
+    void createReceiver();
+    void initSound();
+    void initTitleRow();
+
+    bool m_started = false; // as this member has last told the class
+    ScreenMirrorRecWidget *m_recWidget = nullptr; // of who watches
+
+    // Of who has the phone.
+    ScreenMirrorSendWidget *m_sendWidget = nullptr;
+    std::unique_ptr<PhoneSound> m_sound;
+    QWidget *m_soundBar = nullptr;
+    QCheckBox *m_playSoundBox = nullptr;
+    QCheckBox *m_shareSoundBox = nullptr;
+};

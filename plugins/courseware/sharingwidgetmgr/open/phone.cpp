@@ -1,0 +1,15 @@
+// The screen of a phone, mirrored into the class.
+
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include "mirror/phone/mirrorwidget.h"
+
+#include <LinkEngine/model.h>
+
+void SharingWidgetMgr::openMirrorWidget()
+{
+    const auto model = Model::getInstance();
+    if (!model || !checkCanOpenMore() || !canOpenNew(MirrorWidget::FileId))
+        return;
+    setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
+}

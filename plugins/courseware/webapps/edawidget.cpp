@@ -1,0 +1,299 @@
+#include "edawidget.h"
+
+#include "common/statusbytes.h"
+#include "coursewarewebbridge.h"
+#include "pagefailures.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/errorwidget.h>
+#include <LinkEngine/model.h>
+
+#include <QDateTime>
+#include <QHBoxLayout>
+#include <QStackedWidget>
+#include <QToolButton>
+
+namespace {
+
+constexpr QSize UsualSize(600, 400); // reference units
+constexpr QSize LayoutButtonSize(32, 40);
+
+const bool registered = WindowFactory::add(SharingWidget::Eda,
+    [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.manager); });
+
+QUrl onWebServer(const QString &path)
+{
+    return QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
+}
+
+} // namespace
+
+EdaWidget::EdaWidget(FileKey key, QWidget *parent)
+    : SharingWidget(Eda, key, parent, false)
+    , m_stack(new QStackedWidget(this))
+    , m_webView(new KvoWebView(this, true, true, false, false, 60))
+    , m_errorWidget(new ErrorWidget(this))
+    , m_bridge(new CoursewareWebBridge(m_webView, this))
+{
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setFocusProxy(m_webView);
+    m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
+    m_webView->setAcceptDrops(true);
+    reportPageFailures(m_webView, this);
+    shadeFloatingTitle();
+
+    m_stack->addWidget(m_webView);
+    m_stack->addWidget(m_errorWidget);
+    m_containerLayout->addWidget(m_titleBar);
+    if (m_controlWidget)
+        setUpClassroomBar();
+    m_containerLayout->addWidget(m_stack);
+
+    if (const auto model = Model::getInstance())
+        connect(model, &Model::footpathCleared, this, &EdaWidget::onChannelCleared);
+}
+
+void EdaWidget::setUpClassroomBar()
+{
+    m_layoutButton = new QToolButton(this);
+    m_layoutButton->setObjectName(QStringLiteral("layoutButton"));
+    m_layoutButton->setFixedSize(LayoutButtonSize);
+    m_layoutButton->setStyleSheet(QStringLiteral(
+        "QToolButton{padding-top:4px;padding-bottom:4px;background-color:transparent;border:0px;"
+        "image:url(:/PptShowWidget/images/PptShowWidget/left_layout.svg);}"
+        "QToolButton:hover {image:url(:/PptShowWidget/images/PptShowWidget/left_layout_hover.svg);}"));
+    connect(m_layoutButton, &QToolButton::clicked, this, [this] { mirrorFrameBar(); });
+
+    auto *bar = new QHBoxLayout;
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->setSpacing(0);
+    bar->addSpacing(10);
+    bar->addWidget(m_layoutButton);
+    bar->addStretch();
+    takeBarIntoFrame(bar);
+}
+
+// --- Opening
+
+void EdaWidget::openCourseware(const QString &fileId, const QString &fileName, QRect area,
+    const QString &appUrl, const QString &fileUrl, const QString &sizes, bool generatesData)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    m_appUrl = appUrl;
+    m_fileUrl = fileUrl;
+    m_sizes = sizes;
+    m_generatesData = generatesData;
+
+    const QVector<QSize> known = webAppSizes(sizes);
+    if (known.size() > 1) {
+        setOriginalSize(known[0]);
+        setWidgetMinimumSize(known[1]);
+    }
+    if (!area.size().isValid())
+        area.setSize(known.value(0, UsualSize));
+    setArea(area);
+
+    if (m_fileUrl.isEmpty())
+        loadApp();
+    else
+        loadFile();
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void EdaWidget::loadFile()
+{
+    auto *downloader = new FileDownloader(this);
+    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+        const QByteArray data = downloader->downloadedData();
+        m_fileContent
+            = QString::fromUtf8(data.constData(), int(qstrnlen(data.constData(), uint(data.size()))));
+        m_stack->setCurrentWidget(m_webView);
+        loadApp();
+        downloader->deleteLater();
+    });
+    connect(downloader, &FileDownloader::error, this, [this](int, const QString &text) {
+        m_errorWidget->setErrorHint(text);
+        m_stack->setCurrentWidget(m_errorWidget);
+    });
+    downloader->setTargetUrl(onWebServer(m_fileUrl));
+    downloader->startDownload();
+}
+
+void EdaWidget::loadApp()
+{
+    m_webView->load(onWebServer(m_appUrl), QString());
+}
+
+// First the whole state, then the steps since, in order: those that came before the page was ready, and all
+// that the channel has kept.
+void EdaWidget::loadFinish()
+{
+    m_isPageLoaded = true;
+    if (!m_palette.isEmpty())
+        showPalette(m_palette);
+    for (const QString &status : qAsConst(m_footpaths))
+        showFootpath(status);
+    if (m_generatesData && m_palette.isEmpty()
+        && m_footpaths.isEmpty()) // else the class would lose what it has
+        emit m_bridge->nativeAppDataGen();
+    m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
+    if (!m_unsentFootpaths.isEmpty())
+        sendSharingInfo(MOLE::Footpath, false, false, false);
+}
+
+// --- From the page to the class
+
+bool EdaWidget::maySend(const QString &status)
+{
+    return m_sendLimit.accepts(status, QDateTime::currentMSecsSinceEpoch());
+}
+
+void EdaWidget::sendPalette(const QString &status, bool sendBack)
+{
+    if (!maySend(status))
+        return;
+    m_palette = status;
+    sendSharingInfo(MOLE::Palette, sendBack, false, false);
+}
+
+void EdaWidget::sendFootpath(const QString &status, bool sendBack)
+{
+    if (!maySend(status))
+        return;
+    m_unsentFootpaths.append(status);
+    if (m_isPageLoaded) // else it goes out with the others
+        sendSharingInfo(MOLE::Footpath, sendBack, false, false);
+}
+
+void EdaWidget::clearFootpath(bool sendBack)
+{
+    m_footpaths.clear();
+    sendFootpath(QString(), sendBack); // an empty step clears the pages that get it
+}
+
+void EdaWidget::writeTail(StatusWriter &status)
+{
+    status.text(m_appUrl).text(m_fileUrl).text(m_palette).text(m_sizes);
+}
+
+QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
+{
+    if (type != MOLE::Footpath)
+        return QByteArray();
+    StatusWriter steps;
+    steps.int32(m_unsentFootpaths.size());
+    for (const QString &status : qAsConst(m_unsentFootpaths))
+        steps.text(status);
+    m_unsentFootpaths.clear();
+    return steps.data();
+}
+
+// --- From the class to the page
+
+bool EdaWidget::readTail(StatusReader &status, const Received &received)
+{
+    QString appUrl = m_appUrl, fileUrl = m_fileUrl, palette = m_palette, sizes = m_sizes;
+    for (QString *value : {&appUrl, &fileUrl, &palette, &sizes}) {
+        if (!status.atEnd())
+            *value = status.text();
+    }
+    if (!status.ok())
+        return false;
+
+    m_palette = palette;
+    if (received.isFirst) {
+        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
+        return true;
+    }
+    m_appUrl = appUrl;
+    m_fileUrl = fileUrl;
+    m_sizes = sizes;
+    showPalette(m_palette);
+    return true;
+}
+
+void EdaWidget::readEdits(const QByteArray &data, quint64, MOLE::MoleType type)
+{
+    if (type != MOLE::Footpath)
+        return;
+    StatusReader steps(data);
+    for (int count = steps.int32(); count > 0; --count) { // whatever it says: the bytes end it
+        const QString status = steps.text();
+        if (!steps.ok())
+            return;
+        takeFootpath(status);
+    }
+}
+
+void EdaWidget::takeFootpath(const QString &status)
+{
+    if (status.isEmpty())
+        m_footpaths.clear(); // nothing before it counts any more
+    m_footpaths.append(status);
+    showFootpath(status);
+}
+
+void EdaWidget::showPalette(const QString &status)
+{
+    if (status.isEmpty())
+        emit m_bridge->nativeClearPalette();
+    else
+        emit m_bridge->nativePalette(status);
+}
+
+void EdaWidget::showFootpath(const QString &status)
+{
+    if (!m_isPageLoaded)
+        return;
+    if (status.isEmpty())
+        emit m_bridge->nativeClearFootpath();
+    else
+        emit m_bridge->nativeFootpath(status);
+}
+
+// Emptied for everybody, or sent again from its beginning.
+void EdaWidget::onChannelCleared(const QString &name)
+{
+    if (name != getMoleName(MOLE::Footpath))
+        return;
+    m_footpaths.clear();
+    showFootpath(QString());
+}
+
+// --- Authority and closing
+
+void EdaWidget::setAuthority(bool authority)
+{
+    m_webView->setEnabled(authority);
+    if (m_layoutButton)
+        m_layoutButton->setEnabled(authority);
+    SharingWidget::setAuthority(authority);
+}
+
+void EdaWidget::leaveChannel()
+{
+    m_widgetMgr->unregisterFootpath(getMoleName(MOLE::Footpath));
+}
+
+void EdaWidget::onBasicBreakDown()
+{
+    leaveChannel();
+}
+
+void EdaWidget::deinit()
+{
+    sendSharingInfo(MOLE::Footpath, false, true, false); // nothing of it stays for the next time
+    leaveChannel();
+    SharingWidget::deinit();
+}
+
+void EdaWidget::closeEvent(QCloseEvent *event)
+{
+    leaveChannel();
+    SharingWidget::closeEvent(event);
+}

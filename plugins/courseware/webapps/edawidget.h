@@ -1,0 +1,79 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+#include "webappvalues.h"
+
+class CoursewareWebBridge;
+class ErrorWidget;
+class FileDownloader;
+class KvoWebView;
+class QStackedWidget;
+
+// A web application that the class uses together. What its page sends is text that only the page understands:
+// its whole state goes with the window's status, its steps through a channel that keeps them for members who
+// come later.
+class EdaWidget final : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    EdaWidget(FileKey key, QWidget *parent);
+
+    // appUrl and fileUrl, the data that the page gets: paths on the web server. generatesData: the page makes
+    // the first data of the class.
+    void openCourseware(const QString &fileId, const QString &fileName, QRect area, const QString &appUrl,
+        const QString &fileUrl, const QString &sizes, bool generatesData);
+
+    QString appUrl() const { return m_appUrl; }
+    QString fileUrl() const { return m_fileUrl; }
+    QString fileContent() const { return m_fileContent; }
+
+    // By the page.
+    void loadFinish();
+    void sendFootpath(const QString &status, bool sendBack);
+    void sendPalette(const QString &status, bool sendBack);
+    void clearFootpath(bool sendBack);
+
+    void setAuthority(bool authority) override;
+
+public slots:
+    void onBasicBreakDown() override;
+    void deinit() override;
+
+protected:
+    void closeEvent(QCloseEvent *event) override;
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+    QByteArray writeEdits(MOLE::MoleType type) override;
+    void readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
+
+private:
+    void setUpClassroomBar();
+    void loadFile();
+    void loadApp();
+
+    bool maySend(const QString &status);
+    void showPalette(const QString &status);
+    void showFootpath(const QString &status);
+    void takeFootpath(const QString &status);
+    void onChannelCleared(const QString &name);
+    void leaveChannel();
+
+    QStackedWidget *m_stack;
+    KvoWebView *m_webView;
+    ErrorWidget *m_errorWidget;
+    CoursewareWebBridge *m_bridge;
+    QToolButton *m_layoutButton = nullptr; // in an electronic classroom
+
+    QString m_appUrl;
+    QString m_fileUrl;
+    QString m_fileContent;
+    QString m_sizes;
+    bool m_generatesData = false;
+
+    bool m_isPageLoaded = false;
+    QString m_palette;
+    QStringList m_footpaths; // of the others, since the last clearing
+    QStringList m_unsentFootpaths;
+    SendLimit m_sendLimit;
+};

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "common/cloudresourcereload.h"
+#include "sharingwidget/sharingwidget.h"
+
+#include <KvoWidgets/kvowebview.h>
+
+// What a window's page needed and didn't get becomes a usage event.
+inline void reportPageFailures(const KvoWebView *view, const SharingWidget *window)
+{
+    const auto report = [window](const QString &loadUrl, const QString &resourceUrl, int status,
+                            const QString &statusText) {
+        constexpr int Ok = 200;
+        constexpr int NotFound = 404; // the page's own mistake
+        if (status == Ok || status == NotFound)
+            return;
+        CloudResourceFailure failure;
+        failure.status = status;
+        failure.text = statusText;
+        failure.loadUrl = loadUrl;
+        failure.resourceUrl = resourceUrl;
+        failure.userFileId = window->getFileKey().userFileId;
+        failure.fileType = window->getFileKey().fileType;
+        reportCloudResourceReload(failure);
+    };
+    QObject::connect(view->webPage(), &QCefWebPage::loadResourceError, window, report);
+}

@@ -1,0 +1,74 @@
+#include "studyroomwidget.h"
+
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvocolor.h>
+#include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QHBoxLayout>
+#include <QToolButton>
+
+namespace {
+
+constexpr int ThumbnailDelay = 1000; // ms; the page has painted itself by then
+
+} // namespace
+
+const QString StudyRoomWidget::FileId = QStringLiteral("StudyRoomWidget");
+
+StudyRoomWidget::StudyRoomWidget(QWidget *parent)
+    : EduPageWindow(StudyRoom, FileKey(), parent)
+{
+    m_sharingEnabled = false;
+    placeBeforeWindowButtons({createReloadButton(), createSeparator()});
+    if (m_controlWidget)
+        setUpClassroomBar();
+}
+
+void StudyRoomWidget::setUpClassroomBar()
+{
+    m_floatingTitleLabel->setStyleSheet(
+        QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
+    m_floatingTitleLabel->show();
+    auto *bar = new QHBoxLayout;
+    bar->setSpacing(0);
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->addSpacing(12); // stays when the window fills the classroom
+    bar->addWidget(m_floatingTitleLabel);
+    takeBarIntoFrame(bar);
+}
+
+void StudyRoomWidget::open(const QRect &area)
+{
+    setFileId(FileId);
+    setFilename(trId("ID_SelfStudyRoom"));
+    setArea(area);
+    generateMinSize(OpeningSize.width(), 0);
+    m_webView->load(QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(),
+                        QStringLiteral("/client/basic/studyroom/")})),
+        QString());
+    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this,
+        [this](bool ok) { loadFileFinished(ok, ThumbnailDelay); });
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+bool StudyRoomWidget::readTail(StatusReader &status, const Received &)
+{
+    const QString content = status.text();
+    if (status.ok())
+        m_eduContent = content;
+    return status.ok();
+}
+
+void StudyRoomWidget::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    const auto model = Model::getInstance();
+    setPageEnabled(model && !model->isAuditorLike(0));
+}

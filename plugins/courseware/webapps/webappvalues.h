@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QSize>
+#include <QString>
+#include <QVector>
+
+// "800x600,400x300": the sizes in it that make sense, in reference units.
+QVector<QSize> webAppSizes(const QString &list);
+
+// Keeps an application from flooding the class.
+class SendLimit final
+{
+public:
+    static constexpr int LongestStatus = 0x100000; // characters
+    static constexpr int MostPerSecond = 10;
+
+    bool accepts(const QString &status, qint64 now); // ms since the epoch
+
+private:
+    QVector<qint64> m_times; // of the last ones, the oldest first
+};

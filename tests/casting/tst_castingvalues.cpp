@@ -1,0 +1,91 @@
+#include <mirror/casting/castrole.h>
+
+#include <KvoWidgets/castaddress.h>
+
+#include <QTest>
+
+Q_DECLARE_METATYPE(CastRole)
+Q_DECLARE_METATYPE(QVector<uchar>)
+Q_DECLARE_METATYPE(QVector<QStringList>)
+
+class TestCastingValues : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void roles_data();
+    void roles();
+    void addresses_data();
+    void addresses();
+    void keys();
+};
+
+void TestCastingValues::roles_data()
+{
+    constexpr quint64 Teacher = 7, Student = 8;
+    QTest::addColumn<int>("openerClient");
+    QTest::addColumn<quint64>("local");
+    QTest::addColumn<int>("localClient");
+    QTest::addColumn<QVector<uchar>>("others"); // of the teacher's clients
+    QTest::addColumn<CastRole>("role");
+
+    QTest::newRow("another member") << 0 << Student << 0 << QVector<uchar>{0} << CastRole::Watch;
+    QTest::newRow("another member, the opener is gone")
+        << 0 << Student << 0 << QVector<uchar>{} << CastRole::Watch;
+    QTest::newRow("back on the same client") << 0 << Teacher << 0 << QVector<uchar>{} << CastRole::Cast;
+    QTest::newRow("back on the same client, beside a second one")
+        << 0 << Teacher << 0 << QVector<uchar>{1} << CastRole::Cast;
+    QTest::newRow("second client beside the opening one")
+        << 0 << Teacher << 1 << QVector<uchar>{0} << CastRole::Watch;
+    QTest::newRow("lower client beside the opening one")
+        << 2 << Teacher << 1 << QVector<uchar>{2} << CastRole::Watch;
+    QTest::newRow("new client after the old one left")
+        << 0 << Teacher << 1 << QVector<uchar>{} << CastRole::TakeOver;
+    QTest::newRow("two new clients, the lower")
+        << 0 << Teacher << 1 << QVector<uchar>{2} << CastRole::TakeOver;
+    QTest::newRow("two new clients, the higher") << 0 << Teacher << 2 << QVector<uchar>{1} << CastRole::Watch;
+}
+
+void TestCastingValues::roles()
+{
+    QFETCH(int, openerClient);
+    QFETCH(quint64, local);
+    QFETCH(int, localClient);
+    QFETCH(QVector<uchar>, others);
+    QTEST(castRoleOf({7, uchar(openerClient)}, {local, uchar(localClient)}, others), "role");
+}
+
+void TestCastingValues::addresses_data()
+{
+    QTest::addColumn<QVector<QStringList>>("interfaces");
+    QTest::addColumn<QString>("chosen");
+
+    using Interfaces = QVector<QStringList>;
+    QTest::newRow("company before home") << Interfaces{{"192.168.1.20"}, {"10.0.0.5"}} << "10.0.0.5";
+    QTest::newRow("last home network") << Interfaces{{"192.168.1.20"}, {"192.168.0.7"}} << "192.168.0.7";
+    QTest::newRow("loopback hides the rest") << Interfaces{{"127.0.0.1", "10.0.0.5"}} << "0.0.0.0";
+    QTest::newRow("none") << Interfaces{{}} << "0.0.0.0";
+}
+
+void TestCastingValues::addresses()
+{
+    QFETCH(QVector<QStringList>, interfaces);
+    QTEST(CastAddress::choose(interfaces), "chosen");
+}
+
+void TestCastingValues::keys()
+{
+    QCOMPARE(CastAddress::key("172.16.254.1", 5555, 5556), QByteArray("rBD-ARWzFbQ="));
+    QCOMPARE(CastAddress::key("fe80::1", 5555, 5556), QByteArray());
+    QCOMPARE(CastAddress::toIPv4("::ffff:10.0.0.5"), QString("10.0.0.5"));
+
+    QString address;
+    quint16 port = 0;
+    QVERIFY(CastAddress::parse("http://class/index.html?key=rBD-ARWzFbQ=&code=ABCDEFGH", address, port));
+    QCOMPARE(address, QString("172.16.254.1"));
+    QCOMPARE(port, quint16(5555));
+    QVERIFY(!CastAddress::parse("10.0.0.5", address, port));
+}
+
+QTEST_GUILESS_MAIN(TestCastingValues)
+#include "tst_castingvalues.moc"

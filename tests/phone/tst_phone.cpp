@@ -1,0 +1,195 @@
+#include "phonebytes.h"
+
+#include <support/soundroom.h>
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+
+#include <QLocalServer>
+#include <QLocalSocket>
+#include <QTest>
+
+using namespace PhoneBytes;
+
+namespace {
+
+const QString Red = QStringLiteral("#ff0000");
+const QString Blue = QStringLiteral("#0000ff");
+
+// A phone that the teacher's receiver has found.
+class Phone final
+{
+public:
+    Phone()
+    {
+        if (!m_server.listen(QStringLiteral("phone-%1").arg(QCoreApplication::applicationPid())))
+            qFatal("The phone can't listen");
+        qputenv("QUARNEL_PHONE", m_server.fullServerName().toLocal8Bit());
+    }
+
+    bool isFound()
+    {
+        return QTest::qWaitFor([this] { return m_receiver || m_server.hasPendingConnections(); }, 10000);
+    }
+    void send(const QByteArray &bytes)
+    {
+        if (!m_receiver)
+            m_receiver = m_server.nextPendingConnection();
+        m_receiver->write(bytes);
+        m_receiver->flush();
+    }
+    void leave() // its receiver ends with that
+    {
+        m_receiver->abort();
+        m_receiver = nullptr;
+    }
+
+private:
+    QLocalServer m_server;
+    QLocalSocket *m_receiver = nullptr;
+};
+
+QString seenBy(TestMember &member)
+{
+    return member.window("ScreenMirror").isEmpty() ? QString() : member.ask("phone").toString();
+}
+
+void photograph(TestMember &member, const char *name)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        member.ask(
+            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/phone-" + name + ".png"}});
+}
+
+} // namespace
+
+class TestPhone : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void classSeesThePhone_data();
+    void classSeesThePhone();
+    void classHearsThePhoneWhenItMay();
+    void survivesNonsenseAndComesBack();
+    void comesBackWithItsOpener();
+
+private:
+    CloudServer m_cloud;
+};
+
+void TestPhone::classSeesThePhone_data()
+{
+    QTest::addColumn<bool>("isElectronic");
+    QTest::newRow("class") << false;
+    QTest::newRow("electronic") << true;
+}
+
+void TestPhone::classSeesThePhone()
+{
+    QFETCH(bool, isElectronic);
+    Phone phone;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    if (isElectronic)
+        teacher.ask("electronic");
+    teacher.ask("openPhone");
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    QCOMPARE(seenBy(teacher), QString("guide"));
+    photograph(teacher, isElectronic ? "electronic-guide" : "guide");
+    photograph(student, "waiting");
+
+    QVERIFY(phone.isFound());
+    phone.send(picture(Qt::blue) + Start); // too early: it isn't shown
+    const QByteArray red = picture(Qt::red);
+    for (int i = 0; i < 3; ++i)
+        phone.send(red.mid(i * red.size() / 3, (i + 1) * red.size() / 3 - i * red.size() / 3));
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QTRY_COMPARE(seenBy(student), Red);
+    photograph(teacher, isElectronic ? "electronic" : "class");
+    photograph(student, "student");
+    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+
+    TestMember late(2, m_cloud);
+    QTRY_COMPARE(seenBy(late), Red);
+
+    phone.send(Stop);
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    QTRY_COMPARE(seenBy(teacher), QString("guide"));
+    phone.send(Start + picture(Qt::blue));
+    QTRY_COMPARE(seenBy(student), Blue);
+
+    teacher.ask("close", {{"window", "ScreenMirror"}});
+    QTRY_VERIFY(student.window("ScreenMirror").isEmpty());
+}
+
+void TestPhone::classHearsThePhoneWhenItMay()
+{
+    SoundRoom room;
+    Phone phone;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("openPhone");
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(student), Red);
+
+    const auto isHeard = [&] {
+        phone.send(sound(2205));
+        return room.loudness() > 3000;
+    };
+    QVERIFY(!QTest::qWaitFor(isHeard, 500));
+    for (const char *box : {"shareSound", "playSound"}) {
+        const QJsonObject target{{"window", "ScreenMirror"}, {"widget", box}};
+        teacher.ask("click", target);
+        QTRY_VERIFY2(isHeard(), box);
+        teacher.ask("click", target);
+        QTRY_VERIFY2(!isHeard(), box);
+    }
+}
+
+void TestPhone::survivesNonsenseAndComesBack()
+{
+    Phone phone;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("openPhone");
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::blue, {{120, 200}, 4, -1}) + picture(Qt::blue, {{4000, 4000}})
+        + sound(100, 0) + block(200, "what?") + picture(Qt::red));
+    QTRY_COMPARE(seenBy(student), Red);
+
+    phone.leave();
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::blue));
+    QTRY_COMPARE(seenBy(student), Blue);
+
+    phone.send(QByteArray(4, char(0xff))); // a block without end
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    phone.leave();
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(student), Red);
+}
+
+void TestPhone::comesBackWithItsOpener()
+{
+    Phone phone;
+    TestMember student(1, m_cloud);
+    {
+        TestMember teacher(0, m_cloud);
+        teacher.ask("openPhone");
+        QVERIFY(phone.isFound());
+        phone.send(Start + picture(Qt::red));
+        QTRY_COMPARE(seenBy(student), Red);
+        teacher.kill();
+        phone.leave();
+    }
+    TestMember teacher(0, m_cloud);
+    QTRY_COMPARE(seenBy(teacher), QString("guide"));
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::blue));
+    QTRY_COMPARE(seenBy(student), Blue);
+}
+
+QTEST_GUILESS_MAIN(TestPhone)
+#include "tst_phone.moc"

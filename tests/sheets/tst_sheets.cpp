@@ -1,0 +1,161 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+
+// A spreadsheet in the hands of one member.
+class Sheet
+{
+public:
+    explicit Sheet(TestMember &member)
+        : m_member(member)
+    { }
+
+    void open(bool extended = false)
+    {
+        m_member.ask("open", {{"file", "School fair.xlsx"}, {"extended", extended}});
+    }
+    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
+    bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
+    QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
+    QString selected() { return script("sheet.selected").toString(); }
+    int scrolledTo() { return script("sheet.scroller.scrollTop").toInt(); }
+    QJsonValue script(const QString &text) { return ask("pageScript", {{"script", text}}); }
+
+    void click(const char *name)
+    {
+        const QJsonArray middle = script(QStringLiteral("(({left, top, width, height}) => [left + width / 2,"
+                                                        "top + height / 2])(sheet.elements.%1"
+                                                        ".getBoundingClientRect())")
+                                             .arg(name))
+                                      .toArray();
+        ask("click", {{"widget", "webview"}, {"at", middle}});
+    }
+    bool write(const char *name, const QString &text)
+    {
+        click(name);
+        return QTest::qWaitFor([&] { return selected() == name; })
+            && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
+    }
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", id());
+        return m_member.ask(command, arguments);
+    }
+
+private:
+    TestMember &m_member;
+};
+
+void takePicture(TestMember &member, const QString &name)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
+}
+
+} // namespace
+
+class TestSheets : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classSeesWhatIsWritten();
+    void extendedScreenIsReadFreely();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestSheets::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestSheets::classSeesWhatIsWritten()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QCOMPARE(student.cell("B26"), "60");
+
+    QVERIFY(teacher.write("B3", "12"));
+    QTRY_COMPARE(student.cell("B3"), "12");
+    QCOMPARE(student.cell("B26"), "70");
+    QCOMPARE(student.selected(), "B4");
+    const QString awkward = R"(it's "so" \n \u2028 </script> `${1}` 100%)";
+    QVERIFY(teacher.write("A5", awkward));
+    QTRY_COMPARE(student.cell("A5"), awkward);
+    student.script("location.reload(); 1"); // as after a crash of the page
+    QTRY_COMPARE_WITH_TIMEOUT(
+        student.script("window.sheet && sheet.elements.B3.textContent").toString(), "12", Patience);
+    takePicture(teacherMember, "sheet teacher");
+    takePicture(studentMember, "sheet student");
+
+    // Who has no authority only watches, until he gets it.
+    student.click("B6");
+    QVERIFY(!student.ask("typeInPage", {{"text", "9"}, {"key", "Return"}}).toBool());
+    QCOMPARE(student.selected(), teacher.selected());
+    studentMember.ask("resize", {{"width", 900}, {"height", 700}});
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.ask("read", {{"widget", "webview"}, {"property", "enabled"}}).toBool());
+    QVERIFY(student.write("B6", "9"));
+    QTRY_COMPARE(teacher.cell("B6"), "9");
+
+    teacher.ask("penOnSheet");
+    QTRY_VERIFY(student.scrolledTo() > 0);
+    const int notch = student.scrolledTo();
+    teacher.ask("penOnSheet", {{"twice", true}});
+    QTRY_VERIFY(student.scrolledTo() > notch);
+    QTRY_COMPARE(student.scrolledTo(), teacher.scrolledTo());
+
+    TestMember lateMember(2, m_cloud);
+    Sheet late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QTRY_COMPARE(late.cell("B3"), "12");
+    QCOMPARE(late.cell("B6"), "9");
+    QTRY_COMPARE(late.scrolledTo(), teacher.scrolledTo());
+}
+
+// On computers without OpenGL, where members with an open page once ended badly.
+void TestSheets::extendedScreenIsReadFreely()
+{
+    qputenv("QT_XCB_GL_INTEGRATION", "none");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open(true);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QVERIFY(studentMember.window(student.id()).value("extended").toBool());
+    QVERIFY(teacher.write("B3", "12"));
+    QTRY_COMPARE(student.cell("B3"), "12");
+    takePicture(teacherMember, "sheet extended");
+    const auto mayWrite = [&] {
+        return student.ask("read", {{"widget", "webview"}, {"property", "enabled"}}).toBool();
+    };
+    QVERIFY(!mayWrite());
+
+    teacher.ask("readSheetFreely", {{"free", true}});
+    QTRY_VERIFY(mayWrite());
+    QVERIFY(student.write("B3", "1"));
+    QTRY_COMPARE(student.cell("B3"), "1");
+    QVERIFY(teacher.write("B4", "7"));
+    QTRY_COMPARE(teacher.cell("B4"), "7");
+
+    // All come back to what the teacher has.
+    teacher.ask("readSheetFreely", {{"free", false}});
+    QTRY_COMPARE(student.cell("B3"), "12");
+    QCOMPARE(student.cell("B4"), "7");
+    QVERIFY(!mayWrite());
+}
+
+QTEST_MAIN(TestSheets)
+#include "tst_sheets.moc"

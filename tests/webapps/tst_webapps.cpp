@@ -1,0 +1,306 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QtEndian>
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+const QString App = QStringLiteral("Drawing together.eda");
+const QString LegalityCheck = QStringLiteral("clouddisk/api/checkEdaLegal");
+
+QString onlyWindow(TestMember &member)
+{
+    const QJsonArray windows = member.ask("windows").toArray();
+    return windows.size() == 1 ? windows.first().toObject().value("id").toString() : QString();
+}
+
+// In the page of the only window.
+QJsonValue inPage(TestMember &member, const QString &script)
+{
+    const QString window = onlyWindow(member);
+    return window.isEmpty() ? QJsonValue() : member.ask("webPage", {{"window", window}, {"script", script}});
+}
+
+QString drawing(TestMember &member)
+{
+    return inPage(member, "typeof strokes == 'object' ? paper.value + JSON.stringify(strokes) : ''")
+        .toString();
+}
+
+int strokes(TestMember &member)
+{
+    return drawing(member).count("color");
+}
+
+void draw(TestMember &member, int y)
+{
+    const QJsonArray path{QJsonArray{100, y}, QJsonArray{160, y + 20}, QJsonArray{220, y}};
+    member.ask("drag", {{"window", onlyWindow(member)}, {"path", path}});
+}
+
+void takePicture(TestMember &member, const char *name)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        member.ask(
+            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/webapps-" + name + ".png"}});
+}
+
+} // namespace
+
+class TestWebApps : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void init();
+    void classDrawsTogether();
+    void gamesBringTheirData();
+    void opensNothingThatIsNotAllowed();
+    void eduPageKnowsItsVisitor();
+    void faultyEduFilesAreRefused();
+    void studyRoomIsForOneAlone();
+    void nonsenseDoesNoHarm();
+    void fillsTheElectronicClass();
+
+private:
+    std::unique_ptr<CloudServer> m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestWebApps::init()
+{
+    m_cloud = std::make_unique<CloudServer>();
+    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestWebApps::classDrawsTogether()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+
+    draw(teacher, 200);
+    QTRY_COMPARE(strokes(student), 1);
+    draw(student, 240);
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
+    draw(student, 260);
+    QTRY_COMPARE(strokes(teacher), 2); // only what he drew with the authority
+    inPage(student, "paper.value = 'lines'; paper.onchange(); 1");
+    QTRY_VERIFY(drawing(teacher).startsWith("lines"));
+    takePicture(teacher, "drawing");
+
+    TestMember late(2, *m_cloud);
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(late), drawing(teacher), Patience);
+    QCOMPARE(strokes(late), 2);
+    const QString before = drawing(late);
+    inPage(teacher, "location.reload(); 1");
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), before, Patience);
+    QCOMPARE(drawing(late), before);
+
+    inPage(teacher, "document.getElementById('clear').click(); 1");
+    QTRY_COMPARE(strokes(late), 0);
+    draw(teacher, 200);
+    QTRY_COMPARE(strokes(late), 1);
+
+    // Closed for all, and empty the next time.
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    QTRY_VERIFY(onlyWindow(student).isEmpty() && onlyWindow(late).isEmpty());
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+    QCOMPARE(drawing(teacher), QString("squares[]"));
+}
+
+// A position of chess: the file is the data of the application that plays it.
+void TestWebApps::gamesBringTheirData()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto position = [](TestMember &member) { return inPage(member, "position()").toString(); };
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    const QString start = "8/8/8/4k3/8/8/R7/4K3";
+    QTRY_COMPARE_WITH_TIMEOUT(position(teacher), start, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(position(student), start, Patience);
+    inPage(teacher, "document.getElementById('a2').click(); document.getElementById('a4').click(); 1");
+    QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
+    takePicture(teacher, "chess");
+
+    // Opened again from a lesson package, it goes on where it was.
+    const QJsonValue package = teacher.ask("package");
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty() && onlyWindow(student).isEmpty());
+    teacher.ask("keepPackage", {{"items", package}});
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    QTRY_COMPARE_WITH_TIMEOUT(position(student), QString("8/8/8/4k3/R7/8/8/4K3"), Patience);
+
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    QTRY_VERIFY(!onlyWindow(teacher).isEmpty());
+    takePicture(teacher, "chess-missing");
+    QCOMPARE(m_cloud->requests("client/eda/chess/").size(), 4); // not loaded without its data
+}
+
+void TestWebApps::opensNothingThatIsNotAllowed()
+{
+    CloudAnswer yes = CloudAnswer::success(QJsonObject());
+    CloudAnswer no = CloudAnswer::failure(105);
+    yes.delayMs = no.delayMs = 500;
+    m_cloud->setAnswers(LegalityCheck, {no, yes, no});
+
+    TestMember teacher(0, *m_cloud);
+    const auto isRefused = [&teacher] { return !teacher.ask("dialog").isNull(); };
+    teacher.ask("open", {{"file", App}});
+    QTRY_VERIFY(isRefused());
+    takePicture(teacher, "refused");
+    teacher.ask("press", {{"button", "OK"}});
+
+    // The answer comes when he is in another class already.
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE(m_cloud->requests(LegalityCheck).size(), 2);
+    teacher.ask("leave");
+    teacher.ask("join");
+    teacher.ask("open", {{"file", App}});
+    QTRY_VERIFY(isRefused());
+    QCOMPARE(teacher.ask("windows"), QJsonValue(QJsonArray()));
+    teacher.ask("press", {{"button", "OK"}});
+}
+
+void TestWebApps::eduPageKnowsItsVisitor()
+{
+    const QString nickname = R"(A&uid=9#"B")";
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud, {"--user=" + nickname});
+    teacher.ask("open", {{"file", "The planets.edu"}});
+    const QString greeting = "document.getElementById('greeting').textContent";
+    QTRY_COMPARE_WITH_TIMEOUT(
+        inPage(teacher, greeting).toString(), QString("Hello Clara Weiss (teacher)"), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(
+        inPage(student, greeting).toString(), "Hello " + nickname + " (student)", Patience);
+
+    const QJsonArray area = student.window(onlyWindow(student)).value("area").toArray();
+    QCOMPARE(area.at(2).toInt(), 760);
+    QCOMPARE(area.at(3).toInt(), 440);
+    const CloudRequest request = m_cloud->requests("edu/planets/").last();
+    QCOMPARE(request.fields.value("initiatorUid"), QString::number(teacher.userId()));
+    QVERIFY(!request.fields.contains("uid"));
+
+    // Each goes his own way through the page; its buttons work for everybody.
+    const QJsonValue mars = inPage(student,
+        "(r => [r.x + r.width / 2, r.y + 5].map(Math.round))(document.links[3].getBoundingClientRect())");
+    student.ask("click", {{"window", onlyWindow(student)}, {"widget", "m_webView"}, {"at", mars}});
+    const QString back = QStringLiteral("m_backBtn");
+    const auto mayGoBack = [&](TestMember &member) {
+        return member.ask("read", {{"window", onlyWindow(member)}, {"widget", back}, {"property", "enabled"}})
+            .toBool();
+    };
+    QTRY_VERIFY(mayGoBack(student));
+    QVERIFY(!mayGoBack(teacher));
+    takePicture(student, "edu");
+    student.ask("click", {{"window", onlyWindow(student)}, {"widget", back}});
+    QTRY_COMPARE(inPage(student, "location.hash").toString(), QString());
+}
+
+void TestWebApps::faultyEduFilesAreRefused()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    for (const char *content : {"[]", "{", R"({"url": "file:///etc/hostname"})",
+             R"({"url": "http://127.0.0.1/", "size": "-1x-1"})"}) {
+        teacher.tell("openEduPage", {{"window", "page"}, {"content", content}});
+        QTRY_VERIFY2(!teacher.ask("dialog").isNull(), content);
+        teacher.ask("press", {{"button", "OK"}});
+        QTRY_COMPARE(teacher.ask("windows"), QJsonValue(QJsonArray()));
+    }
+
+    // One that comes from another member.
+    teacher.ask("openEduPage", {{"window", "page"}, {"content", R"({"url": "http://127.0.0.1:1/"})"}});
+    QTRY_COMPARE(onlyWindow(student), QString("page"));
+    const QJsonArray package = teacher.ask("package").toArray();
+    QByteArray status
+        = QByteArray::fromBase64(package.first().toObject().value("data").toString().toLatin1());
+    status.replace("http:", "file:").replace(QByteArray("page", 5), QByteArray("pagf", 5));
+    teacher.ask("sendStatus", {{"window", "pagf"}, {"data", QString::fromLatin1(status.toBase64())}});
+    QTRY_VERIFY(!student.ask("dialog").isNull());
+    student.ask("press", {{"button", "OK"}});
+    QTRY_COMPARE(onlyWindow(student), QString("page"));
+}
+
+void TestWebApps::studyRoomIsForOneAlone()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("openStudyRoom");
+    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
+    takePicture(teacher, "studyroom");
+    teacher.ask("openStudyRoom");
+    QCOMPARE(onlyWindow(teacher), QString("StudyRoomWidget"));
+
+    teacher.ask("close", {{"window", "StudyRoomWidget"}});
+    QTRY_COMPARE(onlyWindow(teacher), QString());
+    teacher.ask("share", {{"window", "behind it"}});
+    QTRY_COMPARE(onlyWindow(student), QString("behind it"));
+}
+
+void TestWebApps::nonsenseDoesNoHarm()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+
+    const QString window = onlyWindow(teacher);
+    const auto send = [&](qint32 count, const QByteArray &steps) {
+        const qint32 little = qToLittleEndian(count);
+        const QByteArray data = QByteArray(reinterpret_cast<const char *>(&little), sizeof little) + steps;
+        teacher.ask("sendSteps", {{"window", window}, {"data", QString::fromLatin1(data.toBase64())}});
+    };
+    send(0x7fffffff, {});
+    send(-1, "x");
+    send(1, "no end");
+    send(2, QByteArray("not what the page expects", 26));
+    teacher.ask("sendSteps", {{"window", window}, {"data", "AQ=="}});
+    const QJsonArray package = teacher.ask("package").toArray();
+    const QByteArray status
+        = QByteArray::fromBase64(package.first().toObject().value("data").toString().toLatin1());
+    teacher.ask("sendStatus",
+        {{"window", window}, {"data", QString::fromLatin1(status.left(status.size() - 5).toBase64())}});
+    draw(teacher, 200);
+    QTRY_COMPARE(strokes(student), 1);
+}
+
+void TestWebApps::fillsTheElectronicClass()
+{
+    TestMember teacher(0, *m_cloud);
+    teacher.ask("electronic");
+    teacher.ask("open", {{"file", App}});
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    takePicture(teacher, "electronic-app");
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    teacher.ask("open", {{"file", "The planets.edu"}});
+    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
+    teacher.ask("click", {{"window", onlyWindow(teacher)}, {"widget", "findBtn"}});
+    takePicture(teacher, "electronic-edu");
+    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    const QString page = m_cloud->address() + "/edu/planets/";
+    teacher.ask("openEduPage", {{"window", "page"}, {"content", "{\"url\": \"" + page + "\"}"}});
+    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
+    takePicture(teacher, "electronic-edu-plain");
+    teacher.ask("close", {{"window", onlyWindow(teacher)}});
+
+    QTRY_VERIFY(onlyWindow(teacher).isEmpty());
+    teacher.ask("openStudyRoom");
+    QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
+    takePicture(teacher, "electronic-studyroom");
+    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+}
+
+QTEST_MAIN(TestWebApps)
+#include "tst_webapps.moc"

@@ -1,0 +1,65 @@
+#include <support/member/membercommand.h>
+
+#include <sharingwidget/sharingwidget.h>
+#include <sharingwidgetmgr/sharingwidgetmgr.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
+
+#include <ExtensionHost/extension.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <QEventLoop>
+
+namespace {
+
+KvoWebView *view(const QJsonObject &arguments)
+{
+    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
+    if (!view)
+        throw MemberError(QStringLiteral("the window has no page"));
+    return view;
+}
+
+// The value of the "script" in the window's page; null before there is one.
+const MemberCommand webPage("webPage", [](const QJsonObject &arguments) {
+    KvoWebView *page = view(arguments);
+    if (!page->isLoadFinish())
+        return QJsonValue();
+    QVariant value;
+    QEventLoop loop;
+    page->page()->runJavaScript(
+        arguments.value(QStringLiteral("script")).toString(), [&](const QVariant &result) {
+            value = result;
+            loop.quit();
+        });
+    loop.exec();
+    return QJsonValue::fromVariant(value);
+});
+
+const MemberCommand webAddress(
+    "webAddress", [](const QJsonObject &arguments) { return view(arguments)->url().toString(); });
+
+// "content": of the edu file.
+const MemberCommand openEduPage("openEduPage", [](const QJsonObject &arguments) {
+    Extension::instance()->getObject<SharingWidgetMgr>()->createEdurlWidget(FileKey(),
+        arguments.value(QStringLiteral("window")).toString(), QStringLiteral("Page.edu"),
+        arguments.value(QStringLiteral("content")).toString());
+    return QJsonValue();
+});
+
+// Whatever "data" holds, as steps of the "window".
+const MemberCommand sendSteps("sendSteps", [](const QJsonObject &arguments) {
+    Model::getInstance()->sendFootpath(
+        MOLE::coursewareName(arguments.value(QStringLiteral("window")).toString()),
+        QByteArray::fromBase64(arguments.value(QStringLiteral("data")).toString().toLatin1()));
+    return QJsonValue();
+});
+
+const MemberCommand openStudyRoom("openStudyRoom", [](const QJsonObject &) {
+    Member::client().window().manager()->openStudyRoomWidget();
+    return QJsonValue();
+});
+
+} // namespace
