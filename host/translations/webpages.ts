@@ -44,7 +44,6 @@
     <message id="ID_Stop_Ppracticing_When_Close"><translation>Stop the practice first.</translation></message>
     <message id="ID_You_Need_To_Close_MultWebShare"><translation>Close the practice browser first.</translation></message>
     <message id="ID_ScanCodeEnterUrl"><translation>Scan to type the address on a phone</translation></message>
-    <message id="ID_kvomirror_ShareSound"><translation>Share sound</translation></message>
     <message id="ID_WebShare_SaveGame"><translation>Save the game</translation></message>
     <message id="ID_SavetoDrive"><translation>Save</translation></message>
     <message id="ID_SaveFile_ToCloud"><translation>In my cloud disk</translation></message>

@@ -161,9 +161,13 @@ void TestWebPages::studentsPractise()
     QVERIFY(anna.colour().isNull() && ben.colour().isNull());
     ben.script("document.querySelector('header').style.background = '#8A4FBF'");
 
-    // The teacher watches the second, and writes into his page.
-    teacher.ask("click", {{"widget", "rightBtn"}});
-    teacher.ask("click", {{"widget", "rightBtn"}});
+    // The teacher watches one of them, and writes into his page.
+    const auto picked = [&] {
+        return teacher.ask("read", {{"widget", "studentBox"}, {"property", "currentText"}}).toString();
+    };
+    for (int i = 0; i < 2 && picked() != "Noah Lindt"; ++i) // they stand in the order in which they came
+        teacher.ask("click", {{"widget", "rightBtn"}});
+    QCOMPARE(picked(), QString("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike("#8A4FBF"), Patience);
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
