@@ -55,5 +55,6 @@
     <message id="ID_Save_EgameContent"><translation>Save the game before it closes?</translation></message>
     <message id="ID_SaveToCloudDiskForNextUse"><translation>Save the game to go on with it another time.</translation></message>
     <message id="ID_Ok_d"><translation>Got it</translation></message>
+    <message id="ID_VoiceAI_PermissionDenied"><translation>You need the authority in class for this.</translation></message>
 </context>
 </TS>
