@@ -33,6 +33,7 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
         return QJsonValue();
     QVariant value;
     QEventLoop loop;
+    QObject::connect(view, &QObject::destroyed, &loop, &QEventLoop::quit); // its scripts end with it
     view->webPage()->runJavaScript(
         arguments.value(QStringLiteral("script")).toString(), [&](const QVariant &result) {
             value = result;
