@@ -45,9 +45,11 @@ TestMember::~TestMember()
 
 QString TestMember::room()
 {
-    return QStringLiteral("test %1 %2")
+    // One for each row: a class keeps its open windows when all have left.
+    return QStringLiteral("test %1 %2 %3")
         .arg(QCoreApplication::applicationPid())
-        .arg(QLatin1String(QTest::currentTestFunction()));
+        .arg(QLatin1String(QTest::currentTestFunction()), QString::fromUtf8(QTest::currentDataTag()))
+        .trimmed();
 }
 
 QJsonValue TestMember::ask(const char *command, const QJsonObject &arguments)

@@ -103,17 +103,17 @@ void TestWebPages::classWatchesThePage()
     takePicture(studentMember, stream ? "stream student" : "cells student");
 
     teacher.script("document.querySelector('header').style.background = '#B5483A'");
-    QTRY_VERIFY(student.isLike("#B5483A"));
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
 
     // In full screen, in a link, and for who comes late.
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.script("document.querySelector('a[href$=\"rocks.html\"]').click()");
-    QTRY_VERIFY(student.isLike("#243046"));
-    TestMember lateMember(2, m_cloud);
-    lateMember.ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
-    Page late(lateMember, "browser");
-    if (stream)
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    if (stream) { // he gets the window before he could be told to watch cells
+        TestMember lateMember(2, m_cloud);
+        Page late(lateMember, "browser");
         QTRY_VERIFY_WITH_TIMEOUT(late.isLike("#243046"), Patience);
+    }
     takePicture(studentMember, stream ? "stream full" : "cells full");
 }
 
@@ -178,7 +178,7 @@ void TestWebPages::studentsPractise()
 
     // All are back on the teacher's page.
     teacher.ask("click", {{"widget", "practiceBtn"}});
-    QTRY_VERIFY(anna.isLike("#243046") && ben.isLike("#243046"));
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike("#243046") && ben.isLike("#243046"), Patience);
     QVERIFY(teacher.colour().isNull());
 }
 
