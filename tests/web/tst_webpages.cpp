@@ -66,6 +66,8 @@ private slots:
     void classWatchesThePage_data();
     void classWatchesThePage();
     void opensFilesWithPages();
+    void savesAGameBeforeItCloses();
+    void opensAnAddressFromAPhone();
     void keepsBookmarks();
     void studentsPractise();
 
@@ -127,6 +129,56 @@ void TestWebPages::opensFilesWithPages()
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Light the squares"), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
     takePicture(teacherMember, "game");
+}
+
+void TestWebPages::savesAGameBeforeItCloses()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, "browser");
+    const char lit[] = "document.querySelectorAll('[aria-pressed=true]').length";
+    const auto open = [&] { member.ask("open", {{"file", "Light the squares.egame"}}); };
+    const auto isUnsaved = [&] {
+        return page.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool();
+    };
+    open();
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
+    QVERIFY(!isUnsaved());
+    const int before = page.script(lit).toInt();
+    page.script("document.querySelector('#board button').click()");
+    QTRY_VERIFY(isUnsaved());
+
+    member.tell("closePage", {{"window", "browser"}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    takePicture(member, "game question");
+    member.tell("press", {{"button", "Yes"}});
+    QTRY_VERIFY_WITH_TIMEOUT(!page.isOpen(), Patience);
+
+    open();
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
+    QCOMPARE(page.script(lit).toInt(), before + 3);
+    member.tell("closePage", {{"window", "browser"}}); // nothing to ask
+    QTRY_VERIFY(!page.isOpen());
+}
+
+void TestWebPages::opensAnAddressFromAPhone()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, "browser");
+    member.ask("openPage", {{"url", address("/web/")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Plates), Patience);
+    page.ask("click", {{"widget", "QRCodeBtn"}});
+    const auto code = [&] {
+        return member.ask("read", {{"widget", "qrcodeLabel"}, {"property", "toolTip"}}).toString();
+    };
+    QTRY_VERIFY(!code().isEmpty());
+    takePicture(member, "phone code");
+
+    // As the phone does that has read the code.
+    const QString phone = QStringLiteral("fetch('%1').then(r => r.text()).then(text => fetch('/phone/send',"
+                                         "{method: 'POST', body: new URLSearchParams({"
+                                         "id: /id=([^\"&]+)/.exec(text)[1], url: '%2'})})); 0");
+    page.script(qPrintable(phone.arg(QUrl(code()).path(), address("/web/rocks.html"))));
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
 }
 
 void TestWebPages::keepsBookmarks()

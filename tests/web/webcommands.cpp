@@ -43,6 +43,11 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
     return QJsonValue::fromVariant(value);
 });
 
+const MemberCommand closePage("closePage", [](const QJsonObject &arguments) {
+    QMetaObject::invokeMethod(Member::sharedWindow(arguments), "onCloseTriggered");
+    return QJsonValue();
+});
+
 // The colour at a place of the picture that the member watches, "at" [x, y] from 0 to 1. Null: he watches
 // none.
 const MemberCommand watchedColour("watchedColour", [](const QJsonObject &arguments) -> QJsonValue {
