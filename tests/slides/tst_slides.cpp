@@ -68,6 +68,7 @@ private slots:
     void extendedScreenFollows();
     void comesBackAfterFailures();
     void tellsOfFailures();
+    void linksOpenForTheClass();
     void nonsenseMovesNobody();
 
 private:
@@ -247,6 +248,18 @@ void TestSlides::tellsOfFailures()
     slides.open("Volcanoes.eppt");
     QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
     QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "403");
+}
+
+void TestSlides::linksOpenForTheClass()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    teacher.ask("pageScript",
+        {{"script", QStringLiteral("myHtmlPpt.linkView('%1/web/'); 1").arg(m_cloud.address())}});
+    QTRY_VERIFY_WITH_TIMEOUT(!teacherMember.window("browser").isEmpty(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!studentMember.window("browser").isEmpty(), Patience);
 }
 
 // Pages come from outside, as do the statuses of other members.
