@@ -179,6 +179,8 @@ void TestWebPages::opensAnAddressFromAPhone()
                                          "id: /id=([^\"&]+)/.exec(text)[1], url: '%2'})})); 0");
     page.script(qPrintable(phone.arg(QUrl(code()).path(), address("/web/rocks.html"))));
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    page.ask("click", {{"widget", "homeBtn"}}); // the code has gone and is not in the way
+    QTRY_VERIFY_WITH_TIMEOUT(!page.isLoaded("Rocks of a volcano"), Patience);
 }
 
 void TestWebPages::keepsBookmarks()

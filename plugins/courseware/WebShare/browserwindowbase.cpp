@@ -151,6 +151,7 @@ void BrowserWindowBase::showQrCode()
         m_requestUUid = id;
         m_uploadPhoto.await(id);
     });
+    connect(&m_uploadPhoto, &CommandUploadPhoto::response, bubble, &QWidget::close);
     const QWidget *button = m_bar->button(BrowserBar::QrCode);
     const QPoint centre = button->mapToGlobal(button->rect().center());
     const int top
