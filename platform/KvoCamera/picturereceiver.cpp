@@ -9,6 +9,7 @@ PictureReceiver::PictureReceiver(quint64 uid, const QByteArray &kind, QObject *p
     , m_decoder(std::make_shared<PictureCodec::Decoder>())
 {
     connect(&m_work, &QFutureWatcherBase::finished, this, [this] {
+        m_isDecoding = false;
         const QImage picture = m_work.result();
         if (picture.isNull())
             watch(); // from a complete one on
@@ -34,8 +35,9 @@ void PictureReceiver::watch()
 
 void PictureReceiver::decodeNext()
 {
-    if (m_work.isRunning() || m_waiting.isEmpty())
+    if (m_isDecoding || m_waiting.isEmpty())
         return;
+    m_isDecoding = true;
     m_work.setFuture(QtConcurrent::run([decoder = m_decoder, part = m_waiting.dequeue()] {
         return decoder->decode(part.data, part.isComplete);
     }));

@@ -34,4 +34,5 @@ private:
     const std::shared_ptr<PictureCodec::Decoder> m_decoder; // with the work that runs
     QFutureWatcher<QImage> m_work;
     QQueue<Part> m_waiting;
+    bool m_isDecoding = false; // until the result is taken
 };

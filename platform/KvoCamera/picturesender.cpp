@@ -47,14 +47,14 @@ void PictureSender::sendComplete()
 
 void PictureSender::sendNext()
 {
-    if (m_isPaused || !m_isNew || m_picture.isNull() || !isWatched() || m_pace.isActive()
-        || m_work.isRunning())
+    if (m_isPaused || !m_isNew || m_picture.isNull() || !isWatched() || m_pace.isActive() || m_isEncoding)
         return;
     if (!m_source.isIdle()) {
         m_pace.start(RetryMs);
         return;
     }
     m_isNew = false;
+    m_isEncoding = true;
     m_pace.start(BetweenPicturesMs);
     m_work.setFuture(QtConcurrent::run(
         [encoder = m_encoder, picture = m_picture, isComplete = std::exchange(m_needsComplete, false)] {
@@ -64,6 +64,7 @@ void PictureSender::sendNext()
 
 void PictureSender::onEncoded()
 {
+    m_isEncoding = false;
     const PictureCodec::Encoder::Picture picture = m_work.result();
     const bool isSent = !picture.data.isEmpty() && m_source.sendPicture(picture.data, picture.isComplete);
     if (!isSent && isWatched())

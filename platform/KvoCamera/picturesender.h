@@ -37,4 +37,5 @@ private:
     bool m_isNew = false;
     bool m_needsComplete = true;
     bool m_isPaused = false;
+    bool m_isEncoding = false; // until the result is taken: a watcher forgets that of work that is replaced
 };

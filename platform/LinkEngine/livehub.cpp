@@ -21,8 +21,8 @@ void LiveHub::change(QHash<QByteArray, int> &streams, const QByteArray &name, in
     const bool isOpen = count > 0;
     if (!isOpen)
         streams.remove(name);
-    // Who asks as well needs a complete picture, as the first one did.
-    if (isOpen != wasOpen || kind == Message::WatchStream)
+    // Who comes as well has to hear the same: that somebody watches, or what a complete picture looks like.
+    if (isOpen != wasOpen || by > 0)
         m_link.send({kind, name});
 }
 

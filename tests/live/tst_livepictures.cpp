@@ -91,6 +91,11 @@ private slots:
         screen.sendBrowerImage(page({500, 300}, 2));
         QTRY_COMPARE(shown.size(), 2);
         QVERIFY(likeness(shown.last().first().value<QImage>(), page({500, 300}, 2)) > 40);
+
+        // A window that makes its browser anew has both for a moment: the new one is watched at once.
+        KvoLiveScreen next({}, 16, 1.0);
+        next.sendBrowerImage(page({640, 360}, 3));
+        QTRY_COMPARE(shown.size(), 3);
     }
 
     void sendsWhatChangesInAWidget()

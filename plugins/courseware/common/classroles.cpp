@@ -13,3 +13,10 @@ bool ClassRoles::onlyFollows()
 {
     return isStudentLike() && !CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
 }
+
+bool ClassRoles::teachesInMasterRoom()
+{
+    const auto model = Model::getInstance();
+    return model && model->isTeacher(0) && model->getCommandClassroomState()
+        && model->getCommandClassroomState()->isMasterClassroom();
+}

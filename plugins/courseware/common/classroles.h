@@ -7,4 +7,7 @@ bool isStudentLike(); // a student or an auditor
 // One of those without authority: his windows follow the others', and he can't change whether they do.
 bool onlyFollows();
 
+// The teacher in the master room of a class of two: what he opens closes the others' pages and pictures.
+bool teachesInMasterRoom();
+
 } // namespace ClassRoles

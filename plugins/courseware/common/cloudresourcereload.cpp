@@ -33,3 +33,11 @@ void reportCloudResourceReload(const CloudResourceFailure &failure)
         params["resource_url"] = failure.resourceUrl;
     KvoTrack::instance()->track("CloudResourceReload", params);
 }
+
+void reportPageFailure(const CloudResourceFailure &failure)
+{
+    constexpr int Ok = 200;
+    constexpr int NotFound = 404;
+    if (failure.status != Ok && failure.status != NotFound)
+        reportCloudResourceReload(failure);
+}

@@ -18,3 +18,5 @@ struct CloudResourceFailure
 
 // Sends the usage event "CloudResourceReload".
 void reportCloudResourceReload(const CloudResourceFailure &failure);
+// The same for what a page needs, but for what the server never had: that is the page's own mistake.
+void reportPageFailure(const CloudResourceFailure &failure);

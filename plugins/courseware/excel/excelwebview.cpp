@@ -77,10 +77,6 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
 void ExcelWebview::onLoadResourceError(
     const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText)
 {
-    constexpr int Fine = 200;
-    constexpr int Missing = 404;
-    if (status == Fine || status == Missing)
-        return;
     CloudResourceFailure failure;
     failure.status = status;
     failure.text = statusText;
@@ -89,5 +85,5 @@ void ExcelWebview::onLoadResourceError(
     failure.fromClassroom = m_fromClassroom;
     failure.userFileId = m_userFileId;
     failure.fileType = QStringLiteral("excel");
-    reportCloudResourceReload(failure);
+    reportPageFailure(failure);
 }

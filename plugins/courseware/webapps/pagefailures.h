@@ -10,10 +10,6 @@ inline void reportPageFailures(const KvoWebView *view, const SharingWidget *wind
 {
     const auto report = [window](const QString &loadUrl, const QString &resourceUrl, int status,
                             const QString &statusText) {
-        constexpr int Ok = 200;
-        constexpr int NotFound = 404; // the page's own mistake
-        if (status == Ok || status == NotFound)
-            return;
         CloudResourceFailure failure;
         failure.status = status;
         failure.text = statusText;
@@ -21,7 +17,7 @@ inline void reportPageFailures(const KvoWebView *view, const SharingWidget *wind
         failure.resourceUrl = resourceUrl;
         failure.userFileId = window->getFileKey().userFileId;
         failure.fileType = window->getFileKey().fileType;
-        reportCloudResourceReload(failure);
+        reportPageFailure(failure);
     };
     QObject::connect(view->webPage(), &QCefWebPage::loadResourceError, window, report);
 }

@@ -1,7 +1,7 @@
 #include "desktopshareplayer.h"
 
-#include "common/textid.h"
 #include "livescreen/qtdesktopshareplayer.h"
+#include "livescreen/waitingpicture.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
@@ -11,15 +11,12 @@
 #include <LinkEngine/openglrender.h>
 
 #include <QPainter>
-#include <QSvgRenderer>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr int BetweenPicturesMs = 66;
 constexpr int SpinnerSize = 60;
-constexpr int IdleFontSize = 16;
-constexpr int IdleGap = 40; // between logo and text
 
 } // namespace
 
@@ -120,26 +117,5 @@ void DesktopSharePlayer::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     if (!isPlaying())
-        paintIdle(painter);
-}
-
-// Logo and text, centred together.
-void DesktopSharePlayer::paintIdle(QPainter &painter)
-{
-    painter.fillRect(rect(), QColor(28, 30, 38, 128));
-    QFont font = painter.font();
-    font.setPixelSize(IdleFontSize);
-    painter.setFont(font);
-
-    QSvgRenderer logo(QStringLiteral(":/images/logo.svg"));
-    const QSizeF size = logo.defaultSize();
-    const int lineHeight = painter.fontMetrics().height();
-    const QPointF corner(
-        (width() - size.width()) / 2.0, (height() - size.height() - IdleGap - lineHeight) / 2.0);
-    logo.render(&painter, QRectF(corner, size));
-
-    const QString text = trId("ID_screenmirrorrec_TeacherPreparingToMirror");
-    painter.setPen(QColor(216, 216, 216));
-    painter.drawText(int((width() - painter.fontMetrics().horizontalAdvance(text)) / 2.0),
-        int(corner.y() + size.height() + IdleGap), text);
+        paintWaitingPicture(painter, rect());
 }

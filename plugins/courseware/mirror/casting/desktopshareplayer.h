@@ -35,7 +35,6 @@ protected:
 private:
     void onImage(const QImage &image);
     void onFrame(const KvoFrameData &frame);
-    void paintIdle(QPainter &painter);
 
     uchar m_shareType;
     quint64 m_uid = 0; // 0: nobody

@@ -2,6 +2,7 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/classroles.h"
 #include "mirror/casting/kvomirrorwidget.h"
 
 #include <LinkEngine/model.h>
@@ -11,7 +12,7 @@ void SharingWidgetMgr::openKvoMirrorWidget(int mode)
     const auto model = Model::getInstance();
     if (!model || !checkCanOpenMore() || !canOpenNew(KvoMirrorWidget::FileId))
         return;
-    if (model->isTeacher(0) && model->getCommandClassroomState()->isMasterClassroom())
+    if (ClassRoles::teachesInMasterRoom())
         sendCloseMirrorMole();
 
     auto *window

@@ -2,12 +2,12 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/classroles.h"
 #include "common/textid.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <KvoBase/kvosettings.h>
-#include <LinkEngine/model.h>
 
 namespace {
 
@@ -56,9 +56,7 @@ void SharingWidgetMgr::createMultWebShareWidgetAsTool(
         return;
     }
 
-    const QPointer<Model> model = Model::getInstance();
-    if (model && model->isTeacher(0) && model->getCommandClassroomState()
-        && model->getCommandClassroomState()->isMasterClassroom())
+    if (ClassRoles::teachesInMasterRoom())
         sendCloseWebShareMole();
     const QPointer<MultWebShareWidget> window = new MultWebShareWidget(FileKey(), webType, this);
     const bool isOpen

@@ -39,6 +39,7 @@ void SharingWidgetMgr::createH5PptWidget(
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
+    bindSharingWidgetSignal(window);
     const bool isOpen = openNewWindow(window, {pptSize},
         [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
     if (isOpen)
@@ -52,6 +53,7 @@ void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QStrin
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
+    bindSharingWidgetSignal(window);
     window->setCreatedEppt(createEppt == 1);
     const bool isOpen = openNewWindow(window, {pptSize}, [&](const QRect &area) {
         window->createH5Ppt(fileId, filename, withVersion(url, fileKey), area, totalPage, fileKeys);

@@ -2,6 +2,7 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/classroles.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "sharingwidgetmgr/newwindow.h"
@@ -13,7 +14,6 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
-#include <LinkEngine/model.h>
 
 #include <QJsonDocument>
 
@@ -68,9 +68,7 @@ QSize sizeFromText(const QString &text, const QSize &fallback)
 void SharingWidgetMgr::openWebPage(const WebPage &page)
 {
     // In a class with a master classroom, the others may have a page of their own.
-    const QPointer<Model> model = Model::getInstance();
-    if (page.type != LocalOnly && model && model->isTeacher(0) && model->getCommandClassroomState()
-        && model->getCommandClassroomState()->isMasterClassroom())
+    if (page.type != LocalOnly && ClassRoles::teachesInMasterRoom())
         sendCloseWebShareMole();
 
     const QPointer<WebShareWidget> window = new WebShareWidget(page.key, page.type, this);
