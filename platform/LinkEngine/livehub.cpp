@@ -13,17 +13,42 @@ LiveHub *LiveHub::instance()
     return model ? model->liveHub() : nullptr;
 }
 
-void LiveHub::change(QHash<QByteArray, int> &streams, const QByteArray &name, int by, Message::Kind kind)
+void LiveHub::offer(const QByteArray &kind, const StreamSource *source)
 {
-    int &count = streams[name];
-    const bool wasOpen = count > 0;
-    count += by;
-    const bool isOpen = count > 0;
-    if (!isOpen)
-        streams.remove(name);
-    // Who comes as well has to hear the same: that somebody watches, or what a complete picture looks like.
-    if (isOpen != wasOpen || by > 0)
-        m_link.send({kind, name});
+    m_offered[kind].append(source);
+    m_link.send({Message::OfferStream, kind}); // answered with whether somebody watches
+}
+
+void LiveHub::endOffer(const QByteArray &kind, const StreamSource *source)
+{
+    const bool counted = source == this->source(kind);
+    m_offered[kind].removeOne(source);
+    if (m_offered.value(kind).isEmpty()) {
+        m_offered.remove(kind);
+        m_link.send({Message::EndStream, kind});
+    } else if (counted) {
+        m_link.send({Message::OfferStream, kind}); // the one before goes on
+    }
+}
+
+const StreamSource *LiveHub::source(const QByteArray &kind) const
+{
+    const auto sources = m_offered.constFind(kind);
+    return sources == m_offered.cend() ? nullptr : sources->last();
+}
+
+void LiveHub::watch(const QByteArray &name)
+{
+    ++m_watched[name];
+    m_link.send({Message::WatchStream, name}); // also for a second one: it needs a complete picture as well
+}
+
+void LiveHub::leave(const QByteArray &name)
+{
+    if (--m_watched[name] > 0)
+        return;
+    m_watched.remove(name);
+    m_link.send({Message::LeaveStream, name});
 }
 
 bool LiveHub::send(Message::Kind kind, const QByteArray &stream, const QByteArray &data, bool isComplete)

@@ -4,8 +4,10 @@
 
 #include <QHash>
 #include <QObject>
+#include <QVector>
 
 class ClassroomLink;
+class StreamSource;
 
 // The streams that this member offers and watches in a class: told to the relay once for all who ask here,
 // and again after a lost connection. See StreamSource and StreamWatch.
@@ -18,10 +20,12 @@ public:
 
     static LiveHub *instance(); // of the class that the user is in; null outside
 
-    void offer(const QByteArray &kind) { change(m_offered, kind, 1, Message::OfferStream); }
-    void endOffer(const QByteArray &kind) { change(m_offered, kind, -1, Message::EndStream); }
-    void watch(const QByteArray &name) { change(m_watched, name, 1, Message::WatchStream); }
-    void leave(const QByteArray &name) { change(m_watched, name, -1, Message::LeaveStream); }
+    // A window that makes its browser anew has two sources of a kind for a moment: the last one counts.
+    void offer(const QByteArray &kind, const StreamSource *source);
+    void endOffer(const QByteArray &kind, const StreamSource *source);
+    const StreamSource *source(const QByteArray &kind) const;
+    void watch(const QByteArray &name);
+    void leave(const QByteArray &name);
     bool send(Message::Kind kind, const QByteArray &stream, const QByteArray &data, bool isComplete);
     bool isIdle() const;
 
@@ -32,9 +36,7 @@ signals:
     void received(const Message &message);
 
 private:
-    void change(QHash<QByteArray, int> &streams, const QByteArray &name, int by, Message::Kind kind);
-
     ClassroomLink &m_link;
-    QHash<QByteArray, int> m_offered;
+    QHash<QByteArray, QVector<const StreamSource *>> m_offered;
     QHash<QByteArray, int> m_watched;
 };

@@ -10,13 +10,13 @@ StreamSource::StreamSource(const QByteArray &kind, QObject *parent)
     if (!m_hub)
         return;
     connect(m_hub, &LiveHub::received, this, &StreamSource::receive);
-    m_hub->offer(m_kind);
+    m_hub->offer(m_kind, this);
 }
 
 StreamSource::~StreamSource()
 {
     if (m_hub)
-        m_hub->endOffer(m_kind);
+        m_hub->endOffer(m_kind, this);
 }
 
 bool StreamSource::isIdle() const
@@ -26,12 +26,12 @@ bool StreamSource::isIdle() const
 
 bool StreamSource::sendPicture(const QByteArray &data, bool isComplete)
 {
-    return m_hub && m_hub->send(Message::Picture, m_kind, data, isComplete);
+    return counts() && m_hub->send(Message::Picture, m_kind, data, isComplete);
 }
 
 void StreamSource::sendSound(const QByteArray &data)
 {
-    if (m_hub)
+    if (counts())
         m_hub->send(Message::Sound, m_kind, data, false);
 }
 
@@ -39,13 +39,19 @@ void StreamSource::receive(const Message &message)
 {
     if (message.name != m_kind)
         return;
-    if (message.kind == Message::StreamWanted) {
+    if (message.kind == Message::StreamWanted && counts()) {
         m_isWatched = true;
         emit completeWanted();
-    } else if (message.kind == Message::StreamUnwanted) {
+    } else if (m_isWatched
+        && (message.kind == Message::StreamUnwanted || message.kind == Message::StreamWanted)) {
         m_isWatched = false;
         emit unwatched();
     }
+}
+
+bool StreamSource::counts() const
+{
+    return m_hub && m_hub->source(m_kind) == this;
 }
 
 StreamWatch::StreamWatch(quint64 uid, const QByteArray &kind, QObject *parent)

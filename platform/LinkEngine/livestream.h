@@ -21,7 +21,7 @@ public:
     explicit StreamSource(const QByteArray &kind, QObject *parent = nullptr);
     ~StreamSource() override;
 
-    bool isWatched() const { return m_isWatched; } // else nothing need be made
+    bool isWatched() const { return m_isWatched && counts(); } // else nothing need be made
     bool isIdle() const; // all pictures have left: time for the next one
     // isComplete: it can be shown without those before it. False: it was dropped, the next has to be
     // complete.
@@ -34,6 +34,7 @@ signals:
 
 private:
     void receive(const Message &message);
+    bool counts() const; // no later source of this member offers the same
 
     const QByteArray m_kind;
     const QPointer<LiveHub> m_hub;

@@ -92,10 +92,15 @@ private slots:
         QTRY_COMPARE(shown.size(), 2);
         QVERIFY(likeness(shown.last().first().value<QImage>(), page({500, 300}, 2)) > 40);
 
-        // A window that makes its browser anew has both for a moment: the new one is watched at once.
+        // A window that makes its browser anew has both for a moment: the new one is watched at once, the
+        // old one no more.
         KvoLiveScreen next({}, 16, 1.0);
         next.sendBrowerImage(page({640, 360}, 3));
         QTRY_COMPARE(shown.size(), 3);
+        screen.sendBrowerImage(page({500, 300}, 4));
+        next.sendBrowerImage(page({640, 360}, 5));
+        QTRY_COMPARE(shown.size(), 4);
+        QVERIFY(likeness(shown.last().first().value<QImage>(), page({640, 360}, 5)) > 40);
     }
 
     void sendsWhatChangesInAWidget()
