@@ -73,6 +73,7 @@ void CastReceiver::dismissDevices()
 
 void CastReceiver::welcome(CastSocket *socket)
 {
+    socket->noticeLoss();
     connect(socket, &CastSocket::closed, socket, &QObject::deleteLater);
     auto *patience = new QTimer(socket);
     patience->setSingleShot(true);

@@ -5,8 +5,13 @@
 #include <QTcpSocket>
 #include <QtEndian>
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 namespace {
 
+constexpr int SilenceSeconds = 5; // before the other end is asked whether it is there
 constexpr int HeadSize = 5; // kind, and the size of the data
 
 } // namespace
@@ -19,6 +24,18 @@ CastSocket::CastSocket(QTcpSocket *socket, QObject *parent)
     m_socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
     connect(m_socket, &QTcpSocket::readyRead, this, &CastSocket::read);
     connect(m_socket, &QTcpSocket::disconnected, this, &CastSocket::closed);
+}
+
+void CastSocket::noticeLoss()
+{
+    const int descriptor = int(m_socket->socketDescriptor());
+    const auto set = [descriptor](int level, int option, int value) {
+        setsockopt(descriptor, level, option, &value, sizeof value);
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, SilenceSeconds);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, SilenceSeconds);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 3 * SilenceSeconds * 1000); // also for what nobody acknowledges
 }
 
 QString CastSocket::peer() const

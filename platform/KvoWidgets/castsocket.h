@@ -40,6 +40,7 @@ public:
 
     // Before anything is known of the other end only small blocks make sense. Larger ones end the connection.
     void setLargestBlock(quint32 size) { m_largestBlock = size; }
+    void noticeLoss(); // of the network: it closes some seconds after the other end has vanished
     QString peer() const; // its address, for the log
     void send(Kind kind, const QByteArray &data = {});
     void close(); // what was sent still arrives

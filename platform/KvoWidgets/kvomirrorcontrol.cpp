@@ -10,6 +10,7 @@
 #include <KvoBase/aisignals.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCamera/kvocameraerror.h>
 #include <KvoUtils/ipptmgr.h>
 #include <LinkEngine/shareaudioinfo.h>
 
@@ -67,11 +68,13 @@ KvoMirrorControl::~KvoMirrorControl() = default;
 void KvoMirrorControl::init(quint64, bool)
 {
     m_patience.stop();
-    if (!m_receiver->isRunning() && !m_receiver->start())
-        qWarning() << "no port is free for devices that cast";
     m_hasWindow = true;
     m_playsSound = isOn("MirroPlaySound");
     setShareAudio(isOn("MirroShareSound"));
+    if (!m_receiver->isRunning() && !m_receiver->start()) {
+        emit error(KvoCameraError::NoPort);
+        return;
+    }
     emit serverStarted(m_receiver->port(), m_receiver->port());
     emit setInfos(CastAddress::url(m_receiver->port(), m_receiver->port()), m_receiver->code());
     for (const CastingDevice *device : qAsConst(m_devices))

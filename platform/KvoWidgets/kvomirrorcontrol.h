@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 
+enum class KvoCameraError;
 class CastFullScreen;
 class CastingDevice;
 class CastPublisher;
@@ -49,6 +50,7 @@ public:
 
 signals:
     void serverStarted(ushort controlPort, ushort dataPort);
+    void error(KvoCameraError error); // no device can cast: there is no code either
     void setInfos(const QString &qrUrl, const QString &mirrorCode);
 
     void connectionAddedNotify(const KvoAirPlayerSenderConnectionInfo &info);

@@ -15,6 +15,8 @@ class TestCastingValues : public QObject
 private slots:
     void roles_data();
     void roles();
+    void modes_data();
+    void modes();
     void addresses_data();
     void addresses();
     void keys();
@@ -43,6 +45,8 @@ void TestCastingValues::roles_data()
         << 0 << Teacher << 1 << QVector<uchar>{} << CastRole::TakeOver;
     QTest::newRow("two new clients, the lower")
         << 0 << Teacher << 1 << QVector<uchar>{2} << CastRole::TakeOver;
+    QTest::newRow("three new clients, the middle one")
+        << 0 << Teacher << 2 << QVector<uchar>{1, 3} << CastRole::Watch;
     QTest::newRow("two new clients, the higher") << 0 << Teacher << 2 << QVector<uchar>{1} << CastRole::Watch;
 }
 
@@ -53,6 +57,26 @@ void TestCastingValues::roles()
     QFETCH(int, localClient);
     QFETCH(QVector<uchar>, others);
     QTEST(castRoleOf({7, uchar(openerClient)}, {local, uchar(localClient)}, others), "role");
+}
+
+void TestCastingValues::modes_data()
+{
+    QTest::addColumn<int>("mode");
+    QTest::addColumn<int>("received");
+    QTest::addColumn<int>("first"); // what stays
+    QTest::newRow("ordinary") << 0 << 0 << 0;
+    QTest::newRow("the first special one") << 0 << 2 << 2;
+    QTest::newRow("another special one") << 2 << 1 << 2;
+    QTest::newRow("back to the ordinary one") << 2 << 0 << 2;
+}
+
+void TestCastingValues::modes()
+{
+    QFETCH(int, mode);
+    QFETCH(int, received);
+    QFETCH(int, first);
+    QCOMPARE(int(castModeAfter(uchar(mode), uchar(received), false)), first);
+    QCOMPARE(int(castModeAfter(uchar(mode), uchar(received), true)), received);
 }
 
 void TestCastingValues::addresses_data()

@@ -115,7 +115,9 @@ void TestPhone::classSeesThePhone()
     phone.send(Stop);
     QTRY_COMPARE(seenBy(student), QString("waiting"));
     QTRY_COMPARE(seenBy(teacher), QString("guide"));
-    phone.send(Start + picture(Qt::blue));
+    phone.send(Start + picture(Qt::red)); // it shows the same again
+    QTRY_COMPARE(seenBy(student), Red);
+    phone.send(picture(Qt::blue));
     QTRY_COMPARE(seenBy(student), Blue);
 
     teacher.ask("close", {{"window", "ScreenMirror"}});

@@ -13,3 +13,8 @@ CastRole castRoleOf(CastClient opener, CastClient local, const QVector<uchar> &o
         [&](uchar other) { return other == opener.clientId || other < local.clientId; });
     return isTaken ? CastRole::Watch : CastRole::TakeOver;
 }
+
+uchar castModeAfter(uchar mode, uchar received, bool isSlaveClassroom)
+{
+    return isSlaveClassroom || mode == 0 ? received : mode;
+}

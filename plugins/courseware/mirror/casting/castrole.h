@@ -17,3 +17,7 @@ struct CastClient
 
 // othersOfOpener: the opener's clients in the class, without the local one.
 CastRole castRoleOf(CastClient opener, CastClient local, const QVector<uchar> &othersOfOpener);
+
+// The mode of the cast (0: the ordinary one) after a status with another one. The first special one stays,
+// but a classroom that follows another takes every change.
+uchar castModeAfter(uchar mode, uchar received, bool isSlaveClassroom);

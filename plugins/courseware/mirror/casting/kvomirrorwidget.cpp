@@ -160,18 +160,12 @@ void KvoMirrorWidget::writeTail(StatusWriter &status)
 bool KvoMirrorWidget::readTail(StatusReader &status, const Received &)
 {
     const bool isPlaying = status.uint8() != 0;
-    const uchar castMode = status.uint8();
-
     const auto model = Model::getInstance();
-    if (!model || !model->getCommandClassroomState()->isSlaveClassroom()) {
-        if (m_castMode == 0)
-            m_castMode = castMode;
-    } else if (castMode != m_castMode) {
-        m_castMode = castMode;
-        if (m_desktopPlayer) {
-            m_desktopPlayer->stopPlay();
-            m_desktopPlayer->setShareType(shareTypeOf(castMode));
-        }
+    const uchar castMode = castModeAfter(
+        m_castMode, status.uint8(), model && model->getCommandClassroomState()->isSlaveClassroom());
+    if (std::exchange(m_castMode, castMode) != castMode && m_desktopPlayer) {
+        m_desktopPlayer->stopPlay();
+        m_desktopPlayer->setShareType(shareTypeOf(castMode));
     }
     updateTitle();
     if (m_desktopPlayer) {

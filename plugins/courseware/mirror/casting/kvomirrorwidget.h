@@ -10,6 +10,7 @@ class CastSenderBar;
 class DesktopSharePlayer;
 class KvoMirrorSettingWidget;
 class MirrorCodePage;
+enum class KvoCameraError;
 enum class MirrorOP;
 
 // Screens of phones and computers, cast into the class. A class has one such window: for the member who has
@@ -41,6 +42,7 @@ protected:
 
 private slots:
     // Of the service that devices cast to.
+    void onError(KvoCameraError error);
     void onServerStarted(ushort controlPort, ushort dataPort);
     void onStarted() { setPlayState(true); }
     void onStopped() { setPlayState(false); }

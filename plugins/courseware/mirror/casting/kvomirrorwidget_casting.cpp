@@ -45,6 +45,7 @@ void KvoMirrorWidget::connectMirrorControl()
 {
     KvoMirrorControl *control = KvoMirrorControl::instance();
     connect(control, &KvoMirrorControl::serverStarted, this, &KvoMirrorWidget::onServerStarted);
+    connect(control, &KvoMirrorControl::error, this, &KvoMirrorWidget::onError);
     connect(control, &KvoMirrorControl::exitFullScreen, this,
         [this] { trackCastBtnClick(QStringLiteral("退出全屏")); });
     connect(control, &KvoMirrorControl::imageReady, m_playerArea, &CastPlayerArea::drawImage);
@@ -69,7 +70,10 @@ void KvoMirrorWidget::connectMirrorControl()
             return;
         if (m_mirrorCodePopup)
             m_mirrorCodePopup->hide();
-        QTimer::singleShot(LastImageMs, m_playerArea, &CastPlayerArea::forgetSize);
+        QTimer::singleShot(LastImageMs, this, [this] {
+            if (m_toolBar->count() == 0) // else another one has come meanwhile
+                m_playerArea->forgetSize();
+        });
     });
     connect(control, &KvoMirrorControl::recvExtendedCmd, this,
         [this](const QByteArray &command, const QString &uuid) {
@@ -105,6 +109,13 @@ void KvoMirrorWidget::onServerStarted(ushort controlPort, ushort dataPort)
     m_qrUrl = CastAddress::url(controlPort, dataPort);
     qInfo() << "devices cast to" << m_qrUrl;
     setPlayState(false);
+}
+
+void KvoMirrorWidget::onError(KvoCameraError error)
+{
+    qWarning() << "KvoCameraError:" << int(error);
+    if (m_playing)
+        onStopped();
 }
 
 void KvoMirrorWidget::setPlayState(bool playing)

@@ -26,17 +26,11 @@ ScreenMirrorRecWidget::ScreenMirrorRecWidget(
     quint64 senderUid, uchar senderClientId, uchar localClientId, QWidget *parent)
     : QWidget(parent)
     , m_senderUid(senderUid)
+    , m_senderClientId(senderClientId)
+    , m_localClientId(localClientId)
     , m_fullPixmap(blackPixmap({1, 1}))
     , m_scaledPixmap(blackPixmap({1, 1}))
-{
-    const auto model = Model::getInstance();
-    m_receiver = new ScreenShareReceiver(this, model ? model->getClassroomId() : 0, senderUid, 0, PhoneShare,
-        0, senderClientId, localClientId);
-    connect(m_receiver, &ScreenShareReceiver::SSWinChange, this,
-        [this](ushort width, ushort height) { onWinChange(width, height); });
-    connect(m_receiver, &ScreenShareReceiver::SSCellDraw, this,
-        [this](ushort, const QRect &rect, const QPixmap &pixmap) { onCellDraw(rect, pixmap); });
-}
+{ }
 
 ScreenMirrorRecWidget::~ScreenMirrorRecWidget() = default;
 
@@ -47,11 +41,21 @@ void ScreenMirrorRecWidget::startReceive()
     clear();
     m_started = true;
     m_sound = std::make_unique<OpenAudioRecv>(m_senderUid);
+
+    // Anew for each phone: it tells only what has changed since its last picture.
+    const auto model = Model::getInstance();
+    m_receiver = std::make_unique<ScreenShareReceiver>(nullptr, model ? model->getClassroomId() : 0,
+        m_senderUid, uchar(0), PhoneShare, ushort(0), m_senderClientId, m_localClientId);
+    connect(m_receiver.get(), &ScreenShareReceiver::SSWinChange, this,
+        [this](ushort width, ushort height) { onWinChange(width, height); });
+    connect(m_receiver.get(), &ScreenShareReceiver::SSCellDraw, this,
+        [this](ushort, const QRect &rect, const QPixmap &pixmap) { onCellDraw(rect, pixmap); });
 }
 
 void ScreenMirrorRecWidget::stopReceive()
 {
     m_started = false;
+    m_receiver.reset();
     m_sound.reset();
     clear();
     update();

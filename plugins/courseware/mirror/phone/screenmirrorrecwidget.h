@@ -32,10 +32,12 @@ private:
     void fitPicture();
 
     const quint64 m_senderUid;
+    const uchar m_senderClientId;
+    const uchar m_localClientId;
     QSize m_shareSize; // invalid until the first picture
     QPixmap m_fullPixmap; // as it was sent
     QPixmap m_scaledPixmap; // as large as this widget, with the picture in it
-    ScreenShareReceiver *m_receiver;
+    std::unique_ptr<ScreenShareReceiver> m_receiver; // while it is started
     std::unique_ptr<OpenAudioRecv> m_sound;
     bool m_started = false;
 };
