@@ -27,9 +27,12 @@ void SamplePage::paintEvent(QPaintEvent *)
     font.setPixelSize(2 * unit);
     painter.setFont(font);
     painter.setPen(Qt::white);
-    painter.drawText(QRect(unit, 0, width() - 2 * unit, 4 * unit), Qt::AlignVCenter | Qt::AlignLeft, m_title);
-    painter.drawText(QRect(unit, 0, width() - 2 * unit, 4 * unit), Qt::AlignVCenter | Qt::AlignRight,
-        QTime::currentTime().toString(QStringLiteral("HH:mm:ss")));
+    const QString time = QTime::currentTime().toString(QStringLiteral("HH:mm:ss"));
+    const QRect head(unit, 0, width() - 2 * unit, 4 * unit);
+    const int titleWidth = head.width() - painter.fontMetrics().horizontalAdvance(time) - unit;
+    painter.drawText(head, Qt::AlignVCenter | Qt::AlignLeft,
+        painter.fontMetrics().elidedText(m_title, Qt::ElideRight, titleWidth));
+    painter.drawText(head, Qt::AlignVCenter | Qt::AlignRight, time);
 
     font.setPixelSize(unit);
     painter.setFont(font);

@@ -23,7 +23,7 @@
 
     <message id="ID_Desktop_Tool_Caster"><translation>Start a sample device that casts…</translation></message>
     <message id="ID_Caster_Title"><translation>Cast into a class</translation></message>
-    <message id="ID_Caster_Code"><translation>Mirror code</translation></message>
+    <message id="ID_Caster_Code"><translation>Casting code</translation></message>
     <message id="ID_Caster_Computer"><translation>Computer</translation></message>
     <message id="ID_Caster_ThisComputer"><translation>this computer</translation></message>
     <message id="ID_Caster_Name"><translation>Name of the device</translation></message>

@@ -19,6 +19,7 @@
 namespace {
 
 constexpr int PatienceMs = 30000;
+constexpr QSize IdleSize(1280, 720);
 
 enum Permission { AnyTime = 0, WithWindow = 1, AskUser = 2 };
 
@@ -206,12 +207,15 @@ void KvoMirrorControl::setPlaying(bool playing)
     if (playing == m_isPlaying)
         return;
     m_isPlaying = playing;
-    if (playing)
+    if (!m_publisher)
         m_publisher = std::make_unique<CastPublisher>();
-    else
-        m_publisher.reset();
-    if (!playing)
+    if (!playing) {
+        // A member who has lost the authority meanwhile can't tell the class that it is over.
+        QImage nothing(IdleSize, QImage::Format_RGB32);
+        nothing.fill(Qt::black);
+        m_publisher->show(nothing);
         leaveFullScreen();
+    }
     emit sendPlayState(playing);
 }
 

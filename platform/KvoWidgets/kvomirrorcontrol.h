@@ -77,7 +77,7 @@ private:
     void showAgain();
 
     const std::unique_ptr<CastReceiver> m_receiver;
-    std::unique_ptr<CastPublisher> m_publisher; // while a screen is shown
+    std::unique_ptr<CastPublisher> m_publisher; // since a screen has been shown in this window
     QList<CastingDevice *> m_devices;
     CastingDevice *m_shown = nullptr;
     QPointer<CastFullScreen> m_fullScreen;

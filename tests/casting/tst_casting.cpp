@@ -47,6 +47,7 @@ private slots:
     void severalDevices();
     void tabsForTablets();
     void openerComesBack();
+    void studentCastsWithoutAuthority();
     void badDevicesDoNoHarm();
     void settingsAreObeyed();
     void electronicClassroom();
@@ -217,6 +218,26 @@ void TestCasting::openerComesBack()
     QVERIFY(phone.cast(third.ask("castingCode").toString()));
     QTRY_VERIFY(sees(third, Blue));
     QTRY_VERIFY(sees(student, Blue));
+}
+
+void TestCasting::studentCastsWithoutAuthority()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", qint64(student.userId())}, {"on", on}});
+        QTRY_COMPARE(student.state("authority").toBool(), on);
+    };
+    authorize(true);
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(openWindow(student)));
+    QTRY_VERIFY(sees(teacher, Red));
+
+    // Nothing of the screen stays when he can't say that it is over. He says it as soon as he may.
+    authorize(false);
+    phone.client.stop();
+    QTRY_VERIFY(sees(teacher, "#000000", "#000000"));
+    authorize(true);
+    QTRY_COMPARE(state(teacher).value("colour").toString(), QString());
 }
 
 void TestCasting::badDevicesDoNoHarm()

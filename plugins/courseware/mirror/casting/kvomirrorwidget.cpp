@@ -136,6 +136,14 @@ void KvoMirrorWidget::setThumbnail(const QPixmap &)
         QPixmap(QStringLiteral(":/WebShareWidget/images/WebShareWidget/webthumbmirror.png")));
 }
 
+// Without it nothing reaches the class.
+void KvoMirrorWidget::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    if (m_toolBar && m_playing != m_toldPlaying)
+        tellPlaying();
+}
+
 void KvoMirrorWidget::resizeEvent(QResizeEvent *event)
 {
     SharingWidget::resizeEvent(event);

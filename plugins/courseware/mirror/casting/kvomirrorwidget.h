@@ -29,6 +29,7 @@ public:
 
     void setFilename(QString name) override;
     void setThumbnail(const QPixmap &thumbnail) override;
+    void setAuthority(bool authority) override;
 
 public slots:
     void onCloseTriggered() override;
@@ -67,6 +68,7 @@ private:
     void connectMirrorControl();
     void initCheckBtns();
     void setPlayState(bool playing);
+    void tellPlaying();
     void reportOutputSize();
     void stopReceiving();
     void showMirrorCode();
@@ -84,6 +86,7 @@ private:
     const QPointer<ClassroomInterface> m_classroom;
     uchar m_castMode; // 0: the ordinary one
     bool m_playing = false; // a screen is cast
+    bool m_toldPlaying = false; // as the class has heard it from here
     QTimer m_resizeTimer;
 
     DesktopSharePlayer *m_desktopPlayer = nullptr; // of who watches

@@ -124,6 +124,13 @@ void KvoMirrorWidget::setPlayState(bool playing)
     if (m_castMode == 0)
         m_toolBar->setPlaying(playing);
     m_playing = playing;
+    tellPlaying();
+}
+
+void KvoMirrorWidget::tellPlaying()
+{
+    if (m_widgetMgr->hasAuthority())
+        m_toldPlaying = m_playing;
     sendStatus();
 }
 

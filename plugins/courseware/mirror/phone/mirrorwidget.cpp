@@ -104,6 +104,7 @@ MirrorWidget::~MirrorWidget()
 
 void MirrorWidget::createSender()
 {
+    m_started = false;
     initSound();
     m_sendWidget = new ScreenMirrorSendWidget(this);
     m_containerLayout->addWidget(m_sendWidget);
@@ -150,7 +151,17 @@ void MirrorWidget::setFilename(QString name)
 void MirrorWidget::sendMirrorStatus(bool started)
 {
     m_started = started;
+    if (m_widgetMgr->hasAuthority())
+        m_toldStarted = started;
     sendStatus();
+}
+
+// Without it nothing reaches the class.
+void MirrorWidget::setAuthority(bool authority)
+{
+    SharingWidget::setAuthority(authority);
+    if (m_sendWidget && m_started != m_toldStarted)
+        sendMirrorStatus(m_started);
 }
 
 void MirrorWidget::writeTail(StatusWriter &status)

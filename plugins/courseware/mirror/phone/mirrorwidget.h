@@ -27,6 +27,7 @@ public:
     void onAudioData(const QByteArray &pcm, int frames);
 
     void setFilename(QString name) override;
+    void setAuthority(bool authority) override;
 
 public slots:
     void onPlaySound(bool on);
@@ -46,7 +47,8 @@ private:
     void initSound();
     void initTitleRow();
 
-    bool m_started = false; // as this member has last told the class
+    bool m_started = false;
+    bool m_toldStarted = false; // as the class has heard it from here
     ScreenMirrorRecWidget *m_recWidget = nullptr; // of who watches
 
     // Of who has the phone.
