@@ -126,15 +126,6 @@ void KvoMirrorControl::askUser(const QString &name, std::function<void(bool)> an
 
 void KvoMirrorControl::add(CastingDevice *device)
 {
-    if (!m_hasWindow) {
-        auto *windows = Extension::instance()->getObject<IPptMgr>();
-        if (windows && permission() == AnyTime)
-            windows->openKvoMirrorWidget(0);
-        if (!m_hasWindow) {
-            device->deleteLater(); // not allowed, outside a class, or without the authority
-            return;
-        }
-    }
     m_devices.append(device);
     connect(device, &CastingDevice::left, this, [this, device] { remove(device); });
     connect(device, &CastingDevice::screenSize, this, [this, device](const QByteArray &size) {
@@ -149,7 +140,21 @@ void KvoMirrorControl::add(CastingDevice *device)
         if (device == m_shown && m_publisher)
             m_publisher->play(pcm, m_playsSound, m_sharesSound);
     });
-    emit connectionAddedNotify(device->info());
+    if (m_hasWindow)
+        emit connectionAddedNotify(device->info());
+    else
+        QTimer::singleShot(
+            0, this, [this, guard = QPointer<CastingDevice>(device)] { openWindowFor(guard); });
+}
+
+// The user may be shown a box meanwhile, and the device give up.
+void KvoMirrorControl::openWindowFor(const QPointer<CastingDevice> &device)
+{
+    auto *windows = Extension::instance()->getObject<IPptMgr>();
+    if (!m_hasWindow && device && windows && permission() == AnyTime)
+        windows->openKvoMirrorWidget(0); // it is told of the device
+    if (!m_hasWindow && device && m_devices.removeOne(device))
+        device->deleteLater(); // not allowed, outside a class, or without the authority
 }
 
 void KvoMirrorControl::remove(CastingDevice *device)

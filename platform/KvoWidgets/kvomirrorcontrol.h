@@ -69,6 +69,7 @@ private:
     KvoMirrorControl();
 
     void add(CastingDevice *device);
+    void openWindowFor(const QPointer<CastingDevice> &device);
     void remove(CastingDevice *device);
     void show(const QImage &picture);
     void setPlaying(bool playing);
