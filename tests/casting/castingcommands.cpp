@@ -135,6 +135,12 @@ const MemberCommand sayToCasting("sayToCasting", [](const QJsonObject &arguments
     return QJsonArray{handled, reply};
 });
 
+// As the mirror control does: its signal "name".
+const MemberCommand castingSignal("castingSignal", [](const QJsonObject &arguments) {
+    const QByteArray name = arguments.value("name").toString().toLatin1();
+    return QMetaObject::invokeMethod(KvoMirrorControl::instance(), name.constData(), Qt::QueuedConnection);
+});
+
 const MemberCommand setting("setting", [](const QJsonObject &arguments) {
     KvoSettings::instance()->setSetting(
         arguments.value("key").toString(), arguments.value("value").toVariant(), false);

@@ -332,6 +332,12 @@ void TestCasting::electronicClassroom()
     QVERIFY(sees(teacher, Red));
     picture(teacher, "electronicwindow");
     QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+
+    teacher.ask("castingSignal", {{"name", "clear"}});
+    QTRY_COMPARE(state(teacher).value("devices").toArray(), QJsonArray());
+    QCOMPARE(state(teacher).value("hasList").toBool(), false);
+    teacher.ask("castingSignal", {{"name", "sigCloseWindow"}});
+    QTRY_VERIFY(teacher.window(Window).isEmpty() && student.window(Window).isEmpty());
 }
 
 void TestCasting::spokenCommandsAndFullScreen()

@@ -182,6 +182,17 @@ void TestPhone::comesBackWithItsOpener()
         QVERIFY(phone.isFound());
         phone.send(Start + picture(Qt::red));
         QTRY_COMPARE(seenBy(student), Red);
+
+        // A bad network doesn't end it.
+        const QJsonObject box{{"window", "ScreenMirror"}, {"widget", "playSound"}};
+        teacher.ask("click", box);
+        teacher.ask("cut");
+        phone.send(picture(Qt::blue));
+        QTRY_COMPARE(seenBy(student), Blue);
+        QTRY_COMPARE(seenBy(teacher), Blue);
+        QJsonObject checked = box;
+        checked.insert("property", "checked");
+        QCOMPARE(teacher.ask("read", checked).toBool(), true);
         teacher.kill();
         phone.leave();
     }

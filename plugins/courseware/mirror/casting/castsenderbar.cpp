@@ -178,6 +178,8 @@ void CastSenderBar::clear()
     qDeleteAll(m_tabButtons);
     m_tabButtons.clear();
     m_fullScreenBtn->hide();
+    updateTabs();
+    updateSwitchBtns();
 }
 
 int CastSenderBar::count() const
@@ -260,7 +262,7 @@ void CastSenderBar::updateTabs()
 {
     const auto model = Model::getInstance();
     const bool hasTabs = model && model->isTabletClass() && count() <= MostTabs;
-    m_senderSwitcher->setVisible(!hasTabs);
+    m_senderSwitcher->setVisible(!hasTabs && count() > 0);
     m_tabBar->setVisible(hasTabs);
     if (!hasTabs)
         return;

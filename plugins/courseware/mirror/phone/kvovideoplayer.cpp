@@ -98,14 +98,6 @@ void KvoVideoPlayer::resizeEvent(QResizeEvent *event)
         fitPicture();
 }
 
-// A phone whose screen stands still may send nothing for long.
-void KvoVideoPlayer::showEvent(QShowEvent *event)
-{
-    QWidget::showEvent(event);
-    if (!m_image.isNull())
-        m_capture->start();
-}
-
 void KvoVideoPlayer::hideEvent(QHideEvent *event)
 {
     QWidget::hideEvent(event);

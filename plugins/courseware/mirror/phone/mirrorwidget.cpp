@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "phonereceiver.h"
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
 #include "screenmirrorsendwidget.h"
@@ -90,7 +91,7 @@ MirrorWidget::MirrorWidget(bool createdLocally, QWidget *parent, const QByteArra
     emit AISignals::instance().toolStatus(VoiceTool, true);
     if (m_sendWidget) {
         m_sendWidget->startServer();
-        sendMirrorStatus(false);
+        sendMirrorStatus(m_sendWidget->isStarted());
     }
 }
 
@@ -108,6 +109,9 @@ void MirrorWidget::createSender()
     initSound();
     m_sendWidget = new ScreenMirrorSendWidget(this);
     m_containerLayout->addWidget(m_sendWidget);
+    const PhoneReceiver::SoundChoice choice = m_sendWidget->receiver()->soundChoice;
+    m_playSoundBox->setChecked(choice.isPlayedHere);
+    m_shareSoundBox->setChecked(choice.isShared && m_shareSoundBox->isEnabled());
 }
 
 void MirrorWidget::createReceiver()
@@ -184,8 +188,10 @@ bool MirrorWidget::readTail(StatusReader &status, const Received &)
 
 void MirrorWidget::onCloseTriggered()
 {
-    if (m_sendWidget && getAuthority())
+    if (m_sendWidget && getAuthority()) {
+        m_sendWidget->stopServer();
         sendMirrorStatus(false);
+    }
     SharingWidget::onCloseTriggered();
 }
 
@@ -236,11 +242,15 @@ void MirrorWidget::onAudioData(const QByteArray &pcm, int frames)
 void MirrorWidget::onPlaySound(bool on)
 {
     m_sound->setPlayedHere(on);
+    if (m_sendWidget && m_sendWidget->receiver())
+        m_sendWidget->receiver()->soundChoice.isPlayedHere = on;
 }
 
 void MirrorWidget::onShareSound(bool on)
 {
     m_sound->setShared(on);
+    if (m_sendWidget && m_sendWidget->receiver())
+        m_sendWidget->receiver()->soundChoice.isShared = on;
     ShareAudioInfo info(fileId(), nullptr);
     if (on)
         info.startShareAudio();

@@ -1,18 +1,11 @@
 #pragma once
 
 #include "kvovideoplayer.h"
-#include "phoneblock.h"
-
-#include <QPointer>
-#include <QProcess>
-#include <QTcpServer>
-#include <QTcpSocket>
-#include <QTimer>
 
 class MirrorWidget;
+class PhoneReceiver;
 
-// Receives a phone through a helper program of the client, which phones find in the network. The helper
-// connects to a server of this page; when it is gone, it starts again.
+// Shows the phone that this computer receives, to its user and to the class.
 class ScreenMirrorSendWidget final : public QWidget
 {
     Q_OBJECT
@@ -21,28 +14,17 @@ public:
     explicit ScreenMirrorSendWidget(MirrorWidget *parent);
     ~ScreenMirrorSendWidget() override;
 
-    void startServer();
+    void startServer(); // phones find this computer from then on
+    void stopServer(); // else another window may go on with the phone soon
+    bool isStarted() const;
+    PhoneReceiver *receiver() const { return m_receiver.get(); } // null once it was stopped
 
-private slots:
-    void onClientError(QAbstractSocket::SocketError socketError);
-    void onProcessError(QProcess::ProcessError error);
+protected:
+    void showEvent(QShowEvent *event) override;
 
 private:
-    void onNewConnection();
-    void onReadyRead();
-    void onClientDisconnected();
-    void onAcceptError(QAbstractSocket::SocketError socketError);
-    void handle(const PhoneBlock &block);
-    void setStarted(bool started);
-    void dropClient();
+    void showPicture();
 
-    MirrorWidget *const m_mirrorWidget;
-    QProcess m_process;
-    QTcpServer m_server; // of this computer only
-    QPointer<QTcpSocket> m_client;
-    PhoneBlockReader m_reader;
+    std::unique_ptr<PhoneReceiver> m_receiver;
     KvoVideoPlayer m_player;
-    QImage m_newest; // of those that have come at once
-    QTimer m_restart;
-    bool m_started = false; // the phone mirrors its screen
 };
