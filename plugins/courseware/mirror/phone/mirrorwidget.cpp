@@ -29,6 +29,8 @@ constexpr int ClassroomBarHeight = 48;
 constexpr QMargins ClassroomBarMargins(12, 0, 0, 0);
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 constexpr int BarSpacing = 12;
+constexpr int NarrowBarSpacing = 4;
+constexpr int NarrowWindow = 400;
 const QString VoiceTool = QStringLiteral("screenprojectiontool");
 
 const bool registered = WindowFactory::add(SharingWidget::Mirror, [](const WindowFactory::Received &window) {
@@ -148,6 +150,14 @@ void MirrorWidget::initTitleRow()
 void MirrorWidget::setFilename(QString name)
 {
     m_filename = name;
+}
+
+// In a small classroom the bar has hardly room for what can be chosen.
+void MirrorWidget::resizeEvent(QResizeEvent *event)
+{
+    SharingWidget::resizeEvent(event);
+    if (m_soundBar && !m_widgetMgr->isEClassroomMode())
+        m_soundBar->layout()->setSpacing(width() < NarrowWindow ? NarrowBarSpacing : BarSpacing);
 }
 
 // --- What the class shares

@@ -37,6 +37,7 @@ public slots:
 protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private slots:
     void onMicDeviceClientChange(qulonglong userId, uchar clientID);
