@@ -19,6 +19,7 @@
 namespace {
 
 constexpr int PatienceMs = 30000;
+constexpr int SilenceMs = 1000; // in which a device that is shown sends its first picture
 constexpr QSize IdleSize(1280, 720);
 
 enum Permission { AnyTime = 0, WithWindow = 1, AskUser = 2 };
@@ -49,6 +50,9 @@ KvoMirrorControl::KvoMirrorControl()
     m_patience.setSingleShot(true);
     m_patience.setInterval(PatienceMs);
     connect(&m_patience, &QTimer::timeout, this, &KvoMirrorControl::dismissDevices);
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(SilenceMs);
+    connect(&m_silence, &QTimer::timeout, this, &KvoMirrorControl::hideFromClass);
     connect(m_receiver.get(), &CastReceiver::deviceCame, this, &KvoMirrorControl::add);
     m_receiver->setPermission([this](const QString &name, const CastReceiver::Answer &answer) {
         if (permission() == AskUser)
@@ -184,6 +188,8 @@ void KvoMirrorControl::requestScreenProjection(const QString &uuid)
             continue;
         if (m_shown && m_shown != device)
             m_shown->setShown(false);
+        if (m_shown != device)
+            m_silence.start();
         m_shown = device;
         device->setShown(true);
         return;
@@ -200,11 +206,21 @@ void KvoMirrorControl::sendRemoteCtrlCmd(const QByteArray &command)
 
 void KvoMirrorControl::show(const QImage &picture)
 {
+    m_silence.stop();
     setPlaying(true);
     m_publisher->show(picture);
     if (m_fullScreen)
         m_fullScreen->drawImage(picture);
     emit imageReady(picture);
+}
+
+void KvoMirrorControl::hideFromClass()
+{
+    if (!m_publisher)
+        return;
+    QImage nothing(IdleSize, QImage::Format_RGB32);
+    nothing.fill(Qt::black);
+    m_publisher->show(nothing);
 }
 
 void KvoMirrorControl::setPlaying(bool playing)
@@ -216,9 +232,7 @@ void KvoMirrorControl::setPlaying(bool playing)
         m_publisher = std::make_unique<CastPublisher>();
     if (!playing) {
         // A member who has lost the authority meanwhile can't tell the class that it is over.
-        QImage nothing(IdleSize, QImage::Format_RGB32);
-        nothing.fill(Qt::black);
-        m_publisher->show(nothing);
+        hideFromClass();
         leaveFullScreen();
     }
     emit sendPlayState(playing);

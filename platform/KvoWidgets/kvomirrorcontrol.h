@@ -72,6 +72,7 @@ private:
     void openWindowFor(const QPointer<CastingDevice> &device);
     void remove(CastingDevice *device);
     void show(const QImage &picture);
+    void hideFromClass(); // what was shown last
     void setPlaying(bool playing);
     void askUser(const QString &name, std::function<void(bool)> answer);
     void leaveFullScreen();
@@ -83,6 +84,7 @@ private:
     CastingDevice *m_shown = nullptr;
     QPointer<CastFullScreen> m_fullScreen;
     QTimer m_patience; // without a window
+    QTimer m_silence; // of the device that is shown
     bool m_hasWindow = false;
     bool m_isPlaying = false;
     bool m_sharesSound = true;

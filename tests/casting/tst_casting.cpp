@@ -278,6 +278,7 @@ void TestCasting::badDevicesDoNoHarm()
         QTRY_COMPARE(state(teacher).value("devices").toArray().size(), 2);
         phone.client.stop();
         QTRY_COMPARE(state(teacher).value("devices").toArray().size(), 1);
+        QTRY_VERIFY(sees(student, "#000000", "#000000")); // not what the other one has shown
         socket.write(block(CastSocket::ScreenSize, 1, "1")
             + block(CastSocket::ScreenSize, 4, QByteArray(4, '\0'))
             + block(CastSocket::CompletePicture, 8, "nonsense")
