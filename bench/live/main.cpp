@@ -167,20 +167,31 @@ bool benchDelays(Lesson &lesson, const char *name, int moreMs, const TestMember 
     return reportDelays(name, delays, 150 + moreMs, 250 + moreMs);
 }
 
-// Nothing changes: of a member's processor, in thousandths.
+// Of a member's processor: milliseconds a second.
+double loadOf(TestMember &member)
+{
+    constexpr int Seconds = 5;
+    const double before = member.ask("processorTime").toDouble();
+    QTest::qWait(Seconds * 1000);
+    return (member.ask("processorTime").toDouble() - before) / Seconds;
+}
+
+// Nothing changes in it. The window around it does: the class has a clock.
 bool benchStillPage(Lesson &lesson, const char *name)
 {
-    constexpr int Ms = 5000;
-    TestMember &student = *lesson.students().front();
     QTest::qWait(1000);
-    const double teacherBefore = lesson.teacher().ask("processorTime").toDouble();
-    const double studentBefore = student.ask("processorTime").toDouble();
-    QTest::qWait(Ms);
-    const double teacherMs = lesson.teacher().ask("processorTime").toDouble() - teacherBefore;
-    const double studentMs = student.ask("processorTime").toDouble() - studentBefore;
+    const double watched = loadOf(lesson.teacher());
+    const double watching = loadOf(*lesson.students().front());
+    for (const auto &student : lesson.students())
+        student->ask("leave");
+    QTest::qWait(1000);
+    const double alone = loadOf(lesson.teacher());
+    for (const auto &student : lesson.students())
+        student->ask("join");
     std::printf("%s, which doesn't change\n", name);
-    const bool isCheap = report("  costs the sender", teacherMs * 1000 / Ms, "ms a second", 5);
-    return report("  and a watcher", studentMs * 1000 / Ms, "ms a second", 5) && isCheap;
+    const bool isCheap
+        = report("  costs the sender, more than without watchers", watched - alone, "ms a second", 5);
+    return report("  and a watcher", watching, "ms a second", 5) && isCheap;
 }
 
 bool benchHanging(Lesson &lesson, int hangsMs)
@@ -209,6 +220,7 @@ bool benchHanging(Lesson &lesson, int hangsMs)
 
 int main(int argc, char *argv[])
 {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
     const QApplication application(argc, argv);
     const bool isQuick = QCoreApplication::arguments().contains(QStringLiteral("quick"));
     KvoEngine::CoreEngine::instance()->signIn({Teacher, "Clara", {}});
@@ -224,6 +236,7 @@ int main(int argc, char *argv[])
         lesson.open("");
         const char *name = isStream ? "A page as a stream" : "A page in cells";
         isGood &= benchStillPage(lesson, name);
+        lesson.open("?again");
         isGood &= benchDelays(lesson, name, isStream ? 0 : 200);
         if (isStream)
             isGood &= benchHanging(lesson, isQuick ? 1000 : HangsMs);
