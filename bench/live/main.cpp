@@ -30,7 +30,7 @@ constexpr char Window[] = "browser";
 // The colour in the middle changes when asked to, and with "?alive" so does a number, all the time.
 constexpr char Page[] = R"(<!doctype html><title>page</title>
 <style>body { margin: 0; font: 15px sans-serif; color: #c03020; background: #eef }
-#field { position: fixed; inset: 30%; background: #000 }</style>
+#field { position: fixed; inset: 30%; background: #ff0 }</style>
 <h1>Sharp red letters</h1><p id="number">0</p><div id="field"></div>
 <script>
     function show(colour) { document.getElementById('field').style.background = colour; return Date.now(); }
@@ -115,12 +115,20 @@ public:
     void open(const char *query)
     {
         m_teacher.ask("openPage", {{"url", m_url + query}});
+        waitForAll();
+    }
+
+    // Until all see the page, in the colour that it begins with.
+    void waitForAll()
+    {
         const bool seen = QTest::qWaitFor(
             [&] {
                 return std::all_of(m_students.begin(), m_students.end(), [](const auto &student) {
-                    return !student->window(Window).isEmpty()
-                        && student->ask("watchedColour", {{"window", Window}, {"at", QJsonArray{0.5, 0.5}}})
-                        == "#000000";
+                    if (student->window(Window).isEmpty())
+                        return false;
+                    const QJsonObject middle{{"window", Window}, {"at", QJsonArray{0.5, 0.5}}};
+                    const QColor colour(student->ask("watchedColour", middle).toString());
+                    return colour.red() > 240 && colour.green() > 240 && colour.blue() < 16;
                 });
             },
             60000);
@@ -170,7 +178,7 @@ bool benchDelays(Lesson &lesson, const char *name, int moreMs, const TestMember 
 // Of a member's processor: milliseconds a second.
 double loadOf(TestMember &member)
 {
-    constexpr int Seconds = 5;
+    constexpr int Seconds = 15; // some frames of that clock more or less don't count
     const double before = member.ask("processorTime").toDouble();
     QTest::qWait(Seconds * 1000);
     return (member.ask("processorTime").toDouble() - before) / Seconds;
@@ -236,7 +244,7 @@ int main(int argc, char *argv[])
         lesson.open("");
         const char *name = isStream ? "A page as a stream" : "A page in cells";
         isGood &= benchStillPage(lesson, name);
-        lesson.open("?again");
+        lesson.waitForAll();
         isGood &= benchDelays(lesson, name, isStream ? 0 : 200);
         if (isStream)
             isGood &= benchHanging(lesson, isQuick ? 1000 : HangsMs);

@@ -127,6 +127,13 @@ void TestLivePages::classSeesAllOfThePage()
     for (int i = 1; i <= 10; ++i)
         teacher.ask("resizeWindow", {{"window", Window}, {"width", 420 - 12 * i}, {"height", 230 + 5 * i}});
     QTRY_VERIFY(seesCorners(student) && isInProportion());
+
+    // Who comes later sees the page, and what changes in it.
+    student.ask("leave");
+    student.ask("join");
+    QTRY_VERIFY_WITH_TIMEOUT(seesCorners(student), Patience);
+    inPage("document.body.style.background = '#00a040'");
+    QTRY_VERIFY(isLike(colour(student, 0.5, 0.95), "#00a040"));
     picture(teacher, name + " narrow teacher");
     picture(student, name + " narrow student");
 }
