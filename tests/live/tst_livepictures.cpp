@@ -8,6 +8,7 @@
 #include <KvoWidgets/screensharereceiver.h>
 #include <LinkEngine/messagesocket.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/openglrender.h>
 
 #include <QLabel>
 #include <QPainter>
@@ -159,6 +160,25 @@ private slots:
         connect(&reader, &MessageSocket::received, this,
             [&](const Message &message) { names.append(message.name); });
         QTRY_COMPARE(names, QByteArrayList({"slow", "other"}));
+    }
+
+    void drawsWithOpenGL()
+    {
+        OpenGLRender render;
+        render.setKeepRatioVisible(true);
+        render.setFillColor(Qt::black);
+        render.resize(320, 240);
+        render.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&render));
+        QImage picture(1920, 1080, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        render.drawImage(picture);
+        const auto colour = [&](int y) { return render.grabFramebuffer().pixelColor(160, y); };
+        QCOMPARE(colour(120), QColor(Qt::red));
+        QCOMPARE(colour(32), QColor(Qt::red)); // 180 of 240 lines
+        QCOMPARE(colour(27), QColor(Qt::black));
+        render.drawImage(QImage());
+        QCOMPARE(colour(120), QColor(Qt::black));
     }
 
     void sendsWhatChangesInAWidget()
