@@ -11,6 +11,7 @@
 #include <LinkEngine/openglrender.h>
 
 #include <QLabel>
+#include <QOpenGLContext>
 #include <QPainter>
 #include <QRandomGenerator>
 #include <QSignalSpy>
@@ -164,6 +165,8 @@ private slots:
 
     void drawsWithOpenGL()
     {
+        if (!QOpenGLContext().create())
+            QSKIP("There is no OpenGL here");
         OpenGLRender render;
         render.setKeepRatioVisible(true);
         render.setFillColor(Qt::black);
