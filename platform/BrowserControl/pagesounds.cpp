@@ -169,6 +169,13 @@ void PageSounds::onConnected(pa_context *context)
     pa_operation_unref(pa_context_get_sink_input_info_list(context, &PageSounds::onInfo, this));
 }
 
+void PageSounds::onLost()
+{
+    m_context = nullptr;
+    QMetaObject::invokeMethod(
+        this, [this] { m_sounds.clear(); }, Qt::QueuedConnection); // they have other numbers there
+}
+
 void PageSounds::onInfo(pa_context *, const pa_sink_input_info *info, int, void *sounds)
 {
     if (!info || !isOfPage(info))

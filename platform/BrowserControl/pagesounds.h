@@ -36,6 +36,7 @@ private:
     PageSounds();
     ~PageSounds() override;
     void onConnected(pa_context *context) override;
+    void onLost() override;
     static void onInfo(pa_context *context, const pa_sink_input_info *info, int end, void *sounds);
     void addSound(uint32_t index);
     bool hasSound(const QObject *page) const;

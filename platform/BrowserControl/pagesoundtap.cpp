@@ -22,12 +22,18 @@ PageSoundTap::PageSoundTap(const std::shared_ptr<SoundServer> &server, uint32_t 
 PageSoundTap::~PageSoundTap()
 {
     m_server->remove(this);
+    const SoundServer::Lock lock(*m_server);
+    onLost();
+}
+
+void PageSoundTap::onLost()
+{
     if (!m_stream)
         return;
-    const SoundServer::Lock lock(*m_server);
     pa_stream_set_read_callback(m_stream, nullptr, nullptr);
     pa_stream_disconnect(m_stream);
     pa_stream_unref(m_stream);
+    m_stream = nullptr;
 }
 
 void PageSoundTap::onConnected(pa_context *context)

@@ -17,6 +17,7 @@ public:
 
 private:
     void onConnected(pa_context *context) override;
+    void onLost() override;
     void read();
 
     const std::shared_ptr<SoundServer> m_server;

@@ -107,7 +107,7 @@ public:
     void onPainted() override
     {
         if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())
-            m_page->m_pictureTimer.start(PictureInterval);
+            m_page->m_pictureTimer.start(int(m_page->m_nextPicture.remainingTime()));
     }
 
     void onInputWidgetChanged() override { m_page->m_renderPage->followInputWidget(); }
@@ -566,6 +566,7 @@ void QCefWebPage::emitPicture()
 {
     if (!m_emitsPictures || !m_engine)
         return;
+    m_nextPicture.setRemainingTime(PictureInterval);
     const bool failed = m_errorPage && m_errorPage->isVisible();
     const QImage picture = failed ? m_errorPage->grab().toImage() : m_engine->picture();
     if (!picture.isNull())

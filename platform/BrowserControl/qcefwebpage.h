@@ -2,6 +2,7 @@
 
 #include "browserengine.h"
 
+#include <QDeadlineTimer>
 #include <QMap>
 #include <QNetworkRequest>
 #include <QObject>
@@ -199,6 +200,7 @@ private:
     bool m_allowsFind = false;
 
     QTimer m_pictureTimer;
+    QDeadlineTimer m_nextPicture; // not before
     bool m_emitsPictures = false;
     QPointF m_touchStart;
     QPointF m_touchCentre;

@@ -2,6 +2,13 @@
 
 #include <QtConcurrent>
 
+namespace {
+
+// More of them wait after this program stood still, or when it is too slow: a complete one is there sooner.
+constexpr int MostWaiting = 8;
+
+} // namespace
+
 PictureReceiver::PictureReceiver(quint64 uid, const QByteArray &kind, QObject *parent)
     : QObject(parent)
     , m_uid(uid)
@@ -11,10 +18,11 @@ PictureReceiver::PictureReceiver(quint64 uid, const QByteArray &kind, QObject *p
     connect(&m_work, &QFutureWatcherBase::finished, this, [this] {
         m_isDecoding = false;
         const QImage picture = m_work.result();
-        if (picture.isNull())
-            watch(); // from a complete one on
-        else if (m_waiting.isEmpty() || m_waiting.head().isComplete)
+        const bool beginsAnew = m_needsComplete || (!m_waiting.isEmpty() && m_waiting.head().isComplete);
+        if (!picture.isNull() && (beginsAnew || m_waiting.isEmpty()))
             emit shown(picture);
+        else if (picture.isNull() && !beginsAnew)
+            watch();
         decodeNext();
     });
     watch();
@@ -23,14 +31,29 @@ PictureReceiver::PictureReceiver(quint64 uid, const QByteArray &kind, QObject *p
 void PictureReceiver::watch()
 {
     m_waiting.clear();
-    m_watch.reset();
-    m_watch = std::make_unique<StreamWatch>(m_uid, m_kind);
-    connect(m_watch.get(), &StreamWatch::picture, this, [this](const QByteArray &data, bool isComplete) {
-        if (isComplete)
-            m_waiting.clear(); // nothing before it is needed any more
-        m_waiting.enqueue({data, isComplete});
-        decodeNext();
-    });
+    m_needsComplete = true;
+    auto watch = std::make_unique<StreamWatch>(m_uid, m_kind);
+    connect(watch.get(), &StreamWatch::picture, this, &PictureReceiver::take);
+    m_watch = std::move(watch); // the one before ends now: the source has a watcher all the time
+}
+
+void PictureReceiver::take(const QByteArray &data, bool isComplete)
+{
+    if (isComplete)
+        m_waiting.clear(); // nothing before it is needed any more
+    else if (m_needsComplete)
+        return; // it was on its way before
+    m_needsComplete = false;
+    m_waiting.enqueue({data, isComplete});
+    if (m_waiting.size() > MostWaiting)
+        QMetaObject::invokeMethod(this, &PictureReceiver::catchUp, Qt::QueuedConnection);
+    decodeNext();
+}
+
+void PictureReceiver::catchUp()
+{
+    if (m_waiting.size() > MostWaiting)
+        watch();
 }
 
 void PictureReceiver::decodeNext()

@@ -26,6 +26,8 @@ private:
     };
 
     void watch();
+    void take(const QByteArray &data, bool isComplete);
+    void catchUp();
     void decodeNext();
 
     const quint64 m_uid;
@@ -34,5 +36,6 @@ private:
     const std::shared_ptr<PictureCodec::Decoder> m_decoder; // with the work that runs
     QFutureWatcher<QImage> m_work;
     QQueue<Part> m_waiting;
+    bool m_needsComplete = true; // one without those before it
     bool m_isDecoding = false; // until the result is taken
 };

@@ -18,8 +18,10 @@ PictureSender::PictureSender(const QByteArray &kind, QObject *parent)
     connect(&m_pace, &QTimer::timeout, this, &PictureSender::sendNext);
     connect(&m_work, &QFutureWatcherBase::finished, this, &PictureSender::onEncoded);
     connect(&m_source, &StreamSource::completeWanted, this, [this] {
-        sendComplete();
-        emit wanted();
+        m_needsComplete = true;
+        m_isNew = true;
+        emit wanted(); // perhaps there is a newer picture
+        sendNext();
     });
 }
 
@@ -56,17 +58,20 @@ void PictureSender::sendNext()
     m_isNew = false;
     m_isEncoding = true;
     m_pace.start(BetweenPicturesMs);
-    m_work.setFuture(QtConcurrent::run(
-        [encoder = m_encoder, picture = m_picture, isComplete = std::exchange(m_needsComplete, false)] {
-            return encoder->encode(picture, isComplete);
-        }));
+    const bool isComplete = std::exchange(m_needsComplete, false);
+    const QImage before = isComplete ? QImage() : m_sent;
+    m_sent = m_picture;
+    m_work.setFuture(QtConcurrent::run([encoder = m_encoder, picture = m_picture, before, isComplete] {
+        return picture == before ? Encoded() : Encoded(encoder->encode(picture, isComplete));
+    }));
 }
 
 void PictureSender::onEncoded()
 {
     m_isEncoding = false;
-    const PictureCodec::Encoder::Picture picture = m_work.result();
-    const bool isSent = !picture.data.isEmpty() && m_source.sendPicture(picture.data, picture.isComplete);
+    const Encoded picture = m_work.result();
+    const bool isSent
+        = !picture || (!picture->data.isEmpty() && m_source.sendPicture(picture->data, picture->isComplete));
     if (!isSent && isWatched())
         sendComplete();
     sendNext();

@@ -7,6 +7,8 @@
 #include <QFutureWatcher>
 #include <QTimer>
 
+#include <optional>
+
 // Sends the pictures of something that changes to whoever watches: up to 15 a second, the newest first, and
 // nothing while nobody watches or nothing changes. Encodes on another thread.
 class PictureSender final : public QObject
@@ -26,14 +28,17 @@ signals:
     void wanted(); // somebody has begun to watch, or missed some
 
 private:
+    using Encoded = std::optional<PictureCodec::Encoder::Picture>; // none: the same as before
+
     void sendNext();
     void onEncoded();
 
     StreamSource m_source;
     const std::shared_ptr<PictureCodec::Encoder> m_encoder; // with the work that runs
-    QFutureWatcher<PictureCodec::Encoder::Picture> m_work;
+    QFutureWatcher<Encoded> m_work;
     QTimer m_pace;
     QImage m_picture;
+    QImage m_sent; // the last one
     bool m_isNew = false;
     bool m_needsComplete = true;
     bool m_isPaused = false;

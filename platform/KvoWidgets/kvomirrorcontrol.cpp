@@ -5,6 +5,7 @@
 #include "castingdevice.h"
 #include "castpublisher.h"
 #include "castreceiver.h"
+#include "hotspot.h"
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/aisignals.h>
@@ -84,6 +85,7 @@ void KvoMirrorControl::init(quint64, bool)
     emit setInfos(CastAddress::url(m_receiver->port(), m_receiver->port()), m_receiver->code());
     for (const CastingDevice *device : qAsConst(m_devices))
         emit connectionAddedNotify(device->info());
+    emit findHotDot(hasOwnHotspot());
 }
 
 void KvoMirrorControl::setMirrorWindowFlag(bool isOpen)

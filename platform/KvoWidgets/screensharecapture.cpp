@@ -2,11 +2,22 @@
 
 #include <KvoCamera/picturesender.h>
 
+#include <QApplication>
+#include <QPainter>
 #include <QPixmap>
 
 namespace {
 
 constexpr int CaptureMs = 83;
+
+// Also over the border of windows.
+bool isWithin(const QWidget *outer, const QWidget *inner)
+{
+    do
+        inner = inner->parentWidget();
+    while (inner && inner != outer);
+    return inner;
+}
 
 } // namespace
 
@@ -15,7 +26,11 @@ ScreenShareCapture::ScreenShareCapture(ScreenShareCaptureParams &params, QObject
     , m_params(params)
     , m_sender(std::make_unique<PictureSender>(streamOf(params.shareType, params.clientId)))
 {
-    connect(&m_timer, &QTimer::timeout, this, &ScreenShareCapture::capture);
+    m_timer.setSingleShot(true);
+    connect(&m_timer, &QTimer::timeout, this, [this] {
+        if (m_isPainted)
+            capture();
+    });
     connect(m_sender.get(), &PictureSender::wanted, this, [this] {
         if (m_isStarted && !m_timer.isActive())
             capture();
@@ -33,6 +48,7 @@ QByteArray ScreenShareCapture::streamOf(ushort shareType, uchar clientId)
 void ScreenShareCapture::start()
 {
     m_isStarted = true;
+    qApp->installEventFilter(this);
     m_sender->setPaused(false);
     capture();
 }
@@ -40,26 +56,65 @@ void ScreenShareCapture::start()
 void ScreenShareCapture::stop()
 {
     m_isStarted = false;
+    qApp->removeEventFilter(this);
     m_timer.stop();
     m_sender->setPaused(true);
 }
 
+// A window is told to update when anything in it has changed, a page or a video too.
+bool ScreenShareCapture::eventFilter(QObject *watched, QEvent *event)
+{
+    const bool isChange = event->type() == QEvent::UpdateRequest || event->type() == QEvent::Hide;
+    if (!isChange || m_isLooking || m_isPainted || !watched->isWidgetType())
+        return false;
+    const auto *window = static_cast<QWidget *>(watched);
+    const QWidget *widget = m_params.source.widget;
+    if (!widget || !window->isWindow() || (window != widget->window() && !isWithin(widget, window)))
+        return false;
+    m_isPainted = true;
+    if (!m_timer.isActive())
+        m_timer.start(0);
+    return false;
+}
+
 void ScreenShareCapture::capture()
 {
-    QWidget *widget = m_params.source.widget;
-    if (!widget || !m_sender->isWatched()) {
-        m_timer.stop(); // until somebody watches
-        return;
-    }
+    m_isPainted = false;
+    if (!m_params.source.widget || !m_sender->isWatched())
+        return; // until somebody watches
 
-    QImage picture = widget->grab().toImage();
+    m_isLooking = true;
+    const QImage now = picture();
+    m_isLooking = false;
+    const bool isNew = now != m_last;
+    if (isNew) {
+        m_last = now;
+        m_sender->show(now);
+    }
+    m_timer.start(isNew ? CaptureMs : m_unchangedInterval);
+}
+
+QVector<QWidget *> ScreenShareCapture::popups() const
+{
+    QVector<QWidget *> found;
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    for (QWidget *window : windows) {
+        if (window->isVisible() && isWithin(m_params.source.widget, window))
+            found.append(window);
+    }
+    return found;
+}
+
+QImage ScreenShareCapture::picture() const
+{
+    QWidget *widget = m_params.source.widget;
+    QPixmap whole = widget->grab();
+    for (QWidget *popup : popups())
+        QPainter(&whole).drawPixmap(widget->mapFromGlobal(popup->pos()), popup->grab());
+
+    QImage picture = whole.toImage();
     picture.setDevicePixelRatio(1);
     if (picture.width() > m_params.maxSize.width() || picture.height() > m_params.maxSize.height())
         picture = picture.scaled(m_params.maxSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    const bool isNew = picture != m_last;
-    if (isNew) {
-        m_last = picture;
-        m_sender->show(picture);
-    }
-    m_timer.start(isNew ? CaptureMs : m_unchangedInterval);
+    return picture;
 }

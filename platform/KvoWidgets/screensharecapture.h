@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QRect>
 #include <QTimer>
+#include <QVector>
 #include <QWidget>
 
 #include <memory>
@@ -37,7 +38,8 @@ struct ScreenShareCaptureParams
     quint8 clientId = 0;
 };
 
-// Sends the picture of a widget to the class while somebody watches it (ScreenShareReceiver).
+// Sends the picture of a widget to the class while somebody watches it (ScreenShareReceiver), with the menus
+// and lists that it has open. Looks at it only when something there was painted.
 class ScreenShareCapture final : public QObject
 {
     Q_OBJECT
@@ -48,13 +50,18 @@ public:
 
     static QByteArray streamOf(ushort shareType, uchar clientId);
 
-    void setUnchangedCapInterval(int ms) { m_unchangedInterval = ms; } // looks so often while nothing changes
+    void setUnchangedCapInterval(int ms) { m_unchangedInterval = ms; } // between looks that find no change
     bool isStarted() const { return m_isStarted; }
     void start();
     void stop();
 
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
 private:
     void capture();
+    QVector<QWidget *> popups() const;
+    QImage picture() const;
 
     const ScreenShareCaptureParams m_params;
     const std::unique_ptr<PictureSender> m_sender;
@@ -62,4 +69,6 @@ private:
     QImage m_last;
     int m_unchangedInterval = 1000;
     bool m_isStarted = false;
+    bool m_isPainted = false; // since the last look
+    bool m_isLooking = false;
 };

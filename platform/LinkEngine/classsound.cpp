@@ -39,6 +39,8 @@ void ClassSound::endClass()
 void ClassSound::updateWanted()
 {
     const bool isWanted = m_source && m_source->isWatched();
+    if (!isWanted)
+        m_encoders.clear();
     if (m_isWanted.exchange(isWanted) != isWanted)
         emit wantedChanged(isWanted);
 }
@@ -53,12 +55,13 @@ void ClassSound::send(quint8 source, const QByteArray &pcm)
 {
     if (!m_isWanted)
         return;
-    const QByteArray packet = char(source) + pcm;
     QMetaObject::invokeMethod(
         this,
-        [this, packet] {
-            if (m_source)
-                m_source->sendSound(packet);
+        [this, source, pcm] {
+            if (!m_isWanted)
+                return;
+            for (const QByteArray &packet : m_encoders[source].encode(pcm))
+                m_source->sendSound(char(source) + packet);
         },
         Qt::AutoConnection);
 }

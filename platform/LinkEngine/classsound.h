@@ -1,10 +1,12 @@
 #pragma once
 
 #include "livestream.h"
+#include "soundcodec.h"
 
 #include <QSet>
 
 #include <atomic>
+#include <map>
 #include <memory>
 
 // The sound that this member shares with the class. It has several sources, which the listeners mix.
@@ -14,7 +16,7 @@ class ClassSound final : public QObject
 
 public:
     static constexpr char Stream[] = "sound";
-    // Of all that is sent: 16 bits in the machine's order.
+    // Of all that is given to it: 16 bits in the machine's order.
     static constexpr int Channels = 2;
     static constexpr int Rate = 44100;
 
@@ -36,5 +38,6 @@ private:
 
     QSet<QString> m_keys;
     std::unique_ptr<StreamSource> m_source;
+    std::map<quint8, SoundCodec::Encoder> m_encoders; // by source
     std::atomic_bool m_isWanted = false;
 };

@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int BytesPerFrame = 2 * ClassSound::Channels;
 constexpr size_t MostSources = 8; // at the same time
 
 } // namespace
@@ -33,15 +32,16 @@ ClassSoundReceiver::~ClassSoundReceiver() = default;
 
 void ClassSoundReceiver::play(const QByteArray &packet)
 {
-    const int size = packet.size() - 1;
-    if (size <= 0 || size % BytesPerFrame != 0)
+    if (packet.isEmpty())
         return;
-
-    const quint8 source = quint8(packet.front());
-    if (m_outputs.size() >= MostSources && m_outputs.count(source) == 0)
-        m_outputs.clear();
-    std::unique_ptr<SoundOutput> &output = m_outputs[source];
-    if (!output)
-        output = std::make_unique<SoundOutput>(ClassSound::Channels, ClassSound::Rate);
-    output->play(packet.constData() + 1, size);
+    const quint8 number = quint8(packet.front());
+    if (m_sources.size() >= MostSources && m_sources.count(number) == 0)
+        m_sources.clear();
+    Source &source = m_sources[number];
+    const QByteArray pcm = source.decoder.decode(packet.mid(1));
+    if (pcm.isEmpty())
+        return;
+    if (!source.output)
+        source.output = std::make_unique<SoundOutput>(ClassSound::Channels, ClassSound::Rate);
+    source.output->play(pcm.constData(), pcm.size());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "livestream.h"
+#include "soundcodec.h"
 
 #include <map>
 #include <memory>
@@ -20,6 +21,12 @@ private:
     explicit ClassSoundReceiver(quint64 uid);
     void play(const QByteArray &packet);
 
+    struct Source
+    {
+        SoundCodec::Decoder decoder;
+        std::unique_ptr<SoundOutput> output;
+    };
+
     StreamWatch m_watch;
-    std::map<quint8, std::unique_ptr<SoundOutput>> m_outputs; // by source
+    std::map<quint8, Source> m_sources;
 };

@@ -80,31 +80,23 @@ bool MessageSocket::sendLive(const Message &message)
     if (m_ended)
         return false;
 
-    const auto isSameKind = [&message](const Message &other) { return other.kind == message.kind; };
-    const int waiting = int(std::count_if(m_live.begin(), m_live.end(), isSameKind));
-    const bool isTooSlow = waiting >= (message.kind == Message::Picture ? MostPictures : MostSounds);
-    if (isTooSlow && message.kind == Message::Picture) {
-        dropPictures();
-        m_hasDropped = true;
-        return false;
-    }
-    if (isTooSlow) {
+    const auto isSameStream = [&message](const Message &other) {
+        return other.kind == message.kind && other.name == message.name;
+    };
+    const int waiting = int(std::count_if(m_live.begin(), m_live.end(), isSameStream));
+    if (waiting >= (message.kind == Message::Picture ? MostPictures : MostSounds)) {
         const auto first = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
-        m_live.erase(std::find_if(first, m_live.end(), isSameKind));
+        if (message.kind == Message::Picture) {
+            m_live.erase(std::remove_if(first, m_live.end(), isSameStream), m_live.end());
+            m_hasDropped = true;
+            return false;
+        }
+        m_live.erase(std::find_if(first, m_live.end(), isSameStream));
     }
     m_live.push_back(message);
     if (!m_writable.isEnabled())
         writeMore();
     return true;
-}
-
-// But the one that is on its way.
-void MessageSocket::dropPictures()
-{
-    const auto first = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
-    m_live.erase(std::remove_if(first, m_live.end(),
-                     [](const Message &message) { return message.kind == Message::Picture; }),
-        m_live.end());
 }
 
 std::deque<Message> *MessageSocket::nextQueue()

@@ -31,8 +31,8 @@ public:
     // The same for what the class has kept, which may be more: up to MaxKeptBacklog.
     void sendKept(const Message &message);
     // Pictures and sound: everything else overtakes them, and they are never counted in the backlog. When the
-    // other end is slow, waiting pictures are dropped with this one, and of the sound the oldest. False: it
-    // was dropped; resumed() follows when the other end reads again.
+    // other end is slow, the stream's waiting pictures are dropped with this one, and of its sound the
+    // oldest. False: it was dropped; resumed() follows when the other end reads again.
     bool sendLive(const Message &message);
     bool isLiveIdle() const { return m_live.empty(); }
     // Waits until all is sent, but not for long.
@@ -67,7 +67,6 @@ private:
     size_t m_bodyDone = 0;
 
     std::deque<Message> *nextQueue();
-    void dropPictures();
 
     std::deque<Message> m_outgoing;
     std::deque<Message> m_live;

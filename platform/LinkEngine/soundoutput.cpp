@@ -23,13 +23,19 @@ SoundOutput::SoundOutput(int channels, int rate, const QByteArray &device)
 SoundOutput::~SoundOutput()
 {
     m_server->remove(this);
+    const SoundServer::Lock lock(*m_server);
+    onLost();
+}
+
+void SoundOutput::onLost()
+{
     if (!m_stream)
         return;
-    const SoundServer::Lock lock(*m_server);
     pa_stream_set_state_callback(m_stream, nullptr, nullptr);
     pa_stream_set_write_callback(m_stream, nullptr, nullptr);
     pa_stream_disconnect(m_stream);
     pa_stream_unref(m_stream);
+    m_stream = nullptr;
 }
 
 void SoundOutput::onConnected(pa_context *context)

@@ -19,6 +19,7 @@ public:
 
 private:
     void onConnected(pa_context *context) override;
+    void onLost() override;
     void flush();
 
     const int m_channels;

@@ -2,6 +2,13 @@
 
 #include <pulse/context.h>
 #include <pulse/thread-mainloop.h>
+#include <pulse/timeval.h>
+
+namespace {
+
+constexpr int RetryMs = 1000;
+
+} // namespace
 
 SoundServer::Lock::Lock(const SoundServer &server)
     : m_loop(server.m_loop)
@@ -18,7 +25,7 @@ std::shared_ptr<SoundServer> SoundServer::instance()
 {
     static std::weak_ptr<SoundServer> last; // used on the GUI thread only
     std::shared_ptr<SoundServer> server = last.lock();
-    if (!server || server->isLost()) {
+    if (!server) {
         server.reset(new SoundServer);
         last = server;
     }
@@ -27,11 +34,9 @@ std::shared_ptr<SoundServer> SoundServer::instance()
 
 SoundServer::SoundServer()
     : m_loop(pa_threaded_mainloop_new())
-    , m_context(pa_context_new(pa_threaded_mainloop_get_api(m_loop), "classroom"))
 {
-    pa_context_set_state_callback(m_context, &SoundServer::onStateChanged, this);
-    if (pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr) == 0)
-        pa_threaded_mainloop_start(m_loop);
+    connect();
+    pa_threaded_mainloop_start(m_loop);
 }
 
 SoundServer::~SoundServer()
@@ -43,18 +48,35 @@ SoundServer::~SoundServer()
     pa_threaded_mainloop_free(m_loop);
 }
 
-bool SoundServer::isLost() const
+void SoundServer::connect()
 {
-    const Lock lock(*this);
-    return !PA_CONTEXT_IS_GOOD(pa_context_get_state(m_context));
+    if (m_context)
+        pa_context_unref(m_context);
+    m_context = pa_context_new(pa_threaded_mainloop_get_api(m_loop), "classroom");
+    pa_context_set_state_callback(
+        m_context, [](pa_context *, void *server) { static_cast<SoundServer *>(server)->onStateChanged(); },
+        this);
+    pa_context_connect(m_context, nullptr, PA_CONTEXT_NOAUTOSPAWN, nullptr); // fails by its state too
 }
 
-void SoundServer::onStateChanged(pa_context *context, void *server)
+void SoundServer::onStateChanged()
 {
-    if (pa_context_get_state(context) != PA_CONTEXT_READY)
-        return;
-    for (Client *client : static_cast<SoundServer *>(server)->m_clients)
-        client->onConnected(context);
+    const pa_context_state_t state = pa_context_get_state(m_context);
+    if (state == PA_CONTEXT_READY) {
+        for (Client *client : m_clients)
+            client->onConnected(m_context);
+    } else if (!PA_CONTEXT_IS_GOOD(state)) {
+        for (Client *client : m_clients)
+            client->onLost();
+        pa_mainloop_api *api = pa_threaded_mainloop_get_api(m_loop);
+        timeval time;
+        pa_timeval_add(pa_gettimeofday(&time), RetryMs * PA_USEC_PER_MSEC);
+        const auto retry = [](pa_mainloop_api *api, pa_time_event *event, const timeval *, void *server) {
+            api->time_free(event);
+            static_cast<SoundServer *>(server)->connect();
+        };
+        api->time_new(api, &time, retry, this);
+    }
 }
 
 void SoundServer::add(Client *client)

@@ -8,7 +8,8 @@
 struct pa_context;
 struct pa_threaded_mainloop;
 
-// A connection to the sound server, with a thread of its own. Without a server all is silent.
+// A connection to the sound server, with a thread of its own. Without a server all is silent until there is
+// one.
 class SoundServer final
 {
     Q_DISABLE_COPY(SoundServer)
@@ -17,7 +18,9 @@ public:
     class Client
     {
     public:
-        virtual void onConnected(pa_context *context) = 0; // with the lock held
+        // With the lock held. A server that starts anew is another one: streams end with theirs.
+        virtual void onConnected(pa_context *context) = 0;
+        virtual void onLost() = 0;
 
     protected:
         ~Client() = default;
@@ -36,7 +39,7 @@ public:
         pa_threaded_mainloop *const m_loop;
     };
 
-    // One for all; another one after the server was lost.
+    // One for all.
     static std::shared_ptr<SoundServer> instance();
     ~SoundServer();
 
@@ -45,10 +48,10 @@ public:
 
 private:
     SoundServer();
-    bool isLost() const;
-    static void onStateChanged(pa_context *context, void *server);
+    void connect();
+    void onStateChanged();
 
     pa_threaded_mainloop *const m_loop;
-    pa_context *const m_context;
+    pa_context *m_context = nullptr;
     std::set<Client *> m_clients;
 };

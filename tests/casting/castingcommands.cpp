@@ -1,3 +1,4 @@
+#include <support/member/colourclock.h>
 #include <support/member/membercommand.h>
 
 #include <livescreen/qtdesktopshareplayer.h>
@@ -15,7 +16,6 @@
 #include <LinkEngine/classsound.h>
 
 #include <QCheckBox>
-#include <QDateTime>
 #include <QJsonArray>
 #include <QLabel>
 #include <QRegularExpression>
@@ -147,38 +147,7 @@ const MemberCommand setting("setting", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// Notes when each colour first stood in the middle of the picture: milliseconds since the epoch.
-class ColourClock final : public QObject
-{
-public:
-    explicit ColourClock(QWidget *picture)
-        : QObject(picture)
-        , m_picture(picture)
-    {
-        picture->installEventFilter(this);
-    }
-
-    QJsonObject times;
-
-protected:
-    bool eventFilter(QObject *, QEvent *event) override
-    {
-        if (event->type() != QEvent::Paint || m_isLooking)
-            return false;
-        m_isLooking = true;
-        const QImage middle = m_picture->grab(QRect(m_picture->rect().center(), QSize(1, 1))).toImage();
-        m_isLooking = false;
-        const QString colour = middle.pixelColor(0, 0).name();
-        if (!times.contains(colour))
-            times.insert(colour, double(QDateTime::currentMSecsSinceEpoch()));
-        return false;
-    }
-
-private:
-    QWidget *const m_picture;
-    bool m_isLooking = false;
-};
-
+// See ColourClock.
 const MemberCommand castingTimes("castingTimes", [](const QJsonObject &) {
     static QPointer<ColourClock> clock;
     if (!clock)

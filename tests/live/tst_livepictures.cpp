@@ -1,17 +1,25 @@
+#include <live/livewatcher.h>
+
 #include <KvoCamera/kvolivescreen.h>
 #include <KvoCamera/kvolivescreenmonitor.h>
 #include <KvoCamera/picturecodec.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/screensharecapture.h>
 #include <KvoWidgets/screensharereceiver.h>
+#include <LinkEngine/messagesocket.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/openglrender.h>
 
 #include <QLabel>
+#include <QOpenGLContext>
 #include <QPainter>
+#include <QRandomGenerator>
 #include <QSignalSpy>
 #include <QTest>
 
 #include <cmath>
+
+#include <sys/socket.h>
 
 namespace {
 
@@ -45,6 +53,26 @@ double likeness(const QImage &one, const QImage &other)
     return 10 * std::log10(255.0 * 255.0 * 3 * one.width() * one.height() / qMax(error, 1.0));
 }
 
+// As much to send as there can be, with a colour in the middle.
+QImage noise(const QColor &colour)
+{
+    QImage image(640, 360, QImage::Format_RGB32);
+    QRandomGenerator::global()->fillRange(reinterpret_cast<quint32 *>(image.bits()), 640 * 360);
+    QPainter(&image).fillRect(QRect(280, 140, 80, 80), colour);
+    return image;
+}
+
+void join(const QString &room)
+{
+    KvoEngine::CoreEngine::instance()->signIn({Teacher, "Clara", {}});
+    ClassroomSession session;
+    session.userId = Teacher;
+    session.role = ClassroomSession::Teacher;
+    session.isLocal = room.isEmpty();
+    session.room = room;
+    Model::join(session);
+}
+
 } // namespace
 
 class TestLivePictures : public QObject
@@ -52,15 +80,7 @@ class TestLivePictures : public QObject
     Q_OBJECT
 
 private slots:
-    void init()
-    {
-        KvoEngine::CoreEngine::instance()->signIn({Teacher, "Clara", {}});
-        ClassroomSession session;
-        session.userId = Teacher;
-        session.role = ClassroomSession::Teacher;
-        session.isLocal = true;
-        Model::join(session);
-    }
+    void init() { join({}); }
     void cleanup() { Model::leave(); }
 
     void keepsColouredTextSharp()
@@ -101,6 +121,67 @@ private slots:
         next.sendBrowerImage(page({640, 360}, 5));
         QTRY_COMPARE(shown.size(), 4);
         QVERIFY(likeness(shown.last().first().value<QImage>(), page({640, 360}, 5)) > 40);
+    }
+
+    void waitsForNobodyWhoHangs()
+    {
+        Model::leave();
+        const QString room = QStringLiteral("hangs %1").arg(QCoreApplication::applicationPid());
+        join(room);
+        KvoLiveScreen screen({}, 16, 1.0);
+        LiveWatcher quick(room, Teacher), slow(room, Teacher);
+        screen.sendBrowerImage(noise(Qt::black));
+        QTRY_VERIFY_WITH_TIMEOUT(quick.shows(Qt::black) && slow.shows(Qt::black), 20000);
+
+        slow.suspend(true);
+        for (int i = 1; i <= 12; ++i) { // the connection holds less
+            const QColor colour(20 * i, 0, 255 - 20 * i);
+            screen.sendBrowerImage(noise(colour));
+            QTRY_VERIFY(quick.shows(colour));
+        }
+        slow.suspend(false);
+        QTRY_VERIFY(slow.shows(QColor(240, 0, 15)));
+        screen.sendBrowerImage(noise(Qt::white));
+        QTRY_VERIFY(slow.shows(Qt::white));
+    }
+
+    // Whose pictures after it would build on those that were lost.
+    void dropsNothingOfOtherStreams()
+    {
+        int ends[2];
+        QCOMPARE(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+        MessageSocket sender(ends[0]);
+        const QByteArray large(1000000, 'x');
+        QVERIFY(sender.sendLive({Message::Picture, "slow", large}));
+        QVERIFY(sender.sendLive({Message::Picture, "other", "picture"}));
+        while (sender.sendLive({Message::Picture, "slow", large})) { }
+
+        MessageSocket reader(ends[1]);
+        QByteArrayList names;
+        connect(&reader, &MessageSocket::received, this,
+            [&](const Message &message) { names.append(message.name); });
+        QTRY_COMPARE(names, QByteArrayList({"slow", "other"}));
+    }
+
+    void drawsWithOpenGL()
+    {
+        if (!QOpenGLContext().create())
+            QSKIP("There is no OpenGL here");
+        OpenGLRender render;
+        render.setKeepRatioVisible(true);
+        render.setFillColor(Qt::black);
+        render.resize(320, 240);
+        render.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&render));
+        QImage picture(1920, 1080, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        render.drawImage(picture);
+        const auto colour = [&](int y) { return render.grabFramebuffer().pixelColor(160, y); };
+        QCOMPARE(colour(120), QColor(Qt::red));
+        QCOMPARE(colour(32), QColor(Qt::red)); // 180 of 240 lines
+        QCOMPARE(colour(27), QColor(Qt::black));
+        render.drawImage(QImage());
+        QCOMPARE(colour(120), QColor(Qt::black));
     }
 
     void sendsWhatChangesInAWidget()

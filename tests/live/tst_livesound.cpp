@@ -99,6 +99,17 @@ private slots:
         QTRY_VERIFY(!isHeard());
     }
 
+    void outlivesTheSoundServer()
+    {
+        Player player(LocalAudioPlayer);
+        player->start({}, 0, 0);
+        const QByteArray sound = tone(Rate / 20);
+        for (int i = 0; i < 2; ++i) {
+            SoundRoom room;
+            QTRY_VERIFY((player->play(sound.constData(), Rate / 20), room.loudness() > 5000));
+        }
+    }
+
     void isSilentWithoutSoundServer()
     {
         Player player(LocalAudioPlayer);

@@ -100,6 +100,8 @@ QWidget *WebShareReceiverWidgetBase::initPlayer(QLayout *layout)
     auto *resized = new CommonEventFilter(player, QEvent::Resize, [](QEvent *) { return true; });
     connect(resized, &CommonEventFilter::eventTriggred, this, &WebShareReceiverWidgetBase::followPicture);
     player->installEventFilter(resized);
+    if (m_cellPlayer && computeRatio())
+        showCanvas(Qt::SmoothTransformation); // only what changes comes from now on
     return player;
 }
 
@@ -225,10 +227,20 @@ bool WebShareReceiverWidgetBase::computeRatio()
     return true;
 }
 
+// With all the pixels that the screen has in that size.
+QPixmap WebShareReceiverWidgetBase::scaled(
+    const QPixmap &picture, const QSize &size, Qt::TransformationMode mode) const
+{
+    const double ratio = devicePixelRatioF();
+    QPixmap scaled = picture.scaled((QSizeF(size) * ratio).toSize(), Qt::IgnoreAspectRatio, mode);
+    scaled.setDevicePixelRatio(ratio);
+    return scaled;
+}
+
 void WebShareReceiverWidgetBase::showCanvas(Qt::TransformationMode mode)
 {
     const QSize size = (QSizeF(m_shareSize) / m_ratio).toSize().expandedTo(QSize(1, 1));
-    m_cellPlayer->updateWholePixmap(m_canvas.scaled(size, Qt::IgnoreAspectRatio, mode));
+    m_cellPlayer->updateWholePixmap(scaled(m_canvas, size, mode));
 }
 
 void WebShareReceiverWidgetBase::updatePlayerSize(int shareAreaWidth, int shareAreaHeight)
@@ -257,8 +269,7 @@ void WebShareReceiverWidgetBase::updateCell(QRect rect, const QPixmap &pixmap)
     const QRect place(topLeft, bottomRight);
     if (place.isEmpty())
         return;
-    m_cellPlayer->updateCell(
-        place, pixmap.scaled(place.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    m_cellPlayer->updateCell(place, scaled(pixmap, place.size(), Qt::SmoothTransformation));
 }
 
 void WebShareReceiverWidgetBase::updateRatio()

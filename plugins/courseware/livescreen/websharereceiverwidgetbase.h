@@ -78,6 +78,7 @@ private:
     void updatePlayerSize(int shareAreaWidth, int shareAreaHeight);
     void updateCell(QRect rect, const QPixmap &pixmap);
     bool computeRatio(); // false: there is no size yet to show the picture in
+    QPixmap scaled(const QPixmap &picture, const QSize &size, Qt::TransformationMode mode) const;
     void showCanvas(Qt::TransformationMode mode);
     void startStream(quint64 uid);
     void startCells(quint64 uid, uchar localClientId);

@@ -78,6 +78,7 @@ void DesktopSharePlayer::startPlay(quint64 uid)
     m_monitor.reset();
     m_monitor = std::make_unique<KvoLiveScreenMonitor>(uid, m_shareType, false);
     m_monitor->StartupActivePullMode(true);
+    m_spinner->start(); // until there is a picture
     connect(m_monitor.get(), &KvoLiveScreenMonitor::imageReady, this, &DesktopSharePlayer::onImage);
     connect(m_monitor.get(), &KvoLiveScreenMonitor::frameReady, this, &DesktopSharePlayer::onFrame);
     m_requestTimer.start();

@@ -1,0 +1,66 @@
+#include <support/member/colourclock.h>
+#include <support/member/membercommand.h>
+
+#include <KvoWidgets/kvowebview.h>
+#include <livescreen/websharereceiverwidgetbase.h>
+#include <sharingwidget/sharingwidget.h>
+
+#include <QTest>
+#include <QWindow>
+
+#include <sys/resource.h>
+
+namespace {
+
+WebShareReceiverWidgetBase *receiver(const QJsonObject &arguments)
+{
+    auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+    if (!receiver)
+        throw MemberError(QStringLiteral("the window shows no other member's page"));
+    return receiver;
+}
+
+// The size of the picture that this member watches: [width, height]. "file": saves it.
+const MemberCommand watchedPicture("watchedPicture", [](const QJsonObject &arguments) {
+    const QRect place = receiver(arguments)->pictureRect();
+    const QString file = arguments.value(QStringLiteral("file")).toString();
+    if (!file.isEmpty())
+        receiver(arguments)->playerWidget()->grab(place).save(file);
+    return QJsonArray{place.width(), place.height()};
+});
+
+// With the mouse, "at" [x, y] of this member's own page.
+const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
+    const QWidget *page = Member::sharedWindow(arguments)->findChild<KvoWebView *>()->renderPage();
+    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+    QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
+        page->mapTo(page->window(), QPoint(at[0].toInt(), at[1].toInt())));
+    return QJsonValue();
+});
+
+// To "width" and "height", as by dragging its edge.
+const MemberCommand resizeWindow("resizeWindow", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->resize(
+        arguments.value(QStringLiteral("width")).toInt(), arguments.value(QStringLiteral("height")).toInt());
+    return QJsonValue();
+});
+
+// See ColourClock.
+const MemberCommand watchedTimes("watchedTimes", [](const QJsonObject &arguments) {
+    static QPointer<ColourClock> clock;
+    if (!clock) {
+        const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+        clock = new ColourClock(receiver->playerWidget());
+    }
+    return clock->times;
+});
+
+// What this process has used: milliseconds.
+const MemberCommand processorTime("processorTime", [](const QJsonObject &) {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) * 1e3
+        + double(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e3;
+});
+
+} // namespace
