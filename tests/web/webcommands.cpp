@@ -1,13 +1,16 @@
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
+#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
+#include <QTimer>
 
 namespace {
 
@@ -22,7 +25,8 @@ const MemberCommand openPage("openPage", [](const QJsonObject &arguments) {
     if (arguments.value(QStringLiteral("practice")).toBool())
         manager()->openMultWebShare(url, false, MultWeb);
     else
-        manager()->openWebShare(url, false, Web, false);
+        manager()->openWebShare(
+            url, false, WebShowType(arguments.value(QStringLiteral("type")).toInt()), false);
     return QJsonValue();
 });
 
@@ -43,10 +47,31 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
     return QJsonValue::fromVariant(value);
 });
 
+// A game of the material library, as the cloud disk hands it over.
+const MemberCommand openMaterial("openMaterial", [](const QJsonObject &arguments) {
+    emit Extension::instance()->getObject<ICloudDiskMgr>()->signalOpenMateriallibraryFile(
+        arguments.value(QStringLiteral("name")).toString(), QString(),
+        arguments.value(QStringLiteral("url")).toString());
+    return QJsonValue();
+});
+
+const MemberCommand windowStatus("windowStatus", [](const QJsonObject &arguments) {
+    return QString::fromLatin1(
+        Member::sharedWindow(arguments)->saveStatusToByteArray(MOLE::Palette).toBase64());
+});
+
 const MemberCommand closePage("closePage", [](const QJsonObject &arguments) {
     QMetaObject::invokeMethod(Member::sharedWindow(arguments), "onCloseTriggered");
     return QJsonValue();
 });
+
+QString colourAt(const WebShareReceiverWidgetBase *receiver, const QJsonArray &at)
+{
+    const QRect picture = receiver->pictureRect();
+    const QPoint place = picture.topLeft()
+        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
+    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
+}
 
 // The colour at a place of the picture that the member watches, "at" [x, y] from 0 to 1. Null: he watches
 // none.
@@ -54,11 +79,25 @@ const MemberCommand watchedColour("watchedColour", [](const QJsonObject &argumen
     const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
     if (!receiver || !receiver->isVisible())
         return QJsonValue();
-    const QRect picture = receiver->pictureRect();
-    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
-    const QPoint place = picture.topLeft()
-        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
-    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
+    return colourAt(receiver, arguments.value(QStringLiteral("at")).toArray());
+});
+
+// Asked again, it gives the colours that this place had since the first time: [[milliseconds, colour], …].
+const MemberCommand colourTimes("colourTimes", [](const QJsonObject &arguments) -> QJsonValue {
+    static QJsonArray times;
+    static QTimer watch;
+    if (!watch.isActive()) {
+        const QPointer<WebShareReceiverWidgetBase> receiver
+            = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+        const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+        QObject::connect(&watch, &QTimer::timeout, [receiver, at] {
+            const QString colour = receiver ? colourAt(receiver, at) : QString();
+            if (times.isEmpty() || times.last().toArray().at(1) != colour)
+                times.append(QJsonArray{QDateTime::currentMSecsSinceEpoch(), colour});
+        });
+        watch.start(4);
+    }
+    return times;
 });
 
 } // namespace

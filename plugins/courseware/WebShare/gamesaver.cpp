@@ -13,6 +13,7 @@
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/savefiledialog.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
+#include <LinkEngine/model.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
@@ -95,6 +96,8 @@ void GameSaver::saveNew(const QByteArray &game)
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(m_window, 1);
     dialog->setOriginalFileName(
         m_window->filename().endsWith(Suffix) ? m_window->filename() : m_window->filename() + Suffix);
+    if (Model::getInstance() && Model::getInstance()->isTabletClass())
+        moveToPointer(dialog);
     const bool isAccepted = dialog->exec() == QDialog::Accepted;
     if (!guard || !dialog)
         return; // the class has closed the window meanwhile
@@ -118,6 +121,16 @@ void GameSaver::saveNew(const QByteArray &game)
     m_upload->raise();
     m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
         QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
+}
+
+// Where the hand is, on a large screen.
+void GameSaver::moveToPointer(QWidget *dialog) const
+{
+    dialog->adjustSize();
+    QPoint place = QCursor::pos() - dialog->rect().center();
+    if (const QWidget *room = m_window->parentWidget())
+        place.setX(qMax(place.x(), room->mapToGlobal(m_window->validArea().topLeft()).x() + 10));
+    dialog->move(place);
 }
 
 void GameSaver::saveHere(const QString &path, const QByteArray &game)

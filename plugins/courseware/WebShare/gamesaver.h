@@ -33,6 +33,7 @@ signals:
 private:
     void save();
     void saveNew(const QByteArray &game);
+    void moveToPointer(QWidget *dialog) const;
     void saveHere(const QString &path, const QByteArray &game);
     void replace(const QByteArray &game);
     void onSaved(const QUrl &state);
