@@ -58,11 +58,11 @@
     <message id="ID_Ok_d"><translation>Got it</translation></message>
     <message id="ID_VoiceAI_PermissionDenied"><translation>You need the authority in class for this.</translation></message>
     <message id="ID_Share"><translation>Share</translation></message>
-    <message id="ID_QRC_ScanTakeAway2"><translation>Scan for the picture</translation></message>
+    <message id="ID_QRC_ScanTakeAway2"><translation>Scan to get it</translation></message>
     <message id="ID_QRC_Failed"><translation>The code can't be made.</translation></message>
     <message id="ID_QRC_Refresh"><translation>Try again</translation></message>
-    <message id="ID_ShareToZembra"><translation>Send to the chat</translation></message>
-    <message id="ID_CopyImage"><translation>Copy the picture</translation></message>
+    <message id="ID_ShareToZembra"><translation>Send to chat</translation></message>
+    <message id="ID_CopyImage"><translation>Copy picture</translation></message>
     <message id="ID_Share_ImageCopy"><translation>Picture copied</translation></message>
 </context>
 </TS>
