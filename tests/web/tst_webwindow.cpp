@@ -42,6 +42,7 @@ private slots:
     void outlivesNastyPages_data();
     void outlivesNastyPages();
     void cloudDiskPagesOpenFiles();
+    void twoFingersScrollBelowThePen();
 
 private:
     QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
@@ -267,6 +268,19 @@ void TestWebWindow::cloudDiskPagesOpenFiles()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Why do volcanoes stand in rows?"), Patience);
     page.script("cloudDisk.openMaterial('Squares.egame', '', 'web/game.html'); 0");
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+}
+
+void TestWebWindow::twoFingersScrollBelowThePen()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
+    member.ask("openPage", {{"url", address("/web/long.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+    member.ask("pen", {{"window", Browser}, {"on", true}});
+    page.ask("moveTwoFingers", {{"by", -120}});
+    QTRY_VERIFY(page.script("scrollY").toDouble() > 60);
+    QVERIFY(page.script("scrollY").toDouble() < 180);
 }
 
 QTEST_MAIN(TestWebWindow)

@@ -10,7 +10,9 @@
 #include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
+#include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -52,6 +54,24 @@ const MemberCommand openMaterial("openMaterial", [](const QJsonObject &arguments
     emit Extension::instance()->getObject<ICloudDiskMgr>()->signalOpenMateriallibraryFile(
         arguments.value(QStringLiteral("name")).toString(), QString(),
         arguments.value(QStringLiteral("url")).toString());
+    return QJsonValue();
+});
+
+// Two fingers move up or down together, from the middle of the window.
+const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    const QWidget *shared = Member::sharedWindow(arguments);
+    QWindow *window = shared->window()->windowHandle();
+    const QPoint left = shared->mapTo(shared->window(), shared->rect().center());
+    const QPoint right = left + QPoint(60, 0);
+    QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
+    constexpr int Steps = 12;
+    QPoint way;
+    for (int i = 1; i <= Steps; ++i) {
+        way = QPoint(0, arguments.value(QStringLiteral("by")).toInt() * i / Steps);
+        QTest::touchEvent(window, screen).move(0, left + way, window).move(1, right + way, window);
+    }
+    QTest::touchEvent(window, screen).release(0, left + way, window).release(1, right + way, window);
     return QJsonValue();
 });
 
