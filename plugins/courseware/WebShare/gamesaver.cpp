@@ -2,7 +2,6 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -234,11 +233,15 @@ void GameSaver::showTip()
             m_tip.clear();
         });
     }
-    const auto *manager = qobject_cast<SharingWidgetMgr *>(m_window->parentWidget());
-    const bool isAbove = manager && manager->isEClassroomMode();
     m_tip->show(trId("ID_SaveToCloudDiskForNextUse"),
-        isAbove ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
+        isButtonBelow() ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
     placeTip();
+}
+
+// In the electronic classroom the bar is at the window's lower edge.
+bool GameSaver::isButtonBelow() const
+{
+    return m_button->mapTo(m_window, QPoint()).y() > m_window->height() / 2;
 }
 
 // Its arrow points to the button.
@@ -247,9 +250,8 @@ void GameSaver::placeTip()
     if (!m_tip)
         return;
     const QRect button(m_button->mapTo(m_window, QPoint()), m_button->size());
-    const bool isAbove = button.y() > m_window->height() / 2;
     constexpr int ArrowFromRight = 28;
     m_tip->move(qMax(0, button.center().x() + ArrowFromRight - m_tip->width()),
-        isAbove ? button.top() - m_tip->height() : button.bottom());
+        isButtonBelow() ? button.top() - m_tip->height() : button.bottom());
     m_tip->raise();
 }

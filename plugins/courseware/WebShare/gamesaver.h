@@ -40,6 +40,7 @@ private:
     void onFailed(const QString &text);
     void reportOpened();
     void showTip();
+    bool isButtonBelow() const;
     QByteArray toFile() const;
 
     WebShareWidget *const m_window;

@@ -22,6 +22,7 @@
 
 #include <QFileInfo>
 #include <QPushButton>
+#include <QTimer>
 #include <QUrlQuery>
 #include <QVBoxLayout>
 
@@ -224,7 +225,7 @@ void WebShareWidget::addSwitchButton()
     m_bar->prepend(button);
     connect(button, &QPushButton::clicked, this, [this] {
         m_bar->setLayoutDirection(mirrorFrameBar());
-        m_gameSaver->placeTip();
+        QTimer::singleShot(0, m_gameSaver, &GameSaver::placeTip); // when the bar is laid out
     });
 }
 
