@@ -45,6 +45,7 @@
     <message id="ID_You_Need_To_Close_MultWebShare"><translation>Close the practice browser first.</translation></message>
     <message id="ID_ScanCodeEnterUrl"><translation>Scan to type the address on a phone</translation></message>
     <message id="ID_WebShare_SaveGame"><translation>Save the game</translation></message>
+    <message id="ID_WebShare_SwitchSides"><translation>Change sides</translation></message>
     <message id="ID_SavetoDrive"><translation>Save</translation></message>
     <message id="ID_SaveFile_ToCloud"><translation>In my cloud disk</translation></message>
     <message id="ID_SaveFile_ToFolder"><translation>In a folder of this computer</translation></message>
@@ -56,5 +57,12 @@
     <message id="ID_SaveToCloudDiskForNextUse"><translation>Save the game to go on with it another time.</translation></message>
     <message id="ID_Ok_d"><translation>Got it</translation></message>
     <message id="ID_VoiceAI_PermissionDenied"><translation>You need the authority in class for this.</translation></message>
+    <message id="ID_Share"><translation>Share</translation></message>
+    <message id="ID_QRC_ScanTakeAway2"><translation>Scan to get it</translation></message>
+    <message id="ID_QRC_Failed"><translation>The code can't be made.</translation></message>
+    <message id="ID_QRC_Refresh"><translation>Try again</translation></message>
+    <message id="ID_ShareToZembra"><translation>Send to chat</translation></message>
+    <message id="ID_CopyImage"><translation>Copy picture</translation></message>
+    <message id="ID_Share_ImageCopy"><translation>Picture copied</translation></message>
 </context>
 </TS>

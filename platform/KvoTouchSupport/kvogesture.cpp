@@ -115,7 +115,8 @@ void KvoGesture::begin(const QLineF &fingers)
 {
     m_start = fingers;
     m_touched = QApplication::widgetAt(fingers.center().toPoint());
-    m_state = grabber(m_touched, ~Press) ? Undecided : Ignored;
+    const QWidget *nearest = grabber(m_touched, ~Press);
+    m_state = nearest && !(grabbedTypes(nearest) & AllFingers) ? Undecided : Ignored;
 }
 
 void KvoGesture::decide(const QLineF &fingers)

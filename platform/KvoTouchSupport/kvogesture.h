@@ -23,6 +23,7 @@ public:
         HorizontalSwipe = 512,
         VerticalSwipe = 1024,
         Scale = 16384,
+        AllFingers = 0x400000, // of a page that has gestures of its own: nothing around it gets any
     };
 
     static KvoGesture *instance();

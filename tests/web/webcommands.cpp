@@ -1,13 +1,18 @@
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
+#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
+#include <QTest>
+#include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -22,7 +27,8 @@ const MemberCommand openPage("openPage", [](const QJsonObject &arguments) {
     if (arguments.value(QStringLiteral("practice")).toBool())
         manager()->openMultWebShare(url, false, MultWeb);
     else
-        manager()->openWebShare(url, false, Web, false);
+        manager()->openWebShare(
+            url, false, WebShowType(arguments.value(QStringLiteral("type")).toInt()), false);
     return QJsonValue();
 });
 
@@ -43,10 +49,49 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
     return QJsonValue::fromVariant(value);
 });
 
+// A game of the material library, as the cloud disk hands it over.
+const MemberCommand openMaterial("openMaterial", [](const QJsonObject &arguments) {
+    emit Extension::instance()->getObject<ICloudDiskMgr>()->signalOpenMateriallibraryFile(
+        arguments.value(QStringLiteral("name")).toString(), QString(),
+        arguments.value(QStringLiteral("url")).toString());
+    return QJsonValue();
+});
+
+// Two fingers move up or down together, from the middle of the window.
+const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    const QWidget *shared = Member::sharedWindow(arguments);
+    QWindow *window = shared->window()->windowHandle();
+    const QPoint left = shared->mapTo(shared->window(), shared->rect().center());
+    const QPoint right = left + QPoint(60, 0);
+    QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
+    constexpr int Steps = 12;
+    QPoint way;
+    for (int i = 1; i <= Steps; ++i) {
+        way = QPoint(0, arguments.value(QStringLiteral("by")).toInt() * i / Steps);
+        QTest::touchEvent(window, screen).move(0, left + way, window).move(1, right + way, window);
+    }
+    QTest::touchEvent(window, screen).release(0, left + way, window).release(1, right + way, window);
+    return QJsonValue();
+});
+
+const MemberCommand windowStatus("windowStatus", [](const QJsonObject &arguments) {
+    return QString::fromLatin1(
+        Member::sharedWindow(arguments)->saveStatusToByteArray(MOLE::Palette).toBase64());
+});
+
 const MemberCommand closePage("closePage", [](const QJsonObject &arguments) {
     QMetaObject::invokeMethod(Member::sharedWindow(arguments), "onCloseTriggered");
     return QJsonValue();
 });
+
+QString colourAt(const WebShareReceiverWidgetBase *receiver, const QJsonArray &at)
+{
+    const QRect picture = receiver->pictureRect();
+    const QPoint place = picture.topLeft()
+        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
+    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
+}
 
 // The colour at a place of the picture that the member watches, "at" [x, y] from 0 to 1. Null: he watches
 // none.
@@ -54,11 +99,25 @@ const MemberCommand watchedColour("watchedColour", [](const QJsonObject &argumen
     const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
     if (!receiver || !receiver->isVisible())
         return QJsonValue();
-    const QRect picture = receiver->pictureRect();
-    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
-    const QPoint place = picture.topLeft()
-        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
-    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
+    return colourAt(receiver, arguments.value(QStringLiteral("at")).toArray());
+});
+
+// Asked again, it gives the colours that this place had since the first time: [[milliseconds, colour], …].
+const MemberCommand colourTimes("colourTimes", [](const QJsonObject &arguments) -> QJsonValue {
+    static QJsonArray times;
+    static QTimer watch;
+    if (!watch.isActive()) {
+        const QPointer<WebShareReceiverWidgetBase> receiver
+            = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+        const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+        QObject::connect(&watch, &QTimer::timeout, [receiver, at] {
+            const QString colour = receiver ? colourAt(receiver, at) : QString();
+            if (times.isEmpty() || times.last().toArray().at(1) != colour)
+                times.append(QJsonArray{QDateTime::currentMSecsSinceEpoch(), colour});
+        });
+        watch.start(4);
+    }
+    return times;
 });
 
 } // namespace

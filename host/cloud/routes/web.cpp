@@ -86,6 +86,21 @@ const CloudRoute longAddress(ShortPath, [](const CloudRequest &request) {
     return answer;
 });
 
+// Where any browser of this computer gets to what the newest code leads to.
+const CloudRoute frontPage(QString(), [](const CloudRequest &) {
+    CloudAnswer answer;
+    answer.contentType = "text/html";
+    answer.body = "<!doctype html><meta charset=\"utf-8\"><title>Classroom</title>"
+                  "<link rel=\"stylesheet\" href=\"/client/bookmark/bookmarks.css\">";
+    if (longAddresses().isEmpty())
+        answer.body += "<p>No QR code has been shown yet.</p>";
+    else
+        answer.body += "<p><a style=\"color: #8FB2FF\" href=\"/"
+            + longAddresses().last().toHtmlEscaped().toUtf8()
+            + "\">Open what the newest QR code leads to</a></p>";
+    return answer;
+});
+
 const CloudRoute typedOnPhone("phone/send", [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("id"));
     if (id.isEmpty())

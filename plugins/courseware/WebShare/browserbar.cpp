@@ -82,6 +82,11 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     updateNavigation();
 }
 
+void BrowserBar::prepend(QWidget *widget)
+{
+    m_layout->insertWidget(0, widget);
+}
+
 void BrowserBar::append(QWidget *widget, int spacing)
 {
     m_layout->addSpacing(spacing);

@@ -23,6 +23,7 @@ public:
 
     QPushButton *button(Button button) const { return m_buttons[button]; }
     WebShareSearchLineEdit *addressLine() const { return m_addressLine; }
+    void prepend(QWidget *widget);
     void append(QWidget *widget, int spacing = 0); // at its end
     void insertBeforeFind(QWidget *widget);
 

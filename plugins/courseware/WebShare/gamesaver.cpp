@@ -2,7 +2,6 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -13,6 +12,7 @@
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/savefiledialog.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
+#include <LinkEngine/model.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
@@ -95,6 +95,8 @@ void GameSaver::saveNew(const QByteArray &game)
     const QPointer<SaveFileDialog> dialog = new SaveFileDialog(m_window, 1);
     dialog->setOriginalFileName(
         m_window->filename().endsWith(Suffix) ? m_window->filename() : m_window->filename() + Suffix);
+    if (Model::getInstance() && Model::getInstance()->isTabletClass())
+        moveToPointer(dialog);
     const bool isAccepted = dialog->exec() == QDialog::Accepted;
     if (!guard || !dialog)
         return; // the class has closed the window meanwhile
@@ -118,6 +120,16 @@ void GameSaver::saveNew(const QByteArray &game)
     m_upload->raise();
     m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
         QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
+}
+
+// Where the hand is, on a large screen.
+void GameSaver::moveToPointer(QWidget *dialog) const
+{
+    dialog->adjustSize();
+    QPoint place = QCursor::pos() - dialog->rect().center();
+    if (const QWidget *room = m_window->parentWidget())
+        place.setX(qMax(place.x(), room->mapToGlobal(m_window->validArea().topLeft()).x() + 10));
+    dialog->move(place);
 }
 
 void GameSaver::saveHere(const QString &path, const QByteArray &game)
@@ -221,11 +233,15 @@ void GameSaver::showTip()
             m_tip.clear();
         });
     }
-    const auto *manager = qobject_cast<SharingWidgetMgr *>(m_window->parentWidget());
-    const bool isAbove = manager && manager->isEClassroomMode();
     m_tip->show(trId("ID_SaveToCloudDiskForNextUse"),
-        isAbove ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
+        isButtonBelow() ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
     placeTip();
+}
+
+// In the electronic classroom the bar is at the window's lower edge.
+bool GameSaver::isButtonBelow() const
+{
+    return m_button->mapTo(m_window, QPoint()).y() > m_window->height() / 2;
 }
 
 // Its arrow points to the button.
@@ -234,9 +250,8 @@ void GameSaver::placeTip()
     if (!m_tip)
         return;
     const QRect button(m_button->mapTo(m_window, QPoint()), m_button->size());
-    const bool isAbove = button.y() > m_window->height() / 2;
     constexpr int ArrowFromRight = 28;
     m_tip->move(qMax(0, button.center().x() + ArrowFromRight - m_tip->width()),
-        isAbove ? button.top() - m_tip->height() : button.bottom());
+        isButtonBelow() ? button.top() - m_tip->height() : button.bottom());
     m_tip->raise();
 }

@@ -33,12 +33,14 @@ signals:
 private:
     void save();
     void saveNew(const QByteArray &game);
+    void moveToPointer(QWidget *dialog) const;
     void saveHere(const QString &path, const QByteArray &game);
     void replace(const QByteArray &game);
     void onSaved(const QUrl &state);
     void onFailed(const QString &text);
     void reportOpened();
     void showTip();
+    bool isButtonBelow() const;
     QByteArray toFile() const;
 
     WebShareWidget *const m_window;

@@ -4,6 +4,9 @@
 #include "WebShare/websharebridges.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
+#include <KvoBase/kvosettings.h>
+#include <KvoCommon/clouddiskbridge.h>
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
@@ -13,6 +16,8 @@
 #include <QJsonObject>
 
 namespace {
+
+constexpr int CloudDiskPage = 6; // the show type of the cloud disk's own pages
 
 // Numbers that the service's pages know.
 enum ClassroomType { Alone = 0, Ordinary = 1, JointMaster = 11, JointSlave = 12 };
@@ -67,6 +72,24 @@ WebShareSender::WebShareSender(WebShareWidget *window, QWidget *parent)
 {
     webView()->registerObject(new WebShareCloudWebBridge(webView(), this), QStringLiteral("myBrowser"));
     webView()->registerObject(new LabWebBridge(webView(), this), QStringLiteral("zembraApp"));
+    if (window->webShowType() == CloudDiskPage)
+        webView()->registerObject(new CloudDiskBridge(webView(), CloudDiskBridge::FromSharedPage, this),
+            QStringLiteral("cloudDisk"));
+    connect(webView(), &QCefWebView::urlChanged, this, &WebShareSender::handOverGestures);
+}
+
+void WebShareSender::handOverGestures(const QUrl &url)
+{
+    QWidget *page = webView()->renderPage();
+    if (!page)
+        return;
+    const QString partner
+        = KvoSettings::instance()->getSetting(QStringLiteral("Browser/PartnerDomain"), QString()).toString();
+    const QString host = url.host(QUrl::FullyDecoded).toLower();
+    if (!partner.isEmpty() && (host == partner || host.endsWith(QLatin1Char('.') + partner)))
+        KvoGesture::grab(page, KvoGesture::AllFingers);
+    else
+        KvoGesture::ungrab(page, KvoGesture::AllFingers);
 }
 
 void WebShareSender::resizeEvent(QResizeEvent *event)

@@ -26,6 +26,8 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void handOverGestures(const QUrl &url); // a partner's pages know two fingers themselves
+
     const QPointer<WebShareWidget> m_shareWidget;
     QString m_privateBookmarkCbKey;
     QString m_delBookmarkCbKey;

@@ -6,6 +6,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
+#include "WebShare/fingerscroll.h"
 #include "WebShare/gamesaver.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharereceiver.h"
@@ -21,6 +22,7 @@
 
 #include <QFileInfo>
 #include <QPushButton>
+#include <QTimer>
 #include <QUrlQuery>
 #include <QVBoxLayout>
 
@@ -165,6 +167,7 @@ void WebShareWidget::initWebContent()
     m_contentWidget->layout()->addWidget(m_sender);
     createWebWhiteBoard(m_sender);
     m_router->setPage(m_sender->webView());
+    new FingerScroll(m_whiteBoard, m_sender->webView(), m_router);
 
     buildBar(new WebShareSearchLineEdit(this));
     connectBrowser();
@@ -194,6 +197,8 @@ void WebShareWidget::initWebContent()
 void WebShareWidget::initGame()
 {
     m_bar->showOnlyGame();
+    if (m_widgetMgr->isEClassroomMode())
+        addSwitchButton();
     auto *saveButton = new QPushButton(m_bar);
     saveButton->setObjectName(QStringLiteral("saveBtn"));
     saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
@@ -207,6 +212,21 @@ void WebShareWidget::initGame()
     connect(m_gameSaver, &GameSaver::mayClose, this, &WebShareWidget::closeForAll);
     connect(m_sender->webView(), &QCefWebView::urlChanged, m_gameSaver, &GameSaver::onAddressChanged);
     connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::onLoaded);
+}
+
+// On a wide screen the teacher may stand on either side of it.
+void WebShareWidget::addSwitchButton()
+{
+    auto *button = new QPushButton(m_bar);
+    button->setObjectName(QStringLiteral("switchBtn"));
+    button->setToolTip(trId("ID_WebShare_SwitchSides"));
+    button->setAccessibleName(trId("ID_WebShare_SwitchSides"));
+    button->setFixedSize(m_bar->button(BrowserBar::Find)->size());
+    m_bar->prepend(button);
+    connect(button, &QPushButton::clicked, this, [this] {
+        m_bar->setLayoutDirection(mirrorFrameBar());
+        QTimer::singleShot(0, m_gameSaver, &GameSaver::placeTip); // when the bar is laid out
+    });
 }
 
 void WebShareWidget::setFileImage(const QString &address)

@@ -58,6 +58,7 @@ private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initWebContent();
     void initGame();
+    void addSwitchButton();
     void createReceiverPage();
     void closeForAll();
     void sendPage(); // unless the window is local

@@ -208,6 +208,11 @@ void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
 
 void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
 {
+    url = SharedAddress::fromOutside(url);
+    if (url.isEmpty()) {
+        qWarning() << "A link is not opened, it leads to no web page";
+        return;
+    }
     WebShareWidget *window = pageWindow(this);
     if (window && window->isMyOpen() && window->isMyClient() && !window->isHideAddressBar()) {
         if (!areWebPagesOff())

@@ -1,0 +1,52 @@
+#include "clouddiskbridge.h"
+
+#include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/iclouddiskmgr.h>
+#include <KvoWidgets/kvowebview.h>
+
+#include <QDebug>
+#include <QMetaObject>
+
+namespace {
+
+// After the page's call has returned: what opens may take the place of the page.
+template <typename Open>
+void later(Open open)
+{
+    if (auto *disk = Extension::instance()->getObject<ICloudDiskMgr>())
+        QMetaObject::invokeMethod(
+            disk, [disk, open] { open(disk); }, Qt::QueuedConnection);
+}
+
+} // namespace
+
+CloudDiskBridge::CloudDiskBridge(KvoWebView *view, int, QObject *parent)
+    : KvoWebBridge(view, parent)
+    , m_view(view)
+{ }
+
+bool CloudDiskBridge::isOwnPage() const
+{
+    const QUrl page = m_view->url();
+    const QUrl cloud(KvoEngine::CoreEngine::instance()->webHost());
+    const bool isOwn = page.scheme() == cloud.scheme() && page.authority() == cloud.authority();
+    if (!isOwn)
+        qWarning() << "A page of" << page.host() << "asked for the cloud disk";
+    return isOwn;
+}
+
+void CloudDiskBridge::openFile(const QString &userFileId, const QString &fileName)
+{
+    if (isOwnPage())
+        later([id = userFileId.toULongLong(), fileName](
+                  ICloudDiskMgr *disk) { emit disk->openFile(id, fileName); });
+}
+
+void CloudDiskBridge::openMaterial(const QString &fileName, const QString &imageUrl, const QString &fileUrl)
+{
+    if (isOwnPage())
+        later([=](ICloudDiskMgr *disk) {
+            emit disk->signalOpenMateriallibraryFile(fileName, imageUrl, fileUrl);
+        });
+}

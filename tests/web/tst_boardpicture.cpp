@@ -1,0 +1,135 @@
+#include <WebShare/kvosharewidget.h>
+
+#include <support/testcloud.h>
+#include <support/widgetaudit.h>
+
+#include <cloud/coursewarefolder.h>
+
+#include <hostresources.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QClipboard>
+#include <QJsonObject>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QStackedWidget>
+#include <QTest>
+#include <QUrlQuery>
+
+#include <zbar.h>
+
+namespace {
+
+QPixmap board(const QColor &colour)
+{
+    QPixmap picture(320, 180);
+    picture.fill(colour);
+    return picture;
+}
+
+// What a phone's camera would make of the window.
+QString scan(QWidget &window)
+{
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/board picture.png");
+    const QImage image = window.grab().toImage().convertToFormat(QImage::Format_Grayscale8);
+    QByteArray pixels;
+    for (int row = 0; row < image.height(); ++row)
+        pixels.append(reinterpret_cast<const char *>(image.constScanLine(row)), image.width());
+    zbar::Image picture(image.width(), image.height(), "Y800", pixels.constData(), pixels.size());
+    zbar::ImageScanner scanner;
+    scanner.set_config(zbar::ZBAR_NONE, zbar::ZBAR_CFG_ENABLE, 0);
+    scanner.set_config(zbar::ZBAR_QRCODE, zbar::ZBAR_CFG_ENABLE, 1);
+    return scanner.scan(picture) == 1 ? QString::fromStdString(picture.symbol_begin()->get_data())
+                                      : QString();
+}
+
+} // namespace
+
+class TestBoardPicture : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void phoneGetsTheNewestPicture();
+    void triesAgainAfterAFailure();
+    void tilesAnswerOnce();
+
+private:
+    QByteArray get(const QString &address);
+
+    TestCloud m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestBoardPicture::initTestCase()
+{
+    installHostTexts();
+    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+QByteArray TestBoardPicture::get(const QString &address)
+{
+    static QNetworkAccessManager network;
+    QNetworkReply *reply = network.get(QNetworkRequest(QUrl(address)));
+    QSignalSpy finished(reply, &QNetworkReply::finished);
+    finished.wait();
+    reply->deleteLater();
+    return reply->readAll();
+}
+
+void TestBoardPicture::phoneGetsTheNewestPicture()
+{
+    KvoShareWidget window(nullptr);
+    window.setPixMap(board(Qt::red)); // its answer comes too late
+    window.setPixMap(board(Qt::blue));
+    window.show();
+    QTRY_VERIFY(!scan(window).isEmpty());
+    QCOMPARE(WidgetAudit::faults(&window), QStringList());
+
+    const QString page = QString::fromUtf8(get(scan(window)));
+    const int query = page.indexOf(QLatin1String("client/pages/boardprint/?"));
+    QVERIFY2(query > 0, qPrintable(page));
+    const QString address
+        = page.mid(query).section('"', 0, 0).replace(QLatin1String("&amp;"), QLatin1String("&"));
+    QCOMPARE(QUrlQuery(QUrl(address)).queryItems().size(), 6);
+    const QString picture = QUrlQuery(QUrl(address)).queryItemValue("image", QUrl::FullyDecoded);
+    QCOMPARE(QImage::fromData(get(picture)).pixelColor(9, 9), QColor(Qt::blue));
+}
+
+void TestBoardPicture::triesAgainAfterAFailure()
+{
+    m_cloud->setAnswers(CloudApi::ShortAddress,
+        {CloudAnswer::failure(105), CloudAnswer::success(QJsonObject{{"url", "s/1"}})});
+    KvoShareWidget window(nullptr);
+    window.show();
+    window.setPixMap(board(Qt::red));
+    auto *refresh = window.findChild<QPushButton *>("refreshBtn");
+    QTRY_VERIFY(refresh->isVisible());
+    QCOMPARE(WidgetAudit::faults(&window), QStringList());
+    refresh->click();
+    QVERIFY(!refresh->isVisible());
+    QTRY_COMPARE(scan(window), m_cloud.address() + "/s/1");
+}
+
+void TestBoardPicture::tilesAnswerOnce()
+{
+    KvoShareWidget window(nullptr);
+    window.show();
+    QSignalSpy shared(&window, &KvoShareWidget::signalShareToZembra);
+    auto *share = window.findChild<QWidget *>("widget_2");
+    QTest::mouseClick(share, Qt::LeftButton, {}, {2, 2});
+    QCOMPARE(shared.size(), 1);
+    QTest::mouseClick(share->findChild<QPushButton *>(), Qt::LeftButton);
+    QCOMPARE(shared.size(), 2);
+
+    window.setPixMap(board(Qt::green));
+    window.findChild<QPushButton *>("copyImage")->click();
+    QCOMPARE(qApp->clipboard()->image().pixelColor(5, 5), QColor(Qt::green));
+}
+
+QTEST_MAIN(TestBoardPicture)
+#include "tst_boardpicture.moc"

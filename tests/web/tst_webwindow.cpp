@@ -1,0 +1,287 @@
+#include "page.h"
+
+#include <support/soundroom.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QFile>
+#include <QJsonDocument>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+
+const char Browser[] = "browser";
+const char Rocks[] = "Rocks of a volcano";
+const char Game[] = "Light the squares";
+
+CloudAnswer htmlPage(const QByteArray &body)
+{
+    CloudAnswer answer;
+    answer.contentType = "text/html";
+    answer.body = body;
+    return answer;
+}
+
+} // namespace
+
+// The window with one shared page: what must not get lost in it, and what others must not do to it.
+class TestWebWindow : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void savesANewGame();
+    void losesNothingWhenASaveFails();
+    void openerComesBackToHisPage();
+    void dropsDamagedStatuses();
+    void classHearsThePage();
+    void outlivesNastyPages_data();
+    void outlivesNastyPages();
+    void cloudDiskPagesOpenFiles();
+    void twoFingersScrollBelowThePen();
+
+private:
+    QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
+    void openNewGame(TestMember &member, Page &page);
+
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestWebWindow::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+static bool isUnsaved(Page &page)
+{
+    return page.ask("read", {{"widget", "saveBtn"}, {"property", "enabled"}}).toBool();
+}
+
+static void play(Page &page)
+{
+    page.script("document.querySelector('#board button').click()");
+    QTRY_VERIFY(isUnsaved(page));
+}
+
+// As the material library hands it out: it is in nobody's cloud disk yet.
+void TestWebWindow::openNewGame(TestMember &member, Page &page)
+{
+    member.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    play(page);
+}
+
+void TestWebWindow::savesANewGame()
+{
+    const QTemporaryDir folder;
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    member.ask("setting", {{"key", "SaveAsFolder"}, {"value", folder.path()}});
+    openNewGame(member, page);
+
+    // Into a folder.
+    member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.ask("click", {{"widget", "toFolder"}});
+    takePicture(member, "save dialog");
+    member.tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(!isUnsaved(page));
+    QFile file(folder.filePath("Squares.egame"));
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    const QJsonObject game = QJsonDocument::fromJson(file.readAll()).object();
+    QCOMPARE(game.keys(), QStringList({"fileImage", "fileName", "fileUrl"}));
+    QCOMPARE(game.value("fileUrl"), page.script("location.href"));
+
+    // Into the cloud disk: asked once, from then on that file is meant.
+    play(page);
+    member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Save"}});
+    QTRY_VERIFY(!isUnsaved(page));
+    takePicture(member, "saved game");
+    QCOMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
+    play(page);
+    member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);
+    QTRY_VERIFY(!isUnsaved(page));
+}
+
+void TestWebWindow::losesNothingWhenASaveFails()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    openNewGame(member, page);
+    m_cloud.setAnswers(CloudApi::UploadFile, {CloudAnswer::failure(105)});
+    member.tell("closePage", {{"window", Browser}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Yes"}});
+    QTRY_VERIFY(member.ask("dialog").toObject().value("buttons").toArray().contains("Cancel"));
+    const int before = m_cloud.requests(CloudApi::UploadFile).size();
+    member.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), before + 1);
+    QTRY_VERIFY(isUnsaved(page));
+    takePicture(member, "failed save");
+
+    // The window asks again; whoever says no wants it closed.
+    member.tell("closePage", {{"window", Browser}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "No"}});
+    QTRY_VERIFY(!page.isOpen());
+}
+
+void TestWebWindow::openerComesBackToHisPage()
+{
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Page student(studentMember, Browser);
+    teacherMember->ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    teacherMember->kill();
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+
+    Page teacher(*teacherMember, Browser);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Rocks), Patience);
+    teacher.script("document.querySelector('header').style.background = '#B5483A'");
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
+
+    // Somebody has put a file of the teacher's computer into the window's status.
+    QByteArray status = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
+    const int begin = status.indexOf("http://");
+    status.replace(begin, status.indexOf('\0', begin) - begin, "file:///etc/passwd");
+    teacherMember->ask("authorize", {{"user", qint64(studentMember.userId())}});
+    teacherMember->ask("leave");
+    QTRY_VERIFY(studentMember.state("authority").toBool());
+    student.ask("sendStatus", {{"data", QString::fromLatin1(status.toBase64())}});
+    teacherMember->ask("join");
+    QTRY_VERIFY_WITH_TIMEOUT(
+        teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+void TestWebWindow::dropsDamagedStatuses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    teacherMember.ask("openPage", {{"url", address("/web/")}});
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    const QByteArray good = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
+    const int address = good.indexOf("http://");
+    QVERIFY(address > 0 && good.size() > address);
+    const int flags = good.indexOf('\0', address) + 1;
+    const auto send = [&](const QByteArray &status) {
+        teacher.ask("sendStatus", {{"data", QString::fromLatin1(status.toBase64())}});
+    };
+    const auto with = [&](const QByteArray &other) {
+        return QByteArray(good).replace(address, flags - 1 - address, other);
+    };
+    const auto sendDamaged = [&] {
+        for (int size = 1; size < flags; ++size)
+            send(good.left(size));
+        send(QByteArray(good).replace(0, 4, "\x0a\0\0\x7f"));
+        send(QByteArray(good).replace(address, good.size() - address, QByteArray(1 << 20, 'a')));
+    };
+
+    sendDamaged();
+    for (const char *odd : {"http://a/?webshare_showtype=99", "http://a/?webshare_showtype=10", "\xff\xfe"})
+        send(with(odd));
+    send(good.left(flags + 1));
+    teacher.script("document.querySelector('header').style.background = '#B5483A'");
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
+
+    teacher.ask("closePage");
+    QTRY_VERIFY(!student.isOpen());
+    sendDamaged();
+    studentMember.ask("state");
+    QVERIFY(!student.isOpen());
+    send(good);
+    QTRY_VERIFY(student.isOpen());
+}
+
+void TestWebWindow::classHearsThePage()
+{
+    // Each sits in a room of his own.
+    const QByteArray server = qgetenv("PULSE_SERVER");
+    SoundRoom teachersRoom;
+    TestMember teacherMember(0, m_cloud, {"--client=1"});
+    qputenv("PULSE_SERVER", server + "2");
+    SoundRoom studentsRoom;
+    TestMember studentMember(1, m_cloud);
+    qputenv("PULSE_SERVER", server);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+
+    m_cloud.setAnswers("web/tone.html",
+        {htmlPage("<h1>Tone</h1><script>const context = new AudioContext();"
+                  "const tone = context.createOscillator(); tone.connect(context.destination);"
+                  "tone.start();</script>")});
+    teacherMember.ask("openPage", {{"url", address("/web/tone.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(teachersRoom.loudness() > 5000, Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isOpen(), Patience);
+    QVERIFY(studentsRoom.loudness() == 0);
+    teacher.ask("click", {{"widget", "shareSoundBox"}, {"at", QJsonArray{8, 10}}});
+    QTRY_VERIFY_WITH_TIMEOUT(studentsRoom.loudness() > 1000, Patience);
+    takePicture(teacherMember, "shared sound");
+
+    // His microphone is at another device now: the page's sound doesn't go out any more.
+    TestMember otherDevice(0, m_cloud);
+    QTRY_VERIFY(!teacher.ask("read", {{"widget", "shareSoundBox"}, {"property", "enabled"}}).toBool());
+    QVERIFY(!teacher.ask("read", {{"widget", "shareSoundBox"}, {"property", "checked"}}).toBool());
+    QTRY_VERIFY(studentsRoom.loudness() == 0);
+}
+
+void TestWebWindow::outlivesNastyPages_data()
+{
+    QTest::addColumn<QByteArray>("script");
+    QTest::newRow("redirects") << QByteArray("location.replace(location.pathname + '?' + Math.random())");
+    QTest::newRow("windows") << QByteArray(
+        "setInterval(() => window.open(location.pathname + '?' + Math.random()), 5)");
+    QTest::newRow("boxes") << QByteArray("for (;;) alert('Again')");
+    QTest::newRow("addresses") << QByteArray("setInterval(() => { location.hash = Math.random(); }, 1)");
+    QTest::newRow("files") << QByteArray("location = 'file:///etc/passwd'");
+}
+
+void TestWebWindow::outlivesNastyPages()
+{
+    QFETCH(QByteArray, script);
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    m_cloud.setAnswers("web/nasty.html", {htmlPage("<h1>Nasty</h1><script>" + script + "</script>")});
+    teacherMember.tell("openPage", {{"url", address("/web/nasty.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(student.isOpen(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!m_cloud.requests("web/nasty.html").isEmpty(), Patience);
+    takePicture(teacherMember, QString("nasty ") + QTest::currentDataTag());
+
+    teacherMember.tell("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Rocks), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+}
+
+// What the user picks on a page of the cloud disk opens; a page of another server gets nothing.
+void TestWebWindow::cloudDiskPagesOpenFiles()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    member.ask("openPage", {{"url", address("/web/")}, {"type", 6}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Why do volcanoes stand in rows?"), Patience);
+    page.script("cloudDisk.openMaterial('Squares.egame', '', 'web/game.html'); 0");
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+}
+
+void TestWebWindow::twoFingersScrollBelowThePen()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
+    member.ask("openPage", {{"url", address("/web/long.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+    member.ask("pen", {{"window", Browser}, {"on", true}});
+    page.ask("moveTwoFingers", {{"by", -120}});
+    QTRY_VERIFY(page.script("scrollY").toDouble() > 60);
+    QVERIFY(page.script("scrollY").toDouble() < 180);
+}
+
+QTEST_MAIN(TestWebWindow)
+#include "tst_webwindow.moc"
