@@ -129,7 +129,7 @@ void H5PptContentForm::fitBar()
     const bool hasNotes = m_noteAllowed && pptType() >= DeckV10;
     const bool hasPreview = pptType() >= DeckV10;
     ::fitBar(bar.layout,
-        {{bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
+        {{bar.page, true}, {bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
             {ui->line_3, hasNotes || hasPreview}, {ui->line, true}, {ui->toolButton, m_layoutButtonWanted}});
 }
 
