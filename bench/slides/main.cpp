@@ -6,28 +6,22 @@
 #include <ppt/pptpreviewandnotemodel.h>
 #include <ppt/pptwebview/pptwebview.h>
 #include <sharingwidgetmgr/classroom.h>
+#include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
-#include <KvoBase/kvosettings.h>
-#include <KvoServerProxy/signallistener.h>
 #include <KvoWidgets/kvowebbridge.h>
-#include <mole/molename.h>
 #include <shell/client.h>
 
 #include <QApplication>
 #include <QBuffer>
-#include <QElapsedTimer>
-#include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPainter>
-#include <QProcess>
 #include <QThread>
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <ctime>
 
 namespace {
@@ -35,12 +29,9 @@ namespace {
 constexpr int Steps = 200;
 constexpr int Openings = 9;
 constexpr int Slides = 300;
-constexpr double Allowed = 1.3;
 constexpr double Frame = 1000 / 60.0; // ms
 constexpr QSize DeckSize(640, 360);
 const QString Deck = QStringLiteral("client/ippt/1.0/?file=courseware/Volcanoes.pptx&video=2");
-const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
-const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
 
 double threadTime() // ms of processor time, whatever else the machine does
 {
@@ -120,44 +111,6 @@ struct PlainView
     PlainBridge *bridge;
 };
 
-ClassroomSession memberOf(const QString &room, bool leads)
-{
-    ClassroomSession session;
-    session.room = room;
-    session.userId = leads ? 7 : 8;
-    session.role = leads ? ClassroomSession::Teacher : ClassroomSession::Student;
-    return session;
-}
-
-void useCloud(const QString &address)
-{
-    for (const char *server : {"Server/Web", "Server/Api"})
-        KvoSettings::instance()->setSetting(QLatin1String(server), address, false);
-}
-
-double median(std::vector<double> times)
-{
-    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
-    return times[times.size() / 2];
-}
-
-template <class Step>
-double milliseconds(Step step)
-{
-    QElapsedTimer timer;
-    timer.start();
-    step();
-    return double(timer.nsecsElapsed()) / 1e6;
-}
-
-bool compare(const char *what, double ours, double bare)
-{
-    const bool holds = ours <= Allowed * bare;
-    std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
-        Allowed, holds ? "holds" : "FAILS");
-    return holds;
-}
-
 SharingWidget *openDeck(SharingWidgetMgr *manager, const QString &fileId)
 {
     manager->createH5PptWidget(
@@ -174,58 +127,29 @@ int follow(const QString &room, const QString &cloud)
 {
     useCloud(cloud);
     Classroom classroom(QSize(1280, 900), memberOf(room, false));
-    Model *model = Model::getInstance();
     PlainView plain;
     plain.open();
-    const auto reply = [model] { model->requestAntMove(Reply, "x"); };
-    QObject::connect(plain.bridge, &PlainBridge::shown, qApp, reply);
-    const SignalListener<MoleAntMoveItem> bare(
-        [&](const std::shared_ptr<MoleAntMoveItem> &item) {
-            if (item->getBody()->name == Bare.toStdString())
-                plain.bridge->runJavaScript(QStringLiteral("syncClient.setSyncStatus('%1')")
-                                                .arg(QString::fromStdString(item->getBody()->datas.front())));
-        },
-        qApp);
-    QObject::connect(model, &Model::pptSharingInform, qApp,
-        [&, known = false](const QByteArray &data, qulonglong, const QString &id) mutable {
-            if (data.isEmpty()) {
-                QCoreApplication::quit();
-                return;
-            }
-            auto *window = qobject_cast<H5PptWidget *>(classroom.manager->getSharingWidget(id));
-            if (known || !window)
-                return;
-            known = true;
-            QObject::connect(window->webview(), &PPTWebview::pageChanged, qApp, reply);
-        });
+    QObject::connect(plain.bridge, &PlainBridge::shown, qApp, &reply);
+    const auto bare = onBare([&plain](const QString &status) {
+        plain.bridge->runJavaScript(QStringLiteral("syncClient.setSyncStatus('%1')").arg(status));
+    });
+    followWindow<H5PptWidget>(classroom.manager, [](const H5PptWidget *window) {
+        QObject::connect(window->webview(), &PPTWebview::pageChanged, qApp, &reply);
+    });
     return QApplication::exec();
 }
 
-bool measureSteps(Classroom &classroom, const QString &room, const QString &program, const QString &cloud)
+bool measureSteps(Classroom &classroom, const QString &room, const QString &cloud)
 {
-    Model *model = Model::getInstance();
-    QEventLoop waiting;
-    const SignalListener<MoleAntMoveItem> replies(
-        [&waiting](const std::shared_ptr<MoleAntMoveItem> &item) {
-            if (item->getBody()->name == Reply.toStdString())
-                waiting.quit();
-        },
-        qApp);
-    QProcess follower;
-    follower.setStandardErrorFile(QProcess::nullDevice());
-    QObject::connect(&follower, &QProcess::errorOccurred, [] {
-        std::fputs("The member that follows has gone.\n", stderr);
-        std::exit(1);
-    });
-    follower.start(program, {QStringLiteral("--follow"), room, cloud});
-    waiting.exec(); // its plain page is there
+    Follower follower({room, cloud});
+    follower.waitForReply(); // its plain page is there
 
     PlainView plain;
     plain.open();
     SharingWidget *window = openDeck(classroom.manager, QStringLiteral("1-7"));
-    waiting.exec(); // it shows the first slide
-    QObject::connect(plain.bridge, &PlainBridge::reported, qApp,
-        [model](const QString &status) { model->requestAntMove(Bare, status.toUtf8()); });
+    follower.waitForReply(); // it shows the first slide
+    QObject::connect(
+        plain.bridge, &PlainBridge::reported, qApp, [](const QString &status) { sendBare(status.toUtf8()); });
 
     std::vector<double> bare, followed;
     for (int round = 0; round < Steps; ++round) {
@@ -233,18 +157,17 @@ bool measureSteps(Classroom &classroom, const QString &room, const QString &prog
         bare.push_back(milliseconds([&] {
             plain.bridge->runJavaScript(forward ? QStringLiteral("syncClient.apiNode('gotoNextSlide')")
                                                 : QStringLiteral("syncClient.apiNode('gotoPreviousSlide')"));
-            waiting.exec();
+            follower.waitForReply();
         }));
         followed.push_back(milliseconds([&] {
             if (forward)
                 window->onPenPageDownButtonDblClicked();
             else
                 window->onPenPageUpButtonDblClicked();
-            waiting.exec();
+            follower.waitForReply();
         }));
     }
     window->onCloseTriggered();
-    follower.waitForFinished();
     return compare("a student's page shows the new slide", median(followed), median(bare));
 }
 
@@ -325,7 +248,7 @@ int main(int argc, char *argv[])
     Classroom classroom(QSize(1280, 900), memberOf(room, true));
 
     bool good = measureThumbnails(cloud, application);
-    good &= measureSteps(classroom, room, arguments.first(), cloud.address());
+    good &= measureSteps(classroom, room, cloud.address());
     good &= measureOpening(classroom);
     return good ? 0 : 1;
 }

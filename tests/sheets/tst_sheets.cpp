@@ -10,25 +10,21 @@ namespace {
 constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 
 // A spreadsheet in the hands of one member.
-class Sheet
+class Sheet final : public FirstWindow
 {
 public:
-    explicit Sheet(TestMember &member)
-        : m_member(member)
-    { }
+    using FirstWindow::FirstWindow;
 
     void open(bool extended = false)
     {
         m_member.ask("open", {{"file", "School fair.xlsx"}, {"extended", extended}});
     }
-    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
     bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
     QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
     QString selected() { return script("sheet.selected").toString(); }
     int scrolledTo() { return script("sheet.scroller.scrollTop").toInt(); }
-    QJsonValue script(const QString &text) { return ask("pageScript", {{"script", text}}); }
 
-    void click(const char *name)
+    void clickCell(const char *name)
     {
         const QJsonArray middle = script(QStringLiteral("(({left, top, width, height}) => [left + width / 2,"
                                                         "top + height / 2])(sheet.elements.%1"
@@ -39,25 +35,11 @@ public:
     }
     bool write(const char *name, const QString &text)
     {
-        click(name);
+        clickCell(name);
         return QTest::qWaitFor([&] { return selected() == name; })
             && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
     }
-    QJsonValue ask(const char *command, QJsonObject arguments = {})
-    {
-        arguments.insert("window", id());
-        return m_member.ask(command, arguments);
-    }
-
-private:
-    TestMember &m_member;
 };
-
-void takePicture(TestMember &member, const QString &name)
-{
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
-}
 
 } // namespace
 
@@ -98,16 +80,16 @@ void TestSheets::classSeesWhatIsWritten()
     student.script("location.reload(); 1"); // as after a crash of the page
     QTRY_COMPARE_WITH_TIMEOUT(
         student.script("window.sheet && sheet.elements.B3.textContent").toString(), "12", Patience);
-    takePicture(teacherMember, "sheet teacher");
-    takePicture(studentMember, "sheet student");
+    teacherMember.takePicture("sheet teacher");
+    studentMember.takePicture("sheet student");
 
     // Who has no authority only watches, until he gets it.
-    student.click("B6");
+    student.clickCell("B6");
     QVERIFY(!student.ask("typeInPage", {{"text", "9"}, {"key", "Return"}}).toBool());
     QCOMPARE(student.selected(), teacher.selected());
     studentMember.ask("resize", {{"width", 900}, {"height", 700}});
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
-    QTRY_VERIFY(student.ask("read", {{"widget", "webview"}, {"property", "enabled"}}).toBool());
+    QTRY_VERIFY(student.read("webview", "enabled").toBool());
     QVERIFY(student.write("B6", "9"));
     QTRY_COMPARE(teacher.cell("B6"), "9");
 
@@ -137,10 +119,8 @@ void TestSheets::extendedScreenIsReadFreely()
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
     QVERIFY(teacher.write("B3", "12"));
     QTRY_COMPARE(student.cell("B3"), "12");
-    takePicture(teacherMember, "sheet extended");
-    const auto mayWrite = [&] {
-        return student.ask("read", {{"widget", "webview"}, {"property", "enabled"}}).toBool();
-    };
+    teacherMember.takePicture("sheet extended");
+    const auto mayWrite = [&] { return student.read("webview", "enabled").toBool(); };
     QVERIFY(!mayWrite());
 
     teacher.ask("readSheetFreely", {{"free", true}});

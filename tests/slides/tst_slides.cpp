@@ -11,25 +11,21 @@ constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slow
 const QString Ippt = QStringLiteral("Volcanoes.pptx");
 
 // A deck in the hands of one member.
-class Slides
+class Slides final : public FirstWindow
 {
 public:
-    explicit Slides(TestMember &member)
-        : m_member(member)
-    { }
+    using FirstWindow::FirstWindow;
 
     void open(const QString &file = Ippt, bool extended = false)
     {
         m_member.ask("open", {{"file", file}, {"extended", extended}});
     }
-    QString id() { return m_member.ask("windows").toArray().first().toObject().value("id").toString(); }
     bool isReady() { return !id().isEmpty() && describe().value("ready").toBool(); }
     int page() { return describe().value("page").toInt(); }
     bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
     // Slide and step, both from 0.
     bool isAt(int slide, int step) { return describe().value("position") == QJsonArray{slide, step}; }
 
-    void click(const char *widget) { m_member.ask("click", {{"window", id()}, {"widget", widget}}); }
     void draw()
     {
         m_member.ask("click", {{"widget", "penButton"}});
@@ -38,22 +34,8 @@ public:
                 {"path", QJsonArray{QJsonArray{60, 60}, QJsonArray{120, 90}, QJsonArray{180, 60}}}});
         m_member.ask("click", {{"widget", "pointerButton"}});
     }
-    QJsonValue ask(const char *command, QJsonObject arguments = {})
-    {
-        arguments.insert("window", id());
-        return m_member.ask(command, arguments);
-    }
     QJsonObject describe() { return ask("deck").toObject(); }
-
-private:
-    TestMember &m_member;
 };
-
-void takePicture(TestMember &member, const QString &name)
-{
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
-}
 
 } // namespace
 
@@ -95,7 +77,7 @@ void TestSlides::classStandsOnTheSameStep()
         teacher.click("btn_play_2");
         QTRY_VERIFY2(student.isAt(1, 1), qPrintable(file));
         QCOMPARE(student.page(), 2);
-        takePicture(teacherMember, "follow " + file);
+        teacherMember.takePicture("follow " + file);
         if (file != Ippt) {
             teacherMember.ask("close", {{"window", teacher.id()}});
             QTRY_VERIFY(teacher.id().isEmpty() && student.id().isEmpty());
@@ -121,7 +103,7 @@ void TestSlides::classStandsOnTheSameStep()
     // Strokes belong to their slide.
     teacher.draw();
     QTRY_VERIFY(!student.isBoardEmpty());
-    takePicture(teacherMember, "drawn");
+    teacherMember.takePicture("drawn");
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(student.isAt(8, 0));
     QTRY_VERIFY(student.isBoardEmpty() && teacher.isBoardEmpty());
@@ -133,6 +115,10 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY(late.isAt(7, 0));
     QTRY_VERIFY(!late.isBoardEmpty() && !student.isBoardEmpty());
     QVERIFY(teacher.isAt(7, 0)); // nobody was pulled along
+    teacher.script("location.reload(); 1"); // as after a crash of the page
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isAt(7, 0), Patience);
+    QTRY_COMPARE(teacher.page(), 7);
+    QVERIFY(student.isAt(7, 0) && late.isAt(7, 0));
     lateMember.ask("leave");
 
     // A lesson package brings back the slide, wherever the window has been.
@@ -160,9 +146,7 @@ void TestSlides::studentReadsAlone()
     Slides teacher(teacherMember), student(studentMember);
     teacher.open();
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
-    const auto mayUse = [&](const char *widget) {
-        return student.ask("read", {{"widget", widget}, {"property", "enabled"}}).toBool();
-    };
+    const auto mayUse = [&](const char *widget) { return student.read(widget, "enabled").toBool(); };
     QVERIFY(!mayUse("btn_nextSlide_3"));
 
     teacher.click("syncScrollCheckout_2");
@@ -198,9 +182,9 @@ void TestSlides::extendedScreenFollows()
 
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 0));
-    takePicture(teacherMember, "extended");
+    teacherMember.takePicture("extended");
     teacher.ask("extendedDeck", {{"freeRead", true}});
-    QTRY_VERIFY(student.ask("read", {{"widget", "pageSwitch"}, {"property", "visible"}}).toBool());
+    QTRY_VERIFY(student.read("pageSwitch", "visible").toBool());
     student.ask("penDown");
     QTRY_VERIFY(student.isAt(1, 1));
     QVERIFY(teacher.isAt(1, 0));
@@ -235,8 +219,8 @@ void TestSlides::tellsOfFailures()
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 400}});
     slides.open();
     QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
-    QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "100");
-    takePicture(member, "failed");
+    QCOMPARE(slides.read("errorCode", "text").toString(), "100");
+    member.takePicture("failed");
     slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});
     QTRY_VERIFY(!slides.describe().value("failed").toBool());
 
@@ -247,7 +231,7 @@ void TestSlides::tellsOfFailures()
     cloud.setAnswers("cloudspace/api/onlinedoc/permission/get", {CloudAnswer::failure(5)});
     slides.open("Volcanoes.eppt");
     QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
-    QCOMPARE(slides.ask("read", {{"widget", "errorCode"}, {"property", "text"}}).toString(), "403");
+    QCOMPARE(slides.read("errorCode", "text").toString(), "403");
 }
 
 void TestSlides::linksOpenForTheClass()

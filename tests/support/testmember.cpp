@@ -134,3 +134,38 @@ void TestMember::readReplies()
             reply.insert(it.key(), it.value());
     }
 }
+
+void TestMember::takePicture(const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (!folder.isEmpty())
+        ask("picture", {{"file", folder + '/' + name + ".png"}});
+}
+
+// --- His first window
+
+QString FirstWindow::id()
+{
+    return m_member.ask("windows").toArray().first().toObject().value("id").toString();
+}
+
+QJsonValue FirstWindow::ask(const char *command, QJsonObject arguments)
+{
+    arguments.insert("window", id());
+    return m_member.ask(command, arguments);
+}
+
+QJsonValue FirstWindow::read(const char *widget, const char *property)
+{
+    return ask("read", {{"widget", widget}, {"property", property}});
+}
+
+void FirstWindow::click(const char *widget)
+{
+    ask("click", {{"widget", widget}});
+}
+
+QJsonValue FirstWindow::script(const QString &text)
+{
+    return ask("pageScript", {{"script", text}});
+}

@@ -27,6 +27,9 @@ public:
     QJsonObject window(const QString &fileId); // of "windows"; empty when there is none
     QJsonValue state(const char *key);
 
+    // Saves what he sees as "<name>.png" in the folder that QUARNEL_PICTURES names, if it does.
+    void takePicture(const QString &name);
+
     void kill(); // as in a crash
     void suspend(bool suspended); // as on a machine that has no time for it
     quint64 userId() const { return 1000 + m_seat; }
@@ -42,4 +45,22 @@ private:
     bool m_isKilled = false;
     int m_lastId = 0;
     QMap<int, QJsonObject> m_replies;
+};
+
+// The window of the class that a member has opened first, whatever it is called.
+class FirstWindow
+{
+public:
+    explicit FirstWindow(TestMember &member)
+        : m_member(member)
+    { }
+
+    QString id(); // empty while there is none
+    QJsonValue ask(const char *command, QJsonObject arguments = {});
+    QJsonValue read(const char *widget, const char *property);
+    void click(const char *widget);
+    QJsonValue script(const QString &text); // in its page
+
+protected:
+    TestMember &m_member;
 };

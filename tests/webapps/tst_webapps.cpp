@@ -42,13 +42,6 @@ void draw(TestMember &member, int y)
     member.ask("drag", {{"window", onlyWindow(member)}, {"path", path}});
 }
 
-void takePicture(TestMember &member, const char *name)
-{
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        member.ask(
-            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/webapps-" + name + ".png"}});
-}
-
 } // namespace
 
 class TestWebApps : public QObject
@@ -93,7 +86,7 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(strokes(teacher), 2); // only what he drew with the authority
     inPage(student, "paper.value = 'lines'; paper.onchange(); 1");
     QTRY_VERIFY(drawing(teacher).startsWith("lines"));
-    takePicture(teacher, "drawing");
+    teacher.takePicture("webapps-drawing");
 
     TestMember late(2, *m_cloud);
     QTRY_COMPARE_WITH_TIMEOUT(drawing(late), drawing(teacher), Patience);
@@ -127,7 +120,7 @@ void TestWebApps::gamesBringTheirData()
     QTRY_COMPARE_WITH_TIMEOUT(position(student), start, Patience);
     inPage(teacher, "document.getElementById('a2').click(); document.getElementById('a4').click(); 1");
     QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
-    takePicture(teacher, "chess");
+    teacher.takePicture("webapps-chess");
 
     // Opened again from a lesson package, it goes on where it was.
     const QJsonValue package = teacher.ask("package");
@@ -142,7 +135,7 @@ void TestWebApps::gamesBringTheirData()
     m_cloud->setAnswers("courseware/Rook endgame.fen", {CloudAnswer::notFound()});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
     QTRY_VERIFY(!onlyWindow(teacher).isEmpty());
-    takePicture(teacher, "chess-missing");
+    teacher.takePicture("webapps-chess-missing");
     QCOMPARE(m_cloud->requests("client/eda/chess/").size(), 4); // not loaded without its data
 }
 
@@ -157,7 +150,7 @@ void TestWebApps::opensNothingThatIsNotAllowed()
     const auto isRefused = [&teacher] { return !teacher.ask("dialog").isNull(); };
     teacher.ask("open", {{"file", App}});
     QTRY_VERIFY(isRefused());
-    takePicture(teacher, "refused");
+    teacher.takePicture("webapps-refused");
     teacher.ask("press", {{"button", "OK"}});
 
     // The answer comes when he is in another class already.
@@ -200,7 +193,7 @@ void TestWebApps::eduPageKnowsItsVisitor()
     };
     QTRY_VERIFY(mayGoBack(student));
     QVERIFY(!mayGoBack(teacher));
-    takePicture(student, "edu");
+    student.takePicture("webapps-edu");
     student.ask("click", {{"window", onlyWindow(student)}, {"widget", back}});
     QTRY_COMPARE(inPage(student, "location.hash").toString(), QString());
 }
@@ -234,7 +227,7 @@ void TestWebApps::studyRoomIsForOneAlone()
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("openStudyRoom");
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
-    takePicture(teacher, "studyroom");
+    teacher.takePicture("webapps-studyroom");
     teacher.ask("openStudyRoom");
     QCOMPARE(onlyWindow(teacher), QString("StudyRoomWidget"));
 
@@ -273,18 +266,19 @@ void TestWebApps::nonsenseDoesNoHarm()
 
 void TestWebApps::fillsTheElectronicClass()
 {
-    TestMember teacher(0, *m_cloud);
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("electronic");
+    student.ask("electronic");
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
-    takePicture(teacher, "electronic-app");
+    teacher.takePicture("webapps-electronic-app");
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     teacher.ask("open", {{"file", "The planets.edu"}});
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
     teacher.ask("click", {{"window", onlyWindow(teacher)}, {"widget", "findBtn"}});
-    takePicture(teacher, "electronic-edu");
+    teacher.takePicture("webapps-electronic-edu");
     QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 
@@ -292,13 +286,20 @@ void TestWebApps::fillsTheElectronicClass()
     const QString page = m_cloud->address() + "/edu/planets/";
     teacher.ask("openEduPage", {{"window", "page"}, {"content", "{\"url\": \"" + page + "\"}"}});
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
-    takePicture(teacher, "electronic-edu-plain");
+    teacher.takePicture("webapps-electronic-edu-plain");
+    QTRY_COMPARE_WITH_TIMEOUT(inPage(student, "document.title").toString(), QString("The planets"), Patience);
+    const auto mayPress = [&](const char *button) {
+        return student.ask("read", {{"window", "page"}, {"widget", button}, {"property", "enabled"}})
+            .toBool();
+    };
+    QVERIFY(mayPress("m_reloadBtn")); // each has his own page, but not his own window
+    QVERIFY(!mayPress("toolButtonClose") && !mayPress("toolButtonFull"));
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
     teacher.ask("openStudyRoom");
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
-    takePicture(teacher, "electronic-studyroom");
+    teacher.takePicture("webapps-electronic-studyroom");
     QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 }
 

@@ -57,6 +57,8 @@ H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
         play->setToolTip(trId(running ? "ID_slideform_Pause" : "ID_slideform_Play"));
         repolish(play);
     });
+    connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,
+        &H5PptContentForm::updateWhiteBoardMask);
     connect(slides(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &H5PptContentForm::closePreviewAt);
     showPageNumber(0, 0);
@@ -127,7 +129,7 @@ void H5PptContentForm::fitBar()
     const bool hasNotes = m_noteAllowed && pptType() >= DeckV10;
     const bool hasPreview = pptType() >= DeckV10;
     ::fitBar(bar.layout,
-        {{bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
+        {{bar.page, true}, {bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
             {ui->line_3, hasNotes || hasPreview}, {ui->line, true}, {ui->toolButton, m_layoutButtonWanted}});
 }
 
@@ -135,6 +137,8 @@ bool H5PptContentForm::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Resize && watched == bar().layout->parentWidget())
         fitBar();
+    else if (event->type() == QEvent::Resize && (watched == webview() || watched == m_whiteBoardViewport))
+        updateWhiteBoardMask();
     return SlideFormBase::eventFilter(watched, event);
 }
 
@@ -211,11 +215,9 @@ void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
     QCheckBox *box = bar().sync;
     const QSignalBlocker blocker(box);
     box->setChecked(!freeRead);
-    if (!keepEnabled)
-        box->setEnabled(freeRead);
     const auto model = Model::getInstance();
-    if (model && !model->isTeacherLike(0) && !model->isGroupLeader(0))
-        box->setEnabled(false);
+    const bool leads = !model || model->isTeacherLike(0) || model->isGroupLeader(0);
+    box->setEnabled(webview()->isReady() && leads && (keepEnabled || freeRead));
 }
 
 // --- Thumbnails
@@ -308,6 +310,12 @@ void H5PptContentForm::closePreviewAt(QWindow *window, const QPoint &globalPos)
         : window == previewList()->window()->windowHandle() && contains(previewList(), globalPos);
     if (!isInside)
         button->click();
+}
+
+void H5PptContentForm::setWhiteBoardViewport(QWidget *viewport)
+{
+    m_whiteBoardViewport = viewport;
+    viewport->installEventFilter(this);
 }
 
 // --- Notes

@@ -49,7 +49,7 @@ public:
     void hidePreviewList() override;
     bool isInPreviewArea(const QPoint &globalPos) const override;
     void setThumbsDirection(int direction) override;
-    void setWhiteBoardViewport(QWidget *viewport) { m_whiteBoardViewport = viewport; }
+    void setWhiteBoardViewport(QWidget *viewport);
 
     // --- Notes, which the window shows
 

@@ -145,9 +145,7 @@ void H5PptWidget::applySyncScrollState()
         webview()->setEnabled(authority);
         m_form->setPageButtonsEnabled(mayTurn);
     }
-    m_form->setSyncScrollState(!m_syncScroll, true);
-    if (ClassRoles::onlyFollows())
-        m_form->setSyncScrollState(!m_syncScroll, false);
+    m_form->setSyncScrollState(!m_syncScroll, !ClassRoles::onlyFollows());
 }
 
 void H5PptWidget::setAuthority(bool authority)

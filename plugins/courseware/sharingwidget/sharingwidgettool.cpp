@@ -53,6 +53,13 @@ void SharingWidgetTool::setMinMaxVisible(bool visible)
     ui->toolButtonMin->setVisible(visible);
 }
 
+void SharingWidgetTool::setToolEnabled(bool enabled)
+{
+    setEnabled(enabled);
+    for (QToolButton *button : {ui->toolButtonList, ui->toolButtonMin, ui->toolButtonFull})
+        button->setEnabled(enabled);
+}
+
 void SharingWidgetTool::setCloseEnabled(bool enabled)
 {
     ui->toolButtonClose->setEnabled(enabled);

@@ -23,7 +23,7 @@ public:
     void setPopupWidget(QWidget *popup) { m_popupWidget = popup; } // the list, owned by the caller
     void setListButtonAllowed(bool allowed);
     void setMinMaxVisible(bool visible);
-    void setToolEnabled(bool enabled) { setEnabled(enabled); }
+    void setToolEnabled(bool enabled); // its own buttons also one by one: a window may add some for everybody
     void setCloseEnabled(bool enabled);
     bool setAvStyle(bool on); // wider spacing; answers whether the windows are maximised
 

@@ -102,9 +102,12 @@ void EduPageWindow::setPageEnabled(bool enabled)
     m_isPageEnabled = enabled;
     m_webView->setEnabled(enabled);
     adjustNavigateBtnState();
-    // Its own buttons know who may press them.
-    if (enabled)
-        m_titleBar->setEnabled(true);
+    if (!enabled)
+        return;
+    // The window's own buttons know who may press them.
+    m_titleBar->setEnabled(true);
+    if (m_widgetTool)
+        m_widgetTool->setEnabled(true);
 }
 
 void EduPageWindow::adjustNavigateBtnState()

@@ -70,6 +70,7 @@ void PPTWebview::edpSlideFinish()
     if (!m_pendingStatus.isEmpty())
         apply(m_pendingStatus);
     m_ready = true;
+    m_isPlaying = true;
     emit ready();
     if (m_pptType == IpptDeck)
         sendDevRecordTrack(0);

@@ -31,7 +31,12 @@ PPTWebview::PPTWebview(QWidget *parent)
     setAcceptDrops(true);
     registerObject(m_bridge, QStringLiteral("myHtmlPpt"));
 
-    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_htmlLoaded = false; });
+    connect(page(), &QCefWebPage::loadStarted, this, [this] {
+        m_htmlLoaded = false;
+        m_isPlaying = false;
+        m_currentPage = -1;
+        getAnimationStates(false);
+    });
     connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
     connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
     connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
@@ -119,8 +124,8 @@ void PPTWebview::setStatus(const QString &status)
 {
     if (status.isEmpty())
         return;
-    m_pendingStatus = status; // also for a page that has to be loaded again
-    if (m_ready)
+    m_pendingStatus = status;
+    if (m_isPlaying)
         apply(status);
 }
 
@@ -176,11 +181,13 @@ void PPTWebview::getAnimationStates(bool running)
 
 void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
 {
-    if (m_ready)
+    if (m_isPlaying) {
+        m_pendingStatus = statusMsg;
         emit statusChanged(statusMsg);
-    else
-        qWarning() << "send status before ready may lead to wrong status!"
-                   << "status msg:" << statusMsg << "status cached:" << m_pendingStatus;
+        return;
+    }
+    qWarning() << "send status before ready may lead to wrong status!"
+               << "status msg:" << statusMsg << "status cached:" << m_pendingStatus;
 }
 
 QString PPTWebview::getPptBaseInfo() const

@@ -105,10 +105,11 @@ private:
     QString m_fileType;
 
     bool m_ready = false;
+    bool m_isPlaying = false; // ready, and not being loaded again
     bool m_animationRunning = false;
     int m_initialPage = -1;
     int m_currentPage = -1;
-    QString m_pendingStatus; // the last one set, for the moment when the deck is ready
+    QString m_pendingStatus; // where the deck stands or shall stand, for a page that gets ready
 
     // Loading.
     QTimer m_loadTimer;

@@ -30,6 +30,17 @@ QString withVersion(const QString &url, const FileKey &key)
     return address.toString();
 }
 
+// For a window that is new.
+auto deckAt(const QString &url, SlideWindowBase *window, const QString &fileId, const QString &filename,
+    int totalPage, const QString &fileKeys, int createEppt)
+{
+    window->setCreatedEppt(createEppt == 1);
+    return [=](const QRect &area) {
+        window->createH5Ppt(
+            fileId, filename, withVersion(url, window->getFileKey()), area, totalPage, fileKeys);
+    };
+}
+
 } // namespace
 
 void SharingWidgetMgr::createH5PptWidget(
@@ -54,11 +65,8 @@ void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QStrin
 
     auto *window = new H5PptWidget(fileKey, this, version);
     bindSharingWidgetSignal(window);
-    window->setCreatedEppt(createEppt == 1);
-    const bool isOpen = openNewWindow(window, {pptSize}, [&](const QRect &area) {
-        window->createH5Ppt(fileId, filename, withVersion(url, fileKey), area, totalPage, fileKeys);
-    });
-    if (!isOpen)
+    if (!openNewWindow(
+            window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
         window->sendNewFeatureNotice();
@@ -141,11 +149,8 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    window->setCreatedEppt(createEppt == 1);
-    const bool isOpen = openNewExtendedWindow(window, {pptSize}, [&](const QRect &area) {
-        window->createH5Ppt(fileId, filename, withVersion(url, fileKey), area, totalPage, fileKeys);
-    });
-    if (!isOpen)
+    if (!openNewExtendedWindow(
+            window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
         window->sendNewFeatureNotice();

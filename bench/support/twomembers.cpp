@@ -1,0 +1,92 @@
+#include "twomembers.h"
+
+#include <KvoBase/kvosettings.h>
+#include <mole/molename.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+namespace {
+
+const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
+const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
+
+SignalListener<MoleAntMoveItem> onMessage(const QString &name, std::function<void(const QString &)> callback)
+{
+    return {[name = name.toStdString(), callback = std::move(callback)](
+                const std::shared_ptr<MoleAntMoveItem> &item) {
+                if (item->getBody()->name == name)
+                    callback(QString::fromStdString(item->getBody()->datas.front()));
+            },
+        qApp};
+}
+
+} // namespace
+
+ClassroomSession memberOf(const QString &room, bool leads)
+{
+    ClassroomSession session;
+    session.room = room;
+    session.userId = leads ? 7 : 8;
+    session.role = leads ? ClassroomSession::Teacher : ClassroomSession::Student;
+    return session;
+}
+
+void useCloud(const QString &address)
+{
+    for (const char *server : {"Server/Web", "Server/Api"})
+        KvoSettings::instance()->setSetting(QLatin1String(server), address, false);
+}
+
+double median(std::vector<double> times)
+{
+    std::nth_element(times.begin(), times.begin() + long(times.size() / 2), times.end());
+    return times[times.size() / 2];
+}
+
+bool compare(const char *what, double ours, double bare)
+{
+    constexpr double Allowed = 1.3;
+    const bool holds = ours <= Allowed * bare;
+    std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
+        Allowed, holds ? "holds" : "FAILS");
+    return holds;
+}
+
+Follower::Follower(const QStringList &arguments)
+    : m_replies(onMessage(Reply, [this](const QString &) { m_waiting.quit(); }))
+{
+    m_process.setStandardErrorFile(QProcess::nullDevice());
+    QObject::connect(&m_process, &QProcess::errorOccurred, [] {
+        std::fputs("The member that follows has gone.\n", stderr);
+        std::exit(1);
+    });
+    m_process.start(
+        QCoreApplication::applicationFilePath(), QStringList{QStringLiteral("--follow")} + arguments);
+}
+
+Follower::~Follower()
+{
+    m_process.waitForFinished();
+}
+
+void Follower::waitForReply()
+{
+    m_waiting.exec();
+}
+
+void sendBare(const QByteArray &data)
+{
+    Model::getInstance()->requestAntMove(Bare, data);
+}
+
+SignalListener<MoleAntMoveItem> onBare(std::function<void(const QString &)> callback)
+{
+    return onMessage(Bare, std::move(callback));
+}
+
+void reply()
+{
+    Model::getInstance()->requestAntMove(Reply, "x");
+}

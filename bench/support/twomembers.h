@@ -1,0 +1,71 @@
+#pragma once
+
+#include <KvoServerProxy/signallistener.h>
+#include <LinkEngine/classroomsession.h>
+#include <LinkEngine/model.h>
+
+#include <sharingwidgetmgr/sharingwidgetmgr.h>
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QEventLoop>
+#include <QProcess>
+
+#include <vector>
+
+// For benchmarks that measure from one member's hand to another member's window.
+
+ClassroomSession memberOf(const QString &room, bool leads);
+void useCloud(const QString &address);
+
+double median(std::vector<double> times);
+// Prints both, in ms. True: ours takes at most 1.3 times as long.
+bool compare(const char *what, double ours, double bare);
+
+template <class Step>
+double milliseconds(Step step)
+{
+    QElapsedTimer timer;
+    timer.start();
+    step();
+    return double(timer.nsecsElapsed()) / 1e6;
+}
+
+// The member who follows is this program again, started with "--follow" and what it has to know.
+class Follower final
+{
+public:
+    explicit Follower(const QStringList &arguments);
+    ~Follower(); // waits until it has ended
+
+    void waitForReply();
+
+private:
+    QEventLoop m_waiting;
+    const SignalListener<MoleAntMoveItem> m_replies;
+    QProcess m_process;
+};
+
+// A message that no window gets, and the follower's answer to whatever was measured.
+void sendBare(const QByteArray &data);
+SignalListener<MoleAntMoveItem> onBare(std::function<void(const QString &data)> callback);
+void reply();
+
+// In the follower: calls back with the first window that the leader opens, and ends the program when he
+// closes it.
+template <class Window, class Found>
+void followWindow(SharingWidgetMgr *manager, Found found)
+{
+    QObject::connect(Model::getInstance(), &Model::pptSharingInform, qApp,
+        [manager, found, known = false](const QByteArray &data, qulonglong, const QString &id) mutable {
+            if (data.isEmpty()) {
+                QCoreApplication::quit();
+                return;
+            }
+            auto *window = qobject_cast<Window *>(manager->getSharingWidget(id));
+            if (known || !window)
+                return;
+            known = true;
+            found(window);
+        });
+}
