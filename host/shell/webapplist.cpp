@@ -1,9 +1,10 @@
 #include "webapplist.h"
 
+#include <KvoBase/wholefile.h>
+
 #include <QCoreApplication>
 #include <QDebug>
 #include <QDir>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -27,8 +28,8 @@ void WebAppList::bringUpToDate()
         const QByteArray content = contentOf(source.filePath(name));
         if (content == contentOf(target.filePath(name)))
             continue;
-        QSaveFile file(target.filePath(name)); // other members may be reading it
-        if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
-            qWarning() << "The list of web applications can't be kept:" << file.errorString();
+        QString error;
+        if (!WholeFile::write(target.filePath(name), content, &error)) // other members may be reading it
+            qWarning() << "The list of web applications can't be kept:" << error;
     }
 }

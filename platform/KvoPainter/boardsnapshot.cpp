@@ -4,11 +4,12 @@
 #include "boardpainting.h"
 #include "edbfile.h"
 
+#include <KvoBase/wholefile.h>
+
 #include <QBuffer>
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
-#include <QSaveFile>
 #include <QTransform>
 
 namespace {
@@ -39,14 +40,6 @@ QImage paint(const BoardSnapshot &board)
     return image;
 }
 
-// The flush matters: a full disk shows there, and committing alone would keep a part of the file.
-bool writeFile(const QString &path, const QByteArray &bytes)
-{
-    QSaveFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size() && file.flush()
-        && file.commit();
-}
-
 } // namespace
 
 bool BoardSnapshot::exportImage(const QString &path) const
@@ -56,7 +49,7 @@ bool BoardSnapshot::exportImage(const QString &path) const
     QBuffer buffer(&bytes);
     QImageWriter writer(&buffer, QFileInfo(path).suffix().toLatin1().toLower());
     writer.setQuality(Quality);
-    return !image.isNull() && writer.write(image) && writeFile(path, bytes);
+    return !image.isNull() && writer.write(image) && WholeFile::write(path, bytes);
 }
 
 bool BoardSnapshot::saveBoardFile(const QString &path) const
@@ -67,5 +60,5 @@ bool BoardSnapshot::saveBoardFile(const QString &path) const
     board.background = background;
     board.edits = editsThatMake(items);
 
-    return writeFile(path, board.toBytes());
+    return WholeFile::write(path, board.toBytes());
 }

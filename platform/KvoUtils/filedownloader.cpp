@@ -2,6 +2,7 @@
 
 #include <KvoBase/webaccess.h>
 #include <KvoBase/webproxyerror.h>
+#include <KvoBase/wholefile.h>
 
 #include <QNetworkReply>
 
@@ -88,7 +89,7 @@ void FileDownloader::onFinished()
         fail(code, WebProxyError::convertGeneralError(code, 0));
         return;
     }
-    if (m_file && !m_file->commit()) {
+    if (m_file && !WholeFile::commit(*m_file)) {
         fail(CannotSave, qtTrId("ID_Download_CannotSave"));
         return;
     }

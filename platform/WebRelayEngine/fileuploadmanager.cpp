@@ -4,11 +4,13 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 
 #include <async/qtfuture.h>
 
+#include <QBuffer>
 #include <QTemporaryDir>
 
 namespace {
@@ -106,7 +108,9 @@ QFuture<QString> FileUploadManager::uploadBlackboardPicture(const QPixmap &pictu
     const auto address = KvoFuture::deferred<QString>();
     const QTemporaryDir folder; // read before upload() returns
     const QString path = folder.filePath(QStringLiteral("blackboard.png"));
-    if (!picture.save(path))
+    QByteArray png;
+    QBuffer buffer(&png);
+    if (!picture.save(&buffer, "PNG") || !WholeFile::write(path, png))
         return address.future();
 
     QString taskId;

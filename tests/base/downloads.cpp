@@ -137,22 +137,25 @@ void DownloadsTest::endsWithOneError()
 
 void DownloadsTest::leavesNoHalfFile_data()
 {
+    QTest::addColumn<int>("size");
     QTest::addColumn<qint64>("cutAfter");
     QTest::addColumn<int>("diskSize");
     QTest::addColumn<QString>("folder");
 
-    QTest::newRow("broken off") << qint64(300000) << 1000000 << ".";
-    QTest::newRow("disk full") << qint64(-1) << 200000 << ".";
-    QTest::newRow("disk full at the end") << qint64(-1) << 399999 << ".";
-    QTest::newRow("no such folder") << qint64(-1) << 1000000 << "missing";
+    QTest::newRow("broken off") << 400000 << qint64(300000) << 1000000 << ".";
+    QTest::newRow("disk full") << 400000 << qint64(-1) << 200000 << ".";
+    QTest::newRow("disk full at the end") << 400000 << qint64(-1) << 399999 << ".";
+    QTest::newRow("small file, disk full") << 1000 << qint64(-1) << 500 << ".";
+    QTest::newRow("no such folder") << 400000 << qint64(-1) << 1000000 << "missing";
 }
 
 void DownloadsTest::leavesNoHalfFile()
 {
+    QFETCH(int, size);
     QFETCH(qint64, cutAfter);
     QFETCH(int, diskSize);
     QFETCH(QString, folder);
-    CloudAnswer answer = bytes(400000);
+    CloudAnswer answer = bytes(size);
     answer.cutAfter = cutAfter;
     m_cloud->setAnswers(Path, {answer});
 

@@ -65,6 +65,12 @@ const MemberCommand editExam("editExam", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// A page that has asked for nothing yet.
+const MemberCommand openRequester("openRequester", [](const QJsonObject &arguments) {
+    requester(arguments.value("window").toString());
+    return QJsonValue();
+});
+
 // What the page got back.
 const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
     return QJsonObject{{"homework", PictureRequester::homework}, {"exam", PictureRequester::exam}};

@@ -61,11 +61,13 @@ CloudAnswer withBlockedPicture(const CloudAnswer &answer)
     return CloudAnswer::success(files);
 }
 
-// Each member has a computer of his own.
+// Each member has a computer of his own, a new one in each test.
 std::unique_ptr<TestMember> startMember(int seat, const CloudServer &cloud)
 {
-    static const QTemporaryDir caches;
-    qputenv("XDG_CACHE_HOME", caches.filePath(QString::number(seat)).toLocal8Bit());
+    static const QTemporaryDir computers;
+    const QString computer = QStringLiteral("%1-%2").arg(QTest::currentTestFunction()).arg(seat);
+    for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+        qputenv(folder, computers.filePath(computer).toLocal8Bit());
     return std::make_unique<TestMember>(seat, cloud);
 }
 
@@ -146,6 +148,7 @@ private slots:
     void teacherCorrectsAHomework();
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
+    void keepsWhatOthersClose();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
     void passesOverBadPictures();
@@ -330,6 +333,7 @@ void TestHomework::classEndsDuringAnUpload()
     teacher.click("rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk());
     teacher.draw(90);
+    const QPointF unsaved = teacher.ink();
     const int uploads = m_cloud.requests(CloudApi::UploadHomeworkFile).size();
     m_uploadDelay = 1000;
     teacher.click("saveBtn");
@@ -345,8 +349,65 @@ void TestHomework::classEndsDuringAnUpload()
     m_uploadDelay = 0;
     teacher.member.ask("join");
     QTRY_COMPARE(teacher.member.state("members").toArray().size(), 2);
-    teacher.member.ask("editHomework", {{"list", teacher.homework()}});
+    teacher.member.ask("editHomework", {{"list", teacher.homework()}, {"index", 1}});
+    QTRY_VERIFY(isNear(teacher.ink(), unsaved) && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+    teacher.click("leftSwitchBtn"); // saves it
     QTRY_VERIFY(isNear(teacher.ink(), ink));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), unsaved));
+}
+
+// Whoever may operate the window may close it, whatever another one is writing.
+void TestHomework::keepsWhatOthersClose()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    const auto studentCloses = [&](Editor &his, Editor &mine) {
+        teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+        QTRY_VERIFY(his.mayClick("rotateBtn"));
+        his.close();
+        QTRY_VERIFY(!his.isOpen() && !mine.isOpen());
+    };
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    studentCloses(student, teacher);
+
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
+    QVERIFY(teacher.angle() == 90 && student.angle() == 90 && teacher.mayClick("saveBtn"));
+    teacher.waitUntilFree();
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Don't save");
+    QTRY_VERIFY(!teacher.isOpen());
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(!teacher.hasInk() && teacher.angle() == 0);
+    teacher.waitUntilFree();
+    teacher.close();
+
+    // The page of an exam knows the picture by another address once it was saved.
+    Editor exam(teacher.member, ExamEditor), watched(student.member, ExamEditor);
+    QJsonObject question{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    teacher.member.ask("editExam", {{"exam", question}});
+    QTRY_VERIFY(exam.isReady() && watched.isReady());
+    exam.draw(60);
+    exam.click("saveBtn");
+    exam.waitUntilFree();
+    exam.draw(120);
+    const QPointF both = exam.ink();
+    studentCloses(watched, exam);
+    const QJsonValue saved = teacher.member.ask("editedPictures")["exam"]["questionList"][0]["imgList"][0];
+    question.insert("list", QJsonArray{saved["imgUrl"]});
+    teacher.member.ask("editExam", {{"exam", question}});
+    QTRY_VERIFY(isNear(exam.ink(), both) && isNear(watched.ink(), both));
+    QVERIFY(exam.mayClick("saveBtn"));
 }
 
 void TestHomework::teacherCorrectsAnExam()

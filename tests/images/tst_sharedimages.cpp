@@ -114,11 +114,13 @@ class TestSharedImages : public QObject
 
 private slots:
     void initTestCase();
+    void init();
     void classSeesOnePicture();
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void othersMayTurnThePage();
     void strokesSurviveACrash();
+    void editorSurvivesALostConnection_data();
     void editorSurvivesALostConnection();
     void bigScreenHasTheControlsInItsFrame();
 
@@ -141,6 +143,13 @@ void TestSharedImages::initTestCase()
             return CloudAnswer::failure(105);
         return m_folder.answer(request);
     });
+}
+
+// What isn't saved stays on a computer.
+void TestSharedImages::init()
+{
+    static int computers = 0;
+    qputenv("XDG_DATA_HOME", m_cache.filePath(QString::number(++computers)).toLocal8Bit());
 }
 
 void TestSharedImages::classSeesOnePicture()
@@ -250,10 +259,25 @@ void TestSharedImages::strokesSurviveACrash()
     QTRY_VERIFY(student.seesInkAs(*teacher));
 }
 
+void TestSharedImages::editorSurvivesALostConnection_data()
+{
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
+        {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+    QTest::addColumn<QString>("window");
+    QTest::addColumn<QByteArray>("command");
+    QTest::addColumn<QJsonObject>("arguments");
+    QTest::newRow("homework") << HomeworkEditor << QByteArray("editHomework")
+                              << QJsonObject{{"list", homework()}};
+    QTest::newRow("exam") << "ExamImage" << QByteArray("editExam") << QJsonObject{{"exam", exam}};
+}
+
 void TestSharedImages::editorSurvivesALostConnection()
 {
-    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
-    teacher.member.ask("editHomework", {{"list", homework()}});
+    QFETCH(QString, window);
+    QFETCH(QByteArray, command);
+    QFETCH(QJsonObject, arguments);
+    Viewer teacher(0, m_cloud, window), student(1, m_cloud, window);
+    teacher.member.ask(command, arguments);
     QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
     teacher.click("rotateBtn");
     teacher.draw();
@@ -268,6 +292,15 @@ void TestSharedImages::editorSurvivesALostConnection()
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
     teacher.click("leftSwitchBtn");
     QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]) && student.seesInkAs(teacher));
+
+    // The page was loaded anew, and gets them all the same.
+    teacher.member.ask("openRequester", {{"window", window == HomeworkEditor ? "Homework" : "ExamResource"}});
+    QTRY_VERIFY(teacher.isFree());
+    teacher.member.ask("close", {{"window", window}});
+    QTRY_VERIFY(teacher.view().isEmpty());
+    const QJsonValue edited = teacher.member.ask("editedPictures");
+    QVERIFY(edited["homework"].toArray().size() == 2
+        || edited["exam"]["questionList"][0]["imgList"].toArray().size() == 1);
 }
 
 void TestSharedImages::bigScreenHasTheControlsInItsFrame()

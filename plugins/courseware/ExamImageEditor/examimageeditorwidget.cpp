@@ -2,6 +2,7 @@
 
 #include "common/textid.h"
 #include "imagewindows/picturefetcher.h"
+#include "imagewindows/unsavedboards.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -43,9 +44,9 @@ ExamImageEditorWidget::ExamImageEditorWidget(
         params.insert(
             QStringLiteral("student_id"), ids.value(QLatin1String("studentId")).toVariant().toString());
         if (const int type = ids.value(QLatin1String("bizType")).toInt())
-            m_businessType = type;
+            m_exam.businessType = type;
         if (context->second().isValid())
-            m_bridgeContext = QSharedPointer<OpaqueCommonPod>::create(context->second());
+            m_exam.bridgeContext = QSharedPointer<OpaqueCommonPod>::create(context->second());
     }
     track(QStringLiteral("StartEditingPictures"), params);
 }
@@ -78,25 +79,29 @@ void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdi
 void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 {
     const auto number = [&exam](const char *key) { return exam.value(QLatin1String(key)).toInt(); };
-    if (number("examId") != m_examId)
+    if (number("examId") != m_exam.id)
         report();
     startList(number("index"), enableEdit);
     m_fetcher->cancel();
-    m_examId = number("examId");
-    m_questionId = number("questionId");
+    m_exam.id = number("examId");
+    m_exam.question = number("questionId");
     m_sharingEnabled = number("examStage") == SharedStage;
     setAuthority(getAuthority());
 
     const QString prefix = m_sharingEnabled ? QStringLiteral("WhiteBoard-ExamImage-")
                                             : QStringLiteral("WhiteBoard-ExamImage-PC");
     m_shareArray = {};
-    m_imageKeys.clear();
+    m_exam.imageKeys.clear();
     for (const QJsonValue &image : exam.value(QLatin1String("list")).toArray()) {
         const QString place
-            = QStringLiteral("%1-%2-%3").arg(m_examId).arg(m_questionId).arg(m_shareArray.size());
-        m_shareArray.append(QJsonObject{{QStringLiteral("url"), addressOf(image)},
-            {QStringLiteral("whiteBoardMole"), QString(prefix + place)}});
-        m_imageKeys.append(KvoBaseUtils::createUuid());
+            = QStringLiteral("%1-%2-%3").arg(m_exam.id).arg(m_exam.question).arg(m_shareArray.size());
+        const QString board = prefix + place;
+        const QString drawnOn
+            = enableEdit ? UnsavedBoards::pictureBelow(board, pathOf(addressOf(image))) : QString();
+        m_shareArray.append(
+            QJsonObject{{QStringLiteral("url"), drawnOn.isEmpty() ? addressOf(image) : drawnOn},
+                {QStringLiteral("whiteBoardMole"), board}});
+        m_exam.imageKeys.append(KvoBaseUtils::createUuid());
     }
     finishList();
 }
@@ -104,6 +109,19 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 QStringList ExamImageEditorWidget::identifyingKeys() const
 {
     return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
+}
+
+ImageEditorFrame::ListKeeper ExamImageEditorWidget::keepList() const
+{
+    return [exam = m_exam, list = m_shareArray, index = m_currentImageIndex, mayEdit = isEnableEdit()](
+               ImageEditorFrame &next) {
+        if (auto *editor = qobject_cast<ExamImageEditorWidget *>(&next)) {
+            editor->startList(index, mayEdit);
+            editor->m_exam = exam;
+            editor->m_shareArray = list;
+            editor->finishList();
+        }
+    };
 }
 
 // --- Closing
@@ -118,14 +136,14 @@ void ExamImageEditorWidget::onLeaving(QMessageBox::StandardButton answer)
     const int savedNow = answer == QMessageBox::Yes ? 1 : 0;
     QMap<QString, QVariant> params = trackIds();
     params.insert(QStringLiteral("leave_type"), way);
-    params.insert(QStringLiteral("editpicture_number"), m_editedImageKeys.size() + savedNow);
+    params.insert(QStringLiteral("editpicture_number"), m_exam.editedImageKeys.size() + savedNow);
     track(QStringLiteral("LeaveEditingPicturesPage"), params);
 }
 
 void ExamImageEditorWidget::report()
 {
-    if (m_uploads.isValidCommitExamEditImgsInfo())
-        emit signalCommitExamEditImgsInfo(m_uploads.getCommitExamEditImgsInfo(), m_bridgeContext);
+    if (m_exam.uploads.isValidCommitExamEditImgsInfo())
+        emit signalCommitExamEditImgsInfo(m_exam.uploads.getCommitExamEditImgsInfo(), m_exam.bridgeContext);
 }
 
 // Also when nobody asked the window: the class may have ended.
@@ -165,5 +183,5 @@ QString ExamImageEditorWidget::entrancePage() const
 
 QMap<QString, QVariant> ExamImageEditorWidget::trackIds() const
 {
-    return {{QStringLiteral("quiz_id"), m_examId}};
+    return {{QStringLiteral("quiz_id"), m_exam.id}};
 }

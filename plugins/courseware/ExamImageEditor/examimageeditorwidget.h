@@ -26,6 +26,10 @@ public:
     // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first.
     void reloadImages(const QString &examJson, bool enableEdit, bool);
 
+    // The file id of the window whose page asked for the pictures.
+    void setRequester(const QString &fileId) { m_exam.requester = fileId; }
+    QString requester() const { return m_exam.requester; }
+
     void showCloseImageFirstNotice(bool isFromBuffer);
     void setAuthority(bool authority) override;
     void setFilename(QString name) override; // all have the same title
@@ -36,29 +40,44 @@ signals:
 
 protected:
     QStringList identifyingKeys() const override;
+    ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onLeaving(QMessageBox::StandardButton answer) override;
     void beforeClose() override { report(); }
+    QStringList versions(const QJsonObject &record) const override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
+    // The present server has a picture, whichever its address names.
+    static QString pathOf(const QString &address);
     void takeList(const QJsonObject &exam, bool enableEdit);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);
     void report();
 
+    struct SavedPicture
+    {
+        std::shared_ptr<PreparedPicture> files;
+        QString url; // on the server
+    };
+    struct Exam
+    {
+        QString requester;
+        QSharedPointer<OpaqueCommonPod> bridgeContext;
+        int businessType = 3;
+        int id = 0;
+        int question = 0;
+        QStringList imageKeys; // one for each record
+        // By board and address. The board files are only kept here, also while another list shows.
+        QMap<QString, SavedPicture> saved;
+        QStringList editedImageKeys;
+        ExamUploadObject uploads;
+    };
+
     PictureFetcher *const m_fetcher;
-    QSharedPointer<OpaqueCommonPod> m_bridgeContext;
-    int m_businessType = 3;
-    int m_examId = 0;
-    int m_questionId = 0;
-    QStringList m_imageKeys; // one for each record
-    // By board and address. The board files are only kept here, also while another list shows.
-    QMap<QString, std::shared_ptr<PreparedPicture>> m_saved;
-    QStringList m_editedImageKeys;
-    ExamUploadObject m_uploads;
+    Exam m_exam;
 };

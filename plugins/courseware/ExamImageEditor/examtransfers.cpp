@@ -20,21 +20,32 @@ namespace {
 
 constexpr int PreparedExam = 7; // business type
 
-// The present server has it, whichever the address names.
-QString pathOf(const QJsonObject &record)
+QString urlOf(const QJsonObject &record)
 {
-    const QString address = record.value(QLatin1String("url")).toString();
-    const QUrl url(address);
-    return url.host().isEmpty() ? address : url.path(QUrl::FullyDecoded);
+    return record.value(QLatin1String("url")).toString();
 }
 
 QString savedAs(const QJsonObject &record)
 {
-    return record.value(QLatin1String("whiteBoardMole")).toString()
-        + record.value(QLatin1String("url")).toString();
+    return record.value(QLatin1String("whiteBoardMole")).toString() + urlOf(record);
 }
 
 } // namespace
+
+QString ExamImageEditorWidget::pathOf(const QString &address)
+{
+    const QUrl url(address);
+    return url.host().isEmpty() ? address : url.path(QUrl::FullyDecoded);
+}
+
+QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const
+{
+    QStringList versions{pathOf(urlOf(record))};
+    const QString url = m_exam.saved.value(savedAs(record)).url; // by which the page knows it from then on
+    if (!url.isEmpty())
+        versions.append(pathOf(url));
+    return versions;
+}
 
 void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
@@ -43,14 +54,14 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
         stopLoading();
         return;
     }
-    const QString path = pathOf(currentRecord());
+    const QString path = pathOf(urlOf(currentRecord()));
     startLoading();
     m_fetcher->fetch({path}, [=](const QString &error) {
         if (!error.isEmpty()) {
             emit signalError(error);
             return;
         }
-        const auto saved = m_saved.value(savedAs(currentRecord()));
+        const auto saved = m_exam.saved.value(savedAs(currentRecord())).files;
         Picture picture;
         picture.path = PictureFetcher::localPath(path);
         picture.boardPath = saved ? saved->boardPath : QString();
@@ -70,10 +81,10 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
 void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)> finished)
 {
     const QJsonObject record = currentRecord();
-    const int exam = m_examId;
-    const int question = m_questionId;
+    const int exam = m_exam.id;
+    const int question = m_exam.question;
     const int index = m_currentImageIndex;
-    const QString key = m_imageKeys.value(index);
+    const QString key = m_exam.imageKeys.value(index);
     const auto fail = [=](const QString &text) {
         const QPointer<ExamImageEditorWidget> guard(this);
         emit signalError(text);
@@ -82,7 +93,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
     };
 
     startLoading();
-    const QString suffix = PictureFiles::fileSuffix(pathOf(record));
+    const QString suffix = PictureFiles::fileSuffix(pathOf(urlOf(record)));
     PreparedPicture::prepare(imageViewer()->getPainter()->snapshot(), suffix, this,
         [=](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {
@@ -91,10 +102,10 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
             }
             const auto onSent = [=](const QString &url) {
                 stopLoading();
-                m_uploads.changeExamImageItem(exam, question, {url, ImageInfo::Uploaded, index, key});
-                if (!m_editedImageKeys.contains(key))
-                    m_editedImageKeys.append(key);
-                m_saved.insert(savedAs(record), files);
+                m_exam.uploads.changeExamImageItem(exam, question, {url, ImageInfo::Uploaded, index, key});
+                if (!m_exam.editedImageKeys.contains(key))
+                    m_exam.editedImageKeys.append(key);
+                m_exam.saved.insert(savedAs(record), {files, url});
                 finished(true);
             };
             send(files, onSent, fail);
@@ -116,7 +127,7 @@ void ExamImageEditorWidget::send(const std::shared_ptr<PreparedPicture> &files,
             failed(WebProxyError::convertUploadExamFileError(networkError, errorNo));
     };
 
-    if (m_businessType == PreparedExam) {
+    if (m_exam.businessType == PreparedExam) {
         QString taskId;
         FileUploadManager::instance()->requestUploadExamFile(
             taskId, files->picturePath,

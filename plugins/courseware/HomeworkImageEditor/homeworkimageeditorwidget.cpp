@@ -11,6 +11,7 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/webproxyerror.h>
+#include <KvoCommon/imageviewer.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
@@ -151,6 +152,24 @@ bool HomeworkImageEditorWidget::isImageListChanged() const
             m_shareArray.begin(), m_shareArray.end(), m_dataArray.begin(), m_dataArray.end(), isSame);
 }
 
+QStringList HomeworkImageEditorWidget::versions(const QJsonObject &record) const
+{
+    const auto versionOf = [](const QJsonObject &record) {
+        const QString fileId = text(record, "fileId");
+        return fileId.isEmpty() ? text(record, "src") : fileId;
+    };
+    QStringList given; // the page may not learn of what was saved since
+    for (const QJsonValue &entry : m_dataArray) {
+        const QJsonObject before = HomeworkRecord::fromEntry(entry.toObject());
+        if (text(before, "whiteBoardMole") == text(record, "whiteBoardMole"))
+            given.append(versionOf(before));
+    }
+    const QString version = versionOf(record);
+    // Pictures without a source have their board's name in common.
+    return given.size() == 1 && given.first() != version ? QStringList{version, given.first()}
+                                                         : QStringList(version);
+}
+
 // --- For the class
 
 QJsonArray HomeworkImageEditorWidget::sharedList() const
@@ -173,6 +192,11 @@ void HomeworkImageEditorWidget::setFilename(QString)
 {
     ImageEditorFrame::setFilename(
         trId(KvoUtils::lmsSwitchOn(false) ? "ID_buttonaddimage_Image" : "ID_HomeworkImageEditor_TaskImage"));
+}
+
+KvoPainterBase::KvoPainter *HomeworkImageEditorWidget::getWhiteBoard() const
+{
+    return imageViewer()->getPainter();
 }
 
 void HomeworkImageEditorWidget::noticeCloseImageFirst()

@@ -29,6 +29,7 @@ public:
     bool isImageListChanged() const; // against what the page gave
 
     void noticeCloseImageFirst();
+    KvoPainterBase::KvoPainter *getWhiteBoard() const override; // offered where boards are cleared
     void setFilename(QString name) override; // all have the same title
     void onFullScreenTriggered() override;
 
@@ -41,6 +42,7 @@ protected:
     ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
+    QStringList versions(const QJsonObject &record) const override;
     void onTurned(int angle) override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;

@@ -28,8 +28,7 @@ QString withSuffixOf(const QString &path, const QString &fileName)
     return fileName.endsWith(suffix, Qt::CaseInsensitive) ? fileName : fileName + suffix;
 }
 
-// Boards hold neither marks nor files of their own.
-QJsonObject markInfo()
+QJsonObject withoutMarks()
 {
     QJsonObject iconNums;
     for (const char *icon : {"right", "wrong", "like", "hate"})
@@ -130,7 +129,9 @@ void HomeworkUpload::takePaths(const QJsonArray &fileRecords)
     QFile::rename(m_files->picturePath, PictureFetcher::localPath(picture));
     QFile::rename(m_files->boardPath, PictureFetcher::localPath(board));
     m_record.insert(QStringLiteral("thumb"), inBase64(m_files->thumbnail));
-    m_record.insert(QStringLiteral("markInfo"), markInfo());
+    // Boards hold neither marks nor files of their own: those that the page knows are in the picture.
+    if (m_record.value(QLatin1String("markInfo")).toObject().isEmpty())
+        m_record.insert(QStringLiteral("markInfo"), withoutMarks());
     deleteLater();
     emit saved(m_record, fileRecords);
 }

@@ -7,6 +7,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/wholefile.h>
 #include <KvoUtils/cookiemanager.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/bubbletipswidget.h>
@@ -16,7 +17,6 @@
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
-#include <QSaveFile>
 #include <QTemporaryDir>
 
 namespace {
@@ -24,16 +24,6 @@ namespace {
 const QString TipCookie = QStringLiteral("egame");
 const QString Suffix = QStringLiteral(".egame");
 constexpr QSize TipSize(207, 114);
-
-bool write(const QString &path, const QByteArray &data, QString *error = nullptr)
-{
-    QSaveFile file(path);
-    const bool isWritten
-        = file.open(QIODevice::WriteOnly) && file.write(data) == data.size() && file.commit();
-    if (!isWritten && error)
-        *error = file.errorString();
-    return isWritten;
-}
 
 } // namespace
 
@@ -112,7 +102,7 @@ void GameSaver::saveNew(const QByteArray &game)
 
     const QTemporaryDir folder;
     const QString path = folder.filePath(dialog->getSaveFileName());
-    if (!write(path, game)) {
+    if (!WholeFile::write(path, game)) {
         onFailed(trId("ID_SAVEFAILED"));
         return;
     }
@@ -135,7 +125,7 @@ void GameSaver::moveToPointer(QWidget *dialog) const
 void GameSaver::saveHere(const QString &path, const QByteArray &game)
 {
     QString error;
-    if (write(path, game, &error))
+    if (WholeFile::write(path, game, &error))
         onSaved(m_uploadedState);
     else
         onFailed(error);
@@ -145,7 +135,7 @@ void GameSaver::replace(const QByteArray &game)
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath(KvoUtils::toPathEscaped(m_window->filename()));
-    if (!write(path, game)) {
+    if (!WholeFile::write(path, game)) {
         onFailed(trId("ID_SAVEFAILED"));
         return;
     }

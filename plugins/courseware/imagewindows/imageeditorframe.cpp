@@ -3,6 +3,7 @@
 #include "imageeditorframe.h"
 
 #include "common/statusbytes.h"
+#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
@@ -182,17 +183,25 @@ void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(Sh
 
 void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
+    const QByteArray unsaved = isEnableEdit() && !picture.isLocked
+        ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
+        : QByteArray();
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
-    const int angle = m_isListSet ? m_unsavedTurns.value(currentMoleName(), m_savedAngle) : m_tail.rotation;
+    const int drawnAngle = unsaved.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(unsaved);
+    const int angle = m_isListSet ? m_unsavedTurns.value(currentMoleName(), drawnAngle) : m_tail.rotation;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (m_savedUnseen.take(currentMoleName()) == board->revision())
         board->setModified(false);
-    // Strokes that couldn't be saved are still there, and newer.
-    if (!edb.isEmpty() && !board->isModified() && !m_unsavedTurns.contains(currentMoleName()))
-        board->loadBoardData(edb);
+    // Strokes that the class still has are the newest.
+    if (!board->isModified() && !m_unsavedTurns.contains(currentMoleName())) {
+        if (!unsaved.isEmpty() && board->loadBoardData(unsaved))
+            board->setModified(true);
+        else if (!edb.isEmpty())
+            board->loadBoardData(edb);
+    }
     board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;
     m_isAwaited = false;

@@ -70,7 +70,7 @@ protected:
     // When the connection to the class is lost its windows go, and come back without their lists. This gives
     // the list of this window to the one that takes its place.
     using ListKeeper = std::function<void(ImageEditorFrame &next)>;
-    virtual ListKeeper keepList() const { return {}; }
+    virtual ListKeeper keepList() const = 0;
 
     // --- Transfers
 
@@ -105,6 +105,9 @@ protected:
     virtual void onLeaving(QMessageBox::StandardButton) { }
     virtual void beforeClose() { } // hand out what was saved
     void closeUnasked(); // what isn't saved is lost
+    // What names the picture of a record: as it is now, then as it was before it was saved. When the window
+    // goes without a question, its strokes are found again by any of these.
+    virtual QStringList versions(const QJsonObject &record) const = 0;
     void whenSaved(std::function<void()> then); // now, when nothing is to be saved
 
     // --- Turning, usage events
@@ -118,6 +121,7 @@ protected:
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    void closeEvent(QCloseEvent *event) override;
 
     QJsonArray m_shareArray;
     int m_currentImageIndex = 0;
@@ -134,6 +138,7 @@ private:
     void save(std::function<void()> then);
     void upload();
     void comeBackTo(const QString &moleName);
+    void keepUnsaved();
     void showError(const QString &text);
 
     ImageViewTail m_tail; // as last sent or received
@@ -147,6 +152,7 @@ private:
     QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
+    bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isErrorShown = false;
     bool m_hasNotice = false;
 };

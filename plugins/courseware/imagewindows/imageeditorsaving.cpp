@@ -4,9 +4,11 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "unsavedboards.h"
 
 #include <KvoBase/kvotrack.h>
 #include <KvoCommon/imageviewer.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
@@ -64,16 +66,20 @@ void ImageEditorFrame::upload()
     m_isSaving = true;
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
+    keepUnsaved(); // the class may end, or the program, before the server has it
+    const QString version = versions(currentRecord()).first();
     const QString saved = imageViewer()->getMoleName();
     const int revision = board->revision();
     const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
         m_isSaving = false;
-        if (isSaved)
+        if (isSaved) {
+            UnsavedBoards::drop(saved, version);
             m_unsavedTurns.remove(saved);
-        else
+        } else {
             m_unsavedTurns.insert(saved, angle);
+        }
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
             m_savedAngle = angle;
@@ -127,18 +133,34 @@ void ImageEditorFrame::onCloseTriggered()
         return;
 
     onLeaving(QMessageBox::StandardButton(answer));
-    if (answer == QMessageBox::Yes)
+    if (answer == QMessageBox::Yes) {
         save([this] { closeUnasked(); });
-    else
-        closeUnasked();
+        return;
+    }
+    UnsavedBoards::drop(currentMoleName(), versions(currentRecord()).first());
+    closeUnasked();
 }
 
 void ImageEditorFrame::closeUnasked()
 {
-    imageViewer()->clearKvoPainter();
+    m_isSettled = true;
     clearNewFeatureNotice();
     beforeClose();
     ImageWindow::onCloseTriggered();
+}
+
+// Also when the class ends, or another member closes the window.
+void ImageEditorFrame::closeEvent(QCloseEvent *event)
+{
+    if (!m_isSettled && isImageContentChange())
+        keepUnsaved();
+    ImageWindow::closeEvent(event);
+}
+
+void ImageEditorFrame::keepUnsaved()
+{
+    UnsavedBoards::keep(
+        currentMoleName(), versions(currentRecord()), imageViewer()->getPainter()->snapshot());
 }
 
 void ImageEditorFrame::showError(const QString &text)
@@ -200,6 +222,7 @@ void ImageEditorFrame::onOperation(Operation operation)
     if (names.contains(operation)) {
         QMap<QString, QVariant> params = trackIds();
         params.insert(QStringLiteral("tool_name"), names.value(operation));
+        params.insert(QStringLiteral("select_method"), QStringLiteral("主动选择"));
         track(QStringLiteral("ClickEditingPicturesPageToolBtn"), params);
     }
     if (operation == Fit || operation == OriginalSize) {

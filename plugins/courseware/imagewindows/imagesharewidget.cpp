@@ -158,14 +158,6 @@ KvoPainterBase::KvoPainter *ImageShareWidget::getWhiteBoard() const
     return imageViewer()->getPainter();
 }
 
-void ImageShareWidget::onCloseTriggered()
-{
-    if (!getAuthority())
-        return;
-    imageViewer()->clearKvoPainter();
-    ImageWindow::onCloseTriggered();
-}
-
 void ImageShareWidget::noticeCloseImageFirst(bool isFromBuffer)
 {
     SimpleMessagePopup::popupSimpleMessage(trId("ID_InRoom_LMS_CloseImgFirst"), NoticeMs, this);

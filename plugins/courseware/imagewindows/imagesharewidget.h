@@ -20,7 +20,6 @@ public:
 
     void noticeCloseImageFirst(bool isFromBuffer); // from a buffer: the window stays where it is
     KvoPainterBase::KvoPainter *getWhiteBoard() const override;
-    void onCloseTriggered() override;
 
 protected:
     void rotateBtnSlot() override;

@@ -303,6 +303,12 @@ QPixmap ImageWindow::captureContent()
     return m_content->grab();
 }
 
+void ImageWindow::deinit()
+{
+    SharingWidget::deinit();
+    m_viewer->clearKvoPainter();
+}
+
 void ImageWindow::moveEvent(QMoveEvent *event)
 {
     m_scaleSlider->hide();

@@ -61,6 +61,7 @@ protected:
 
     virtual void syncShareInfo() { sendStatus(); }
 
+    void deinit() override; // the others have closed their windows: nobody misses the strokes
     void moveEvent(QMoveEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void hideEvent(QHideEvent *event) override;

@@ -31,9 +31,20 @@ Editor *withBoard(SharingWidgetMgr *manager, Editor *editor)
     return editor;
 }
 
+// The page that asked may have been loaded anew since, with the connection to the class.
+ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorWidget *editor)
+{
+    QObject::connect(editor, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, manager,
+        [manager, editor](const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
+            if (SharingWidget *page = manager->getSharingWidget(editor->requester()))
+                page->refreshImageArray(report, bridgeContext);
+        });
+    return withBoard(manager, editor);
+}
+
 const bool registeredExam
     = WindowFactory::add(SharingWidget::ExamImageEditor, [](const WindowFactory::Received &window) {
-          return withBoard(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
+          return withRequester(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
       });
 const bool registeredHomework
     = WindowFactory::add(SharingWidget::HomeworkImageEditor, [](const WindowFactory::Received &window) {
@@ -101,13 +112,9 @@ void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *p
 void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
     const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester)
 {
-    auto *window = withBoard(this, new ExamImageEditorWidget(isShared(examOf(examJson)), this, context));
-    connect(window, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, this,
-        [requester = QPointer<SharingWidget>(requester)](
-            const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
-            if (requester && !requester->hasClosed())
-                requester->refreshImageArray(report, bridgeContext);
-        });
+    auto *window = withRequester(this, new ExamImageEditorWidget(isShared(examOf(examJson)), this, context));
+    if (requester)
+        window->setRequester(requester->fileId());
     const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
         window->applyFileInfoAndShow(fileId, trId("ID_buttonaddimage_Image"), area, false);
     });

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+class QByteArray;
+class QSaveFile;
+
+// Files that are there whole, or not at all.
+namespace WholeFile {
+
+// In place of QSaveFile::commit(), which puts a part of the file in its place when the disk is full.
+bool commit(QSaveFile &file);
+
+// Replaces the file. error: why that failed.
+bool write(const QString &path, const QByteArray &bytes, QString *error = nullptr);
+
+} // namespace WholeFile
