@@ -85,9 +85,8 @@ void KvoVncWidget::fail(int error)
 void KvoVncWidget::closeVnc()
 {
     m_connectTimer.stop();
+    releaseAll();
     m_connected = false;
-    m_buttons = 0;
-    m_pressedKeys.clear();
     if (m_socket) {
         m_socket->disconnect(this);
         m_socket->abort();

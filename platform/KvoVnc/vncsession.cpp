@@ -18,6 +18,7 @@ namespace {
 
 constexpr qint64 MostPixels = 64 * 1000 * 1000; // two 8K screens; 256 MB
 constexpr int Quality = 8; // of 9; text stays sharp
+constexpr std::chrono::milliseconds Farewell(200);
 char sessionTag;
 
 } // namespace
@@ -34,8 +35,13 @@ VncSession::VncSession(int socket, const QByteArray &password, int patience, QOb
 VncSession::~VncSession()
 {
     m_stopped = true;
-    shutdown(m_socket, SHUT_RDWR); // ends every wait for the server
+    shutdown(m_socket, SHUT_RD); // ends every wait for the server's words
     eventfd_write(m_wake, 1);
+    {
+        std::unique_lock lock(m_mutex);
+        m_finished.wait_for(lock, Farewell, [this] { return m_hasFinished; });
+    }
+    shutdown(m_socket, SHUT_RDWR); // and those for its ear
     m_thread.join();
     close(m_socket);
     close(m_wake);
@@ -128,8 +134,15 @@ void VncSession::run()
         later([this] { emit connected(); });
         error = serve(client);
     }
+    if (m_stopped)
+        sendInputs(client); // what was pressed goes up, else it stays pressed over there
     client->frameBuffer = nullptr; // ours
     rfbClientCleanup(client);
+    {
+        const std::lock_guard lock(m_mutex);
+        m_hasFinished = true;
+        m_finished.notify_one();
+    }
     if (!m_stopped)
         later([this, error] { emit failed(error); });
 }

@@ -6,6 +6,7 @@
 #include <QRegion>
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -23,7 +24,7 @@ public:
     // Takes over the connected socket. patience: seconds without an answer until the connection counts as
     // lost.
     VncSession(int socket, const QByteArray &password, int patience, QObject *parent);
-    ~VncSession() override; // doesn't wait for the server
+    ~VncSession() override; // sends the last inputs, and waits for no server that hangs
 
     void sendPointer(const QPoint &place, int buttons);
     void sendKey(quint32 symbol, bool pressed);
@@ -73,6 +74,8 @@ private:
     QImage m_picture;
     QRect m_changed; // not yet told
     std::deque<Input> m_inputs;
+    bool m_hasFinished = false;
+    std::condition_variable m_finished;
 
     std::thread m_thread; // last: it uses all others
 };

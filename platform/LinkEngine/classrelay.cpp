@@ -114,6 +114,7 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.flags &= Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
+    message.time = Message::now();
 
     switch (message.kind) {
     case Message::Status:

@@ -1,9 +1,10 @@
 #pragma once
 
 #include <QByteArray>
+#include <QDeadlineTimer>
 
 // What the members of a class and their relay tell each other. uid and clientId are the sender's; the relay
-// takes them from the connection, whatever the message says.
+// takes them from the connection, whatever the message says, and the time from its clock.
 struct Message
 {
     enum Kind : quint8 {
@@ -42,11 +43,15 @@ struct Message
 
     static constexpr int MaxNameSize = 4096;
     static constexpr int MaxDataSize = 16 * 1024 * 1024;
-    static constexpr int HeaderSize = 24;
+    static constexpr int HeaderSize = 32;
 
     bool isLive() const { return kind == Picture || kind == Sound; }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
+
+    // In ms. All members of a class and its relay are on one computer, with one clock.
+    static qint64 now() { return QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
+    qint64 age() const { return time == 0 ? 0 : qMax(0LL, now() - time); }
 
     Kind kind = Ready;
     QByteArray name = {};
@@ -54,6 +59,7 @@ struct Message
     quint8 flags = 0;
     quint64 uid = 0;
     uchar clientId = 0;
+    qint64 time = 0; // when the relay took it
 };
 
 struct MemberTraits

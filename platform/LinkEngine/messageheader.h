@@ -16,6 +16,7 @@ struct MessageHeader
         , kind(message.kind)
         , flags(message.flags)
         , clientId(message.clientId)
+        , time(message.time)
     { }
 
     bool isValid() const
@@ -32,6 +33,7 @@ struct MessageHeader
     quint8 flags = 0;
     quint8 clientId = 0;
     quint8 unused[3] = {};
+    qint64 time = 0;
 };
 
 static_assert(sizeof(MessageHeader) == Message::HeaderSize, "no gaps");

@@ -5,6 +5,7 @@
 #include "livehub.h"
 #include "moledatamanagerli.h"
 #include "otherdevicehardwaremgrimplement.h"
+#include "statusage.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
@@ -383,6 +384,7 @@ void Model::receiveStatus(const Message &message)
     if (name.fileId.isEmpty())
         return;
 
+    const StatusAge age(message.age());
     switch (name.kind) {
     case MOLE::StatusName::Window:
         emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);

@@ -62,6 +62,8 @@ public:
             const QString line
                 = QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid));
             const bool isOthersMark = message.name == "mark" && line != m_mark;
+            if (message.kind == Message::Status)
+                m_lastAge = message.age();
             if (isContent && !isOthersMark && !(message.flags & (Message::Own | Message::StartOver)))
                 m_heard.append(line);
         });
@@ -83,10 +85,13 @@ public:
         return std::exchange(m_heard, {});
     }
 
+    qint64 lastAge() const { return m_lastAge; } // ms, of a status
+
 private:
     const QString m_mark;
     std::unique_ptr<MessageSocket> m_socket;
     QStringList m_heard;
+    qint64 m_lastAge = -1;
 };
 
 } // namespace
@@ -117,6 +122,7 @@ private slots:
     void socketEndsOnce();
     void killedRelayIsReplaced();
     void onlyAFreshJournalIsInherited();
+    void keptStatusesTellTheirAge();
     void cutMemberComesBack();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
@@ -465,6 +471,25 @@ void EngineTest::killedRelayIsReplaced()
     teacher.ask("draw board new");
     teacher.reach(student);
     QCOMPARE(student.said("stroke"), QStringList({"stroke board 8 0 old", "stroke board 7 0 new"}));
+}
+
+void EngineTest::keptStatusesTellTheirAge()
+{
+    const qint64 minuteAgo = Message::now() - 60000;
+    const Message status{Message::Status, "newSharewidget!&a!&0!&0", "a1", 0, 7, 0, minuteAgo};
+    ClassJournal before(m_folder.filePath("aged"));
+    before.replace({status});
+    ClassRelay relay;
+    relay.keepMemoryIn(m_folder.filePath("aged"));
+
+    Guest late(relay, 8, Student);
+    late.heardUntilNow();
+    QVERIFY2(late.lastAge() >= 60000 && late.lastAge() < 90000, qPrintable(QString::number(late.lastAge())));
+    Guest teacher(relay, 7, Teacher);
+    teacher.send({status}); // his own clock counts for nothing
+    teacher.heardUntilNow();
+    late.heardUntilNow();
+    QVERIFY2(late.lastAge() >= 0 && late.lastAge() < 30000, qPrintable(QString::number(late.lastAge())));
 }
 
 void EngineTest::onlyAFreshJournalIsInherited()

@@ -99,6 +99,7 @@ private slots:
     void soundHasSpeeds();
     void soundDeviceChanges();
     void shortLossTurnsNothingBack();
+    void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
     void badStatusesChangeNothing();
@@ -246,6 +247,29 @@ void TestMedia::shortLossTurnsNothingBack()
     QTRY_VERIFY(teacher.position() > 0);
     QVERIFY(teacher.position() > 4000);
     QVERIFY(student.position() > 4000);
+}
+
+// However old the last word of the class is.
+void TestMedia::newcomersPlayWhereTheClassIs()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 3000);
+    teacherMember.ask("leave");
+    QTRY_VERIFY(student.position() > 4000);
+
+    TestMember lateMember(2, m_cloud);
+    teacherMember.ask("join");
+    Screen late(lateMember);
+    for (Screen *screen : {&late, &teacher}) {
+        QTRY_VERIFY(screen->isLoaded() && screen->state() == Playing);
+        QTRY_VERIFY(screen->position() > 4000);
+        const int ahead = screen->aheadOf(student);
+        QVERIFY2(qAbs(ahead) < 1000, qPrintable(QString::number(ahead)));
+    }
 }
 
 void TestMedia::slowLinesLoadOnce()

@@ -47,6 +47,7 @@ class TestVncView : public QObject
 private slots:
     void initTestCase() { m_computer.share(Password); }
     void showsAndOperates();
+    void leavesNothingPressed();
     void onlyViews();
     void followsTheSize();
     void tellsWhyNot();
@@ -78,6 +79,21 @@ void TestVncView::showsAndOperates()
     QTRY_COMPARE(m_computer.events(),
         QString("press 1 at 200,100; release 1 at 200,100; press 2 at 600,500; release 2 at 600,500; "
                 "key a; key B; key ?; key Tab; key Ctrl+C; wheel 120"));
+}
+
+void TestVncView::leavesNothingPressed()
+{
+    m_computer.forgetEvents();
+    {
+        View view;
+        QVERIFY(view.isSharing(m_computer));
+        QTest::keyPress(&view, Qt::Key_Control);
+        QTest::mousePress(&view, Qt::LeftButton, {}, view.at(200, 100));
+    }
+    View next;
+    QVERIFY(next.isSharing(m_computer));
+    QTest::keyClicks(&next, "y");
+    QTRY_COMPARE(m_computer.events(), QString("press 1 at 200,100; release 1 at 200,100; key y"));
 }
 
 void TestVncView::onlyViews()

@@ -225,12 +225,6 @@ void MediaAudioShowWidget::setSpeed(float speed)
         + buttonStyle(QStringLiteral(":disabled"), picture + QStringLiteral("-disabled")));
 }
 
-// A fast player is farther ahead when the others' words arrive.
-qint64 MediaAudioShowWidget::tolerance() const
-{
-    return qint64(MediaWindowBase::tolerance() * m_speed);
-}
-
 // --- Keeping in step
 
 void MediaAudioShowWidget::writeTail(StatusWriter &status)

@@ -32,7 +32,7 @@ public slots:
 
 protected:
     bool mayOperate() const override;
-    qint64 tolerance() const override;
+    double speed() const override { return double(m_speed); }
     void updateRepeatButton() override;
     void showState(emPlayState state) override;
 

@@ -11,9 +11,9 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/statusage.h>
 
 #include <QDebug>
-#include <QElapsedTimer>
 #include <QSlider>
 #include <QToolButton>
 
@@ -24,6 +24,7 @@ constexpr int ToleranceMs = 2000;
 constexpr int SwipeStepMs = 2000;
 constexpr int VolumeStep = 5;
 constexpr int Endless = -1;
+constexpr qint64 LongestMs = 1000LL * 3600 * 24 * 365; // nothing plays longer
 
 // The sound of a member's further clients would only echo that of the first. New clients see to it
 // themselves.
@@ -31,24 +32,6 @@ bool isSilentClient()
 {
     const auto model = Model::getInstance();
     return model && !model->isClientNew() && model->getClientID() != 0;
-}
-
-// What played when the connection broke, until its window comes back: the class has kept an older position.
-struct BrokenOff
-{
-    qint64 position;
-    QElapsedTimer since;
-};
-QHash<QString, BrokenOff> s_brokenOff; // by media path
-
-qint64 positionByNow(const QString &mediaPath, qint64 kept, qint64 duration)
-{
-    constexpr int LongestMs = 60000;
-    if (!s_brokenOff.contains(mediaPath))
-        return kept;
-    const BrokenOff media = s_brokenOff.take(mediaPath);
-    const qint64 position = media.position + media.since.elapsed();
-    return media.since.hasExpired(LongestMs) || position >= duration ? kept : qMax(kept, position);
 }
 
 } // namespace
@@ -131,6 +114,7 @@ void MediaWindowBase::onLoaded()
 {
     m_fileLength = int(m_player->duration());
     m_controls->setDuration(m_player->duration());
+    catchUp();
     m_controls->setPosition(m_player->position());
     updateControls();
 }
@@ -189,14 +173,16 @@ void MediaWindowBase::seek(qint64 position, bool announced)
         sendStatus();
         m_announcedPosition.reset();
     }
-    if (m_player->state() != PlayPlaying || qAbs(position - m_player->position()) > tolerance())
+    if (!isPlayingNear(position))
         m_player->seek(position);
     m_controls->setPosition(position);
 }
 
-qint64 MediaWindowBase::tolerance() const
+// A fast player is farther ahead when the others' words arrive.
+bool MediaWindowBase::isPlayingNear(qint64 position) const
 {
-    return ToleranceMs;
+    return m_player->state() == PlayPlaying
+        && qAbs(position - m_player->position()) <= qint64(ToleranceMs * speed());
 }
 
 void MediaWindowBase::onStateChanged(emPlayState state)
@@ -277,9 +263,9 @@ void MediaWindowBase::updateBroadcast()
 
 MediaWindowBase::PlayerStatus::PlayerStatus(StatusReader &status)
     : state(status.int32())
-    , position(status.int64())
+    , position(qMin(status.int64(), LongestMs))
     , mediaPath(status.text())
-    , duration(status.int64())
+    , duration(qMin(status.int64(), LongestMs))
 { }
 
 bool MediaWindowBase::PlayerStatus::isPlausible() const
@@ -289,7 +275,7 @@ bool MediaWindowBase::PlayerStatus::isPlausible() const
 
 void MediaWindowBase::writePlayer(StatusWriter &status)
 {
-    m_toldPosition = m_announcedPosition.value_or(m_player->position());
+    m_toldPosition = m_announcedPosition.value_or(position());
     status.int32(m_announcedState.value_or(m_playState))
         .int64(m_toldPosition)
         .text(m_mediaPath)
@@ -301,15 +287,24 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     if (isOther)
         preparePlay();
 
+    // The class has played on since.
+    auto state = emPlayState(status.state);
+    qint64 position = status.position;
+    if (state == PlayPlaying) {
+        const auto now = positionAfter(StatusAge::current(), position, status.duration);
+        state = now ? PlayPlaying : PlayStopped;
+        position = now.value_or(0);
+    }
+    m_heardPosition = position;
+    m_sinceHeard.start();
+
     // First to the place, so that it never plays elsewhere. Stopping leads to the start.
-    const auto state = emPlayState(status.state);
-    const qint64 position = isOther && state == PlayPlaying
-        ? positionByNow(status.mediaPath, status.position, status.duration)
-        : status.position;
     if (state == PlayStopped)
         m_player->stop();
-    const bool playsOn = state == PlayPlaying && m_player->state() == PlayPlaying;
-    if (!playsOn || qAbs(position - m_player->position()) > tolerance())
+    const qint64 round = m_repeat != 0 ? m_player->duration() : 0; // one of the two may have started over
+    const bool isInStep = state == PlayPlaying
+        && (isPlayingNear(position) || isPlayingNear(position - round) || isPlayingNear(position + round));
+    if (!isInStep)
         m_player->seek(position);
     m_player->setState(state);
     m_playState = state; // also while it is loading
@@ -317,14 +312,34 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     updateRepeatButton();
 }
 
-void MediaWindowBase::onBasicBreakDown()
+// Where a clip is now that played there so many ms ago. None: it has ended.
+std::optional<qint64> MediaWindowBase::positionAfter(qint64 time, qint64 position, qint64 duration) const
 {
-    if (m_player->state() == PlayPlaying) {
-        BrokenOff &media = s_brokenOff[m_mediaPath];
-        media.position = m_player->position();
-        media.since.start();
+    position += qint64(double(time) * speed());
+    if (duration == 0 || position < duration)
+        return position;
+    return m_repeat != 0 ? std::optional(position % duration) : std::nullopt;
+}
+
+// Of the class, while the player here still loads.
+qint64 MediaWindowBase::position() const
+{
+    if (m_player->isLoaded() || m_playState != PlayPlaying || !m_sinceHeard.isValid())
+        return m_player->position();
+    return positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration()).value_or(0);
+}
+
+// The class didn't wait for the player here to load.
+void MediaWindowBase::catchUp()
+{
+    if (m_playState != PlayPlaying || !m_sinceHeard.isValid())
+        return;
+    if (const auto now = positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration())) {
+        m_player->seek(*now);
+    } else {
+        m_playState = PlayStopped;
+        m_player->stop();
     }
-    SharingWidget::onBasicBreakDown();
 }
 
 // --- Who may operate

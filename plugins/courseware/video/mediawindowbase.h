@@ -6,6 +6,7 @@
 
 #include <KvoCamera/kvoavplayer.h>
 
+#include <QElapsedTimer>
 #include <QUrl>
 
 #include <optional>
@@ -25,7 +26,6 @@ public:
     void playOrPause(bool play) override;
 
     void setAuthority(bool authority) override;
-    void onBasicBreakDown() override;
     QMap<QString, QVariant> trackInfo() override;
 
 public slots:
@@ -60,7 +60,7 @@ protected:
     void setRepeat(bool on);
     int repeat() const { return m_repeat; }
 
-    virtual qint64 tolerance() const; // ms that a playing member may be away from the others
+    virtual double speed() const { return 1; }
     virtual bool mayOperate() const = 0;
     virtual void updateRepeatButton();
     virtual void showState(emPlayState) { }
@@ -80,6 +80,11 @@ private:
     void initGestures();
     void onSwiped(Qt::Orientation orientation, int movement);
 
+    qint64 position() const;
+    std::optional<qint64> positionAfter(qint64 time, qint64 position, qint64 duration) const;
+    void catchUp();
+    bool isPlayingNear(qint64 position) const;
+
     bool isBroadcaster() const;
     void updateBroadcast();
     void broadcast();
@@ -95,6 +100,8 @@ private:
     std::optional<emPlayState> m_announcedState;
     std::optional<qint64> m_announcedPosition;
     qint64 m_toldPosition = 0; // in the last status
+    qint64 m_heardPosition = 0; // of the class, so long ago
+    QElapsedTimer m_sinceHeard;
 
     SwipeSteps m_swipe;
     int m_swipeLength = 0; // pixels, of the last one to the side
