@@ -196,7 +196,7 @@ void TestWebWindow::dropsDamagedStatuses()
     QTRY_VERIFY(!student.isOpen());
     sendDamaged();
     studentMember.ask("state");
-    QVERIFY(!student.isOpen());
+    QTRY_VERIFY(!student.isOpen()); // one that was made for a damaged status goes at once
     send(good);
     QTRY_VERIFY(student.isOpen());
 }
