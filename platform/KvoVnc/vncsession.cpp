@@ -18,7 +18,7 @@ namespace {
 
 constexpr qint64 MostPixels = 64 * 1000 * 1000; // two 8K screens; 256 MB
 constexpr int Quality = 8; // of 9; text stays sharp
-constexpr std::chrono::milliseconds Farewell(200);
+constexpr std::chrono::milliseconds Farewell(500); // for what was entered so shortly before the end
 char sessionTag;
 
 } // namespace
@@ -34,14 +34,14 @@ VncSession::VncSession(int socket, const QByteArray &password, int patience, QOb
 
 VncSession::~VncSession()
 {
-    m_stopped = true;
-    shutdown(m_socket, SHUT_RD); // ends every wait for the server's words
-    eventfd_write(m_wake, 1);
     {
         std::unique_lock lock(m_mutex);
-        m_finished.wait_for(lock, Farewell, [this] { return m_hasFinished; });
+        m_stopped = true;
+        eventfd_write(m_wake, 1);
+        if (m_sinceInput.isValid() && !m_sinceInput.hasExpired(Farewell.count()))
+            m_finished.wait_for(lock, Farewell, [this] { return m_hasFinished; });
     }
-    shutdown(m_socket, SHUT_RDWR); // and those for its ear
+    shutdown(m_socket, SHUT_RDWR); // ends every wait for the server
     m_thread.join();
     close(m_socket);
     close(m_wake);
@@ -81,6 +81,7 @@ void VncSession::add(const Input &input)
         m_inputs.back() = input;
     else
         m_inputs.push_back(input);
+    m_sinceInput.start();
     eventfd_write(m_wake, 1);
 }
 
@@ -135,7 +136,7 @@ void VncSession::run()
         error = serve(client);
     }
     if (m_stopped)
-        sendInputs(client); // what was pressed goes up, else it stays pressed over there
+        sayGoodbye(client);
     client->frameBuffer = nullptr; // ours
     rfbClientCleanup(client);
     {
@@ -193,6 +194,18 @@ int VncSession::serve(rfbClient *client)
         patience.setRemainingTime(m_patience * 1000);
     }
     return m_isTooLarge ? KvoVncWidget::PictureError : KvoVncWidget::ConnectError;
+}
+
+// What was pressed goes up, else it stays pressed over there. A socket that is closed with something unread
+// loses what was sent last: read on until the server has closed its side, or the waiting is ended here.
+void VncSession::sayGoodbye(rfbClient *client)
+{
+    if (!sendInputs(client))
+        return;
+    shutdown(client->sock, SHUT_WR);
+    pollfd source = {client->sock, POLLIN, 0};
+    char rest[4096];
+    while (poll(&source, 1, -1) > 0 && recv(client->sock, rest, sizeof(rest), 0) > 0) { }
 }
 
 bool VncSession::sendInputs(rfbClient *client)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QElapsedTimer>
 #include <QImage>
 #include <QObject>
 #include <QRegion>
@@ -49,6 +50,7 @@ private:
     void run();
     int greet(_rfbClient *client);
     int serve(_rfbClient *client);
+    void sayGoodbye(_rfbClient *client);
     bool sendInputs(_rfbClient *client);
     bool makePicture(_rfbClient *client);
     void publishPicture();
@@ -74,6 +76,7 @@ private:
     QImage m_picture;
     QRect m_changed; // not yet told
     std::deque<Input> m_inputs;
+    QElapsedTimer m_sinceInput;
     bool m_hasFinished = false;
     std::condition_variable m_finished;
 
