@@ -8,6 +8,8 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
+#include <QtEndian>
+
 namespace {
 
 constexpr quint64 Teacher = 7;
@@ -26,11 +28,12 @@ const char Page[] = R"(<script>
 // How often the sound changes its sign in a second: twice its frequency.
 int signChanges(const QByteArray &packet)
 {
-    const auto *samples = reinterpret_cast<const qint16 *>(packet.constData() + 1);
+    const auto isBelow
+        = [&packet](int frame) { return qFromUnaligned<qint16>(packet.constData() + 1 + 4 * frame) < 0; };
     const int frames = (packet.size() - 1) / 4;
     int changes = 0;
     for (int i = 1; i < frames; ++i)
-        changes += (samples[2 * i] < 0) != (samples[2 * i - 2] < 0);
+        changes += isBelow(i) != isBelow(i - 1);
     return frames ? changes * ClassSound::Rate / frames : 0;
 }
 
