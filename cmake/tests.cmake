@@ -27,7 +27,8 @@ if(QUARNEL_SANITIZE)
   set(reports ${CMAKE_BINARY_DIR}/reports)
   set(sanitizer_environment
     "QT_XCB_GL_INTEGRATION=none" # libGL leaks, and is gone before its name can be looked up
-    "ASAN_OPTIONS=detect_stack_use_after_return=1:log_path=${reports}/report"
+    # The search for leaks dies of what it takes for the storage of the browser's threads.
+    "ASAN_OPTIONS=detect_stack_use_after_return=1:intercept_tls_get_addr=0:log_path=${reports}/report"
     "LSAN_OPTIONS=suppressions=${suppressions}/leaks.txt:print_suppressions=0"
     "UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1"
     "TSAN_OPTIONS=suppressions=${suppressions}/threads.txt:halt_on_error=1:log_path=${reports}/report")

@@ -155,6 +155,26 @@ Times resize(Document &document)
     return measure(document, 50, [&](int i) { document.setWidth(View.width() - 8 * i); });
 }
 
+// What was stretched during the resizing becomes sharp a moment later: how long nothing else happens then.
+Times settle(Document &document)
+{
+    std::vector<double> longest;
+    for (int i = 0; i < 20; ++i) {
+        document.setWidth(View.width() - 8 * (i % 2 + 1));
+        paint(&document.area);
+        double most = 0;
+        QElapsedTimer all, turn;
+        for (all.start(); all.elapsed() < 250;) {
+            turn.start();
+            QCoreApplication::processEvents();
+            most = std::max(most, turn.nsecsElapsed() / 1e6);
+        }
+        longest.push_back(most);
+    }
+    std::sort(longest.begin(), longest.end());
+    return {middle(longest), longest.at(longest.size() * 9 / 10)};
+}
+
 Times draw(Document &document)
 {
     return measure(document, 300, [&](int i) {
@@ -192,6 +212,7 @@ bool measureTimes()
     Document written(100, true);
     written.fill(200, View.height() - 100);
     good &= report("resize, a screen full of words", resize(written), bareResize);
+    good &= report("become sharp after that", settle(written), bareResize);
 
     Document crowded(100, true);
     crowded.fill(Strokes, View.height() - 100);

@@ -13,6 +13,9 @@
 #include <QScrollArea>
 #include <QScrollBar>
 
+// Milliseconds after a change of size, until the next one is unlikely.
+static constexpr int StillAfter = 100;
+
 KvoXPainter::KvoXPainter(QWidget *parent)
     : KvoPainter(parent)
 {
@@ -27,6 +30,8 @@ KvoXPainter::KvoXPainter(QWidget *parent)
     m_modifiedNotice.setSingleShot(true);
     connect(&m_modifiedNotice, &QTimer::timeout, this,
         [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
+
+    connect(&m_sharpening, &QTimer::timeout, this, &KvoXPainter::sharpen);
     showLayer(layer({}));
 }
 
@@ -312,7 +317,8 @@ void KvoXPainter::drawBackground(QPainter *painter, const QRectF &area)
 
     // Tiles go to whole device pixels, whatever the scale of the screen and the place of the board.
     const double ratio = painter->device()->devicePixelRatioF();
-    m_tiles.setScale(transform().m11() * ratio, transform().m22() * ratio);
+    if (m_tiles.setScale(transform().m11() * ratio, transform().m22() * ratio))
+        m_sharpening.start(StillAfter);
     const QPoint origin = painter->deviceTransform().map(QPointF()).toPoint();
     const QRect exposed = painter->deviceTransform().mapRect(area).toAlignedRect().translated(-origin);
     const QSize visible = viewport()->visibleRegion().boundingRect().size() * ratio;
@@ -422,6 +428,20 @@ void KvoXPainter::showCursor()
         const QScopedValueRollback<bool> follows(m_followsCursor, true);
         area->ensureVisible(middle.x(), middle.y(), 0, place.height());
         return;
+    }
+}
+
+// Bit by bit, so that whatever else happens needn't wait.
+void KvoXPainter::sharpen()
+{
+    const double ratio = viewport()->devicePixelRatioF();
+    const QRectF visible = viewport()->visibleRegion().boundingRect();
+    const QPointF origin = viewportTransform().map(QPointF());
+    const QRectF area((visible.topLeft() - origin) * ratio, visible.size() * ratio);
+    m_sharpening.start(0);
+    if (m_tiles.sharpen(area.toAlignedRect())) {
+        m_sharpening.stop();
+        viewport()->update();
     }
 }
 

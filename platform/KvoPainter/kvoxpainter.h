@@ -89,6 +89,7 @@ private:
     void fit();
     void fitHand();
     void showCursor();
+    void sharpen();
     void updateArea(const QRectF &area);
     bool passOn(QEvent *event);
     QPointF place(const QMouseEvent &event) const;
@@ -99,6 +100,7 @@ private:
     BoardToolBase m_tool;
     TileCache m_tiles;
     QTimer m_modifiedNotice;
+    QTimer m_sharpening;
 
     QMap<QString, QVariant> m_info;
     KvoPainterBase::MoleFileInfo m_fileInfo;

@@ -16,60 +16,118 @@ constexpr QRect WholeTile(0, 0, TileSize, TileSize);
 
 } // namespace
 
-void TileCache::setDocument(const BoardDocument *document)
+void TileCache::Tiles::makeRoom(const QSize &visible)
 {
-    m_document = document;
-    m_tiles.clear();
+    // What a screen touches and some rows more, so that scrolling to and fro paints nothing anew.
+    byPlace.setMaxCost((visible.width() / TileSize + 2) * (visible.height() / TileSize + 6) * TileBytes);
 }
 
-void TileCache::setScale(double x, double y)
+TileCache::Tile *TileCache::Tiles::at(int column, int row)
 {
-    const QTransform scale = QTransform::fromScale(x, y);
-    if (scale == m_scale)
-        return;
-    m_scale = scale;
-    m_tiles.clear();
+    Tile *tile = byPlace.object({column, row});
+    if (!tile) {
+        tile = new Tile{QPoint(column, row) * TileSize, {}, WholeTile};
+        byPlace.insert({column, row}, tile, TileBytes);
+    }
+    return tile;
 }
 
-void TileCache::invalidate(const QRectF &area)
+std::vector<TileCache::Tile *> TileCache::Tiles::in(const QRect &area)
 {
-    const QRect pixels = m_scale.mapRect(area).toAlignedRect();
-    for (const auto &place : m_tiles.keys()) {
-        Tile *tile = m_tiles.object(place);
+    std::vector<Tile *> tiles;
+    for (int row = area.top() / TileSize; row <= area.bottom() / TileSize; ++row) {
+        for (int column = area.left() / TileSize; column <= area.right() / TileSize; ++column)
+            tiles.push_back(at(column, row));
+    }
+    return tiles;
+}
+
+void TileCache::Tiles::invalidate(const QRectF &area)
+{
+    const QRect pixels = scale.mapRect(area).toAlignedRect();
+    for (const auto &place : byPlace.keys()) {
+        Tile *tile = byPlace.object(place);
         tile->stale |= pixels.translated(-tile->corner) & WholeTile;
     }
 }
 
+TileCache::TileCache()
+    : m_tiles(std::make_unique<Tiles>())
+{ }
+
+void TileCache::setDocument(const BoardDocument *document)
+{
+    m_document = document;
+    m_tiles->byPlace.clear();
+    m_sharper.reset();
+}
+
+bool TileCache::setScale(double x, double y)
+{
+    const QTransform scale = QTransform::fromScale(x, y);
+    if (scale == m_scale)
+        return false;
+    m_scale = scale;
+    m_sharper.reset();
+
+    const double stretch = x / m_tiles->scale.m11();
+    if (m_tiles->byPlace.isEmpty() || stretch < 0.5 || stretch > 2) {
+        m_tiles->byPlace.clear();
+        m_tiles->scale = scale;
+    }
+    return true;
+}
+
+void TileCache::invalidate(const QRectF &area)
+{
+    m_tiles->invalidate(area);
+    if (m_sharper)
+        m_sharper->invalidate(area);
+}
+
 void TileCache::paint(QPainter &painter, const QRect &area, const QSize &visible)
 {
-    // What a screen touches and some rows more, so that scrolling to and fro paints nothing anew.
-    const QSize most = visible.expandedTo(area.size());
-    m_tiles.setMaxCost((most.width() / TileSize + 2) * (most.height() / TileSize + 6) * TileBytes);
+    const QTransform stretch = m_tiles->scale.inverted() * m_scale;
+    const QTransform toTiles = stretch.inverted();
+    const QRect inTiles = toTiles.mapRect(QRectF(area)).toAlignedRect();
+    m_tiles->makeRoom(toTiles.mapRect(QRect(QPoint(), visible)).size().expandedTo(inTiles.size()));
 
-    std::vector<Tile *> tiles;
-    for (int row = area.top() / TileSize; row <= area.bottom() / TileSize; ++row) {
-        for (int column = area.left() / TileSize; column <= area.right() / TileSize; ++column)
-            tiles.push_back(tile(column, row));
-    }
-    refresh(tiles);
+    const std::vector<Tile *> tiles = m_tiles->in(inTiles);
+    refresh(m_tiles->scale, tiles);
+    painter.setTransform(stretch, true);
     for (const Tile *tile : tiles) {
         if (!tile->image.isNull())
             painter.drawImage(tile->corner, tile->image);
     }
 }
 
-TileCache::Tile *TileCache::tile(int column, int row)
+bool TileCache::sharpen(const QRect &area)
 {
-    Tile *tile = m_tiles.object({column, row});
-    if (!tile) {
-        tile = new Tile{QPoint(column, row) * TileSize, {}, WholeTile};
-        m_tiles.insert({column, row}, tile, TileBytes);
+    if (m_tiles->scale == m_scale)
+        return true;
+    if (!m_sharper) {
+        m_sharper = std::make_unique<Tiles>();
+        m_sharper->scale = m_scale;
     }
-    return tile;
+    m_sharper->makeRoom(area.size());
+
+    // As many at once as there are threads for them on most computers.
+    constexpr int Step = 4;
+    std::vector<Tile *> stale;
+    for (Tile *tile : m_sharper->in(area)) {
+        if (!tile->stale.isEmpty() && stale.size() < Step)
+            stale.push_back(tile);
+    }
+    if (stale.empty()) {
+        m_tiles = std::move(m_sharper);
+        return true;
+    }
+    refresh(m_scale, stale);
+    return false;
 }
 
-// A screen full of handwriting takes longer than a frame: each tile is painted on a thread of its own.
-void TileCache::refresh(std::vector<Tile *> tiles) const
+// Each tile is painted on a thread of its own.
+void TileCache::refresh(const QTransform &scale, std::vector<Tile *> tiles) const
 {
     tiles.erase(std::remove_if(tiles.begin(), tiles.end(), [](Tile *tile) { return tile->stale.isEmpty(); }),
         tiles.end());
@@ -79,25 +137,24 @@ void TileCache::refresh(std::vector<Tile *> tiles) const
     QRect area;
     for (const Tile *tile : tiles)
         area |= tile->stale.translated(tile->corner);
-    const Items items = itemsIn(area);
-    QtConcurrent::blockingMap(tiles, [&](Tile *tile) { refresh(*tile, items); });
+    const Items items = itemsIn(scale.inverted().mapRect(QRectF(area)));
+    QtConcurrent::blockingMap(tiles, [&](Tile *tile) { refresh(scale, *tile, items); });
 }
 
-TileCache::Items TileCache::itemsIn(const QRect &area) const
+TileCache::Items TileCache::itemsIn(const QRectF &area) const
 {
-    const QRectF logical = m_scale.inverted().mapRect(QRectF(area));
     Items items;
     for (const auto &[id, item] : m_document->items()) {
-        if (!item.hidden && item.bounds.intersects(logical))
+        if (!item.hidden && item.bounds.intersects(area))
             items.push_back(&item);
     }
     return items;
 }
 
-void TileCache::refresh(Tile &tile, const Items &nearby) const
+void TileCache::refresh(const QTransform &scale, Tile &tile, const Items &nearby)
 {
     QRect stale = std::exchange(tile.stale, QRect());
-    const QRectF area = m_scale.inverted().mapRect(QRectF(stale.translated(tile.corner)));
+    const QRectF area = scale.inverted().mapRect(QRectF(stale.translated(tile.corner)));
     Items items;
     std::copy_if(nearby.begin(), nearby.end(), std::back_inserter(items),
         [&area](const BoardItem *item) { return item->bounds.intersects(area); });
@@ -115,7 +172,7 @@ void TileCache::refresh(Tile &tile, const Items &nearby) const
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     painter.setRenderHints(
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-    painter.setTransform(m_scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
+    painter.setTransform(scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
     for (const BoardItem *item : items)
         paintItem(painter, *item, area);
 }

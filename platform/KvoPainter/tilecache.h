@@ -6,6 +6,7 @@
 #include <QRect>
 #include <QTransform>
 
+#include <memory>
 #include <vector>
 
 class BoardDocument;
@@ -14,17 +15,22 @@ struct BoardItem;
 
 // The board as it was painted last, in tiles of device pixels. Only what changed is painted anew. Keeps a few
 // screens' worth, however tall the board is.
+//
+// A screen full of words takes longer than a frame. So a board that changes its scale is stretched, until it
+// has been painted anew bit by bit.
 class TileCache final
 {
 public:
+    TileCache();
+
     void setDocument(const BoardDocument *document);
-    void setScale(double x, double y); // device pixels in a logical unit
+    bool setScale(double x, double y); // device pixels in a logical unit; false: it is that already
     void invalidate(const QRectF &area); // in logical units
 
     // Both in device pixels of the whole board; visible is what a screen can show at most.
     void paint(QPainter &painter, const QRect &area, const QSize &visible);
-
-    int bytes() const { return m_tiles.totalCost(); }
+    // Goes on with what is to replace the stretched area. True: it is there.
+    bool sharpen(const QRect &area);
 
 private:
     struct Tile
@@ -33,14 +39,24 @@ private:
         QImage image; // null: nothing there
         QRect stale; // in pixels of the tile
     };
+    struct Tiles
+    {
+        QTransform scale;
+        QCache<QPair<int, int>, Tile> byPlace; // column and row
+
+        void makeRoom(const QSize &visible);
+        Tile *at(int column, int row);
+        std::vector<Tile *> in(const QRect &area);
+        void invalidate(const QRectF &area);
+    };
     using Items = std::vector<const BoardItem *>;
 
-    Tile *tile(int column, int row);
-    void refresh(std::vector<Tile *> tiles) const;
-    void refresh(Tile &tile, const Items &nearby) const;
-    Items itemsIn(const QRect &area) const;
+    void refresh(const QTransform &scale, std::vector<Tile *> tiles) const;
+    static void refresh(const QTransform &scale, Tile &tile, const Items &nearby);
+    Items itemsIn(const QRectF &area) const;
 
     const BoardDocument *m_document = nullptr;
-    QTransform m_scale;
-    QCache<QPair<int, int>, Tile> m_tiles; // by column and row
+    QTransform m_scale; // at which the board is shown
+    std::unique_ptr<Tiles> m_tiles; // perhaps of another scale
+    std::unique_ptr<Tiles> m_sharper; // null: not begun
 };

@@ -65,6 +65,7 @@ private slots:
     void staysOnItsContent_data();
     void staysOnItsContent();
     void scrollsOverItsContent();
+    void becomesSharpAfterResizing();
 
 private:
     bool hasInk(const QPoint &place) { return m_page->grab().toImage().pixelColor(place) != Qt::white; }
@@ -429,6 +430,31 @@ void TestBoard::scrollsOverItsContent()
     m_board->setVerticalScrollValue(900);
     QVERIFY(hasInk({100, 200}));
     QVERIFY(!hasInk({100, 100}));
+}
+
+// While it is being resized its last picture is stretched.
+void TestBoard::becomesSharpAfterResizing()
+{
+    constexpr QSize Larger(600, 450);
+    const auto picture = [this] { return m_page->grab().toImage(); };
+    const auto resize = [this](const QSize &size) {
+        m_page->resize(size);
+        m_board->resize(size);
+    };
+    m_board->setLogicSize(Size.width(), Size.height(), true);
+    resize(Larger);
+    drag({{60, 60}, {200, 200}, {300, 300}});
+    const QImage sharp = picture();
+
+    resize(Size);
+    QVERIFY(hasInk({133, 133}));
+    resize(Larger);
+    QTRY_COMPARE(picture(), sharp);
+    resize(Size);
+    picture();
+    drag({{300, 20}, {350, 20}}); // on what is still stretched
+    QVERIFY(hasInk({325, 20}));
+    QVERIFY(hasInk({133, 133}));
 }
 
 QTEST_MAIN(TestBoard)

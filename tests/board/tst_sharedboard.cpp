@@ -80,11 +80,11 @@ void TestSharedBoard::endsTheSameForAll()
     ben.tell("scribble", with({{"seed", seed + 1}, {"times", 100}}));
     for (TestMember *member : {&anna, &ben})
         QTRY_COMPARE_WITH_TIMEOUT(member->ask("hasScribbled"), 1, Patience);
-    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
+    QTRY_VERIFY_WITH_TIMEOUT(lookAlike(picture(anna), picture(ben)), Patience);
 
     TestMember late(3, m_cloud);
     QTRY_VERIFY(!late.window("page").isEmpty());
-    QTRY_VERIFY(lookAlike(picture(late), picture(anna)));
+    QTRY_VERIFY_WITH_TIMEOUT(lookAlike(picture(late), picture(anna)), Patience);
 }
 
 void TestSharedBoard::isClearedUnderThePen()

@@ -9,6 +9,8 @@
 #include <atomic>
 #include <csignal>
 
+static constexpr int Patience = 30000; // ms, for machines that are busy
+
 // Members who come, go and break off in the middle of things.
 class TestEndurance : public QObject
 {
@@ -18,8 +20,31 @@ private slots:
     void initTestCase();
     void extendedPagesGoWithTheirClass();
     void filesOpenOnlyInTheirClass();
+    void everythingAtOnceOutlivesRelayAndTeacher();
+    void classEndsWhileEverythingLoads();
+    void fiftyWindowsComeAndGo();
 
 private:
+    // A window of each kind that brings processes, players or pages with it. Returns how many.
+    int openEverything(TestMember &teacher) const
+    {
+        for (const char *file : {"The water cycle.pdf", "Volcanoes.pptx", "School fair.xlsx",
+                 "Drawing together.eda", "The planets.edu"})
+            teacher.ask("open", {{"file", file}});
+        teacher.ask("openPage", {{"url", m_cloud.address() + "/web/#/map"}});
+        teacher.ask("openCasting");
+        teacher.ask("share", {{"window", "plain"}});
+        return 8;
+    }
+    // Without what only the place on this member's screen says.
+    static QStringList windowsOf(TestMember &member)
+    {
+        QStringList ids;
+        for (const QJsonValue &window : member.ask("windows").toArray())
+            ids.append(window["id"].toString());
+        ids.sort();
+        return ids;
+    }
     static int pagesOf(TestMember &member) { return member.state("extendedPages").toInt(); }
     static void openExtended(TestMember &teacher)
     {
@@ -86,6 +111,68 @@ void TestEndurance::filesOpenOnlyInTheirClass()
     openExtended(teacher); // found after the other one
     QTRY_COMPARE(pagesOf(teacher), 1);
     QCOMPARE(teacher.ask("windows").toArray().size(), 1);
+}
+
+void TestEndurance::everythingAtOnceOutlivesRelayAndTeacher()
+{
+    TestMember student(1, m_cloud);
+    QStringList open;
+    {
+        TestMember teacher(0, m_cloud);
+        QTRY_VERIFY(teacher.state("authority").toBool());
+        const int count = openEverything(teacher);
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher).size(), count, Patience);
+        open = windowsOf(teacher);
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
+
+        QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
+        QTRY_COMPARE_WITH_TIMEOUT(student.state("members").toArray().size(), 2, Patience);
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher), open, Patience);
+
+        student.ask("cut");
+        teacher.ask("turnTo", {{"window", "plain"}, {"page", 3}});
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
+        QTRY_COMPARE_WITH_TIMEOUT(student.ask("page", {{"window", "plain"}}).toInt(), 3, Patience);
+        teacher.kill();
+    }
+    TestMember teacher(0, m_cloud);
+    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher), windowsOf(student), Patience);
+    QVERIFY(windowsOf(teacher).contains("plain"));
+}
+
+void TestEndurance::classEndsWhileEverythingLoads()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    for (const int delayMs : {0, 20, 200}) {
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.state("authority").toBool(), Patience);
+        m_delayMs = delayMs;
+        openEverything(teacher);
+        student.ask("leave");
+        teacher.ask("leave");
+        QCOMPARE(windowsOf(teacher), QStringList());
+        QCOMPARE(windowsOf(student), QStringList());
+        m_delayMs = 0;
+        student.ask("join");
+        teacher.ask("join");
+    }
+}
+
+void TestEndurance::fiftyWindowsComeAndGo()
+{
+    constexpr int Count = 50;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    QTRY_VERIFY(teacher.state("authority").toBool());
+    for (int i = 0; i < Count; ++i)
+        teacher.ask("share", {{"window", QString::number(i)}});
+    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), windowsOf(teacher), Patience);
+    QCOMPARE(windowsOf(teacher).size(), Count);
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY_WITH_TIMEOUT(student.state("fullScreen").toBool(), Patience);
+    teacher.ask("fullScreen", {{"on", false}});
+    for (int i = 0; i < Count; ++i)
+        teacher.ask("close", {{"window", QString::number(i)}});
+    QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), QStringList(), Patience);
 }
 
 QTEST_GUILESS_MAIN(TestEndurance)

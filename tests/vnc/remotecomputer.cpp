@@ -55,8 +55,10 @@ RemoteComputer::~RemoteComputer()
 void RemoteComputer::share(const QString &password)
 {
     stopSharing();
+    // It comes back at the same port, which other tests must not have taken meanwhile: each looks elsewhere.
+    const QString first = QString::number(10000 + QCoreApplication::applicationPid() % 20000);
     const QStringList port
-        = m_port ? QStringList{"-rfbport", QString::number(m_port)} : QStringList{"-autoport", "5950"};
+        = m_port ? QStringList{"-rfbport", QString::number(m_port)} : QStringList{"-autoport", first};
     m_server.start("setpriv",
         QStringList{"--pdeathsig", "TERM", "x11vnc", "-display", m_name, "-norc", "-localhost", "-noipv6",
             "-forever", "-shared", "-quiet", "-nolookup", "-wait", "5", "-defer", "5", "-nowait_bog",
