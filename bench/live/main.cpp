@@ -185,7 +185,7 @@ double loadOf(TestMember &member)
 }
 
 // Nothing changes in it. The window around it does: the class has a clock.
-bool benchStillPage(Lesson &lesson, const char *name)
+bool benchStillPage(Lesson &lesson, const char *name, double studentBefore)
 {
     QTest::qWait(1000);
     const double watched = loadOf(lesson.teacher());
@@ -199,7 +199,7 @@ bool benchStillPage(Lesson &lesson, const char *name)
     std::printf("%s, which doesn't change\n", name);
     const bool isCheap
         = report("  costs the sender, more than without watchers", watched - alone, "ms a second", 5);
-    return report("  and a watcher", watching, "ms a second", 5) && isCheap;
+    return report("  and a watcher, more than before", watching - studentBefore, "ms a second", 5) && isCheap;
 }
 
 bool benchHanging(Lesson &lesson, int hangsMs)
@@ -241,9 +241,10 @@ int main(int argc, char *argv[])
     cloud.setAnswers(QStringLiteral("page"), {page});
     for (const bool isStream : {true, false}) {
         Lesson lesson(cloud, isStream);
+        const double studentBefore = loadOf(*lesson.students().front());
         lesson.open("");
         const char *name = isStream ? "A page as a stream" : "A page in cells";
-        isGood &= benchStillPage(lesson, name);
+        isGood &= benchStillPage(lesson, name, studentBefore);
         lesson.waitForAll();
         isGood &= benchDelays(lesson, name, isStream ? 0 : 200);
         if (isStream)
