@@ -24,10 +24,10 @@ const char Page[] = R"(<script>
 </script>)";
 
 // How often the sound changes its sign in a second: twice its frequency.
-int signChanges(const QByteArray &packet)
+int signChanges(const QByteArray &pcm)
 {
-    const auto *samples = reinterpret_cast<const qint16 *>(packet.constData() + 1);
-    const int frames = (packet.size() - 1) / 4;
+    const auto *samples = reinterpret_cast<const qint16 *>(pcm.constData());
+    const int frames = pcm.size() / 4;
     int changes = 0;
     for (int i = 1; i < frames; ++i)
         changes += (samples[2 * i] < 0) != (samples[2 * i - 2] < 0);
@@ -56,9 +56,9 @@ void TestSounds::sharesThePageThatIsShared()
     Model::join(session);
     StreamWatch listener(Teacher, ClassSound::Stream);
     QSet<int> heard; // hundreds of hertz
+    SoundCodec::Decoder decoder; // there is one source
     connect(&listener, &StreamWatch::sound, this, [&](const QByteArray &packet) {
-        if (packet.size() > 2000)
-            heard.insert(qRound(signChanges(packet) / 200.0));
+        heard.insert(qRound(signChanges(decoder.decode(packet.mid(1))) / 200.0));
     });
 
     TestPages pages;
