@@ -109,6 +109,8 @@ public:
         }
     }
 
+    ~Lesson() { m_teacher.ask("closePage", {{"window", Window}}); } // else the next one begins with it
+
     TestMember &teacher() { return m_teacher; }
     std::vector<std::unique_ptr<TestMember>> &students() { return m_students; }
 
