@@ -208,7 +208,7 @@ private slots:
 
         panel.findChild<QPushButton *>("btn_thumbnail")->click();
         auto *thumbnails = panel.findChild<QListView *>("listView");
-        QCOMPARE(thumbnails->currentIndex().row(), 0);
+        QTRY_COMPARE(thumbnails->currentIndex().row(), 0); // once the window has the focus
         panel.setCurrentPage(3);
         QTest::keyClick(thumbnails, Qt::Key_Return);
         QCOMPARE(pages.size(), 1);
