@@ -1,6 +1,7 @@
 // How long a click on a shared page takes to a student's screen, and what a page costs on which nothing
 // moves. Run it in a release build: scripts/with-display build/release/bin/bench_web
 
+#include <support/colourdelays.h>
 #include <web/page.h>
 
 #include <cloud/cloudserver.h>
@@ -10,7 +11,6 @@
 #include <QFile>
 #include <QTest>
 
-#include <algorithm>
 #include <cstdio>
 #include <unistd.h>
 
@@ -18,10 +18,12 @@ namespace {
 
 constexpr int Rounds = 100;
 constexpr int MedianMs = 150;
+constexpr int SlowestMs = 250; // of 95 in a hundred
 constexpr int StillSeconds = 10;
 constexpr double StillPercent = 2; // of a core, teacher and student with their browsers
 
-// Each press gives it another colour.
+// Each press gives the page another of them.
+const QColor Colours[] = {"#B5483A", "#2F8F5E", "#2F66DD", "#8A4FBF"};
 constexpr char Clicked[] = R"(<!doctype html><h1>Page</h1><script>
     const colours = ['#B5483A', '#2F8F5E', '#2F66DD', '#8A4FBF'];
     let presses = 0;
@@ -78,39 +80,24 @@ int main(int argc, char *argv[])
     QTest::qWait(3000);
     const double withPage = loadWhileStill();
 
-    student.ask("colourTimes", {{"at", middle}});
-    QVector<qint64> presses;
+    student.ask("watchedTimes");
+    std::vector<ColourChange> presses;
     for (int round = 0; round < Rounds; ++round) {
         QTest::qWait(400 + round * 37 % 70); // at any moment between two pictures
-        presses.append(QDateTime::currentMSecsSinceEpoch());
+        presses.push_back({Colours[round % 4], double(QDateTime::currentMSecsSinceEpoch())});
         teacher.ask("click");
     }
     QTest::qWait(1000);
 
-    const QJsonArray times = student.ask("colourTimes").toArray();
-    QVector<double> delays;
-    for (const qint64 press : qAsConst(presses)) {
-        for (const QJsonValue &time : times) {
-            const double delay = time.toArray().at(0).toDouble() - double(press);
-            if (delay < 0)
-                continue;
-            if (delay < 400)
-                delays.append(delay);
-            break;
-        }
-    }
-    std::sort(delays.begin(), delays.end());
-    if (delays.size() < Rounds * 9 / 10) {
-        std::printf("Only %d of %d clicks arrived in time.\n", delays.size(), Rounds);
-        return 1;
-    }
-    const double median = delays.at(delays.size() / 2);
+    const QJsonArray times = student.ask("watchedTimes").toArray();
+    std::vector<double> delays;
+    for (const ColourChange &press : presses)
+        delays.push_back(delayOf(press, times));
+    const bool isFast
+        = reportDelays("From a click on the page to a student's screen", delays, MedianMs, SlowestMs);
     const double still = withPage - withoutPage;
-    const bool isGood = median <= MedianMs && still <= StillPercent;
-    std::printf("From a click on the page to a student's screen: median %.0f ms, 95 of 100 within %.0f ms; "
-                "at most %d.\n"
-                "A page on which nothing moves: %.1f %% of a core; at most %.0f. %s\n",
-        median, delays.at(delays.size() * 95 / 100), MedianMs, still, StillPercent,
-        isGood ? "Holds." : "FAILS.");
-    return isGood ? 0 : 1;
+    const bool isCheap = still <= StillPercent;
+    std::printf("A page on which nothing moves: %.1f %% of a core; at most %.0f: %s\n", still, StillPercent,
+        isCheap ? "holds" : "FAILS");
+    return isFast && isCheap ? 0 : 1;
 }

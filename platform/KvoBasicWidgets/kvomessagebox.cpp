@@ -1,9 +1,10 @@
 #include "kvomessagebox.h"
 
+#include "movable.h"
+
 #include <QDialogButtonBox>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QMouseEvent>
 #include <QPainterPath>
 #include <QPushButton>
 #include <QToolButton>
@@ -66,6 +67,7 @@ KvoMessageBox::KvoMessageBox(QWidget *parent, Theme theme, const QString &title,
 {
     setWindowTitle(title);
     setStyleSheet(styleSheetOf(theme));
+    new Movable(this, Movable::MoveByContent);
 
     auto *message = new QLabel(text, this);
     message->setTextFormat(Qt::PlainText);
@@ -133,16 +135,6 @@ QDialogButtonBox *KvoMessageBox::makeButtons(StandardButtons buttons, StandardBu
 QPushButton *KvoMessageBox::button(StandardButton which) const
 {
     return m_buttons->button(QDialogButtonBox::StandardButton(which));
-}
-
-void KvoMessageBox::mousePressEvent(QMouseEvent *event)
-{
-    m_pressPos = event->globalPos() - pos();
-}
-
-void KvoMessageBox::mouseMoveEvent(QMouseEvent *event)
-{
-    move(event->globalPos() - m_pressPos);
 }
 
 void KvoMessageBox::resizeEvent(QResizeEvent *event)

@@ -38,8 +38,6 @@ signals:
     void buttonClicked(KvoMessageBox::StandardButton button);
 
 protected:
-    void mousePressEvent(QMouseEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:
@@ -47,5 +45,4 @@ private:
     QDialogButtonBox *makeButtons(StandardButtons buttons, StandardButton defaultButton);
 
     QDialogButtonBox *m_buttons;
-    QPoint m_pressPos;
 };

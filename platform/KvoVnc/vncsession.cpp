@@ -18,7 +18,7 @@ namespace {
 
 constexpr qint64 MostPixels = 64 * 1000 * 1000; // two 8K screens; 256 MB
 constexpr int Quality = 8; // of 9; text stays sharp
-constexpr std::chrono::milliseconds Farewell(500); // for what was entered so shortly before the end
+constexpr std::chrono::milliseconds Farewell(500); // for what was pressed or released so shortly before
 char sessionTag;
 
 } // namespace
@@ -38,7 +38,7 @@ VncSession::~VncSession()
         std::unique_lock lock(m_mutex);
         m_stopped = true;
         eventfd_write(m_wake, 1);
-        if (m_sinceInput.isValid() && !m_sinceInput.hasExpired(Farewell.count()))
+        if (m_sincePress.isValid() && !m_sincePress.hasExpired(Farewell.count()))
             m_finished.wait_for(lock, Farewell, [this] { return m_hasFinished; });
     }
     shutdown(m_socket, SHUT_RDWR); // ends every wait for the server
@@ -81,7 +81,8 @@ void VncSession::add(const Input &input)
         m_inputs.back() = input;
     else
         m_inputs.push_back(input);
-    m_sinceInput.start();
+    if (input.isKey || std::exchange(m_buttons, input.state) != input.state)
+        m_sincePress.start();
     eventfd_write(m_wake, 1);
 }
 

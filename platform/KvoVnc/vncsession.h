@@ -76,7 +76,8 @@ private:
     QImage m_picture;
     QRect m_changed; // not yet told
     std::deque<Input> m_inputs;
-    QElapsedTimer m_sinceInput;
+    int m_buttons = 0; // as last entered
+    QElapsedTimer m_sincePress; // or release, of keys too
     bool m_hasFinished = false;
     std::condition_variable m_finished;
 

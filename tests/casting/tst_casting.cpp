@@ -68,9 +68,7 @@ private:
     }
     static void picture(TestMember &member, const char *name)
     {
-        if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-            member.ask("picture",
-                {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/casting-" + name + ".png"}});
+        member.takePicture(QStringLiteral("casting-") + name);
     }
 
     CloudServer m_cloud;

@@ -102,8 +102,7 @@ void TestDocuments::classReadsTogether()
     teacherMember.ask(
         "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
     QTRY_COMPARE(teacher.page(), 5);
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        teacherMember.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/documents.png"}});
+    teacherMember.takePicture("documents");
 }
 
 void TestDocuments::studentReadsAlone()

@@ -40,8 +40,11 @@ std::unique_ptr<MessageSocket> intrude(const QString &room, const QByteArray &by
     QLocalSocket socket;
     socket.connectToServer(ClassroomLink::addressOf(room));
     const int descriptor = dup(int(socket.socketDescriptor()));
-    const auto written = write(descriptor, bytes.constData(), size_t(bytes.size()));
-    return written == bytes.size() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
+    if (descriptor < 0)
+        return nullptr;
+    // The relay may hang up before it has heard all.
+    const auto written = ::send(descriptor, bytes.constData(), size_t(bytes.size()), MSG_NOSIGNAL);
+    return written > 0 || bytes.isEmpty() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
 }
 
 // A member of a class in this process that says what he wants.

@@ -9,6 +9,8 @@
 #include "mirror/guides/pcmirrorguidepage.h"
 #include "mirror/guides/pcmirrorsubpage.h"
 
+#include <support/phonecamera.h>
+
 #include <hostresources.h>
 
 #include <KvoBase/aisignals.h>
@@ -30,8 +32,6 @@
 #include <QThreadPool>
 #include <QTimer>
 
-#include <zbar.h>
-
 namespace {
 
 const QString Address = QStringLiteral("http://127.0.0.1/client/zembrascreen/index.html?key=0123456789");
@@ -46,23 +46,6 @@ Widget *part(const QWidget &page, const char *name)
 QString textOf(const QWidget &page, const char *label)
 {
     return part<QLabel>(page, label)->text();
-}
-
-// What a phone's camera would make of it.
-QString scan(QWidget &page)
-{
-    const QImage image = page.grab().toImage().convertToFormat(QImage::Format_Grayscale8);
-    QByteArray pixels;
-    for (int row = 0; row < image.height(); ++row)
-        pixels.append(reinterpret_cast<const char *>(image.constScanLine(row)), image.width());
-
-    zbar::Image picture(image.width(), image.height(), "Y800", pixels.constData(), pixels.size());
-    zbar::ImageScanner scanner;
-    scanner.set_config(zbar::ZBAR_NONE, zbar::ZBAR_CFG_ENABLE, 0);
-    scanner.set_config(zbar::ZBAR_QRCODE, zbar::ZBAR_CFG_ENABLE, 1);
-    if (scanner.scan(picture) != 1)
-        return {};
-    return QString::fromStdString(picture.symbol_begin()->get_data());
 }
 
 void join(const QString &phone)

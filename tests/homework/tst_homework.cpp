@@ -234,8 +234,7 @@ void TestHomework::teacherCorrectsAHomework()
     QTRY_VERIFY(student.hasInk());
     ink += teacher.ink();
     QVERIFY(isNear(student.ink(), ink.last()));
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/homework.png"}});
+    teacher.member.takePicture("homework");
     teacher.click("saveBtn");
     teacher.waitUntilFree();
     QVERIFY(!teacher.mayClick("saveBtn"));

@@ -176,8 +176,7 @@ void TestSharedImages::classSeesOnePicture()
     teacher.draw();
     QTRY_VERIFY(student.seesInkAs(teacher) && late.seesInkAs(teacher));
 
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        teacher.member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/image.png"}});
+    teacher.member.takePicture("image");
     QCOMPARE(teacher.member.ask("audit"), QJsonArray());
     teacher.member.ask("close", {{"window", "photo"}});
     QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
@@ -318,9 +317,7 @@ void TestSharedImages::bigScreenHasTheControlsInItsFrame()
     editor.click("scalingRatioBtn");
     editor.member.ask("click", {{"widget", "imageScaleOut"}});
     QVERIFY(editor.view().value("scale").toDouble() < 1);
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        editor.member.ask(
-            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/electronic.png"}});
+    editor.member.takePicture("electronic");
     QCOMPARE(editor.member.ask("audit"), QJsonArray());
 }
 

@@ -63,9 +63,7 @@ private:
     }
     static void picture(TestMember &member, const QString &name)
     {
-        if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-            member.ask(
-                "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/live " + name + ".png"}});
+        member.takePicture(QStringLiteral("live ") + name);
     }
 };
 

@@ -63,12 +63,10 @@ public:
     // For who wants to see it.
     void picture(const QString &name)
     {
-        const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-        if (folder.isEmpty())
+        if (!qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
             return;
         QTest::qWait(300); // until the screen shows what there is
-        m_member.ask(
-            "picture", {{"file", QStringLiteral("%1/%2-%3.png").arg(folder, QTest::currentDataTag(), name)}});
+        m_member.takePicture(QStringLiteral("%1-%2").arg(QTest::currentDataTag(), name));
     }
 
     // How many ms this one is ahead, with the time between the two questions taken out.

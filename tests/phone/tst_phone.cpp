@@ -56,9 +56,7 @@ QString seenBy(TestMember &member)
 
 void photograph(TestMember &member, const char *name)
 {
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        member.ask(
-            "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/phone-" + name + ".png"}});
+    member.takePicture(QStringLiteral("phone-") + name);
 }
 
 } // namespace

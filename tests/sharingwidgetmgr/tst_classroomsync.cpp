@@ -255,8 +255,7 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     teacher.tell("open", document);
     QTRY_VERIFY(teacher.ask("dialog")["texts"].toArray().contains(
         "No more than 10 windows can be open at the same time. Please close one first."));
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        teacher.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/eleventh.png"}});
+    teacher.takePicture("eleventh");
     teacher.ask("press", {{"button", "OK"}});
     QTRY_VERIFY(teacher.ask("dialog").isNull());
 

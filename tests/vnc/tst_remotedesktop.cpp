@@ -40,9 +40,7 @@ private:
     }
     static void picture(TestMember &member, const char *name)
     {
-        if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-            member.ask(
-                "picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + "/vnc-" + name + ".png"}});
+        member.takePicture(QStringLiteral("vnc-") + name);
     }
 
     CloudServer m_cloud;

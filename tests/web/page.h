@@ -7,12 +7,6 @@
 constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 static const QJsonArray Header{0.9, 0.02}; // of every sample page
 
-inline void takePicture(TestMember &member, const QString &name)
-{
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        member.ask("picture", {{"file", qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png"}});
-}
-
 // The window in which a member browses or watches.
 class Page
 {

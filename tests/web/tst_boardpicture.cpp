@@ -1,5 +1,6 @@
 #include <WebShare/kvosharewidget.h>
 
+#include <support/phonecamera.h>
 #include <support/testcloud.h>
 #include <support/widgetaudit.h>
 
@@ -18,8 +19,6 @@
 #include <QTest>
 #include <QUrlQuery>
 
-#include <zbar.h>
-
 namespace {
 
 QPixmap board(const QColor &colour)
@@ -27,23 +26,6 @@ QPixmap board(const QColor &colour)
     QPixmap picture(320, 180);
     picture.fill(colour);
     return picture;
-}
-
-// What a phone's camera would make of the window.
-QString scan(QWidget &window)
-{
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/board picture.png");
-    const QImage image = window.grab().toImage().convertToFormat(QImage::Format_Grayscale8);
-    QByteArray pixels;
-    for (int row = 0; row < image.height(); ++row)
-        pixels.append(reinterpret_cast<const char *>(image.constScanLine(row)), image.width());
-    zbar::Image picture(image.width(), image.height(), "Y800", pixels.constData(), pixels.size());
-    zbar::ImageScanner scanner;
-    scanner.set_config(zbar::ZBAR_NONE, zbar::ZBAR_CFG_ENABLE, 0);
-    scanner.set_config(zbar::ZBAR_QRCODE, zbar::ZBAR_CFG_ENABLE, 1);
-    return scanner.scan(picture) == 1 ? QString::fromStdString(picture.symbol_begin()->get_data())
-                                      : QString();
 }
 
 } // namespace
@@ -89,6 +71,8 @@ void TestBoardPicture::phoneGetsTheNewestPicture()
     window.show();
     QTRY_VERIFY(!scan(window).isEmpty());
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
+    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+        window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/board picture.png");
 
     const QString page = QString::fromUtf8(get(scan(window)));
     const int query = page.indexOf(QLatin1String("client/pages/boardprint/?"));

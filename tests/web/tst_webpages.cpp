@@ -55,8 +55,8 @@ void TestWebPages::classWatchesThePage()
     teacherMember.ask("openPage", {{"url", address("/web/#/map")}});
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
-    takePicture(teacherMember, stream ? "stream teacher" : "cells teacher");
-    takePicture(studentMember, stream ? "stream student" : "cells student");
+    teacherMember.takePicture(stream ? "stream teacher" : "cells teacher");
+    studentMember.takePicture(stream ? "stream student" : "cells student");
 
     teacher.script("document.querySelector('header').style.background = '#B5483A'");
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#B5483A"), Patience);
@@ -70,7 +70,7 @@ void TestWebPages::classWatchesThePage()
         Page late(lateMember, "browser");
         QTRY_VERIFY_WITH_TIMEOUT(late.isLike("#243046"), Patience);
     }
-    takePicture(studentMember, stream ? "stream full" : "cells full");
+    studentMember.takePicture(stream ? "stream full" : "cells full");
 }
 
 void TestWebPages::opensFilesWithPages()
@@ -82,7 +82,7 @@ void TestWebPages::opensFilesWithPages()
     teacherMember.ask("open", {{"file", "Light the squares.egame"}});
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Light the squares"), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
-    takePicture(teacherMember, "game");
+    teacherMember.takePicture("game");
 }
 
 void TestWebPages::savesAGameBeforeItCloses()
@@ -103,7 +103,7 @@ void TestWebPages::savesAGameBeforeItCloses()
 
     member.tell("closePage", {{"window", "browser"}});
     QTRY_VERIFY(member.ask("dialog").isObject());
-    takePicture(member, "game question");
+    member.takePicture("game question");
     member.tell("press", {{"button", "Yes"}});
     QTRY_VERIFY_WITH_TIMEOUT(!page.isOpen(), Patience);
 
@@ -125,7 +125,7 @@ void TestWebPages::opensAnAddressFromAPhone()
         return member.ask("read", {{"widget", "qrcodeLabel"}, {"property", "toolTip"}}).toString();
     };
     QTRY_VERIFY(!code().isEmpty());
-    takePicture(member, "phone code");
+    member.takePicture("phone code");
 
     // As the phone does that has read the code.
     const QString phone = QStringLiteral("fetch('%1').then(r => r.text()).then(text => fetch('/phone/send',"
@@ -149,7 +149,7 @@ void TestWebPages::keepsBookmarks()
     page.ask("click", {{"widget", "homeBtn"}});
     const char first[] = "(document.querySelector('#own button') || {}).textContent";
     QTRY_COMPARE_WITH_TIMEOUT(page.script(first), QJsonValue(R"(O'Neil's "rocks" \ minerals)"), Patience);
-    takePicture(member, "bookmarks");
+    member.takePicture("bookmarks");
     page.script("document.querySelector('#own .drop').click()");
     QTRY_VERIFY(!page.script(first).isString());
 }
@@ -181,8 +181,8 @@ void TestWebPages::studentsPractise()
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
     QTRY_COMPARE(ben.script("document.getElementById('answer').value"), QJsonValue("Pacific"));
     QVERIFY(anna.script("document.getElementById('answer').value").toString().isEmpty());
-    takePicture(teacherMember, "practice teacher");
-    takePicture(benMember, "practice student");
+    teacherMember.takePicture("practice teacher");
+    benMember.takePicture("practice student");
 
     // All are back on the teacher's page.
     teacher.ask("click", {{"widget", "practiceBtn"}});

@@ -88,7 +88,7 @@ void TestWebWindow::savesANewGame()
     member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.ask("click", {{"widget", "toFolder"}});
-    takePicture(member, "save dialog");
+    member.takePicture("save dialog");
     member.tell("press", {{"button", "Save"}});
     QTRY_VERIFY(!isUnsaved(page));
     QFile file(folder.filePath("Squares.egame"));
@@ -103,7 +103,7 @@ void TestWebWindow::savesANewGame()
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.tell("press", {{"button", "Save"}});
     QTRY_VERIFY(!isUnsaved(page));
-    takePicture(member, "saved game");
+    member.takePicture("saved game");
     QCOMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
@@ -125,7 +125,7 @@ void TestWebWindow::losesNothingWhenASaveFails()
     member.tell("press", {{"button", "Save"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), before + 1);
     QTRY_VERIFY(isUnsaved(page));
-    takePicture(member, "failed save");
+    member.takePicture("failed save");
 
     // The window asks again; whoever says no wants it closed.
     member.tell("closePage", {{"window", Browser}});
@@ -223,7 +223,7 @@ void TestWebWindow::classHearsThePage()
     QVERIFY(studentsRoom.loudness() == 0);
     teacher.ask("click", {{"widget", "shareSoundBox"}, {"at", QJsonArray{8, 10}}});
     QTRY_VERIFY_WITH_TIMEOUT(studentsRoom.loudness() > 1000, Patience);
-    takePicture(teacherMember, "shared sound");
+    teacherMember.takePicture("shared sound");
 
     // His microphone is at another device now: the page's sound doesn't go out any more.
     TestMember otherDevice(0, m_cloud);
@@ -252,7 +252,7 @@ void TestWebWindow::outlivesNastyPages()
     teacherMember.tell("openPage", {{"url", address("/web/nasty.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(student.isOpen(), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(!m_cloud.requests("web/nasty.html").isEmpty(), Patience);
-    takePicture(teacherMember, QString("nasty ") + QTest::currentDataTag());
+    teacherMember.takePicture(QString("nasty ") + QTest::currentDataTag());
 
     teacherMember.tell("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Rocks), Patience);

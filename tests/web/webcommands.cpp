@@ -7,11 +7,9 @@
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
-#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QTest>
-#include <QTimer>
 #include <QWindow>
 
 namespace {
@@ -85,39 +83,17 @@ const MemberCommand closePage("closePage", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-QString colourAt(const WebShareReceiverWidgetBase *receiver, const QJsonArray &at)
-{
-    const QRect picture = receiver->pictureRect();
-    const QPoint place = picture.topLeft()
-        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
-    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
-}
-
 // The colour at a place of the picture that the member watches, "at" [x, y] from 0 to 1. Null: he watches
 // none.
 const MemberCommand watchedColour("watchedColour", [](const QJsonObject &arguments) -> QJsonValue {
     const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
     if (!receiver || !receiver->isVisible())
         return QJsonValue();
-    return colourAt(receiver, arguments.value(QStringLiteral("at")).toArray());
-});
-
-// Asked again, it gives the colours that this place had since the first time: [[milliseconds, colour], …].
-const MemberCommand colourTimes("colourTimes", [](const QJsonObject &arguments) -> QJsonValue {
-    static QJsonArray times;
-    static QTimer watch;
-    if (!watch.isActive()) {
-        const QPointer<WebShareReceiverWidgetBase> receiver
-            = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
-        const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
-        QObject::connect(&watch, &QTimer::timeout, [receiver, at] {
-            const QString colour = receiver ? colourAt(receiver, at) : QString();
-            if (times.isEmpty() || times.last().toArray().at(1) != colour)
-                times.append(QJsonArray{QDateTime::currentMSecsSinceEpoch(), colour});
-        });
-        watch.start(4);
-    }
-    return times;
+    const QRect picture = receiver->pictureRect();
+    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+    const QPoint place = picture.topLeft()
+        + QPoint(int(at[0].toDouble() * picture.width()), int(at[1].toDouble() * picture.height()));
+    return receiver->playerWidget()->grab(QRect(place, QSize(1, 1))).toImage().pixelColor(0, 0).name();
 });
 
 } // namespace

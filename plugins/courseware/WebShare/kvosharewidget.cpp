@@ -1,15 +1,13 @@
 #include "WebShare/kvosharewidget.h"
 
+#include "common/qrimage.h"
 #include "common/textid.h"
 #include "ui_kvosharewidget.h"
+#include "WebShare/pagecode.h"
 
 #include <async/qtfuture.h>
-#include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvohttpmanager.h>
 #include <KvoBasicWidgets/movable.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoCoreEngine/kvohttpresponseparser.h>
-#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
@@ -115,28 +113,19 @@ void KvoShareWidget::shorten(const QString &pictureUrl)
 {
     const QString page = pageOf(pictureUrl);
     qInfo() << "urlResult:" << page;
-    const auto onShort = [this, share = m_lastShare](const QString &path, int, int errorNo, const QString &) {
+    PageCode::requestShortPath(page, this, [this, share = m_lastShare](const QString &path) {
         if (share != m_lastShare)
             return;
-        if (errorNo == 1 && !path.isEmpty())
-            showCode(path);
-        else
+        if (path.isEmpty())
             showFailure();
-    };
-    KvoHttpManager::requstLurlTransToSurl(
-        page,
-        [onShort](const QSharedPointer<ResponsePod> &response) {
-            KvoHttpResponseParser::parseRequstLurlTransToSurl(response, onShort);
-        },
-        QSharedPointer<CommonPostParamPod>::create(0, this));
+        else
+            showCode(path);
+    });
 }
 
 void KvoShareWidget::showCode(const QString &path)
 {
-    const QString address = KvoBaseUtils::urlSplicing({KvoBaseUtils::getDomainUrl(true, true), path});
-    QPixmap code;
-    code.loadFromData(KvoUtils::genQrCode(address, 1, Qt::black, QStringLiteral("#FFFFFF")));
-    m_form->page->setQrCodeixmap(code, CodeMargin);
+    m_form->page->setQrCodeixmap(QPixmap::fromImage(qrImage(PageCode::addressOf(path))), CodeMargin);
     m_form->page_1->stop();
     m_form->stackedWidget->setCurrentWidget(m_form->page);
 }

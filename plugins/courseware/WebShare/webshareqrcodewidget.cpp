@@ -1,14 +1,15 @@
 #include "WebShare/webshareqrcodewidget.h"
 
+#include "common/qrimage.h"
 #include "common/textid.h"
 #include "common/timedspinner.h"
 #include "video/paintstretched.h"
+#include "WebShare/pagecode.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/webproxyerror.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
-#include <KvoUtils/kvoutils.h>
 
 #include <QLabel>
 #include <QVBoxLayout>
@@ -71,24 +72,16 @@ void WebShareQRCodeWidget::requestQRCode()
 
 void WebShareQRCodeWidget::shorten(const QString &pageUrl)
 {
-    const auto onShort = [this, pageUrl](const QString &shortUrl, int, int errorNo, const QString &) {
-        showCode(errorNo == 1 && !shortUrl.isEmpty() ? shortUrl : pageUrl);
-    };
-    KvoHttpManager::requstLurlTransToSurl(
-        pageUrl,
-        [onShort](const QSharedPointer<ResponsePod> &response) {
-            KvoHttpResponseParser::parseRequstLurlTransToSurl(response, onShort);
-        },
-        QSharedPointer<CommonPostParamPod>::create(0, this));
+    PageCode::requestShortPath(
+        pageUrl, this, [this, pageUrl](const QString &path) { showCode(path.isEmpty() ? pageUrl : path); });
 }
 
 void WebShareQRCodeWidget::showCode(const QString &path)
 {
-    const QString address = KvoBaseUtils::urlSplicing({KvoBaseUtils::getDomainUrl(true, true), path});
-    QPixmap code;
-    code.loadFromData(KvoUtils::genQrCode(address, 1, Qt::black, QStringLiteral("#FFFFFF")));
+    const QString address = PageCode::addressOf(path);
     m_qrcodeLabel->setPixmap(
-        code.scaled(m_qrcodeLabel->size(), Qt::IgnoreAspectRatio, Qt::FastTransformation));
+        QPixmap::fromImage(qrImage(address))
+            .scaled(m_qrcodeLabel->size(), Qt::IgnoreAspectRatio, Qt::FastTransformation));
     m_qrcodeLabel->setToolTip(address);
     emit requestUUidChange(m_requestUUid);
 }

@@ -1,6 +1,7 @@
 #include "downloadappcodepage.h"
 
 #include "castingnames.h"
+#include "common/qrimage.h"
 #include "common/textid.h"
 #include "guideparts.h"
 #include "ui_downloadappcodepage.h"

@@ -28,13 +28,6 @@ QString fontSheet(const QString &colour, int pixels)
     return QStringLiteral("color:%1;font-size:%2px;").arg(colour).arg(qMax(1, pixels));
 }
 
-QImage qrImage(const QString &text)
-{
-    QImage image;
-    image.loadFromData(KvoUtils::genQrCode(text, 1, Qt::black, QStringLiteral("#FFFFFF")));
-    return image;
-}
-
 void showQrImage(QLabel *label, const QImage &image, float labelSide, float ratio)
 {
     label->setFixedSize(scaled(labelSide, ratio), scaled(labelSide, ratio));

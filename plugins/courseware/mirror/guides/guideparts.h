@@ -17,7 +17,6 @@ inline int scaled(float size, float ratio)
 
 QString fontSheet(const QString &colour, int pixels);
 
-QImage qrImage(const QString &text);
 // The label becomes that large, its picture somewhat smaller.
 void showQrImage(QLabel *label, const QImage &image, float labelSide, float ratio);
 

@@ -1,5 +1,6 @@
 #include "newguidepage.h"
 
+#include "common/qrimage.h"
 #include "common/textid.h"
 #include "guideparts.h"
 
