@@ -61,15 +61,28 @@ void ScreenShareCapture::stop()
     m_sender->setPaused(true);
 }
 
-// A window is told to update when anything in it has changed, a page or a video too.
+// The window around the source also changes, with each second of the class's clock.
+bool ScreenShareCapture::isChange(const QWidget &widget, const QEvent &event) const
+{
+    const QWidget *source = m_params.source.widget;
+    if (!source)
+        return false;
+    switch (event.type()) {
+    case QEvent::Paint:
+        return &widget == source || isWithin(source, &widget);
+    case QEvent::Timer: // a web page has a new picture; it isn't painted while others cover it
+        return widget.inherits("QQuickWidget") && isWithin(source, &widget);
+    case QEvent::Hide:
+        return widget.isWindow() && isWithin(source, &widget);
+    default:
+        return false;
+    }
+}
+
 bool ScreenShareCapture::eventFilter(QObject *watched, QEvent *event)
 {
-    const bool isChange = event->type() == QEvent::UpdateRequest || event->type() == QEvent::Hide;
-    if (!isChange || m_isLooking || m_isPainted || !watched->isWidgetType())
-        return false;
-    const auto *window = static_cast<QWidget *>(watched);
-    const QWidget *widget = m_params.source.widget;
-    if (!widget || !window->isWindow() || (window != widget->window() && !isWithin(widget, window)))
+    if (m_isLooking || m_isPainted || !watched->isWidgetType()
+        || !isChange(*static_cast<QWidget *>(watched), *event))
         return false;
     m_isPainted = true;
     if (!m_timer.isActive())

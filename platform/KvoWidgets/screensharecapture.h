@@ -59,6 +59,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    bool isChange(const QWidget &widget, const QEvent &event) const;
     void capture();
     QVector<QWidget *> popups() const;
     QImage picture() const;
