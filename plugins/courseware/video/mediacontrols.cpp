@@ -102,7 +102,10 @@ void MediaControls::initSlider()
     m_slider->setAttribute(Qt::WA_LayoutUsesWidgetRect);
     connect(m_slider, &QSlider::sliderPressed, this, &MediaControls::activated);
     connect(m_slider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
-    connect(m_slider, &QSlider::sliderReleased, this, [this] { emit positionChosen(m_slider->value()); });
+    connect(m_slider, &QSlider::sliderReleased, this, [this] {
+        if (m_slider->isEnabled()) // else it was taken out of the user's hand
+            emit positionChosen(m_slider->value());
+    });
     connect(m_slider, &QSlider::actionTriggered, this, [this](int action) { // by a key
         if (action != QSlider::SliderMove && m_slider->sliderPosition() != m_slider->value())
             emit positionChosen(m_slider->sliderPosition());
