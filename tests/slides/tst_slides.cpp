@@ -165,6 +165,14 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(student.isAt(1, 1));
     QTRY_VERIFY(!mayUse("btn_nextSlide_3"));
 
+    // Two who turn at once end on the same slide.
+    QCOMPARE(teacher.ask("crossedTurn").toInt(), 0);
+    QVERIFY(teacher.isAt(0, 0));
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(student.isAt(1, 0));
+    teacher.ask("penDown");
+    QTRY_VERIFY(student.isAt(1, 1));
+
     studentMember.ask("resize", {{"width", 900}, {"height", 700}});
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(mayUse("webview"));

@@ -25,6 +25,7 @@ constexpr int LinkTipHeight = 32;
 PPTWebview::PPTWebview(QWidget *parent)
     : KvoWebView(parent, true, true, false, false, 60)
     , m_bridge(new PPTWebBridge(this))
+    , m_news(page())
 {
     page()->setBackgroundColor(QColor(0x25, 0x25, 0x25));
     page()->setJavaScriptOutputEnabled(true);
@@ -132,6 +133,7 @@ void PPTWebview::setStatus(const QString &status)
 void PPTWebview::apply(const QString &status)
 {
     run(QStringLiteral("syncClient.setSyncStatus(") + scriptText(status) + QLatin1Char(')'));
+    m_news.sent();
 }
 
 void PPTWebview::setEdit(bool flag)
@@ -182,6 +184,8 @@ void PPTWebview::getAnimationStates(bool running)
 void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
 {
     if (m_isPlaying) {
+        if (m_news.areUnheard())
+            return;
         m_pendingStatus = statusMsg;
         emit statusChanged(statusMsg);
         return;
