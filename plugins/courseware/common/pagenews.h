@@ -13,7 +13,7 @@ public:
         : m_page(page)
     { }
 
-    // Right after the script that tells the page.
+    // Right after the script that tells the page; or right before it, when the page may answer at once.
     void sent()
     {
         ++*m_unheard;

@@ -38,6 +38,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     , m_webView(new KvoWebView(this, true, true, false, false, 60))
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
+    , m_paletteNews(m_webView->webPage())
 {
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     setFocusProxy(m_webView);
@@ -155,7 +156,7 @@ bool EdaWidget::maySend(const QString &status)
 
 void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
-    if (!maySend(status))
+    if (m_paletteNews.areUnheard() || !maySend(status))
         return;
     m_palette = status;
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
@@ -213,6 +214,8 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
     m_sizes = sizes;
+    if (received.sourceUid != Model::getLocalUserId()) // else it is what this page wanted back
+        m_paletteNews.sent();
     showPalette(m_palette);
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/pagenews.h"
 #include "sharingwidget/sharingwidget.h"
 #include "webappvalues.h"
 
@@ -73,6 +74,7 @@ private:
 
     bool m_isPageLoaded = false;
     QString m_palette;
+    PageNews m_paletteNews;
     QStringList m_footpaths; // of the others, since the last clearing
     QStringList m_unsentFootpaths;
     SendLimit m_sendLimit;
