@@ -45,6 +45,10 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     reportPageFailures(m_webView, this);
+    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this, [this](bool ok) {
+        m_hasFailed = !ok;
+        updatePageEnabled();
+    });
     shadeFloatingTitle();
 
     m_stack->addWidget(m_webView);
@@ -272,10 +276,16 @@ void EdaWidget::onChannelCleared(const QString &name)
 
 void EdaWidget::setAuthority(bool authority)
 {
-    m_webView->setEnabled(authority);
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
     SharingWidget::setAuthority(authority);
+    updatePageEnabled();
+}
+
+// Everybody may load a page again that couldn't be shown.
+void EdaWidget::updatePageEnabled()
+{
+    m_webView->setEnabled(m_authority || m_hasFailed);
 }
 
 void EdaWidget::leaveChannel()

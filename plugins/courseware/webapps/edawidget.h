@@ -53,6 +53,7 @@ private:
     void loadFile();
     void loadApp();
 
+    void updatePageEnabled();
     bool maySend(const QString &status);
     void showPalette(const QString &status);
     void showFootpath(const QString &status);
@@ -73,6 +74,7 @@ private:
     bool m_generatesData = false;
 
     bool m_isPageLoaded = false;
+    bool m_hasFailed = false;
     QString m_palette;
     PageNews m_paletteNews;
     QStringList m_footpaths; // of the others, since the last clearing
