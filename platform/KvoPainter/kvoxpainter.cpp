@@ -2,6 +2,7 @@
 
 #include "boardhand.h"
 #include "boardlayer.h"
+#include "boardmerge.h"
 #include "boardsnapshot.h"
 #include "boardtools.h"
 #include "edbfile.h"
@@ -155,6 +156,21 @@ bool KvoXPainter::loadBoardData(const QByteArray &edb, int)
     m_layer->load(file->edits);
     m_skin = file->background;
     return true;
+}
+
+bool KvoXPainter::lacksSomeOf(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    return file && !missingOn(snapshot(), *file).isEmpty();
+}
+
+void KvoXPainter::addBoardData(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    if (!file)
+        return;
+    for (const BoardEdit &edit : missingOn(snapshot(), *file))
+        m_layer->edit(edit);
 }
 
 void KvoXPainter::setLogicSize(int width, int height, bool fitView)
