@@ -44,6 +44,8 @@ char Protocols[] = "http,https,httpproxy,tcp,tls,crypto,data";
 
 enum Property : quint64 { TimePosition = 1, Duration, Seekable, EndReached };
 
+constexpr qint64 LongestGap = 3000; // ms from one report of the position to the next
+
 constexpr quint64 FirstSeek = 100; // user data of commands; properties have the numbers below
 
 qint64 milliseconds(double seconds)
@@ -128,6 +130,7 @@ void MediaEngine::seek(qint64 position)
     const QByteArray seconds = QByteArray::number(position / 1000.0, 'f', 3);
     const char *command[] = {"seek", seconds.constData(), "absolute+exact", nullptr};
     m_isSeeking = true;
+    m_position = position;
     mpv_command_async(handle(), ++m_lastSeek, command);
 }
 
@@ -199,7 +202,7 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
     case TimePosition:
         // Sound that stands is reported a little behind, by what the device has already taken.
         if (m_isReady && !m_isSeeking && (m_hasPicture || !m_isPaused))
-            emit moved(milliseconds(*static_cast<const double *>(value)));
+            onMoved(milliseconds(*static_cast<const double *>(value)));
         break;
     case Duration:
         if (m_isReady)
@@ -211,9 +214,44 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
     case EndReached:
         m_isAtEnd = *static_cast<const int *>(value);
         if (m_isAtEnd && m_isReady && !m_isSeeking && !m_isRepeated)
-            emit ended();
+            onEnd();
         break;
     }
+}
+
+void MediaEngine::onMoved(qint64 position)
+{
+    if (position - m_position > LongestGap) {
+        int isAtEnd = 0;
+        mpv_get_property(handle(), "eof-reached", MPV_FORMAT_FLAG, &isAtEnd);
+        if (isAtEnd)
+            return; // nothing more has come, and it calls that the end
+    }
+    m_position = position;
+    emit moved(position);
+}
+
+void MediaEngine::onEnd()
+{
+    if (isCutOff())
+        emit failed(MPV_ERROR_LOADING_FAILED);
+    else
+        emit ended();
+}
+
+// The decoder takes it for the end of the file when the server has gone for good. Durations alone can be
+// wrong, those of some sounds are mere guesses.
+bool MediaEngine::isCutOff() const
+{
+    double duration = 0;
+    mpv_get_property(handle(), "duration", MPV_FORMAT_DOUBLE, &duration);
+    if (m_position > milliseconds(duration) - LongestGap)
+        return false;
+
+    int64_t read = 0, size = 0;
+    const bool isOneFile = mpv_get_property(handle(), "file-size", MPV_FORMAT_INT64, &size) >= 0
+        && mpv_get_property(handle(), "stream-pos", MPV_FORMAT_INT64, &read) >= 0;
+    return !isOneFile || read < size / 20 * 19;
 }
 
 // Playing has begun, at the start or at the place of a seek.

@@ -45,6 +45,9 @@ private:
     void processEvents();
     void onPropertyChanged(quint64 property, const void *value);
     void onRestart();
+    void onMoved(qint64 position);
+    void onEnd();
+    bool isCutOff() const;
 
     const bool m_hasPicture;
     std::atomic_bool m_isWoken = false;
@@ -54,6 +57,7 @@ private:
     bool m_isSeekable = true; // not all streams are
     bool m_isRepeated = false;
     bool m_isAtEnd = false;
+    qint64 m_position = 0; // or where it was sent
     quint64 m_lastSeek = 0;
     quint64 m_takenSeek = 0; // the last one that the decoder has begun with
     bool m_isSeeking = false;

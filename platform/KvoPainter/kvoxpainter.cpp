@@ -2,9 +2,12 @@
 
 #include "boardhand.h"
 #include "boardlayer.h"
+#include "boardmerge.h"
 #include "boardsnapshot.h"
 #include "boardtools.h"
 #include "edbfile.h"
+
+#include <KvoTouchSupport/kvogesture.h>
 
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -32,6 +35,10 @@ KvoXPainter::KvoXPainter(QWidget *parent)
         [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
 
     connect(&m_sharpening, &QTimer::timeout, this, &KvoXPainter::sharpen);
+    connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
+        if (std::exchange(m_pressed, false))
+            useHand([this] { m_hand->cancel(); });
+    });
     showLayer(layer({}));
 }
 
@@ -155,6 +162,21 @@ bool KvoXPainter::loadBoardData(const QByteArray &edb, int)
     m_layer->load(file->edits);
     m_skin = file->background;
     return true;
+}
+
+bool KvoXPainter::lacksSomeOf(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    return file && !missingOn(snapshot(), *file).isEmpty();
+}
+
+void KvoXPainter::addBoardData(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    if (!file)
+        return;
+    for (const BoardEdit &edit : missingOn(snapshot(), *file))
+        m_layer->edit(edit);
 }
 
 void KvoXPainter::setLogicSize(int width, int height, bool fitView)

@@ -50,6 +50,8 @@ public:
     void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
     BoardSnapshot snapshot() override;
     bool loadBoardData(const QByteArray &edb, int) override;
+    bool lacksSomeOf(const QByteArray &edb) override;
+    void addBoardData(const QByteArray &edb) override;
 
     void setLogicSize(int width, int height, bool fitView) override;
     void setScrollMode(bool on) override;

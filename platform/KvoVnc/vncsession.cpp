@@ -7,6 +7,7 @@
 #include <QDeadlineTimer>
 #include <QPainter>
 
+#include <algorithm>
 #include <csignal>
 #include <cstring>
 #include <poll.h>
@@ -256,9 +257,11 @@ void VncSession::publishPicture()
     const std::lock_guard lock(m_mutex);
     for (const QRect &area : m_decodedArea &m_decoded.rect()) {
         for (int y = area.top(); y <= area.bottom(); ++y) {
-            const int offset = area.left() * int(sizeof(QRgb));
-            std::memcpy(m_picture.scanLine(y) + offset, m_decoded.constScanLine(y) + offset,
-                size_t(area.width()) * sizeof(QRgb));
+            const auto *decoded = reinterpret_cast<const QRgb *>(m_decoded.constScanLine(y)) + area.left();
+            auto *shown = reinterpret_cast<QRgb *>(m_picture.scanLine(y)) + area.left();
+            // Servers leave the fourth byte open. Over a page of the browser it would be seen through.
+            std::transform(
+                decoded, decoded + area.width(), shown, [](QRgb pixel) { return pixel | 0xff000000; });
         }
     }
     const bool isTold = !m_changed.isNull();

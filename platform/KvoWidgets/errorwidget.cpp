@@ -1,5 +1,6 @@
 #include "errorwidget.h"
 
+#include <QEvent>
 #include <QIcon>
 #include <QLabel>
 #include <QPushButton>
@@ -41,14 +42,26 @@ ErrorWidget::ErrorWidget(QWidget *parent)
 
 void ErrorWidget::setErrorHint(const QString &text)
 {
-    m_hint->setText(text);
-    m_reload->hide();
+    setError(text, false);
 }
 
 void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
 {
+    setError(text, true);
+}
+
+void ErrorWidget::setError(const QString &text, bool canReload)
+{
     m_hint->setText(text);
-    m_reload->show();
+    m_canReload = canReload;
+    m_reload->setVisible(canReload && isEnabled());
+}
+
+void ErrorWidget::changeEvent(QEvent *event)
+{
+    if (event->type() == QEvent::EnabledChange)
+        m_reload->setVisible(m_canReload && isEnabled());
+    QWidget::changeEvent(event);
 }
 
 void ErrorWidget::setTheme(int theme)

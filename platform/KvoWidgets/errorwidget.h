@@ -14,13 +14,20 @@ public:
     explicit ErrorWidget(QWidget *parent = nullptr);
 
     void setErrorHint(const QString &text); // plain text
-    void setErrorHintWithAutoReload(const QString &text); // with a button to load the content again
+    // With a button to load the content again, for who may use it.
+    void setErrorHintWithAutoReload(const QString &text);
     void setTheme(int theme); // 0 dark, 1 light
 
 signals:
     void signalReloadClicked();
 
+protected:
+    void changeEvent(QEvent *event) override;
+
 private:
+    void setError(const QString &text, bool canReload);
+
     QLabel *m_hint;
     QPushButton *m_reload;
+    bool m_canReload = false;
 };

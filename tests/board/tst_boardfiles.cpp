@@ -70,6 +70,8 @@ private slots:
     void refusesEveryCutAndEveryWrongByte();
     void staysWhenLoadedOverItself();
     void knowsWhatIsUnsaved();
+    void addsWhatAnotherFileHolds_data();
+    void addsWhatAnotherFileHolds();
     void savesATextThatIsBeingWritten();
     void exportsThePictureAsItIsTurned_data();
     void exportsThePictureAsItIsTurned();
@@ -223,6 +225,55 @@ void TestBoardFiles::knowsWhatIsUnsaved()
     QVERIFY(m_board->isModified());
     QVERIFY(m_board->loadBoardData(file));
     QVERIFY(!m_board->isModified());
+}
+
+void TestBoardFiles::addsWhatAnotherFileHolds_data()
+{
+    QTest::addColumn<int>("angle");
+    for (const int angle : {0, 90, 180, 270})
+        QTest::addRow("turned by %d", angle) << angle;
+}
+
+// At the same place of the picture, whichever way it lies now and however large the board is then.
+void TestBoardFiles::addsWhatAnotherFileHolds()
+{
+    QFETCH(int, angle);
+    QImage picture(1600, 800, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    const auto isRed = [](const QImage &image, const QPoint &place) {
+        const QColor color = image.pixelColor(place);
+        return color.red() > 200 && color.green() < 50;
+    };
+    const auto setUp = [&](int angle, const QSize &page) {
+        init();
+        m_board->setLogicSize(page.width(), page.height(), true);
+        m_board->setPicture(picture, angle);
+        m_board->setBoardTool(pen());
+    };
+
+    setUp(0, Page);
+    drag({{50, 40}, {150, 40}});
+    m_board->setBoardTool(BoardToolEraser(Medium));
+    drag({{100, 10}, {100, 70}});
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection));
+    drag({{20, 20}, {180, 70}});
+    drag({{60, 40}, {60, 140}}); // moves it
+    const QByteArray file = saved();
+
+    setUp(angle, angle % 180 ? Page.transposed() / 2 : Page);
+    drag({{20, 10}, {40, 10}});
+    const int own = m_board->snapshot().items.size();
+    QVERIFY(m_board->lacksSomeOf(file));
+    m_board->addBoardData(file);
+    QVERIFY(!m_board->lacksSomeOf(file) && m_board->isModified());
+    m_board->addBoardData(file);
+    QCOMPARE(int(m_board->snapshot().items.size()), own + 1);
+
+    const QString path = m_folder.filePath("added.png");
+    QVERIFY(m_board->exportImage(path));
+    const QImage upright = QImage(path).transformed(QTransform().rotate(-angle));
+    QVERIFY(isRed(upright, {260, 560}) && isRed(upright, {560, 560}));
+    QVERIFY(!isRed(upright, {400, 560}) && !isRed(upright, {260, 160}));
 }
 
 void TestBoardFiles::savesATextThatIsBeingWritten()

@@ -387,7 +387,24 @@ void TestHomework::keepsWhatOthersClose()
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.isReady());
     QVERIFY(!teacher.hasInk() && teacher.angle() == 0);
-    teacher.waitUntilFree();
+
+    // Somebody has saved the picture since, turned otherwise.
+    teacher.draw(60);
+    studentCloses(student, teacher);
+    QJsonObject changed = samplePictures(1).first().toObject();
+    changed.insert("fileId", "homework/page2.png");
+    teacher.member.ask("editHomework", {{"list", QJsonArray{changed}}});
+    QTRY_VERIFY(teacher.isAsked());
+    QVERIFY(!teacher.hasInk());
+    teacher.answer("Yes");
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(student.ink(), teacher.ink()));
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Don't save");
+    QTRY_VERIFY(!teacher.isOpen());
+    teacher.member.ask("editHomework", {{"list", QJsonArray{changed}}}); // without any question
+    QTRY_VERIFY(teacher.isReady() && !teacher.isBusy());
+    QVERIFY(!teacher.hasInk());
     teacher.close();
 
     // The page of an exam knows the picture by another address once it was saved.

@@ -172,6 +172,11 @@ void TestMedia::othersActOnce()
     QVERIFY(student.position() > 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
+    for (const auto &[key, position] : {std::pair("Home", 0), {"Right", 5000}}) {
+        student.ask("type", {{"widget", "positionSlider"}, {"key", key}});
+        QTRY_COMPARE(teacher.position(), position);
+        QTRY_COMPARE(student.position(), position);
+    }
     teacherMember.ask("tellAssistant", {{"play", true}});
     QTRY_COMPARE(student.state(), Playing);
 }
@@ -219,11 +224,18 @@ void TestMedia::soundDeviceChanges()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("repeatButton");
     teacher.seek(15000);
+    QTRY_VERIFY(qAbs(student.position() - 15000) < 300);
+    const auto changeDevices = [&] {
+        for (TestMember *member : {&teacherMember, &studentMember})
+            member->ask("changeSoundDevice");
+    };
+    changeDevices();
+    for (Screen *screen : {&teacher, &student})
+        QTRY_VERIFY(screen->isLoaded() && qAbs(screen->position() - 15000) < 300);
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 15300);
 
-    for (TestMember *member : {&teacherMember, &studentMember})
-        member->ask("changeSoundDevice");
+    changeDevices();
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(15500, 25000));
     QCOMPARE(teacher.player().value("repeat").toInt(), -1);

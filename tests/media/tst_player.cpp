@@ -67,6 +67,7 @@ private slots:
     void playsOddFiles_data();
     void playsOddFiles();
     void waitsForSlowServers();
+    void goesOnAfterItBrokeOff();
 
 private:
     void unlock(KvoAVPlayer &player);
@@ -287,6 +288,31 @@ void TestPlayer::waitsForSlowServers()
         time.start();
     }
     QVERIFY(time.elapsed() < 500);
+}
+
+// The end of what the server still had is not the end of the video.
+void TestPlayer::goesOnAfterItBrokeOff()
+{
+    constexpr int PartMs = 4000, Parts = 8;
+    const auto setMissing = [this](bool missing) {
+        for (int part = 1; part < Parts; ++part) {
+            const QString path = QStringLiteral("courseware/Counting-streamed.mp4/stream%1.ts").arg(part);
+            m_cloud->setAnswers(
+                path, {missing ? CloudAnswer::notFound() : m_folder.answer({"GET", path, {}, {}, {}})});
+        }
+    };
+    setMissing(true);
+    Screen screen(m_cloud.address() + Stream);
+    KvoAVPlayer &player = screen.player;
+    player.seek(PartMs - 1000);
+    player.play();
+    QTRY_COMPARE(screen.errors.count(), 1);
+    QVERIFY(screen.stops.isEmpty());
+    QVERIFY2(qAbs(player.position() - PartMs) < 500, qPrintable(QString::number(player.position())));
+
+    setMissing(false);
+    player.play();
+    QTRY_VERIFY(screen.frame() > PartMs / FrameMs + 5);
 }
 
 QTEST_MAIN(TestPlayer)

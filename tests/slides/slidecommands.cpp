@@ -13,6 +13,7 @@
 
 #include <QJsonArray>
 #include <QKeyEvent>
+#include <QSignalSpy>
 #include <QStackedWidget>
 #include <QTest>
 #include <QWindow>
@@ -55,6 +56,17 @@ const MemberCommand watchedKey("watchedKey", [](const QJsonObject &arguments) {
 const MemberCommand penDown("penDown", [](const QJsonObject &arguments) {
     Member::sharedWindow(arguments)->onPenPageDownButtonClicked();
     return QJsonValue();
+});
+
+// This member turns the slide at the moment in which the news comes that another one has turned to the first.
+// How often the class hears of it.
+const MemberCommand crossedTurn("crossedTurn", [](const QJsonObject &arguments) {
+    SlideFormBase *slides = form(arguments);
+    const QSignalSpy reports(slides, &SlideFormBase::signalStatusChanged);
+    slides->webview()->turnToNext();
+    slides->setStatus(QStringLiteral(R"({"progress": [1, 0, 0]})"));
+    Member::valueInPage(slides->webview(), QStringLiteral("0")); // it has done both
+    return reports.count();
 });
 
 // As the client does from beside its extended screen.

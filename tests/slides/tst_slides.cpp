@@ -165,6 +165,14 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(student.isAt(1, 1));
     QTRY_VERIFY(!mayUse("btn_nextSlide_3"));
 
+    // Two who turn at once end on the same slide.
+    QCOMPARE(teacher.ask("crossedTurn").toInt(), 0);
+    QVERIFY(teacher.isAt(0, 0));
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(student.isAt(1, 0));
+    teacher.ask("penDown");
+    QTRY_VERIFY(student.isAt(1, 1));
+
     studentMember.ask("resize", {{"width", 900}, {"height", 700}});
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(mayUse("webview"));
@@ -202,6 +210,19 @@ void TestSlides::comesBackAfterFailures()
     member.ask("setting", {{"key", "Server/Web"}, {"value", "http://127.0.0.1:1"}});
     slides.open();
     QTRY_VERIFY_WITH_TIMEOUT(slides.isReady(), Patience);
+
+    // The page of the open deck is lost while the server is away for a moment.
+    slides.click("btn_nextSlide_3");
+    QTRY_VERIFY(slides.isAt(1, 0));
+    CloudRequest page;
+    page.path = QStringLiteral("client/ippt/1.0/");
+    CloudAnswer away;
+    away.status = 503;
+    m_cloud.setAnswers(page.path, {away, m_folder.answer(page)});
+    const int loaded = m_cloud.requests(page.path).size();
+    slides.script("location.reload(); 1");
+    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() == loaded + 2, Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(slides.isAt(1, 0), Patience);
 }
 
 // A deck whose page never tells that it is ready, until it does.

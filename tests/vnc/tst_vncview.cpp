@@ -38,6 +38,18 @@ public:
     }
 };
 
+// Lets everybody in and says this, whatever it is asked.
+class TellingServer : public QTcpServer
+{
+public:
+    explicit TellingServer(const char *hex)
+    {
+        const QByteArray text = "RFB 003.003\n" + QByteArray::fromHex("00000001") + QByteArray::fromHex(hex);
+        connect(this, &QTcpServer::newConnection, this, [=] { nextPendingConnection()->write(text); });
+        listen(QHostAddress::LocalHost);
+    }
+};
+
 } // namespace
 
 class TestVncView : public QObject
@@ -52,6 +64,7 @@ private slots:
     void followsTheSize();
     void tellsWhyNot();
     void noticesSilence();
+    void coversWhatIsBelow();
     void refusesGiantScreens();
 
 private:
@@ -165,18 +178,27 @@ void TestVncView::noticesSilence()
     QCOMPARE(failed.first().first().toInt(), int(KvoVncWidget::ConnectError));
 }
 
+// Pages of the browser shine through what isn't opaque, and servers leave the fourth byte of a pixel open.
+void TestVncView::coversWhatIsBelow()
+{
+    TellingServer server("00010001" // 1 × 1
+                         "2018000100ff00ff00ff100800000000"
+                         "00000000"
+                         "00000001" // one change: a pixel as it is
+                         "0000000000010001"
+                         "00000000"
+                         "2080f000");
+    View view;
+    view.connectVnc("127.0.0.1", server.serverPort());
+    QTRY_COMPARE(view.grab().toImage().pixelColor(view.rect().center()), QColor(0xf0, 0x80, 0x20));
+}
+
 // It would take 17 GB.
 void TestVncView::refusesGiantScreens()
 {
-    const QByteArray greeting = "RFB 003.003\n"
-        + QByteArray::fromHex("00000001" // no password
-                              "ffffffff" // 65535 × 65535
-                              "2018000100ff00ff00ff100800000000"
-                              "00000000");
-    QTcpServer server;
-    QVERIFY(server.listen(QHostAddress::LocalHost));
-    connect(&server, &QTcpServer::newConnection, &server,
-        [&] { server.nextPendingConnection()->write(greeting); });
+    TellingServer server("ffffffff" // 65535 × 65535
+                         "2018000100ff00ff00ff100800000000"
+                         "00000000");
     View view;
     QSignalSpy failed(&view, &KvoVncWidget::onError);
     view.connectVnc("127.0.0.1", server.serverPort());

@@ -122,6 +122,25 @@ void TestWebApps::gamesBringTheirData()
     QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
     teacher.takePicture("webapps-chess");
 
+    // Who moves at the same moment as another one has the same position afterwards.
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
+    const auto move = [](TestMember &member, const QString &from, const QString &to) {
+        const QString script = QStringLiteral("press(%1); press(%2); 1").arg(from).arg(to);
+        member.tell("webPage", {{"window", onlyWindow(member)}, {"script", script}});
+    };
+    for (const char row : {'5', '6', '7', '8', '1', '4'}) {
+        const QString before = position(teacher);
+        const QString rook = "board.querySelector('[data-piece=R]')";
+        const QString king = "board.querySelector('[data-piece=k]')";
+        move(teacher, rook, QStringLiteral("b%1").arg(row));
+        move(student, king, QStringLiteral("g%1").arg(row));
+        QTRY_VERIFY(position(teacher) != before && position(student) != before);
+        QTRY_COMPARE(position(teacher), position(student));
+    }
+    inPage(teacher, "show('8/8/8/4k3/R7/8/8/4K3'); zembraApp.sendPalette(position()); 1");
+    QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
+
     // Opened again from a lesson package, it goes on where it was.
     const QJsonValue package = teacher.ask("package");
     teacher.ask("close", {{"window", onlyWindow(teacher)}});

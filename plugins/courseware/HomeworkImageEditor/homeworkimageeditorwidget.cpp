@@ -170,6 +170,11 @@ QStringList HomeworkImageEditorWidget::versions(const QJsonObject &record) const
                                                          : QStringList(version);
 }
 
+bool HomeworkImageEditorWidget::hasOwnBoard(const QJsonObject &record) const
+{
+    return !text(record, "fileId_source").isEmpty();
+}
+
 // --- For the class
 
 QJsonArray HomeworkImageEditorWidget::sharedList() const

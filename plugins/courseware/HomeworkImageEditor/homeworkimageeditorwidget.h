@@ -43,6 +43,7 @@ protected:
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     QStringList versions(const QJsonObject &record) const override;
+    bool hasOwnBoard(const QJsonObject &record) const override;
     void onTurned(int angle) override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;

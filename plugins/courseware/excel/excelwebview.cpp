@@ -12,6 +12,7 @@
 ExcelWebview::ExcelWebview(QWidget *parent)
     : KvoWebView(parent, true, true, false, false, 60)
     , m_bridge(new ExcelWebBridge(this))
+    , m_news(page())
 {
     registerObject(m_bridge, QStringLiteral("nativeBridge"));
     page()->setJavaScriptOutputEnabled(true);
@@ -50,7 +51,13 @@ void ExcelWebview::setStatus(const QString &status)
         return;
     m_status = status;
     if (m_ready)
-        emit m_bridge->signalSetHtmlStatus(status);
+        apply(status);
+}
+
+void ExcelWebview::apply(const QString &status)
+{
+    emit m_bridge->signalSetHtmlStatus(status);
+    m_news.sent();
 }
 
 // --- For the page
@@ -58,7 +65,7 @@ void ExcelWebview::setStatus(const QString &status)
 void ExcelWebview::loadHtmlFinished()
 {
     if (!m_status.isEmpty())
-        emit m_bridge->signalSetHtmlStatus(m_status);
+        apply(m_status);
     m_ready = true;
     emit ready();
 }
@@ -70,6 +77,8 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
                    << "status msg:" << statusMsg << "status cached:" << m_status;
         return;
     }
+    if (m_news.areUnheard())
+        return;
     m_status = statusMsg;
     emit statusChanged(statusMsg);
 }

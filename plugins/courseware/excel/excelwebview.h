@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/pagenews.h"
+
 #include <KvoWidgets/kvowebview.h>
 
 class ExcelWebBridge;
@@ -38,7 +40,10 @@ private:
     void onLoadResourceError(
         const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
 
+    void apply(const QString &status);
+
     ExcelWebBridge *const m_bridge;
+    PageNews m_news;
     bool m_ready = false;
     QString m_status; // the newest, also for a page that has to be loaded again
     quint64 m_userFileId = 0;

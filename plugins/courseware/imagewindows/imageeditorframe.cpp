@@ -60,6 +60,7 @@ void ImageEditorFrame::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
         lostLists().insert(fileId(), keepList());
+    m_comesBack = true;
     ImageWindow::onBasicBreakDown();
 }
 
@@ -148,6 +149,7 @@ void ImageEditorFrame::fetchCurrent()
             applyView(m_tail);
         updateSwitchBtnState();
         updateSaveBtnState();
+        QTimer::singleShot(0, this, &ImageEditorFrame::offerOutdated);
     });
 }
 

@@ -42,6 +42,7 @@ public:
 
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
+    void onClosedBy(quint64 uid) override;
     void onBasicBreakDown() override;
 
 signals:
@@ -108,6 +109,8 @@ protected:
     // What names the picture of a record: as it is now, then as it was before it was saved. When the window
     // goes without a question, its strokes are found again by any of these.
     virtual QStringList versions(const QJsonObject &record) const = 0;
+    // Whether its board belongs to this picture alone, whatever version of it.
+    virtual bool hasOwnBoard(const QJsonObject & /*record*/) const { return false; }
     void whenSaved(std::function<void()> then); // now, when nothing is to be saved
 
     // --- Turning, usage events
@@ -139,6 +142,8 @@ private:
     void upload();
     void comeBackTo(const QString &moleName);
     void keepUnsaved();
+    void offerOutdated();
+    void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
 
     ImageViewTail m_tail; // as last sent or received
@@ -153,6 +158,9 @@ private:
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
     bool m_isSettled = false; // the user wants nothing more of it to be saved
+    bool m_isKept = false; // on this computer
+    bool m_comesBack = false; // its connection was lost, not the class
+    QString m_closedBy; // the name of a member
     bool m_isErrorShown = false;
     bool m_hasNotice = false;
 };

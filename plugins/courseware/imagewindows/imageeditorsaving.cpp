@@ -4,12 +4,14 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "unsavedboards.h"
 
 #include <KvoBase/kvotrack.h>
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/balloontipinroom.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
@@ -19,6 +21,8 @@
 namespace {
 
 constexpr int ClickPauseMs = 1000;
+constexpr int ClosingNoticeMs = 8000;
+constexpr int ClosingNoticeWidth = 416;
 const QString FeatureKey = QStringLiteral("openEdbPic");
 
 } // namespace
@@ -152,15 +156,65 @@ void ImageEditorFrame::closeUnasked()
 // Also when the class ends, or another member closes the window.
 void ImageEditorFrame::closeEvent(QCloseEvent *event)
 {
+    const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
+    tellOfClosing(isUnsaved);
     ImageWindow::closeEvent(event);
+}
+
+void ImageEditorFrame::tellOfClosing(bool isUnsaved) const
+{
+    QStringList text;
+    if (!m_closedBy.isEmpty())
+        text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
+    if (isUnsaved && !m_comesBack)
+        text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
+    if (text.isEmpty())
+        return;
+    auto *notice = new BalloonTipInRoom(m_widgetMgr->window(), ClosingNoticeMs); // the classroom may go too
+    notice->setMaximumWidth(ClosingNoticeWidth);
+    notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
+    notice->setTopmost();
+    notice->show();
+}
+
+void ImageEditorFrame::onClosedBy(quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (m_isListSet && model && uid != Model::getLocalUserId())
+        m_closedBy = model->getUserName(uid);
 }
 
 void ImageEditorFrame::keepUnsaved()
 {
-    UnsavedBoards::keep(
+    m_isKept = UnsavedBoards::keep(
         currentMoleName(), versions(currentRecord()), imageViewer()->getPainter()->snapshot());
+}
+
+// The picture has changed since he wrote on it, so the two may not fit.
+void ImageEditorFrame::offerOutdated()
+{
+    const QString name = currentMoleName();
+    if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord()))
+        return;
+    const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
+    if (outdated.version.isEmpty())
+        return;
+
+    if (imageViewer()->getPainter()->lacksSomeOf(outdated.edb)) {
+        const QPointer<ImageEditorFrame> guard(this);
+        const auto answer
+            = ThemeMessageBox<0>::question(this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
+        const bool isAnswered = answer == QMessageBox::Yes || answer == QMessageBox::No;
+        if (!isAnswered || !guard || hasClosed() || m_isAwaited || currentMoleName() != name)
+            return;
+        if (answer == QMessageBox::Yes)
+            imageViewer()->getPainter()->addBoardData(outdated.edb);
+    }
+    UnsavedBoards::drop(name, outdated.version);
+    if (isImageContentChange())
+        keepUnsaved();
 }
 
 void ImageEditorFrame::showError(const QString &text)

@@ -5,6 +5,7 @@
 #include <KvoPainter/edbfile.h>
 
 #include <QCryptographicHash>
+#include <QDateTime>
 #include <QDebug>
 #include <QDir>
 #include <QJsonArray>
@@ -13,16 +14,33 @@
 namespace {
 
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
+constexpr int MostFiles = 400; // a board has one or two
+constexpr int MostDays = 180;
+
+QString hash(const QString &text)
+{
+    const QByteArray bytes = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
+    return QString::fromLatin1(bytes.toHex().left(32));
+}
+
+QDir folder()
+{
+    const QString path
+        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
+    QDir().mkpath(path);
+    return QDir(path);
+}
+
+// The files of a board begin alike.
+QString prefixOf(const QString &boardName)
+{
+    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
+    return hash(QString::number(user) + QLatin1Char('\n') + boardName) + QLatin1Char('-');
+}
 
 QString fileOf(const QString &boardName, const QString &version)
 {
-    const QString folder
-        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
-    QDir().mkpath(folder);
-    const QStringList parts{QString::number(KvoEngine::CoreEngine::instance()->userId()), boardName, version};
-    const QByteArray name
-        = QCryptographicHash::hash(parts.join(QLatin1Char('\n')).toUtf8(), QCryptographicHash::Sha256);
-    return QStringLiteral("%1/%2.edb").arg(folder, QString::fromLatin1(name.toHex()));
+    return folder().filePath(prefixOf(boardName) + hash(version) + QStringLiteral(".edb"));
 }
 
 QByteArray contentOf(const QString &path)
@@ -31,15 +49,34 @@ QByteArray contentOf(const QString &path)
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
+QStringList versionsOf(const QByteArray &edb)
+{
+    const auto board = EdbFile::fromBytes(edb);
+    return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
+}
+
+// Of pictures that nobody has opened again.
+void tidyUp()
+{
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-MostDays);
+    const QFileInfoList files = folder().entryInfoList(QDir::Files, QDir::Time); // the newest first
+    for (int i = 0; i < files.size(); ++i) {
+        if (i >= MostFiles || files.at(i).lastModified() < oldest)
+            QFile::remove(files.at(i).filePath());
+    }
+}
+
 } // namespace
 
-void UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
+bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
 {
     board.background.insert(VersionsKey, QJsonArray::fromStringList(versions));
-    for (const QString &version : versions) {
-        if (!board.saveBoardFile(fileOf(boardName, version)))
-            qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    }
+    const bool isKept = std::all_of(versions.begin(), versions.end(),
+        [&](const QString &version) { return board.saveBoardFile(fileOf(boardName, version)); });
+    if (!isKept)
+        qWarning() << "What was drawn on a picture can't be kept:" << boardName;
+    tidyUp();
+    return isKept;
 }
 
 QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
@@ -56,9 +93,19 @@ QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &ver
 void UnsavedBoards::drop(const QString &boardName, const QString &version)
 {
     const QString path = fileOf(boardName, version);
-    if (const auto board = EdbFile::fromBytes(contentOf(path))) {
-        for (const QJsonValue &other : board->background.value(VersionsKey).toArray())
-            QFile::remove(fileOf(boardName, other.toString()));
-    }
+    for (const QString &other : versionsOf(contentOf(path)))
+        QFile::remove(fileOf(boardName, other));
     QFile::remove(path);
+}
+
+UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, const QString &version)
+{
+    const QStringList names{prefixOf(boardName) + QLatin1Char('*')};
+    for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files, QDir::Time)) {
+        const QByteArray edb = contentOf(file.filePath());
+        const QStringList versions = versionsOf(edb);
+        if (!versions.isEmpty() && !versions.contains(version))
+            return {versions.first(), edb};
+    }
+    return {};
 }

@@ -5,14 +5,23 @@
 struct BoardSnapshot;
 
 // What a user wrote on pictures and could not save before their window closed. It stays on this computer
-// until he opens the picture again.
+// until he opens the picture again, unless that is long ago or there is too much of it.
 namespace UnsavedBoards {
 
-// The versions name the picture as it is now and as it was before: the board is found by any of them.
-void keep(const QString &boardName, const QStringList &versions, BoardSnapshot board);
+// The versions name the picture as it is now and as it was before: the board is found by any of them. False
+// when the disk takes nothing.
+bool keep(const QString &boardName, const QStringList &versions, BoardSnapshot board);
 QByteArray find(const QString &boardName, const QString &version); // a board file; empty when there is none
 QString pictureBelow(
     const QString &boardName, const QString &version); // its address, see KvoPainter::setSkinInfo()
 void drop(const QString &boardName, const QString &version);
+
+// The newest board that was drawn on another version of the picture, which has changed since.
+struct Outdated
+{
+    QString version; // empty when there is none
+    QByteArray edb;
+};
+Outdated findOutdated(const QString &boardName, const QString &version);
 
 } // namespace UnsavedBoards

@@ -238,6 +238,7 @@ public slots:
     virtual void onBasicBreakDown();
     virtual void deinit();
     virtual void onCloseTriggered();
+    virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool canOperationWidget() { return true; }
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const

@@ -80,6 +80,7 @@ void SharingWidgetMgr::onRemoteClose(
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
+    window->onClosedBy(sourceUid);
     onCloseWidget(window, false);
 }
 

@@ -5,6 +5,7 @@
 #include <QAbstractButton>
 #include <QCursor>
 #include <QEvent>
+#include <QScreen>
 #include <QWindow>
 
 namespace {
@@ -48,7 +49,11 @@ void HoverPopup::open()
 {
     if (!m_popup || !m_button->isEnabled() || m_popup->isVisible())
         return;
-    m_popup->move(m_button->mapToGlobal(m_offset));
+    QRect place(m_button->mapToGlobal(m_offset), m_popup->size());
+    const QRect screen = m_button->screen()->availableGeometry();
+    place.moveLeft(qBound(screen.left(), place.left(), screen.right() - place.width() + 1));
+    place.moveTop(qMax(screen.top(), place.top())); // its button stays free below it
+    m_popup->move(place.topLeft());
     m_popup->show();
     m_button->setChecked(true);
     m_check.start();

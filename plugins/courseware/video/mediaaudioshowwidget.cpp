@@ -178,7 +178,7 @@ void MediaAudioShowWidget::showState(emPlayState state)
 
 bool MediaAudioShowWidget::mayOperate() const
 {
-    return getAuthority() && m_player->isLoaded();
+    return getAuthority() && hasLoaded();
 }
 
 // --- Opening
@@ -281,13 +281,10 @@ void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
     updateTimeText();
 }
 
-// In a small classroom the time gives way to the large buttons, else the one that closes falls off the bar.
 void MediaAudioShowWidget::updateTimeText()
 {
-    QWidget *time = m_controls->timeText();
-    time->show();
-    const bool isInRow = m_buttonLayout->indexOf(m_controls->positionSlider()) >= 0;
-    time->setVisible(isInRow || m_barLayout->minimumSize().width() <= width());
+    const bool isMaximised = m_buttonLayout->indexOf(m_controls->positionSlider()) >= 0;
+    m_controls->fitTimeText(m_barLayout, isMaximised ? QWIDGETSIZE_MAX : width());
 }
 
 void MediaAudioShowWidget::setMaximum(bool maximum)

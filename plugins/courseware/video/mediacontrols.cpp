@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int PositionWidth = 35;
+constexpr int KeyStepMs = 5000;
 constexpr double ShadedOpacity = 0.5;
 
 const QString SliderStyle = QStringLiteral(
@@ -95,12 +96,20 @@ void MediaControls::initSlider()
     m_slider->setStyle(style);
     m_slider->setStyleSheet(SliderStyle);
     m_slider->setFixedHeight(12);
+    m_slider->setSingleStep(KeyStepMs);
     m_slider->setPageStep(0);
     m_slider->setRange(0, 0);
     m_slider->setAttribute(Qt::WA_LayoutUsesWidgetRect);
     connect(m_slider, &QSlider::sliderPressed, this, &MediaControls::activated);
     connect(m_slider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
-    connect(m_slider, &QSlider::sliderReleased, this, [this] { emit positionChosen(m_slider->value()); });
+    connect(m_slider, &QSlider::sliderReleased, this, [this] {
+        if (m_slider->isEnabled()) // else it was taken out of the user's hand
+            emit positionChosen(m_slider->value());
+    });
+    connect(m_slider, &QSlider::actionTriggered, this, [this](int action) { // by a key
+        if (action != QSlider::SliderMove && m_slider->sliderPosition() != m_slider->value())
+            emit positionChosen(m_slider->sliderPosition());
+    });
 }
 
 void MediaControls::initTime()
@@ -196,6 +205,12 @@ void MediaControls::setShaded(bool shaded)
     }
     if (effect)
         effect->setOpacity(shaded ? ShadedOpacity : 1);
+}
+
+void MediaControls::fitTimeText(const QLayout *bar, int width)
+{
+    m_timeText->show();
+    m_timeText->setVisible(bar->minimumSize().width() <= width);
 }
 
 // --- Volume

@@ -5,6 +5,7 @@
 class HoverPopup;
 class KvoSliderWidgetVer;
 class QLabel;
+class QLayout;
 class QSlider;
 class QToolButton;
 class QVolumeToolButton;
@@ -33,6 +34,8 @@ public:
     void setPosition(qint64 position);
     void setEnabled(bool enabled);
     void setShaded(bool shaded); // slider and time
+    // In a small classroom the time gives way to the large buttons, else one of them falls off the bar.
+    void fitTimeText(const QLayout *bar, int width);
 
     int volume() const;
     void setVolume(int volume);

@@ -46,6 +46,7 @@ MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
     , m_bar(makeBar())
 {
     initPicture();
+    m_bar->installEventFilter(this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_videoWidget, 1);
     if (m_widgetMgr->isEClassroomMode()) {
@@ -135,7 +136,7 @@ void MediaVideoShowWidget::setMaximum(bool maximum)
 
 bool MediaVideoShowWidget::mayOperate() const
 {
-    return m_isTeacher || m_isTeacherAssistant || (getAuthority() && m_player->isLoaded());
+    return m_isTeacher || m_isTeacherAssistant || (getAuthority() && hasLoaded());
 }
 
 // --- Opening
@@ -183,8 +184,8 @@ QUrl MediaVideoShowWidget::getPlayUrl()
 
 void MediaVideoShowWidget::downloadPreviewImage()
 {
-    if (m_source.thumbnailPath.isEmpty())
-        return;
+    if (m_source.thumbnailPath.isEmpty() || m_source.thumbnailPath.endsWith(QLatin1Char('/')))
+        return; // the service names none
     auto *download
         = new FileDownloader(QUrl::fromUserInput(KvoBaseUtils::urlSplicing(
                                  {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
@@ -248,6 +249,8 @@ bool MediaVideoShowWidget::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == m_videoWidget && event->type() == QEvent::Resize)
         placePicture();
+    if (watched == m_bar && event->type() == QEvent::Resize)
+        m_controls->fitTimeText(m_bar->layout(), m_bar->width());
     return MediaWindowBase::eventFilter(watched, event);
 }
 

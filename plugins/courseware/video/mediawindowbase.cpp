@@ -112,6 +112,7 @@ QUrl MediaWindowBase::getPlayUrl()
 
 void MediaWindowBase::onLoaded()
 {
+    m_hasLoaded = true;
     m_fileLength = int(m_player->duration());
     m_controls->setDuration(m_player->duration());
     catchUp();
@@ -306,7 +307,8 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
         && (isPlayingNear(position) || isPlayingNear(position - round) || isPlayingNear(position + round));
     if (!isInStep)
         m_player->seek(position);
-    m_player->setState(state);
+    if (state != PlayStopped)
+        m_player->setState(state);
     m_playState = state; // also while it is loading
     m_controls->setPosition(position);
     updateRepeatButton();

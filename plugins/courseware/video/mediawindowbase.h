@@ -62,6 +62,7 @@ protected:
 
     virtual double speed() const { return 1; }
     virtual bool mayOperate() const = 0;
+    bool hasLoaded() const { return m_hasLoaded; } // once: what broke off since can be played again
     virtual void updateRepeatButton();
     virtual void showState(emPlayState) { }
     virtual void showError(const KVOAVPlayerError &) { }
@@ -94,6 +95,7 @@ private:
     void onPositionChanged(qint64 position);
     void onError(const KVOAVPlayerError &error);
 
+    bool m_hasLoaded = false;
     QTimer *m_statusTimer;
     int m_repeat = 0; // as the class has it; -1: without end
     // What a status says instead of the player, which has yet to follow.

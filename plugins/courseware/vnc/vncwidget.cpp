@@ -20,7 +20,7 @@ namespace {
 
 constexpr int SmallestWidth = 600; // reference units
 constexpr int ClassroomBarHeight = 48;
-constexpr QMargins ClassroomBarMargins(12, 0, 0, 0);
+constexpr int ClassroomBarIndent = 12;
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
 const bool registered = WindowFactory::add(SharingWidget::Vnc,
@@ -100,7 +100,8 @@ void VncWidget::setUpClassroomBar()
 
     auto *bar = new QHBoxLayout;
     bar->setSpacing(0);
-    bar->setContentsMargins(ClassroomBarMargins);
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->addSpacing(ClassroomBarIndent); // no margin: a maximised window has none at its left
     bar->addWidget(m_floatingTitleLabel);
     takeBarIntoFrame(bar);
     m_controlMaximizedMargins = MaximizedBarMargins;

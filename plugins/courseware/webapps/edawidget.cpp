@@ -38,12 +38,17 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     , m_webView(new KvoWebView(this, true, true, false, false, 60))
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
+    , m_paletteNews(m_webView->webPage())
 {
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     setFocusProxy(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     reportPageFailures(m_webView, this);
+    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this, [this](bool ok) {
+        m_hasFailed = !ok;
+        updatePageEnabled();
+    });
     shadeFloatingTitle();
 
     m_stack->addWidget(m_webView);
@@ -155,7 +160,7 @@ bool EdaWidget::maySend(const QString &status)
 
 void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
-    if (!maySend(status))
+    if (m_paletteNews.areUnheard() || !maySend(status))
         return;
     m_palette = status;
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
@@ -213,6 +218,8 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
     m_sizes = sizes;
+    if (received.sourceUid != Model::getLocalUserId()) // else it is what this page wanted back
+        m_paletteNews.sent();
     showPalette(m_palette);
     return true;
 }
@@ -269,10 +276,16 @@ void EdaWidget::onChannelCleared(const QString &name)
 
 void EdaWidget::setAuthority(bool authority)
 {
-    m_webView->setEnabled(authority);
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
     SharingWidget::setAuthority(authority);
+    updatePageEnabled();
+}
+
+// Everybody may load a page again that couldn't be shown.
+void EdaWidget::updatePageEnabled()
+{
+    m_webView->setEnabled(m_authority || m_hasFailed);
 }
 
 void EdaWidget::leaveChannel()

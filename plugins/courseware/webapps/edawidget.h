@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/pagenews.h"
 #include "sharingwidget/sharingwidget.h"
 #include "webappvalues.h"
 
@@ -52,6 +53,7 @@ private:
     void loadFile();
     void loadApp();
 
+    void updatePageEnabled();
     bool maySend(const QString &status);
     void showPalette(const QString &status);
     void showFootpath(const QString &status);
@@ -72,7 +74,9 @@ private:
     bool m_generatesData = false;
 
     bool m_isPageLoaded = false;
+    bool m_hasFailed = false;
     QString m_palette;
+    PageNews m_paletteNews;
     QStringList m_footpaths; // of the others, since the last clearing
     QStringList m_unsentFootpaths;
     SendLimit m_sendLimit;

@@ -25,6 +25,7 @@ constexpr int LinkTipHeight = 32;
 PPTWebview::PPTWebview(QWidget *parent)
     : KvoWebView(parent, true, true, false, false, 60)
     , m_bridge(new PPTWebBridge(this))
+    , m_news(page())
 {
     page()->setBackgroundColor(QColor(0x25, 0x25, 0x25));
     page()->setJavaScriptOutputEnabled(true);
@@ -38,6 +39,12 @@ PPTWebview::PPTWebview(QWidget *parent)
         getAnimationStates(false);
     });
     connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
+    connect(page(), &QCefWebPage::loadFinished, this, [this](bool ok) {
+        if (ok || !m_ready || m_loadTimer.isActive())
+            return;
+        m_retryCount = 0; // a deck that was there has been lost with its page, and its server is away
+        m_loadTimer.start();
+    });
     connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
     connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
         [this](const QString &loadUrl, const QString &, int status) {
@@ -132,6 +139,7 @@ void PPTWebview::setStatus(const QString &status)
 void PPTWebview::apply(const QString &status)
 {
     run(QStringLiteral("syncClient.setSyncStatus(") + scriptText(status) + QLatin1Char(')'));
+    m_news.sent();
 }
 
 void PPTWebview::setEdit(bool flag)
@@ -182,6 +190,8 @@ void PPTWebview::getAnimationStates(bool running)
 void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
 {
     if (m_isPlaying) {
+        if (m_news.areUnheard())
+            return;
         m_pendingStatus = statusMsg;
         emit statusChanged(statusMsg);
         return;

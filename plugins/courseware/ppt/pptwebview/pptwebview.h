@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/pagenews.h"
+
 #include <KvoWidgets/kvowebview.h>
 
 #include <QElapsedTimer>
@@ -109,6 +111,7 @@ private:
     bool m_animationRunning = false;
     int m_initialPage = -1;
     int m_currentPage = -1;
+    PageNews m_news;
     QString m_pendingStatus; // where the deck stands or shall stand, for a page that gets ready
 
     // Loading.

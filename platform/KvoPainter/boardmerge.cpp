@@ -1,0 +1,66 @@
+#include "boardmerge.h"
+
+#include "boarddocument.h"
+#include "boardpainting.h"
+#include "boardsnapshot.h"
+#include "edbfile.h"
+
+#include <QTransform>
+
+namespace {
+
+// From one page of the picture to the other.
+class Turn
+{
+public:
+    Turn(const BoardSnapshot &board, const EdbFile &file)
+    {
+        const int angle = board.angle - file.angle;
+        const QSizeF from = angle % 180 ? QSizeF(file.page).transposed() : QSizeF(file.page);
+        m_scale = board.page.width() / from.width();
+        m_transform.translate(board.page.width() / 2.0, board.page.height() / 2.0);
+        m_transform.rotate(angle);
+        m_transform.scale(m_scale, m_scale);
+        m_transform.translate(-file.page.width() / 2.0, -file.page.height() / 2.0);
+    }
+
+    BoardItem map(BoardItem item) const
+    {
+        item.size = scaled(item.size);
+        for (QPoint &point : item.points)
+            point = toBoard(m_transform.map(fromBoard(point + item.offset)));
+        item.offset = {};
+        item.moved = {};
+        if (item.isText()) { // stays upright, around the same middle
+            const QPointF middle = m_transform.map(item.bounds.center());
+            item.textWidth = scaled(item.textWidth);
+            item.points.first() = {};
+            item.points.first() = toBoard(middle - textArea(item).center());
+        }
+        return item;
+    }
+
+private:
+    int scaled(int length) const { return qMax(1, qRound(length * m_scale)); }
+
+    QTransform m_transform;
+    double m_scale;
+};
+
+} // namespace
+
+QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
+{
+    BoardDocument kept;
+    for (const BoardEdit &edit : file.edits)
+        kept.apply(edit);
+
+    const Turn turn(board, file);
+    std::map<BoardId, BoardItem> missing;
+    for (const auto &[id, item] : kept.items()) {
+        const bool isErased = item.bounds.isNull();
+        if (!isErased && !board.items.count(id))
+            missing.emplace(id, turn.map(item));
+    }
+    return editsThatMake(missing);
+}

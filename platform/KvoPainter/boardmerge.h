@@ -1,0 +1,10 @@
+#pragma once
+
+#include "boardedit.h"
+
+struct BoardSnapshot;
+struct EdbFile;
+
+// Makes what a file holds of the same picture and the board doesn't, at its place on the picture, however
+// that was turned since.
+QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file);
