@@ -54,6 +54,8 @@ protected:
 private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initPages();
+
+    // Title bar.
     void initTitleBar();
     void initReceiverNavigationBar();
     void initPracticeControls();

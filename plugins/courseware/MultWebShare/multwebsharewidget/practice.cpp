@@ -14,8 +14,6 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
-#include <QAbstractItemView>
-#include <QHBoxLayout>
 #include <QPushButton>
 #include <QSignalBlocker>
 #include <QStackedWidget>
@@ -23,20 +21,6 @@
 
 namespace {
 
-const QString ArrowStyle = QStringLiteral(
-    "QToolButton {image: url(:/MultWebShareWidget/images/MultWebShareWidget/student_list_%1.svg);"
-    " border: none; background: transparent;}"
-    "QToolButton:hover {image: "
-    "url(:/MultWebShareWidget/images/MultWebShareWidget/student_list_%1_hover.svg);}");
-const QString BoxStyle = QStringLiteral(
-    "QComboBox {border: none; color: #B0B0B0; background: transparent; combobox-popup: 0; padding-left: 10px;"
-    " font-size: 14px;}"
-    "QComboBox:hover {color: #FFFFFF;}"
-    "QComboBox::drop-down {border: none; width: 16px;}"
-    "QComboBox::down-arrow {width: 12px; height: 12px;"
-    " image: url(:/MultWebShareWidget/images/MultWebShareWidget/downarrow.svg);}"
-    "QComboBox QAbstractItemView {background: #3F3F3F; color: #E8EAF0; border: none; outline: none;"
-    " selection-background-color: #31518F;}");
 const QString ButtonStyle
     = QStringLiteral("QPushButton {padding: 0 10px; background: %1; border: none; border-radius: 3px;"
                      " color: white; font: 12px;}"
@@ -57,41 +41,6 @@ const char *buttonText(int state)
 } // namespace
 
 // --- Controls of the teacher
-
-void MultWebShareWidget::initPracticeControls()
-{
-    const auto arrow = [this](const char *name, const char *side, bool left) {
-        auto *button = new QToolButton(m_bar);
-        button->setObjectName(QLatin1String(name));
-        button->setStyleSheet(ArrowStyle.arg(QLatin1String(side)));
-        button->setToolTip(trId(left ? "ID_Previous_Student" : "ID_Next_Student"));
-        button->setFixedSize(20, 20);
-        connect(button, &QToolButton::clicked, this, [this, left] { onLeftRightClicked(left); });
-        return button;
-    };
-    m_leftBtn = arrow("leftBtn", "left", true);
-    m_rightBtn = arrow("rightBtn", "right", false);
-    m_studentBox = new ComboBoxInRoom(m_bar, false, true);
-    m_studentBox->setObjectName(QStringLiteral("studentBox"));
-    m_studentBox->setStyleSheet(BoxStyle);
-    m_studentBox->setFixedSize(133, 22);
-    m_studentBox->setMaxVisibleItems(5);
-    m_practiceBtn = new QPushButton(m_bar);
-    m_practiceBtn->setObjectName(QStringLiteral("practiceBtn"));
-    m_practiceBtn->setMinimumSize(72, 22);
-    m_practiceBtn->setMaximumSize(158, 22);
-    for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
-        m_bar->insertBeforeFind(widget);
-    m_bar->append(m_practiceBtn, 10);
-
-    fillStudentBox();
-    connect(m_studentBox, QOverload<int>::of(&QComboBox::currentIndexChanged), this,
-        [this] { onChangeRecvUid(); });
-    connect(m_practiceBtn, &QPushButton::clicked, this, &MultWebShareWidget::onPracticeButtonClicked);
-    setPracticeButtonState();
-    setPracticeButtonVisible(false);
-    setStudentSelectorVisible(false);
-}
 
 void MultWebShareWidget::setPracticeButtonVisible(bool visible)
 {
