@@ -41,6 +41,8 @@ protected:
     void buildBar(WebShareSearchLineEdit *addressLine);
     void connectBrowser();
     void allowFind(bool allow);
+    // Else two fingers on the page move and scale the window.
+    void leaveFingersToPage(bool leave);
     virtual void onAddressEntered();
     virtual void onAddressChanged(const QUrl &url) = 0;
     void showAddress(const QUrl &url); // and tells how the user came there

@@ -23,11 +23,11 @@ void WebShareWidget::addShareSoundBox()
     m_shareSoundBox->setStyleSheet(m_widgetMgr->isEClassroomMode() ? styles->eClassroomCheckBoxStyleSheet()
                                                                    : styles->checkBoxStyleSheet());
     m_shareSoundBox->setChecked(m_isShareAudio);
-    m_shareSoundBox->setVisible(m_webShowType != Titled);
+    m_shareSoundBox->setVisible(m_webShowType != Titled && !isLocal());
     m_bar->insertBeforeFind(m_shareSoundBox);
     connect(m_shareSoundBox, &QCheckBox::clicked, this, [this] {
         updateShareAudio();
-        sendPage();
+        sendStatus();
     });
     updateShareAudio();
 
@@ -60,7 +60,7 @@ void WebShareWidget::onMicDeviceClientChange(quint64 userId, uchar clientId)
     if (!isHere && m_shareSoundBox->isChecked()) {
         m_shareSoundBox->setChecked(false);
         updateShareAudio();
-        sendPage();
+        sendStatus();
     }
     m_shareSoundBox->setEnabled(isHere);
 }
