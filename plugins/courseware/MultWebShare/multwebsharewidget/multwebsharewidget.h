@@ -11,6 +11,7 @@ class QToolButton;
 class WebShareReceiverWidgetBase;
 class WindowShareEventReceiver;
 class WindowShareEventSender;
+class webShareButton;
 
 // A browser in which every student can practise on a page of his own. The teacher picks the page that all
 // watch, and can operate it through its picture. Without a practice all watch the teacher's.
@@ -30,6 +31,7 @@ public:
 
     // For the member's own page.
     void setAddressLineExpanded(bool expanded);
+    void updateBookmarkButton() override;
     void setPracticeButtonVisible(bool visible);
 
     void setFilename(QString name) override { m_filename = name; }
@@ -60,6 +62,7 @@ private:
     void initReceiverNavigationBar();
     void initPracticeControls();
     void updateOperateState();
+    void updateBackToStart();
 
     // Practice.
     void fillStudentBox();
@@ -94,4 +97,5 @@ private:
     QToolButton *m_leftBtn = nullptr;
     QToolButton *m_rightBtn = nullptr;
     QPushButton *m_practiceBtn = nullptr;
+    webShareButton *m_recvHomeBtn = nullptr; // on the others'
 };

@@ -46,7 +46,7 @@ void MultWebShareWidget::setPracticeButtonVisible(bool visible)
 {
     const QPointer<Model> model = Model::getInstance();
     if (m_practiceBtn)
-        m_practiceBtn->setVisible(
+        m_bar->setWanted(m_practiceBtn,
             model && model->isTeacherLike(0) && (visible || m_shareStatus != PracticeView::None));
 }
 
@@ -67,7 +67,7 @@ void MultWebShareWidget::setStudentSelectorVisible(bool visible)
     const bool mayShow = visible && !(state && state->isMasterClassroom());
     for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
         if (widget)
-            widget->setVisible(mayShow);
+            m_bar->setWanted(widget, mayShow);
 }
 
 void MultWebShareWidget::fillStudentBox()
