@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "livescreen/websharereceiverwidgetbase.h"
-#include "MultWebShare/multwebsharesearchlineedit.h"
 #include "MultWebShare/multwebsharesender.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
@@ -18,15 +17,12 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
-#include <QPushButton>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr char StartPath[] = "/client/basic/guide/favorite/";
-constexpr int WideAddressLine = 200;
-constexpr int NarrowAddressLine = 40;
 const QString FeatureKey = QStringLiteral("openMultWebShare");
 const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
@@ -104,7 +100,6 @@ void MultWebShareWidget::initPages()
 {
     m_sender = new MultWebShareSender(this, m_pageStack);
     m_pageStack->addWidget(m_sender);
-    m_sender->initCapture();
     m_eventReceiver = new WindowShareEventReceiver(m_sender->webView(), 0);
 
     m_receiver = new WebShareReceiverWidgetBase(m_pageStack);
@@ -131,56 +126,6 @@ void MultWebShareWidget::initPages()
     });
 }
 
-void MultWebShareWidget::initTitleBar()
-{
-    auto *line = new MultWebShareSearchLineEdit(this);
-    buildBar(line);
-    connectBrowser();
-    m_bar->button(BrowserBar::QrCode)->hide();
-    connect(
-        line, &MultWebShareSearchLineEdit::focusChanged, this, &MultWebShareWidget::setAddressLineExpanded);
-    connect(line, &QLineEdit::returnPressed, line, &QWidget::clearFocus);
-    connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
-        if (isNotPracticing())
-            m_url.clear();
-        setUrl(QString());
-        if (m_shareStatus == PracticeView::None)
-            sendStatus();
-        track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
-    });
-    initPracticeControls();
-    line->setVisible(!m_isHideAddressBar);
-    m_bar->button(BrowserBar::Home)->setVisible(!m_isHideAddressBar);
-    setAddressLineExpanded(false);
-}
-
-// For who practises: no addresses, but a way back to where it began.
-void MultWebShareWidget::initReceiverNavigationBar()
-{
-    buildBar(new MultWebShareSearchLineEdit(this));
-    connectBrowser();
-    m_bar->setAddressVisible(false);
-    QPushButton *back = m_bar->button(BrowserBar::Home);
-    back->setToolTip(trId("ID_Back_Start"));
-    back->setAccessibleName(trId("ID_Back_Start"));
-    back->show();
-    connect(back, &QPushButton::clicked, this, [this] {
-        setUrl(m_url);
-        showBalloonTip(trId("ID_Back_Start_Ready"));
-    });
-}
-
-void MultWebShareWidget::setAddressLineExpanded(bool expanded)
-{
-    if (!m_bar)
-        return;
-    WebShareSearchLineEdit *line = m_bar->addressLine();
-    line->setTextMargins(8, 0, expanded ? 55 : 8, 0);
-    line->setFixedWidth(expanded ? WideAddressLine : NarrowAddressLine);
-    line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
-    line->markButton()->setVisible(expanded && !isStartPage());
-}
-
 void MultWebShareWidget::setUrl(QString url)
 {
     if (!m_sender)
@@ -190,22 +135,6 @@ void MultWebShareWidget::setUrl(QString url)
     else if (isOwn())
         m_sender->loadUrl(startAddress());
     setAddressLineExpanded(false);
-}
-
-void MultWebShareWidget::onAddressChanged(const QUrl &url)
-{
-    if (url.isLocalFile() || !isOwn())
-        return;
-    if (isStartPage()) {
-        m_bar->addressLine()->clear();
-        m_urlFrom.clear();
-    } else {
-        showAddress(url);
-    }
-    updateBookmarkButton();
-    setAddressLineExpanded(m_bar->addressLine()->hasFocus());
-    if (m_shareStatus == PracticeView::None)
-        sendStatus();
 }
 
 // --- Status
@@ -225,13 +154,21 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
     const bool isHideAddressBar = status.atEnd() ? m_isHideAddressBar : status.boolean();
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     const int shareStatus = status.atEnd() ? m_shareStatus : status.int32();
-    const quint64 shownUid = status.atEnd() ? m_openerUid : status.uint64();
+    const quint64 shownBefore = received.isFirst ? m_openerUid : m_recvUid;
+    const quint64 shownUid = status.atEnd() ? shownBefore : status.uint64();
     if (!status.ok() || shareStatus < PracticeView::None || shareStatus > PracticeView::PractisingAgain)
         return false;
-    if (!received.isFirst && isOwn())
-        return true; // he decides himself
 
-    const int stateBefore = m_shareStatus;
+    if (!received.isFirst && isOwn()) {
+        // Who has moved the window may not know the latest, and the class keeps his status for latecomers.
+        if (url != m_url || shareStatus != m_shareStatus || shownUid != m_recvUid)
+            sendStatus();
+        return true;
+    }
+    if (!received.isFirst && received.sourceUid != m_openerUid)
+        return true; // only the opener leads the practice
+
+    const int stateBefore = received.isFirst ? int(PracticeView::Unknown) : m_shareStatus;
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;
     m_isShareAudio = isShareAudio;
@@ -240,20 +177,16 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
     if (received.isFirst) {
         initBasicInfo(fileId(), area());
         initPages();
-        if (isOwn()) { // he is back in the class
+        if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
             setUrl(m_url);
-            setStudentSelectorVisible(m_shareStatus != PracticeView::None);
-            setPracticeButtonVisible(true);
-            setPracticeButtonState();
-            selectStudent(shownUid);
-            onChangeRecvUid();
+            resumePractice();
             return true;
         }
         initReceiverNavigationBar();
     }
-    applyPractice(received.isFirst ? int(PracticeView::None) : stateBefore);
+    applyPractice(stateBefore);
     return true;
 }
 
@@ -265,8 +198,8 @@ QByteArray MultWebShareWidget::writeEdits(MOLE::MoleType type)
 
 void MultWebShareWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
-    const bool mayBeOperated = !isNotPracticing() || m_shareStatus == PracticeView::Paused;
-    if (type == MOLE::AntMove && m_eventReceiver && mayBeOperated && sourceUid == m_openerUid && !isMyOpen())
+    const bool isWatched = m_sender && m_sender->isCapturing() && !isMyOpen();
+    if (type == MOLE::AntMove && isWatched && sourceUid == m_openerUid)
         m_eventReceiver->replay(data);
 }
 
@@ -276,19 +209,6 @@ void MultWebShareWidget::setAuthority(bool authority)
 {
     SharingWidget::setAuthority(authority);
     updateOperateState();
-}
-
-void MultWebShareWidget::updateOperateState()
-{
-    const QPointer<Model> model = Model::getInstance();
-    if (!m_bar || !model)
-        return;
-    const bool mayOperate = model->isStudent(0) || model->isTeacher(0) || isOwn();
-    const bool isOwnShown = m_pageStack->currentWidget() == m_sender;
-    if (mayOperate && isOwnShown)
-        m_titleBar->setEnabled(true);
-    m_bar->setEnabled(mayOperate && (isOwnShown || isOwn()));
-    m_bar->updateNavigation();
 }
 
 void MultWebShareWidget::onFullScreenTriggered()

@@ -11,6 +11,7 @@ class QToolButton;
 class WebShareReceiverWidgetBase;
 class WindowShareEventReceiver;
 class WindowShareEventSender;
+class webShareButton;
 
 // A browser in which every student can practise on a page of his own. The teacher picks the page that all
 // watch, and can operate it through its picture. Without a practice all watch the teacher's.
@@ -30,6 +31,7 @@ public:
 
     // For the member's own page.
     void setAddressLineExpanded(bool expanded);
+    void updateBookmarkButton() override;
     void setPracticeButtonVisible(bool visible);
 
     void setFilename(QString name) override { m_filename = name; }
@@ -48,19 +50,25 @@ protected:
 
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    bool readsTailOfMoves() const override { return isOwn() || BrowserWindowBase::readsTailOfMoves(); }
     QByteArray writeEdits(MOLE::MoleType type) override;
     void readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
 
 private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initPages();
+
+    // Title bar.
     void initTitleBar();
     void initReceiverNavigationBar();
     void initPracticeControls();
     void updateOperateState();
+    void updateBackToStart();
 
     // Practice.
+    void resumePractice();
     void fillStudentBox();
+    void updateStudentBox();
     void selectStudent(quint64 uid);
     void setStudentSelectorVisible(bool visible);
     void onPersonOnlineChanged(quint64 uid);
@@ -68,8 +76,10 @@ private:
     void onLeftRightClicked(bool left);
     void onPracticeButtonClicked();
     void setPracticeButtonState();
+    bool isShownHere() const;
     void applyPractice(int stateBefore);
-    void showTipOf(PracticeView::Tip tip);
+    PracticeView::Tip showPage(int stateBefore); // the tip is for the caller to show
+    void showTipOf(PracticeView::Tip tip, bool isNew);
     void showOwnPage(bool forClass);
     void showReceiverPage();
     void shareSound(bool on);
@@ -85,11 +95,13 @@ private:
     bool m_isShareAudio = true;
     int m_shareStatus = PracticeView::None;
     quint64 m_recvUid; // whose page all watch
-    quint64 m_watchedUid = 0; // in the receiver
+    quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
+    std::pair<quint64, uchar> m_watched; // user and client in the receiver
     QString m_loadedUrl; // start of the practice on the member's own page
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;
     QToolButton *m_rightBtn = nullptr;
     QPushButton *m_practiceBtn = nullptr;
+    webShareButton *m_recvHomeBtn = nullptr; // on the others'
 };
