@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QScreen>
+#include <QStylePainter>
 
 ComboBoxInRoom::ComboBoxInRoom(QWidget *parent, bool isEditable, bool popupOnTop)
     : QComboBox(parent)
@@ -42,4 +43,16 @@ void ComboBoxInRoom::showPopup()
     place.setWidth(m_popUpWidth);
     place.moveLeft(qBound(area.left(), left, qMax(area.left(), area.right() - m_popUpWidth)));
     list->setGeometry(place);
+}
+
+void ComboBoxInRoom::paintEvent(QPaintEvent *)
+{
+    QStylePainter painter(this);
+    QStyleOptionComboBox option;
+    initStyleOption(&option);
+    painter.drawComplexControl(QStyle::CC_ComboBox, option);
+    const QRect text
+        = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+    option.currentText = fontMetrics().elidedText(option.currentText, Qt::ElideRight, text.width() - 2);
+    painter.drawControl(QStyle::CE_ComboBoxLabel, option);
 }

@@ -19,6 +19,9 @@ public:
 
     void showPopup() override;
 
+protected:
+    void paintEvent(QPaintEvent *event) override; // shortens a text that is too long
+
 private:
     bool m_isPopupOnTop;
     int m_popUpWidth = 0;

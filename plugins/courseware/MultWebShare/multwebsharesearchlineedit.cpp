@@ -11,7 +11,6 @@ MultWebShareSearchLineEdit::MultWebShareSearchLineEdit(QWidget *parent)
     markButton()->setFocusPolicy(Qt::NoFocus);
     m_icon->setStyleSheet(QStringLiteral(
         "image: url(:/MultWebShareWidget/images/MultWebShareWidget/url_file_bg.svg); background: #1E222B;"));
-    m_icon->setAttribute(Qt::WA_TransparentForMouseEvents);
 }
 
 void MultWebShareSearchLineEdit::focusInEvent(QFocusEvent *event)

@@ -9,7 +9,10 @@
 #include <QAction>
 #include <QFile>
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QPushButton>
+
+#include <algorithm>
 
 namespace {
 
@@ -29,6 +32,15 @@ constexpr std::array<Look, BrowserBar::Find + 1> Looks{{
     {"findBtn", "ID_WebShare_Find"},
 }};
 
+constexpr int AddressWidth = 100; // at least
+
+int leastWidth(const QWidget *control)
+{
+    const bool mayShrink = control->sizePolicy().horizontalPolicy() & QSizePolicy::ShrinkFlag;
+    const QSize hint = mayShrink ? control->minimumSizeHint() : control->sizeHint();
+    return qBound(control->minimumWidth(), hint.width(), control->maximumWidth());
+}
+
 QString barStyle()
 {
     QFile file(QStringLiteral(":/WebShareWidget/images/WebShareWidget/WebShareWidget.qss"));
@@ -42,11 +54,11 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     : QWidget(parent)
     , m_isLarge(isLarge)
     , m_addressLine(addressLine)
-    , m_spacer(new QWidget(this))
     , m_layout(new QHBoxLayout(this))
 {
     setStyleSheet(barStyle());
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+    setMinimumWidth(1); // it doesn't keep its window wide
     m_layout->setContentsMargins(5, 0, 12, 0);
     m_layout->setSpacing(2);
     m_layout->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
@@ -67,16 +79,19 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     m_addressLine->setParent(this);
     m_addressLine->setObjectName(QStringLiteral("m_urlLineEdit"));
     m_addressLine->setFixedHeight(isLarge ? 32 : 20);
+    m_addressLine->setMinimumWidth(AddressWidth);
     m_addressLine->setPlaceholderText(trId("ID_WebShare_PleaseInputUrl"));
     if (isLarge)
         for (QPushButton *inner : {m_addressLine->toolButton(), m_addressLine->markButton()})
             inner->setFixedSize(18, 18);
-    m_layout->addWidget(m_addressLine);
-    m_spacer->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-    m_layout->addWidget(m_spacer);
+    m_layout->addWidget(m_addressLine, 1);
+    m_layout->addStretch();
     m_layout->addSpacing(10);
     m_layout->addWidget(m_buttons[Find]);
 
+    m_controls = {{m_buttons[Back], true}, {m_addressLine, true}, {m_buttons[Reload], true},
+        {m_buttons[Stop], false}, {m_buttons[Home], true}, {m_buttons[Forward], true},
+        {m_buttons[Find], true}, {m_buttons[QrCode], true}};
     setLoading(false);
     setAddressVisible(true);
     updateNavigation();
@@ -85,17 +100,70 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
 void BrowserBar::prepend(QWidget *widget)
 {
     m_layout->insertWidget(0, widget);
+    m_controls.prepend({widget, true});
+    fit();
 }
 
 void BrowserBar::append(QWidget *widget, int spacing)
 {
     m_layout->addSpacing(spacing);
     m_layout->addWidget(widget);
+    m_controls.prepend({widget, true});
+    fit();
 }
 
 void BrowserBar::insertBeforeFind(QWidget *widget)
 {
     m_layout->insertWidget(m_layout->indexOf(m_buttons[Find]), widget);
+    const auto find = std::find_if(m_controls.begin(), m_controls.end(),
+        [this](const Control &control) { return control.widget == m_buttons[Find]; });
+    m_controls.insert(find, {widget, true});
+    fit();
+}
+
+void BrowserBar::setWanted(const QWidget *control, bool isWanted)
+{
+    for (Control &known : m_controls)
+        if (known.widget == control)
+            known.isWanted = isWanted;
+    fit();
+}
+
+void BrowserBar::fit()
+{
+    const QMargins margins = m_layout->contentsMargins();
+    int room = width() - margins.left() - margins.right();
+    for (int i = 0; i < m_layout->count(); ++i)
+        if (const QSpacerItem *space = m_layout->itemAt(i)->spacerItem())
+            room -= space->sizeHint().width();
+    const auto place = [&room, this](const Control &control) {
+        const int needed = leastWidth(control.widget) + m_layout->spacing();
+        const bool isShown = control.isWanted && needed <= room;
+        control.widget->setVisible(isShown);
+        room -= isShown ? needed : 0;
+    };
+    // Where he types stays.
+    const QVector<Control> controls = m_controls; // hiding one may move the focus, and come back to here
+    const bool isTyping = m_addressLine->hasFocus();
+    for (const Control &control : controls)
+        if (isTyping && control.widget == m_addressLine)
+            place(control);
+    for (const Control &control : controls)
+        if (!isTyping || control.widget != m_addressLine)
+            place(control);
+}
+
+bool BrowserBar::event(QEvent *event)
+{
+    if (event->type() == QEvent::LayoutRequest) // a control has another size
+        fit();
+    return QWidget::event(event);
+}
+
+void BrowserBar::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    fit();
 }
 
 void BrowserBar::setPage(KvoWebView *page)
@@ -115,16 +183,15 @@ void BrowserBar::setPage(KvoWebView *page)
 
 void BrowserBar::setLoading(bool loading)
 {
-    m_buttons[Stop]->setVisible(loading && !m_isGame);
-    m_buttons[Reload]->setVisible(!loading && !m_isGame);
+    setWanted(m_buttons[Stop], loading && !m_isGame);
+    setWanted(m_buttons[Reload], !loading && !m_isGame);
 }
 
 void BrowserBar::setAddressVisible(bool visible)
 {
     for (const Button button : {QrCode, Home})
-        m_buttons[button]->setVisible(visible);
-    m_addressLine->setVisible(visible);
-    m_spacer->setVisible(!visible);
+        setWanted(m_buttons[button], visible);
+    setWanted(m_addressLine, visible);
 }
 
 void BrowserBar::showOnlyGame()
@@ -133,7 +200,17 @@ void BrowserBar::showOnlyGame()
     setAddressVisible(false);
     setLoading(false);
     for (const Button button : {Back, Forward})
-        m_buttons[button]->hide();
+        setWanted(m_buttons[button], false);
+}
+
+void BrowserBar::showOnlyNavigation()
+{
+    setAddressVisible(false);
+    auto *line = new QLabel(this);
+    line->setObjectName(QStringLiteral("line"));
+    line->setFixedSize(1, 14);
+    m_layout->insertWidget(m_layout->indexOf(m_addressLine), line);
+    m_layout->addStretch(1); // all of it stands on the left
 }
 
 void BrowserBar::updateNavigation()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPointer>
+#include <QVector>
 #include <QWidget>
 
 #include <array>
@@ -10,7 +11,8 @@ class QHBoxLayout;
 class QPushButton;
 class WebShareSearchLineEdit;
 
-// The buttons of a shared browser and its address line.
+// The buttons of a shared browser and its address line. Where they have no room beside each other, the least
+// needed ones are left out.
 class BrowserBar final : public QWidget
 {
     Q_OBJECT
@@ -26,20 +28,34 @@ public:
     void prepend(QWidget *widget);
     void append(QWidget *widget, int spacing = 0); // at its end
     void insertBeforeFind(QWidget *widget);
+    void setWanted(const QWidget *control, bool isWanted); // in place of setVisible()
 
     void setPage(KvoWebView *page); // that the buttons move
     void setLoading(bool loading); // there is something to stop, else to load again
     void setAddressVisible(bool visible); // with the buttons that lead elsewhere
     void showOnlyGame(); // without anything that leads elsewhere
+    void showOnlyNavigation(); // for who works on a page that he was given
     void updateNavigation();
     void setBookmark(bool isShown, bool isMarked);
 
+protected:
+    bool event(QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
+    struct Control
+    {
+        QWidget *widget;
+        bool isWanted;
+    };
+
+    void fit();
+
     const bool m_isLarge;
     std::array<QPushButton *, Find + 1> m_buttons;
     WebShareSearchLineEdit *const m_addressLine;
-    QWidget *const m_spacer; // in place of the address line
     QHBoxLayout *const m_layout;
+    QVector<Control> m_controls; // the most needed first
     bool m_isGame = false;
     QPointer<KvoWebView> m_page;
 };

@@ -99,7 +99,7 @@ void BrowserWindowBase::connectBrowser()
 
 void BrowserWindowBase::allowFind(bool allow)
 {
-    m_bar->button(BrowserBar::Find)->setVisible(allow);
+    m_bar->setWanted(m_bar->button(BrowserBar::Find), allow);
     browser()->webView()->webPage()->setAllowFind(
         allow, [this](const QSize &size) { return findBarPlace(size); });
 }

@@ -26,7 +26,7 @@ public:
     virtual void setUrl(QString url) = 0;
 
     bool isStartPage() const; // it shows the bookmarks
-    void updateBookmarkButton();
+    virtual void updateBookmarkButton();
     void track(const QString &key, const QVariant &value);
     virtual void showBalloonTip(const QString &text);
 

@@ -1,5 +1,7 @@
 #include "membercommand.h"
 
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
 #include <support/widgetaudit.h>
 
 #include <QAbstractButton>
@@ -138,6 +140,12 @@ const MemberCommand choose("choose", [](const QJsonObject &arguments) {
         return QJsonValue();
     }
     throw MemberError(QStringLiteral("the menu has no entry \"%1\" to choose").arg(name));
+});
+
+// Gives the keyboard to the member's class: only one window on the screen has it.
+const MemberCommand activate("activate", [](const QJsonObject &) {
+    Member::client().window().activateWindow();
+    return QTest::qWaitForWindowActive(&Member::client().window());
 });
 
 // What a user would stumble over in all windows that are open.

@@ -11,6 +11,7 @@ class QToolButton;
 class WebShareReceiverWidgetBase;
 class WindowShareEventReceiver;
 class WindowShareEventSender;
+class webShareButton;
 
 // A browser in which every student can practise on a page of his own. The teacher picks the page that all
 // watch, and can operate it through its picture. Without a practice all watch the teacher's.
@@ -30,6 +31,7 @@ public:
 
     // For the member's own page.
     void setAddressLineExpanded(bool expanded);
+    void updateBookmarkButton() override;
     void setPracticeButtonVisible(bool visible);
 
     void setFilename(QString name) override { m_filename = name; }
@@ -40,6 +42,7 @@ public:
 public slots:
     void onFullScreenTriggered() override;
     void onCloseTriggered() override;
+    void onBasicBreakDown() override;
     bool canOperationWidget() override { return isMyOpen(); }
 
 protected:
@@ -61,6 +64,7 @@ private:
     void initReceiverNavigationBar();
     void initPracticeControls();
     void updateOperateState();
+    void updateBackToStart();
 
     // Practice.
     void resumePractice();
@@ -79,6 +83,7 @@ private:
     void showTipOf(PracticeView::Tip tip, bool isNew);
     void showOwnPage(bool forClass);
     void showReceiverPage();
+    QString lastAddress();
     void shareSound(bool on);
     void onControlMultWebShare(bool open, bool &suc, QString &errorMsg);
 
@@ -95,9 +100,13 @@ private:
     quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
     std::pair<quint64, uchar> m_watched; // user and client in the receiver
     QString m_loadedUrl; // start of the practice on the member's own page
+    bool m_isResumed = false; // that page began where he was before, and can't go back from there
+    static std::pair<QString, QString>
+        s_interrupted; // that start, and where he was when the connection broke
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;
     QToolButton *m_rightBtn = nullptr;
     QPushButton *m_practiceBtn = nullptr;
+    webShareButton *m_recvHomeBtn = nullptr; // on the others'
 };

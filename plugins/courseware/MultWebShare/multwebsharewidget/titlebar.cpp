@@ -2,21 +2,29 @@
 
 #include "multwebsharewidget.h"
 
+#include "common/darkscrollbar.h"
 #include "common/textid.h"
 #include "MultWebShare/multwebsharesearchlineedit.h"
 #include "MultWebShare/multwebsharesender.h"
+#include "MultWebShare/websharebutton.h"
+#include "MultWebShare/websharetipbuttonwidget.h"
 #include "WebShare/browserbar.h"
 
 #include <KvoWidgets/comboboxinroom.h>
+#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
+#include <QAbstractItemView>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QStackedWidget>
+#include <QStyledItemDelegate>
 #include <QToolButton>
 
 namespace {
 
 constexpr int WideAddressLine = 200;
+constexpr int LeastAddressLine = 120; // while he types, in a narrow window
 constexpr int NarrowAddressLine = 40;
 
 const QString ArrowStyle = QStringLiteral(
@@ -31,8 +39,9 @@ const QString BoxStyle = QStringLiteral(
     "QComboBox::drop-down {border: none; width: 16px;}"
     "QComboBox::down-arrow {width: 12px; height: 12px;"
     " image: url(:/MultWebShareWidget/images/MultWebShareWidget/downarrow.svg);}"
-    "QComboBox QAbstractItemView {background: #3F3F3F; color: #E8EAF0; border: none; outline: none;"
-    " selection-background-color: #31518F;}");
+    "QComboBox QAbstractItemView {background: #3F3F3F; color: #E8EAF0; border: none; outline: none;}"
+    "QComboBox QAbstractItemView::item {min-height: 26px; padding-left: 10px; border: none;}"
+    "QComboBox QAbstractItemView::item:selected {background: #31518F;}");
 
 } // namespace
 
@@ -41,7 +50,6 @@ void MultWebShareWidget::initTitleBar()
     auto *line = new MultWebShareSearchLineEdit(this);
     buildBar(line);
     connectBrowser();
-    m_bar->button(BrowserBar::QrCode)->hide();
     connect(
         line, &MultWebShareSearchLineEdit::focusChanged, this, &MultWebShareWidget::setAddressLineExpanded);
     connect(line, &QLineEdit::returnPressed, line, &QWidget::clearFocus);
@@ -54,8 +62,8 @@ void MultWebShareWidget::initTitleBar()
         track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
     });
     initPracticeControls();
-    line->setVisible(!m_isHideAddressBar);
-    m_bar->button(BrowserBar::Home)->setVisible(!m_isHideAddressBar);
+    m_bar->setAddressVisible(!m_isHideAddressBar);
+    m_bar->setWanted(m_bar->button(BrowserBar::QrCode), false);
     setAddressLineExpanded(false);
 }
 
@@ -77,10 +85,17 @@ void MultWebShareWidget::initPracticeControls()
     m_studentBox->setStyleSheet(BoxStyle);
     m_studentBox->setFixedSize(133, 22);
     m_studentBox->setMaxVisibleItems(5);
+    m_studentBox->setItemDelegate(new QStyledItemDelegate(m_studentBox)); // follows the style
+    QAbstractItemView *list = m_studentBox->view();
+    list->setTextElideMode(Qt::ElideRight);
+    list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+    setDarkStyle(list->verticalScrollBar(), "transparent");
+    m_studentBox->setPopUpWidth(m_leftBtn->width() + m_studentBox->width() + m_rightBtn->width());
     m_practiceBtn = new QPushButton(m_bar);
     m_practiceBtn->setObjectName(QStringLiteral("practiceBtn"));
     m_practiceBtn->setMinimumSize(72, 22);
     m_practiceBtn->setMaximumSize(158, 22);
+    m_practiceBtn->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
         m_bar->insertBeforeFind(widget);
     m_bar->append(m_practiceBtn, 10);
@@ -99,15 +114,35 @@ void MultWebShareWidget::initReceiverNavigationBar()
 {
     buildBar(new MultWebShareSearchLineEdit(this));
     connectBrowser();
-    m_bar->setAddressVisible(false);
-    QPushButton *back = m_bar->button(BrowserBar::Home);
-    back->setToolTip(trId("ID_Back_Start"));
-    back->setAccessibleName(trId("ID_Back_Start"));
-    back->show();
-    connect(back, &QPushButton::clicked, this, [this] {
+    m_recvHomeBtn = new webShareButton(m_bar);
+    m_recvHomeBtn->setObjectName(QStringLiteral("recvhomeBtn"));
+    m_recvHomeBtn->setAccessibleName(trId("ID_Back_Start"));
+    m_recvHomeBtn->setFixedSize(m_bar->button(BrowserBar::Back)->size());
+    m_bar->append(m_recvHomeBtn);
+    m_bar->showOnlyNavigation();
+
+    auto *tip = new WebShareTipButtonWidget(trId("ID_Back_Start"), m_recvHomeBtn);
+    connect(m_recvHomeBtn, &webShareButton::buttonstatus, tip, [this, tip](bool on) {
+        if (on)
+            tip->showBelow(m_recvHomeBtn);
+        else
+            tip->hide();
+    });
+    connect(m_recvHomeBtn, &QPushButton::clicked, this, [this] {
         setUrl(m_url);
         showBalloonTip(trId("ID_Back_Start_Ready"));
     });
+    connect(m_sender->webView()->webPage(), &QCefWebPage::loadingStateChanged, this,
+        &MultWebShareWidget::updateBackToStart);
+}
+
+// There is something to go back from.
+void MultWebShareWidget::updateBackToStart()
+{
+    const QUrl current = m_sender->webView()->url();
+    const bool hasMoved = m_isResumed || m_bar->button(BrowserBar::Back)->isEnabled()
+        || m_bar->button(BrowserBar::Forward)->isEnabled();
+    m_recvHomeBtn->setEnabled(hasMoved && !current.isEmpty() && current != QUrl::fromUserInput(m_url));
 }
 
 void MultWebShareWidget::setAddressLineExpanded(bool expanded)
@@ -116,9 +151,17 @@ void MultWebShareWidget::setAddressLineExpanded(bool expanded)
         return;
     WebShareSearchLineEdit *line = m_bar->addressLine();
     line->setTextMargins(8, 0, expanded ? 55 : 8, 0);
-    line->setFixedWidth(expanded ? WideAddressLine : NarrowAddressLine);
+    line->setMinimumWidth(expanded ? LeastAddressLine : NarrowAddressLine);
+    line->setMaximumWidth(expanded ? WideAddressLine : NarrowAddressLine);
     line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
     line->markButton()->setVisible(expanded && !isStartPage());
+}
+
+void MultWebShareWidget::updateBookmarkButton()
+{
+    BrowserWindowBase::updateBookmarkButton();
+    if (m_bar)
+        setAddressLineExpanded(m_bar->addressLine()->hasFocus());
 }
 
 void MultWebShareWidget::onAddressChanged(const QUrl &url)
@@ -132,7 +175,6 @@ void MultWebShareWidget::onAddressChanged(const QUrl &url)
         showAddress(url);
     }
     updateBookmarkButton();
-    setAddressLineExpanded(m_bar->addressLine()->hasFocus());
     if (m_shareStatus == PracticeView::None)
         sendStatus();
 }
@@ -148,4 +190,6 @@ void MultWebShareWidget::updateOperateState()
         m_titleBar->setEnabled(true);
     m_bar->setEnabled(mayOperate && (isOwnShown || isOwn()));
     m_bar->updateNavigation();
+    if (m_recvHomeBtn)
+        updateBackToStart();
 }

@@ -23,8 +23,8 @@ void WebShareWidget::addShareSoundBox()
     m_shareSoundBox->setStyleSheet(m_widgetMgr->isEClassroomMode() ? styles->eClassroomCheckBoxStyleSheet()
                                                                    : styles->checkBoxStyleSheet());
     m_shareSoundBox->setChecked(m_isShareAudio);
-    m_shareSoundBox->setVisible(m_webShowType != Titled && !isLocal());
     m_bar->insertBeforeFind(m_shareSoundBox);
+    m_bar->setWanted(m_shareSoundBox, m_webShowType != Titled && !isLocal());
     connect(m_shareSoundBox, &QCheckBox::clicked, this, [this] {
         updateShareAudio();
         sendStatus();
