@@ -385,6 +385,7 @@ protected:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void sendAgain(const QString &fileId);
     void setCurrentTabWidget(const QString &widgetId);
     void on_SharingWidgetMgr_currentChanged(int) { }
     void on_SharingWidgetMgr_tabBarClicked(int index);
