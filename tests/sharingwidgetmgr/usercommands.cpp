@@ -107,12 +107,11 @@ private:
 
     void drag(SharingWidget *window)
     {
-        if (manager()->getFullScreen())
-            return;
-        const QRect room = window->validArea();
-        window->move(room.left() + m_random.bounded(room.width() / 2),
-            room.top() + m_random.bounded(room.height() / 2));
-        window->onMoveFinished();
+        const QJsonArray start{40, 10};
+        const QJsonArray end{m_random.bounded(-200, 300), m_random.bounded(-100, 100)};
+        MemberCommand::run("drag",
+            {{"window", window->fileId()}, {"widget", "SharingWidgetTitleBar"},
+                {"path", QJsonArray{start, QJsonArray{60, 20}, end}}});
     }
 
     QRandomGenerator m_random;
