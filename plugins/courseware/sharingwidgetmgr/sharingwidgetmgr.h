@@ -229,6 +229,7 @@ public:
     void openTestResourceShare(TestResourceType type, QString request) override;
     void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
     void hideExamAllWidgetMaskWidget();
+    void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
 
     // --- Extended screens
 
@@ -500,7 +501,6 @@ private:
     // Closing.
     SharingWidget *requesterOf(const QString &editorId) const;
     void unmaskRequester(SharingWidget *editor);
-    void returnHomeworkImages(SharingWidget *editor); // when some have changed
     void stopResolving();
     void closeSlideVideos();
 
