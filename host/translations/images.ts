@@ -18,6 +18,7 @@
     <message id="ID_HomeworkImagePreview_EditsLost"><translation>What is written on the picture will be lost when it is turned. Turn it?</translation></message>
     <message id="ID_InRoom_LMS_CloseImgFirst"><translation>Please close the picture first.</translation></message>
     <message id="ID_ImageEditor_ClosedBy"><translation>%1 has closed the pictures.</translation></message>
+    <message id="ID_ImageEditor_TakenOver"><translation>%1 has opened other pictures here.</translation></message>
     <message id="ID_ImageEditor_UnsavedKept"><translation>What you wrote on the picture isn't saved yet. This computer keeps it until you open the picture again.</translation></message>
     <message id="ID_ImageEditor_UnsavedLost"><translation>What you wrote on the picture could not be saved: the disk of this computer is full.</translation></message>
     <message id="ID_ImageEditor_AddUnsaved"><translation>You wrote on this picture before and could not save it. It was changed since. Add what you wrote?</translation></message>

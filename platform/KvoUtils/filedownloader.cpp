@@ -10,6 +10,7 @@ namespace {
 
 constexpr int CannotSave = -1;
 constexpr qint64 SpeedReportMs = 500;
+constexpr qint64 MostInMemory = 256 * 1024 * 1024; // some servers never end
 
 } // namespace
 
@@ -75,8 +76,11 @@ void FileDownloader::onReadyRead()
 {
     const QByteArray bytes = m_reply->readAll();
     m_received += bytes.size();
-    if (!m_file)
+    if (!m_file && m_received <= MostInMemory)
         m_data += bytes;
+    else if (!m_file)
+        fail(QNetworkReply::UnknownContentError,
+            WebProxyError::convertGeneralError(QNetworkReply::UnknownContentError, 0));
     else if (!m_file->isOpen() || m_file->write(bytes) != bytes.size())
         fail(CannotSave, qtTrId("ID_Download_CannotSave"));
 }

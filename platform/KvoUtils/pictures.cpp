@@ -15,13 +15,15 @@ bool scalesWhileDecoding(const QImageReader &reader)
 {
     const QByteArray format = reader.format();
     if (format != "png")
-        return format == "jpeg" || format == "svg";
+        return format == "jpeg";
     return QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() == 32;
 }
 
 QImage read(QIODevice *file, bool upright)
 {
     QImageReader reader(file);
+    if (reader.format().startsWith("svg"))
+        return QImage(); // may show any picture of this computer to the class
     reader.setAutoTransform(upright);
     const QSize size = reader.size();
     const double pixels = double(size.width()) * size.height();

@@ -165,6 +165,8 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
         sender.socket->send(m_memory.status(status.name));
         return;
     }
+    const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
+    const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
     keep(status);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, sendBack);
@@ -175,6 +177,9 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
             tell(member, status, {News::WindowClosed, subject});
         else if (sendBack)
             member.socket->send(status);
+        // Else who has closed the window before he heard of it would think so of the next one of that name.
+        if (mayBeMinimised)
+            member.socket->send({Message::Status, extension});
     }
 }
 

@@ -8,8 +8,8 @@
 #include <QFileInfo>
 #include <QPointer>
 #include <QProcess>
+#include <QRandomGenerator>
 #include <QStandardPaths>
-#include <QTimer>
 
 #include <cstring>
 
@@ -23,6 +23,10 @@ namespace {
 constexpr int FirstRetryMs = 5;
 constexpr int LongestRetryMs = 1000;
 constexpr int LongestUserName = 200;
+
+// Two members whose statuses have crossed must not go on to answer each other at the same moments.
+constexpr int ShortestCrossedMs = 50;
+constexpr int LongestCrossedMs = 250;
 
 // -1 when nobody listens there.
 int connectTo(const QString &address)
@@ -77,6 +81,8 @@ ClassroomLink::ClassroomLink(const ClassroomSession &session)
     , m_ownRelay(session.isLocal ? std::make_unique<ClassRelay>() : nullptr)
     , m_retryMs(FirstRetryMs)
 {
+    m_crossedTimer.setSingleShot(true);
+    connect(&m_crossedTimer, &QTimer::timeout, this, &ClassroomLink::tellOfCrossed);
     connectToRelay();
 }
 
@@ -142,8 +148,16 @@ void ClassroomLink::receive(const Message &message)
     const bool isOwn = message.flags & Message::Own;
     if (isOwn)
         m_unconfirmed.removeOne({message.kind, message.name});
-    if (isOvertaken(message) || (isOwn && message.kind == Message::Status))
+    if (isOvertaken(message)) {
+        if (message.kind == Message::Status)
+            m_crossed.insert(message.name);
         return;
+    }
+    if (isOwn && message.kind == Message::Status) {
+        if (m_crossed.contains(message.name) && !m_crossedTimer.isActive())
+            m_crossedTimer.start(QRandomGenerator::global()->bounded(ShortestCrossedMs, LongestCrossedMs));
+        return;
+    }
 
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     emit received(message);
@@ -176,6 +190,15 @@ bool ClassroomLink::isOvertaken(const Message &message) const
     }
 }
 
+void ClassroomLink::tellOfCrossed()
+{
+    const QPointer<ClassroomLink> self(this); // the receiver may leave the class
+    for (const QByteArray &name : std::exchange(m_crossed, {})) {
+        if (self)
+            emit statusesCrossed(name);
+    }
+}
+
 void ClassroomLink::leaveSocket()
 {
     m_socket.release()->deleteLater();
@@ -187,6 +210,7 @@ void ClassroomLink::leaveSocket()
     m_isMember = false;
     m_isLosing = true;
     m_unconfirmed.clear();
+    m_crossed.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }

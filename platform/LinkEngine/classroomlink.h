@@ -5,6 +5,7 @@
 
 #include <QObject>
 #include <QSet>
+#include <QTimer>
 #include <QVector>
 
 #include <memory>
@@ -43,6 +44,9 @@ signals:
     void received(const Message &message);
     // What is sent before the event loop goes on is dropped: it only clears up after the class.
     void lost();
+    // This member has changed a status without knowing what another one had just made of it, and the others
+    // may have put the two together in another way than he.
+    void statusesCrossed(const QByteArray &name);
 
 private:
     void connectToRelay();
@@ -51,6 +55,7 @@ private:
     void receive(const Message &message);
     void becomeMember();
     bool isOvertaken(const Message &message) const;
+    void tellOfCrossed();
     void leaveSocket();
     void write(const Message &message);
 
@@ -67,4 +72,6 @@ private:
     QSet<QByteArray> m_channels;
     // Statuses and clearings of this member that the relay has not confirmed yet.
     QVector<std::pair<Message::Kind, QByteArray>> m_unconfirmed;
+    QSet<QByteArray> m_crossed; // names of statuses
+    QTimer m_crossedTimer;
 };

@@ -138,6 +138,9 @@ signals:
         MOLE::MoleType type, bool realTime, uchar clientID);
     void pptSharingExtensionInform(
         QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type);
+    // This member and another one have changed the window at the same moment. What it shows here since goes
+    // for the class, but the others may not have it all: the window has to send its status once more.
+    void statusesCrossed(QString fileId);
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.
     void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);

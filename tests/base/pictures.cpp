@@ -37,6 +37,7 @@ void PicturesTest::boundsWhatAFileCanTake_data()
     QTest::newRow("plan") << page({8192, 5000}, "png") << QSize(7415, 4525);
     QTest::newRow("monster") << page({9000, 9000}, "png") << QSize(0, 0);
     QTest::newRow("ribbon") << page({32768, 8}, "jpeg") << QSize(16384, 4);
+    QTest::newRow("drawing that may name files") << QByteArray("<svg width='9' height='9'/>") << QSize(0, 0);
     QTest::newRow("no picture") << QByteArray("%PDF-1.4") << QSize(0, 0);
 }
 

@@ -13,16 +13,18 @@ namespace {
 
 using namespace BoardToolType;
 
-// Goes through the window, as from a real mouse.
+// Goes through the window, as from a real mouse. Others may close the board meanwhile.
 void drag(const KvoPainterBase::KvoPainter *board, const QVector<QPoint> &path, bool release = true)
 {
-    QWidget *top = board->window();
-    const auto at = [&](const QPoint &place) { return board->viewport()->mapTo(top, place); };
-    QTest::mousePress(top->windowHandle(), Qt::LeftButton, {}, at(path.first()));
+    QWindow *top = board->window()->windowHandle();
+    if (!top)
+        return; // its window is about to go
+    const QPoint corner = board->viewport()->mapTo(board->window(), QPoint());
+    QTest::mousePress(top, Qt::LeftButton, {}, corner + path.first());
     for (const QPoint &place : path)
-        QTest::mouseMove(top->windowHandle(), at(place));
+        QTest::mouseMove(top, corner + place);
     if (release)
-        QTest::mouseRelease(top->windowHandle(), Qt::LeftButton, {}, at(path.last()));
+        QTest::mouseRelease(top, Qt::LeftButton, {}, corner + path.last());
 }
 
 // Somebody who can't leave the board alone. What he hears of the others meanwhile comes in between.
@@ -33,6 +35,8 @@ public:
         : m_board(board)
         , m_random(seed)
     { }
+
+    bool hasBoard() const { return m_board; }
 
     void dot()
     {
@@ -67,10 +71,11 @@ private:
     void moveSome()
     {
         use(BoardToolBase(Board::FrameSelection));
-        drag(m_board, {anywhere(), anywhere()});
+        if (m_board)
+            drag(m_board, {anywhere(), anywhere()});
     }
 
-    KvoPainterBase::KvoPainter *m_board;
+    QPointer<KvoPainterBase::KvoPainter> m_board;
     QRandomGenerator m_random;
 };
 
@@ -80,7 +85,7 @@ int scribbles = 0;
 const MemberCommand scribble("scribble", [](const QJsonObject &arguments) {
     Scribbler scribbler(
         Member::sharedWindow(arguments)->getWhiteBoard(), quint32(arguments.value("seed").toInt()));
-    for (int left = arguments.value("times").toInt(); left > 0; --left)
+    for (int left = arguments.value("times").toInt(); left > 0 && scribbler.hasBoard(); --left)
         arguments.value("dots").toBool() ? scribbler.dot() : scribbler.act();
     BoardTools::instance()->setCurrentTool(BoardToolBase());
     ++scribbles;

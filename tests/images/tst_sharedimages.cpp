@@ -119,6 +119,7 @@ private slots:
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void othersMayTurnThePage();
+    void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
     void editorSurvivesALostConnection_data();
     void editorSurvivesALostConnection();
@@ -236,6 +237,35 @@ void TestSharedImages::othersMayTurnThePage()
     student.click("leftSwitchBtn");
     QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && teacher.view()["angle"] == first["angle"]);
     QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+}
+
+// All see the newest ones, and whose pictures they replace loses nothing.
+void TestSharedImages::othersMayOpenTheirOwnPictures()
+{
+    Viewer teacher(0, m_cloud, HomeworkEditor), student(1, m_cloud, HomeworkEditor);
+    QJsonArray pictures = homework();
+    teacher.member.ask("editHomework", {{"list", pictures}});
+    QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    teacher.draw();
+    QTRY_VERIFY(student.seesInkAs(teacher));
+
+    pictures.removeFirst();
+    student.member.ask("editHomework", {{"list", pictures}});
+    QTRY_VERIFY(!student.hasInk() && !teacher.hasInk() && student.isFree() && teacher.isFree());
+    const QJsonValue saved = teacher.member.ask("editedPictures")["homework"];
+    QVERIFY(saved.toArray().size() == 2 && saved[0]["edb"].toString() != "");
+    student.click("rotateBtn");
+    QTRY_COMPARE(teacher.view()["angle"].toInt(), 90);
+    teacher.draw();
+    QTRY_VERIFY(student.seesInkAs(teacher) && student.mayClick("saveBtn"));
+    QVERIFY(!teacher.mayClick("saveBtn"));
+    student.click("saveBtn");
+    QTRY_VERIFY(student.isFree() && !student.mayClick("saveBtn"));
+    teacher.member.ask("close", {{"window", HomeworkEditor}}); // without a question: the student has saved it
+    QTRY_VERIFY(student.view().isEmpty());
+    QCOMPARE(student.member.ask("editedPictures")["homework"].toArray().size(), 1);
 }
 
 void TestSharedImages::strokesSurviveACrash()

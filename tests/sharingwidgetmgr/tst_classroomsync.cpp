@@ -301,6 +301,29 @@ void ClassroomSyncTest::changesCrossEachOther()
     student.ask("turnTo", {{"window", "a"}, {"page", 2}});
     ::kill(relay, SIGCONT);
     QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
+
+    // A status that only moves a window says nothing of its page, but here two have said something else.
+    for (TestMember *mover : {&teacher, &student}) {
+        TestMember &reader = mover == &teacher ? student : teacher;
+        const int page = 3 + (mover == &teacher);
+        ::kill(relay, SIGSTOP);
+        reader.ask("turnTo", {{"window", "a"}, {"page", page}});
+        mover->ask("drag",
+            {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
+                {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
+        ::kill(relay, SIGCONT);
+        QTRY_VERIFY(windowsOf(teacher) == windowsOf(student) && pageOf(teacher, "a") == pageOf(student, "a"));
+    }
+
+    // The window that opens next under the name is another one.
+    ::kill(relay, SIGSTOP);
+    teacher.ask("minimise", {{"window", "b"}});
+    student.ask("close", {{"window", "b"}});
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(windowsOf(teacher).size(), 1);
+    teacher.ask("share", {{"window", "b"}});
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+    QVERIFY(!student.window("b")["minimized"].toBool());
 }
 
 void ClassroomSyncTest::raisesCrossEachOther()

@@ -292,10 +292,20 @@ void TestPractice::openerComesBack()
         QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     }
 
-    // His line is lost for a moment, then his program.
-    teacherMember->ask("cut");
+    // Lines are lost for a moment: windows close and open again, pages stay where they were.
+    anna.script("location = '#/quiz'");
+    for (TestMember *member : {teacherMember.get(), &annaMember}) {
+        member->ask("mark", {{"window", Window}});
+        member->ask("cut");
+        QTRY_VERIFY(!member->ask("isMarked", {{"window", Window}}).toBool());
+    }
     ben.paint(Teachers);
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);
+    QCOMPARE(anna.script("location.hash").toString(), QString("#/quiz"));
+    QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
+
+    // Then his program.
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
@@ -310,7 +320,10 @@ void TestPractice::opensPracticeFiles()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     PracticePage teacher(teacherMember), student(studentMember);
+    m_cloud.setAnswers("api/zembra.api.php", {CloudAnswer::failure(105)}); // of his bookmarks
     teacherMember.ask("open", {{"file", "Questions about plates.edx"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacherMember.ask("dialog").isObject(), Patience);
+    teacherMember.ask("press", {{"button", "OK"}});
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
     const QString query = teacher.script("location.search").toString();
@@ -319,6 +332,7 @@ void TestPractice::opensPracticeFiles()
     teacher.pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
     QCOMPARE(student.script("location.search").toString(), query);
+    QVERIFY(studentMember.ask("dialog").isNull());
 }
 
 QTEST_MAIN(TestPractice)

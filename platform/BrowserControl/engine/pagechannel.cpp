@@ -24,6 +24,11 @@ void PageChannel::add(const QString &name, QObject *object)
     if (QObject *old = m_channel.registeredObjects().value(name))
         m_channel.deregisterObject(old);
     m_channel.registerObject(name, object);
+    // The channel itself only notices once the page has asked for its objects.
+    connect(object, &QObject::destroyed, this, [this, object] {
+        if (m_channel.registeredObjects().values().contains(object))
+            m_channel.deregisterObject(object);
+    });
 }
 
 QString PageChannel::script() const

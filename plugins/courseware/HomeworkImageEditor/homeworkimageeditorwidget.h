@@ -39,6 +39,7 @@ signals:
 protected:
     QJsonArray sharedList() const override;
     QStringList identifyingKeys() const override;
+    void handBack() override { emit listAboutToBeReplaced(); }
     ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;

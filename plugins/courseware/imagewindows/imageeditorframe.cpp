@@ -3,6 +3,7 @@
 #include "imageeditorframe.h"
 
 #include "common/statusbytes.h"
+#include "common/textid.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
@@ -10,6 +11,7 @@
 #include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/model.h>
 
 #include <QFile>
 #include <QPushButton>
@@ -17,6 +19,7 @@
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
+constexpr int CrossingMs = 1000;
 
 QString textOf(const QJsonValue &record, const QString &key)
 {
@@ -42,6 +45,11 @@ ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
     connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
     connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorFrame::updateSaveBtnState);
     connect(this, &ImageEditorFrame::signalError, this, &ImageEditorFrame::showError);
+    m_opening.setSingleShot(true);
+    connect(&m_opening, &QTimer::timeout, this, [this] {
+        if (std::exchange(m_wasCrossed, false))
+            syncShareInfo(true);
+    });
     updateSwitchBtnState();
 }
 
@@ -84,6 +92,8 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 
 void ImageEditorFrame::finishList()
 {
+    initOpenerUid();
+    m_opening.start(CrossingMs);
     syncShareInfo(true);
     updateSwitchBtnState();
     fetchCurrent();
@@ -107,7 +117,7 @@ void ImageEditorFrame::updateSwitchBtnState()
 
 void ImageEditorFrame::switchImage(int index)
 {
-    if (!getAuthority() || index < 0 || index >= m_shareArray.size())
+    if (!getAuthority() || m_givesWay || index < 0 || index >= m_shareArray.size())
         return;
     pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
     if (isImageContentChange())
@@ -213,7 +223,7 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
 
 void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
 {
-    if (isJsonArrayChange)
+    if (isJsonArrayChange && !m_givesWay)
         m_tail.content.setArray(sharedList());
     const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
     sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
@@ -223,8 +233,10 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
 {
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
-    m_tail.index = m_currentImageIndex;
-    m_tail.takeView(*imageViewer());
+    if (!m_givesWay) {
+        m_tail.index = m_currentImageIndex;
+        m_tail.takeView(*imageViewer());
+    }
     m_tail.write(status);
 }
 
@@ -233,6 +245,11 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
         return false;
+
+    if (m_isListSet && !isMyOpen()) {
+        onOtherList(tail, received.sourceUid);
+        return true;
+    }
 
     // Who has the list knows more of its pictures than the others.
     const bool isNewList = !m_isListSet && isOtherList(tail.content.array());
@@ -259,6 +276,46 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     updateSwitchBtnState();
     fetchCurrent();
     return true;
+}
+
+// Whoever may operate the window may open pictures of his own in it, and has the list from then on.
+void ImageEditorFrame::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
+{
+    const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
+    if (m_givesWay || !mayHaveCrossed) {
+        m_tail = tail;
+        giveWay();
+        return;
+    }
+    initOpenerUid();
+    m_wasCrossed = true;
+    if (!m_opening.isActive())
+        m_opening.start(0);
+}
+
+void ImageEditorFrame::giveWay()
+{
+    if (m_givesWay)
+        return;
+    whenSaved([this] { follow(true); });
+    m_givesWay = m_isListSet; // else nothing was to be saved
+}
+
+void ImageEditorFrame::follow(bool isSaved)
+{
+    handBack();
+    clearNewFeatureNotice();
+    m_isListSet = m_enableEdit = m_givesWay = false;
+    m_unsavedTurns.clear();
+    toolBar()->saveBtn->hide();
+    m_shareArray = m_tail.content.array();
+    m_currentImageIndex = m_tail.index;
+    if (isSaved && imageViewer()->getMoleName() != currentMoleName())
+        imageViewer()->clearKvoPainter();
+    updateSwitchBtnState();
+    fetchCurrent();
+    if (const QPointer<Model> model = Model::getInstance())
+        showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
 }
 
 bool ImageEditorFrame::isOtherList(const QJsonArray &list) const

@@ -68,6 +68,9 @@ protected:
     // The others fetch a picture again when one of these values in its record has changed.
     virtual QStringList identifyingKeys() const = 0;
 
+    // Another member's list takes its place: gives what was saved to the page that asked for it.
+    virtual void handBack() = 0;
+
     // When the connection to the class is lost its windows go, and come back without their lists. This gives
     // the list of this window to the one that takes its place.
     using ListKeeper = std::function<void(ImageEditorFrame &next)>;
@@ -136,6 +139,9 @@ private:
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isOtherList(const QJsonArray &list) const;
+    void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
+    void giveWay();
+    void follow(bool isSaved);
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then);
@@ -152,6 +158,9 @@ private:
     bool m_enableEdit = false;
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
+    bool m_givesWay = false; // to the list in m_tail, once all is saved
+    QTimer m_opening; // until then a status of another list may have crossed mine …
+    bool m_wasCrossed = false; // … and the class needs it once more
     int m_savedAngle = 0;
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has

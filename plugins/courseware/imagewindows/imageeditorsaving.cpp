@@ -52,6 +52,8 @@ void ImageEditorFrame::saveBtnSlot()
 // The function only runs when everything is saved, and not when another one follows meanwhile.
 void ImageEditorFrame::save(std::function<void()> then)
 {
+    if (m_givesWay)
+        return;
     m_afterSaving = std::move(then);
     if (!m_isSaving)
         upload();
@@ -96,7 +98,10 @@ void ImageEditorFrame::upload()
 
         if (!isSaved) {
             m_afterSaving = nullptr;
-            comeBackTo(saved);
+            if (m_givesWay)
+                follow(false);
+            else
+                comeBackTo(saved);
         } else if (m_afterSaving && isImageContentChange()) {
             upload(); // drawn meanwhile
         } else if (m_afterSaving) {

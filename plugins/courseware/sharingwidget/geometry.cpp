@@ -11,6 +11,7 @@
 #include <QDebug>
 #include <QLayout>
 #include <QMouseEvent>
+#include <QPropertyAnimation>
 #include <QToolButton>
 
 namespace {
@@ -247,6 +248,8 @@ void SharingWidget::mousePressEvent(QMouseEvent *event)
     const bool mayMove = m_authority && !m_widgetMgr->getFullScreen();
     if (mayMove && !canOperationWidget())
         return;
+    if (mayMove)
+        arrive();
 
     if (mayMove && event->button() == Qt::LeftButton) {
         if (isOnFrame(event->pos())) {
@@ -304,6 +307,14 @@ void SharingWidget::cancelDrag()
         return;
     m_moveState = Idle;
     updateResizeEnabled();
+}
+
+// Still on its way to where another member has put it, the window would leave the hand again, or stay for the
+// class where the hand has caught it.
+void SharingWidget::arrive()
+{
+    if (m_geometryAnimation->state() == QAbstractAnimation::Running)
+        m_widgetMgr->moveSharingWidget(this, false);
 }
 
 // Back to where the others see the window.
@@ -381,6 +392,8 @@ void SharingWidget::onScaleAboutToStart()
 {
     cancelDrag(); // that of the first finger
     const bool mayScale = m_authority && canOperationWidget() && !m_widgetMgr->getFullScreen();
+    if (mayScale)
+        arrive();
     m_scaleStartGeometry = mayScale ? geometry() : QRect();
 }
 

@@ -416,6 +416,7 @@ private:
     bool isOnFrame(const QPoint &pos) const;
     void dragTo(const QPoint &cursor); // in the parent's coordinates
     void cancelDrag();
+    void arrive();
     void abandonGesture();
     bool isScaling() const;
     QRect getValidScaleArea() const;

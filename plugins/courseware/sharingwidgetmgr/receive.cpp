@@ -42,6 +42,7 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
         Qt::UniqueConnection);
+    connect(model, &Model::statusesCrossed, this, &SharingWidgetMgr::sendAgain, Qt::UniqueConnection);
     connect(model, &Model::signalShowLMSWhenHide, this, &SharingWidgetMgr::onShowLMSWhenHide,
         Qt::UniqueConnection);
 }
@@ -110,6 +111,12 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     const int type = SharingWidget::peekWidgetType(status);
     if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
         applyWaitingExtension(window);
+}
+
+void SharingWidgetMgr::sendAgain(const QString &fileId)
+{
+    if (SharingWidget *window = getSharingWidget(fileId))
+        window->sendStatus();
 }
 
 SharingWidget *SharingWidgetMgr::createNewWidget(

@@ -229,6 +229,7 @@ public:
     void openTestResourceShare(TestResourceType type, QString request) override;
     void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
     void hideExamAllWidgetMaskWidget();
+    void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
 
     // --- Extended screens
 
@@ -385,6 +386,7 @@ protected:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void sendAgain(const QString &fileId);
     void setCurrentTabWidget(const QString &widgetId);
     void on_SharingWidgetMgr_currentChanged(int) { }
     void on_SharingWidgetMgr_tabBarClicked(int index);
@@ -500,7 +502,6 @@ private:
     // Closing.
     SharingWidget *requesterOf(const QString &editorId) const;
     void unmaskRequester(SharingWidget *editor);
-    void returnHomeworkImages(SharingWidget *editor); // when some have changed
     void stopResolving();
     void closeSlideVideos();
 

@@ -13,6 +13,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/errorwidget.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvorestartobscurationwidget.h>
@@ -191,9 +192,7 @@ void MediaVideoShowWidget::downloadPreviewImage()
                                  {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
             this);
     connect(download, &FileDownloader::finished, this, [this, download] {
-        QPixmap picture;
-        picture.loadFromData(download->downloadedData());
-        m_previewLabel->setPixmap(picture);
+        m_previewLabel->setPixmap(KvoUtils::loadFromData(download->downloadedData()));
         download->deleteLater();
     });
     connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);

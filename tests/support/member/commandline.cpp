@@ -5,7 +5,10 @@
 #include <QCoreApplication>
 #include <QJsonDocument>
 
+#include <cerrno>
 #include <cstdio>
+
+#include <fcntl.h>
 #include <unistd.h>
 
 namespace {
@@ -22,6 +25,7 @@ void say(const QJsonObject &line)
 CommandLine::CommandLine()
     : m_notifier(STDIN_FILENO, QSocketNotifier::Read)
 {
+    fcntl(STDIN_FILENO, F_SETFL, O_NONBLOCK); // a modal box may hear once more of what has been read
     connect(&m_notifier, &QSocketNotifier::activated, this, &CommandLine::readInput);
 }
 
@@ -29,6 +33,8 @@ void CommandLine::readInput()
 {
     char buffer[4096];
     const ssize_t length = read(STDIN_FILENO, buffer, sizeof buffer);
+    if (length < 0 && errno == EAGAIN)
+        return;
     if (length <= 0) {
         m_notifier.setEnabled(false);
         QCoreApplication::quit();

@@ -10,6 +10,7 @@
 #include <QLabel>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPointer>
 #include <QScreen>
 #include <QTest>
 #include <QWindow>
@@ -33,15 +34,22 @@ struct Target
             throw MemberError(QStringLiteral("the widget is not on screen"));
     }
 
-    QPoint map(const QPoint &point) const { return widget->mapTo(widget->window(), point); }
+    // Where it was when others have closed it meanwhile.
+    QPoint map(const QPoint &point)
+    {
+        if (widget && widget->window()->windowHandle() == window)
+            corner = widget->mapTo(widget->window(), QPoint());
+        return corner + point;
+    }
 
-    QWidget *widget;
+    QPointer<QWidget> widget;
     QWindow *window;
+    QPoint corner;
 };
 
 // "at": [x, y] in the widget, else its middle. "double": a double click.
 const MemberCommand click("click", [](const QJsonObject &arguments) {
-    const Target target(arguments);
+    Target target(arguments);
     const QPoint point
         = target.map(toPoint(arguments.value(QStringLiteral("at")), target.widget->rect().center()));
     if (arguments.value(QStringLiteral("double")).toBool())
@@ -53,7 +61,7 @@ const MemberCommand click("click", [](const QJsonObject &arguments) {
 
 // "path": [[x, y], …] in the widget, from press to release.
 const MemberCommand drag("drag", [](const QJsonObject &arguments) {
-    const Target target(arguments);
+    Target target(arguments);
     const QJsonArray path = arguments.value(QStringLiteral("path")).toArray();
     if (path.size() < 2)
         throw MemberError(QStringLiteral("a drag needs two points"));

@@ -180,7 +180,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
-            setUrl(m_url);
+            setUrl(lastAddress());
             resumePractice();
             return true;
         }

@@ -19,6 +19,9 @@
 #include <QStackedWidget>
 #include <QToolButton>
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 const QString ButtonStyle
@@ -29,16 +32,8 @@ const QString ButtonStyle
 // Only there can another member work on the page.
 bool isPcDevice(const Model &model, quint64 uid)
 {
-    switch (model.getClientType(uid)) {
-    case ClassroomSession::Phone:
-    case 0x2000000:
-    case 0x4000000:
-    case 0x5000000:
-    case 0x6000000:
-        return false;
-    default:
-        return true;
-    }
+    constexpr std::array<quint32, 5> Mobile = {0x1000000, 0x2000000, 0x4000000, 0x5000000, 0x6000000};
+    return std::find(Mobile.begin(), Mobile.end(), model.getClientType(uid)) == Mobile.end();
 }
 
 const char *buttonText(int state)
@@ -49,6 +44,8 @@ const char *buttonText(int state)
 }
 
 } // namespace
+
+std::pair<QString, QString> MultWebShareWidget::s_interrupted;
 
 // --- Controls of the teacher
 
@@ -261,11 +258,12 @@ void MultWebShareWidget::showOwnPage(bool forClass)
     if (!m_sender)
         return;
     m_pageStack->setCurrentWidget(m_sender);
+    leaveFingersToPage(true);
     m_receiver->stopWatching();
     m_watched = {};
     if (!isOwn() && m_loadedUrl != m_url) {
         m_loadedUrl = m_url;
-        setUrl(m_url);
+        setUrl(lastAddress());
     }
 
     const bool isHeard = forClass && isNotPracticing();
@@ -284,6 +282,21 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         allowFind(true);
 }
 
+// Without a connection the window closes. It opens again with it, and the member goes on where he was.
+void MultWebShareWidget::onBasicBreakDown()
+{
+    if (m_sender)
+        s_interrupted = {m_url, m_sender->currentUrl()};
+    BrowserWindowBase::onBasicBreakDown();
+}
+
+QString MultWebShareWidget::lastAddress()
+{
+    const auto [start, last] = std::exchange(s_interrupted, {});
+    m_isResumed = start == m_url && !last.isEmpty();
+    return m_isResumed ? last : m_url;
+}
+
 void MultWebShareWidget::showReceiverPage()
 {
     const QPointer<Model> model = Model::getInstance();
@@ -295,6 +308,7 @@ void MultWebShareWidget::showReceiverPage()
     if (m_bar)
         allowFind(false);
     m_pageStack->setCurrentWidget(m_receiver);
+    leaveFingersToPage(false);
     const quint64 uid = m_shareStatus == PracticeView::None ? m_openerUid : m_recvUid;
     const uchar client = uid == m_openerUid ? m_createClientID : model->getCurrentMicDeviceClientID(uid);
     if (m_watched != std::pair(uid, client))

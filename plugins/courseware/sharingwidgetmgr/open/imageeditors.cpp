@@ -42,13 +42,21 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
     return withBoard(manager, editor);
 }
 
+// Whoever has received the window may open pictures of his own in it.
+HomeworkImageEditorWidget *withReturn(SharingWidgetMgr *manager, HomeworkImageEditorWidget *editor)
+{
+    QObject::connect(editor, &HomeworkImageEditorWidget::listAboutToBeReplaced, manager,
+        [manager, editor] { manager->returnHomeworkImages(editor); });
+    return withBoard(manager, editor);
+}
+
 const bool registeredExam
     = WindowFactory::add(SharingWidget::ExamImageEditor, [](const WindowFactory::Received &window) {
           return withRequester(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
       });
 const bool registeredHomework
     = WindowFactory::add(SharingWidget::HomeworkImageEditor, [](const WindowFactory::Received &window) {
-          return withBoard(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
+          return withReturn(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
       });
 
 // What a page asks for. Empty when its text is no JSON object.
@@ -233,9 +241,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         return;
     }
 
-    auto *window = withBoard(this, new HomeworkImageEditorWidget(this, dataPod));
-    connect(window, &HomeworkImageEditorWidget::listAboutToBeReplaced, this,
-        [this, window] { returnHomeworkImages(window); });
+    auto *window = withReturn(this, new HomeworkImageEditorWidget(this, dataPod));
     const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
     if (!isOpen)
