@@ -95,6 +95,7 @@ public:
     // --- Kind of class
 
     bool isLocalClassroom() const;
+    bool isUpToDate() const { return m_isLive; } // false while the class still tells what it had kept
     bool isTabletClass() const;
     CommandClassroomState *getCommandClassroomState();
     const CommandGroup *getCommandGroup() const { return &m_group; }

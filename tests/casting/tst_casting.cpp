@@ -1,5 +1,6 @@
 #include "castingscreen.h"
 
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -8,6 +9,8 @@
 #include <QTcpSocket>
 #include <QtEndian>
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -48,6 +51,8 @@ private slots:
     void tabsForTablets();
     void openerComesBack();
     void studentCastsWithoutAuthority();
+    void twoOpenItAtOnce_data();
+    void twoOpenItAtOnce();
     void badDevicesDoNoHarm();
     void settingsAreObeyed();
     void electronicClassroom();
@@ -236,6 +241,38 @@ void TestCasting::studentCastsWithoutAuthority()
     QTRY_VERIFY(sees(teacher, "#000000", "#000000"));
     authorize(true);
     QTRY_COMPARE(state(teacher).value("colour").toString(), QString());
+}
+
+void TestCasting::twoOpenItAtOnce_data()
+{
+    QTest::addColumn<bool>("isTeacherFirst"); // in the relay
+    QTest::newRow("teacher") << true;
+    QTest::newRow("student") << false;
+}
+
+void TestCasting::twoOpenItAtOnce()
+{
+    QFETCH(bool, isTeacherFirst);
+    TestMember teacher(0, m_cloud), student(1, m_cloud), watcher(2, m_cloud);
+    teacher.ask("authorize", {{"user", qint64(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    QTRY_COMPARE(watcher.state("members").toArray().size(), 3);
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    for (TestMember *member : {isTeacherFirst ? &teacher : &student, isTeacherFirst ? &student : &teacher})
+        openWindow(*member);
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(!state(student).value("casts").toBool());
+
+    CastingScreen phone("Phone", Red);
+    QVERIFY(phone.cast(teacher.ask("castingCode").toString()));
+    QTRY_VERIFY(sees(watcher, Red));
+    QTRY_VERIFY(sees(student, Red));
+    TestMember late(3, m_cloud);
+    QTRY_VERIFY(sees(late, Red));
+    for (TestMember *member : {&teacher, &student, &watcher})
+        QTRY_VERIFY(member->state("fullScreen").toBool());
 }
 
 void TestCasting::badDevicesDoNoHarm()

@@ -68,6 +68,7 @@ private slots:
     void closesCrossEachOther();
     void changesCrossEachOther();
     void raisesCrossEachOther();
+    void openingsCrossEachOther();
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
@@ -349,6 +350,25 @@ void ClassroomSyncTest::raisesCrossEachOther()
 
     raise(teacher, "a"); // though no other has a higher number
     QTRY_COMPARE(seenBy(student), Ids({"c", "b", "a"}));
+}
+
+// Of what only one member can show the class.
+void ClassroomSyncTest::openingsCrossEachOther()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    for (TestMember *member : {&teacher, &student}) {
+        member->ask("openPhone");
+        member->ask("openPage", {{"url", m_cloud.address()}});
+    }
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(student.ask("phone").toString(), QString("waiting"));
+    QTRY_VERIFY(student.ask("webScript", {{"window", "browser"}, {"script", "1"}}).isNull());
+    QCOMPARE(teacher.ask("phone").toString(), QString("guide"));
+    QCOMPARE(teacher.ask("webScript", {{"window", "browser"}, {"script", "1"}}).toInt(), 1);
 }
 
 void ClassroomSyncTest::strangeMessagesHarmNobody()

@@ -133,6 +133,7 @@ public:
     static bool isValidStatus(const QByteArray &status);
     static QString peekFileId(const QByteArray &status);
     static WidgetType peekWidgetType(const QByteArray &status); // 0 when there is none
+    static quint64 peekOpener(const QByteArray &status); // 0 when it is damaged
 
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
@@ -146,6 +147,8 @@ public:
     void initOpenerUid();
     bool isMyOpen() const;
     bool isMyClient() const;
+    quint64 openerUid() const { return m_openerUid; }
+    virtual bool livesAtOpener() const { return false; } // he has what it shows, the others watch him
     bool canMeUseWebPageReloadBtn() const;
     void clearRemoteBlackboardData();
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }

@@ -200,6 +200,13 @@ SharingWidget::WidgetType SharingWidget::peekWidgetType(const QByteArray &status
     return WidgetType(StatusReader(status).int32());
 }
 
+quint64 SharingWidget::peekOpener(const QByteArray &status)
+{
+    StatusReader reader(status);
+    const BaseStatus base(reader);
+    return reader.ok() && base.isPlausible() ? base.openerUid : 0;
+}
+
 // --- Extension status
 
 QByteArray SharingWidget::saveExtensionStatusToByteArray()

@@ -96,9 +96,19 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     }
 
     QByteArray status = data;
+    const bool isFullScreen = m_fullScreen;
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
-        window->restoreStatusFromByteArray(status, sourceUid, moleType);
-        return;
+        switch (moleType == MOLE::Palette ? rivalOf(window, status, clientID) : Rival::None) {
+        case Rival::None:
+            window->restoreStatusFromByteArray(status, sourceUid, moleType);
+            return;
+        case Rival::GivesWay:
+            window->sendStatus(); // others may have heard of him last
+            return;
+        case Rival::Wins:
+            onCloseWidget(window, false);
+            break;
+        }
     }
     if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
         return;
@@ -111,6 +121,25 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     const int type = SharingWidget::peekWidgetType(status);
     if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
         applyWaitingExtension(window);
+    if (m_fullScreen != isFullScreen) // it ended with the window that was replaced
+        setFullScreen(isFullScreen, false);
+}
+
+// Two members may open the same window at the same moment. When each has what it shows, all keep that of the
+// first in an order that they share.
+SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
+    const SharingWidget *window, const QByteArray &status, uchar clientID)
+{
+    const quint64 uid = SharingWidget::peekOpener(status);
+    const auto rival = std::make_pair(uid, clientID);
+    const auto opener = std::make_pair(window->openerUid(), window->getCreateClientID());
+    if (!window->livesAtOpener() || uid == 0 || rival == opener)
+        return Rival::None;
+
+    const auto model = Model::getInstance();
+    const bool isOwn = window->isMyOpen() && window->isMyClient();
+    const bool mayKeepIt = isOwn && model && model->isUpToDate(); // else the class has gone on without him
+    return mayKeepIt && (opener < rival || !model->isOnline(uid, clientID)) ? Rival::GivesWay : Rival::Wins;
 }
 
 void SharingWidgetMgr::sendAgain(const QString &fileId)

@@ -463,6 +463,8 @@ private:
     QRect keptInView(QRect frame, const QMargins &shadow) const;
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
+    enum class Rival { None, GivesWay, Wins };
+    static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
     void onRemoteClose(

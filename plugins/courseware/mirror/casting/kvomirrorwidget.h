@@ -27,6 +27,7 @@ public:
         const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType, uchar createClientId);
     ~KvoMirrorWidget() override;
 
+    bool livesAtOpener() const override { return true; }
     void setFilename(QString name) override;
     void setThumbnail(const QPixmap &thumbnail) override;
     void setAuthority(bool authority) override;

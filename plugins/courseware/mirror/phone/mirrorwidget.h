@@ -26,6 +26,7 @@ public:
     void sendMirrorStatus(bool started);
     void onAudioData(const QByteArray &pcm, int frames);
 
+    bool livesAtOpener() const override { return true; }
     void setFilename(QString name) override;
     void setAuthority(bool authority) override;
 
