@@ -84,6 +84,20 @@ void TestWebWindow::savesANewGame()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     member.ask("setting", {{"key", "SaveAsFolder"}, {"value", folder.path()}});
+
+    // A move counts before the last picture is there.
+    CloudAnswer late = CloudAnswer::notFound();
+    late.delayMs = 5000;
+    m_cloud.setAnswers("late.png", {late});
+    m_cloud.setAnswers("slow.html",
+        {htmlPage("<h1>Slow</h1><img src='late.png'><script>onmousedown = () => { location.hash = 'moved'; }"
+                  "</script>")});
+    member.ask("openMaterial", {{"name", "Slow.egame"}, {"url", "slow.html"}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Slow"), Patience);
+    QVERIFY(!isUnsaved(page));
+    member.ask("click", {{"window", Browser}});
+    QTRY_VERIFY(isUnsaved(page));
+
     openNewGame(member, page);
 
     // Into a folder.

@@ -22,7 +22,7 @@ public:
 
     void setImage(const QString &address) { m_image = address; }
     void onAddressChanged(const QUrl &url);
-    void onLoaded() { m_hasBegun = true; } // from now on another address is another state
+    void begin() { m_hasBegun = !m_state.isEmpty(); } // from now on another address is another state
     void placeTip();
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 

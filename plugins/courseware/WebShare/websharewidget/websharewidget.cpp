@@ -15,6 +15,7 @@
 
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/commoneventfilter.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -215,7 +216,14 @@ void WebShareWidget::initGame()
     connect(m_gameSaver, &GameSaver::renamed, this, &WebShareWidget::setFilename);
     connect(m_gameSaver, &GameSaver::mayClose, this, &WebShareWidget::closeForAll);
     connect(m_sender->webView(), &QCefWebView::urlChanged, m_gameSaver, &GameSaver::onAddressChanged);
-    connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::onLoaded);
+    connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::begin);
+    // Nobody waits with his first move until the last picture is there.
+    QWidget *page = m_sender->webView()->renderPage();
+    for (const QEvent::Type press : {QEvent::MouseButtonPress, QEvent::TouchBegin}) {
+        auto *pressed = new CommonEventFilter(m_gameSaver, press, [](QEvent *) { return true; });
+        page->installEventFilter(pressed);
+        connect(pressed, &CommonEventFilter::eventTriggred, m_gameSaver, &GameSaver::begin);
+    }
 }
 
 // On a wide screen the teacher may stand on either side of it.
