@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int JustSentMs = 1000;
+constexpr int GlobalInfoDelayMs = 200;
 constexpr int MostFromOthers = 100; // far above what a class needs
 constexpr int OldExamType = 21; // of members whose client is older than this one
 
@@ -81,7 +82,10 @@ void SharingWidgetMgr::onRemoteClose(
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
+    const bool wasFullScreen = m_fullScreen;
     onCloseWidget(window, false);
+    if (wasFullScreen && !m_fullScreen)
+        m_globalInfoTimer.start();
 }
 
 void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
@@ -273,8 +277,21 @@ void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)
 
 // --- The state of all windows: full screen, minimised
 
+// The last window takes full screen along. Who has closed it says so; but when two members close the last two
+// windows at once neither does, and a third one who opens a window meanwhile would stay in full screen.
+void SharingWidgetMgr::initGlobalInfoTimer()
+{
+    m_globalInfoTimer.setSingleShot(true);
+    m_globalInfoTimer.setInterval(GlobalInfoDelayMs);
+    connect(&m_globalInfoTimer, &QTimer::timeout, this, [this] {
+        if (m_authority)
+            sendWidgetsGlobalInfo();
+    });
+}
+
 void SharingWidgetMgr::receiveWidgetsGlobalInfo(const QByteArray &data)
 {
+    m_globalInfoTimer.stop();
     setFullScreen(data.size() > 0 && data.at(0), false);
     setWidgetMinimize(data.size() > 1 && data.at(1), false, false, false);
     if (m_globalInfoReceived)
