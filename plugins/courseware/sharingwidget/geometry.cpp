@@ -14,6 +14,8 @@
 #include <QPropertyAnimation>
 #include <QToolButton>
 
+#include <algorithm>
+
 namespace {
 
 // Pixels.
@@ -185,6 +187,16 @@ void SharingWidget::setMaximum(bool maximum)
     layout()->setContentsMargins(m_hasBorder ? allSides(m_borderWidth) + NormalShadow : MaximizedFrame);
     if (m_gestureGuide)
         m_gestureGuide->setShrinkedMargin(m_shadowMargin);
+    if (!maximum)
+        leaveRoomForTabs(0);
+}
+
+// Pages begin at the left, where nobody could read or click them under the tabs. Other content is centred.
+void SharingWidget::leaveRoomForTabs(int width)
+{
+    static constexpr WidgetType pages[] = {WebShare, MultWebShare, Edurl, Eda, Excel};
+    if (std::find(std::begin(pages), std::end(pages), m_widgetType) != std::end(pages))
+        m_containerLayout->setContentsMargins(width, 0, 0, 0);
 }
 
 bool SharingWidget::isMaximum() const

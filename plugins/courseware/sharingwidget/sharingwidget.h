@@ -186,6 +186,7 @@ public:
 
     virtual void setMaximum(bool maximum);
     virtual bool isMaximum() const;
+    void leaveRoomForTabs(int width); // in full screen, where they lie over the window's left side
     void setMinimum(bool minimum);
     bool getMinimum() const { return m_minimum; }
     void stopMoveStateForce() { m_moveState = Idle; }

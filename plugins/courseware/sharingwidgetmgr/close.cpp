@@ -97,6 +97,7 @@ void SharingWidgetMgr::clearCourseWare()
 void SharingWidgetMgr::clearPptMgr()
 {
     m_globalInfoReceived = false;
+    m_globalInfoTimer.stop();
     m_classScope = std::make_unique<QObject>();
     m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
     stopResolving();

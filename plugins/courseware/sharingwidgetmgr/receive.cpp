@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int JustSentMs = 1000;
+constexpr int GlobalInfoDelayMs = 200;
 constexpr int MostFromOthers = 100; // far above what a class needs
 constexpr int OldExamType = 21; // of members whose client is older than this one
 
@@ -82,7 +83,10 @@ void SharingWidgetMgr::onRemoteClose(
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
     window->onClosedBy(sourceUid);
+    const bool wasFullScreen = m_fullScreen;
     onCloseWidget(window, false);
+    if (wasFullScreen && !m_fullScreen)
+        m_globalInfoTimer.start();
 }
 
 void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
@@ -303,8 +307,21 @@ void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)
 
 // --- The state of all windows: full screen, minimised
 
+// The last window takes full screen along. Who has closed it says so; but when two members close the last two
+// windows at once neither does, and a third one who opens a window meanwhile would stay in full screen.
+void SharingWidgetMgr::initGlobalInfoTimer()
+{
+    m_globalInfoTimer.setSingleShot(true);
+    m_globalInfoTimer.setInterval(GlobalInfoDelayMs);
+    connect(&m_globalInfoTimer, &QTimer::timeout, this, [this] {
+        if (m_authority)
+            sendWidgetsGlobalInfo();
+    });
+}
+
 void SharingWidgetMgr::receiveWidgetsGlobalInfo(const QByteArray &data)
 {
+    m_globalInfoTimer.stop();
     setFullScreen(data.size() > 0 && data.at(0), false);
     setWidgetMinimize(data.size() > 1 && data.at(1), false, false, false);
     if (m_globalInfoReceived)

@@ -92,6 +92,7 @@ void SharingWidgetMgr::sendCloseMirrorMole()
 // Goes out whoever has the authority: whoever calls this has decided.
 void SharingWidgetMgr::sendWidgetsGlobalInfo()
 {
+    m_globalInfoTimer.stop();
     const auto model = Model::getInstance();
     if (!model)
         return;

@@ -44,6 +44,7 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     connectCloudDisk();
     connectEnvironment();
     initSkizzePen();
+    initGlobalInfoTimer();
 }
 
 SharingWidgetMgr::~SharingWidgetMgr()

@@ -398,6 +398,7 @@ private:
     void connectCloudDisk();
     void connectEnvironment();
     void initSkizzePen();
+    void initGlobalInfoTimer();
 
     // Before a window opens.
     bool checkExist(const QString &fileId, bool countSharedImage);
@@ -539,6 +540,7 @@ private:
     bool m_fullScreen = false;
     bool m_allMinimized = false;
     bool m_globalInfoReceived = false;
+    QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     const std::unique_ptr<WindowPopup> m_popupWidget;
     QString m_tabStyleSheet;

@@ -45,8 +45,8 @@ void SharingWidgetMgr::onSharingWidgetSorted()
 
 void SharingWidgetMgr::setMaxZIndexWidgetAsCurrent()
 {
-    if (!m_windows.isEmpty())
-        setCurrentPage(m_windows.windows().last());
+    if (SharingWidget *top = m_windows.topmostShown()) // minimised ones have no tab
+        setCurrentPage(top);
 }
 
 void SharingWidgetMgr::setCurrentPage(QWidget *window)

@@ -83,6 +83,8 @@ void SharingWidgetMgr::showHideTabbar()
     }
     updateTabBar();
     tabBar()->setVisible(count() > 1);
+    for (SharingWidget *window : m_windows.windows())
+        window->leaveRoomForTabs(tabsWidth());
 }
 
 void SharingWidgetMgr::setTabPosWhenShownMaximized()
@@ -92,7 +94,7 @@ void SharingWidgetMgr::setTabPosWhenShownMaximized()
 
 int SharingWidgetMgr::tabsWidth() const
 {
-    return tabBar()->isVisible() ? tabBar()->width() : 0;
+    return tabBar()->isVisibleTo(this) ? tabBar()->sizeHint().width() : 0;
 }
 
 bool SharingWidgetMgr::eventFilter(QObject *watched, QEvent *event)
