@@ -12,15 +12,15 @@ Movable::Movable(QWidget *window, MoveType)
 
 bool Movable::eventFilter(QObject *watched, QEvent *event)
 {
-    const auto *mouse = static_cast<QMouseEvent *>(event);
+    const auto place = [event] { return static_cast<QMouseEvent *>(event)->globalPos(); };
     switch (event->type()) {
     case QEvent::MouseButtonPress:
-        m_isMoving = mouse->button() == Qt::LeftButton;
-        m_grip = mouse->globalPos() - m_window->pos();
+        m_isMoving = static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton;
+        m_grip = place() - m_window->pos();
         break;
     case QEvent::MouseMove:
         if (m_isMoving)
-            m_window->move(mouse->globalPos() - m_grip);
+            m_window->move(place() - m_grip);
         break;
     case QEvent::MouseButtonRelease:
     case QEvent::Hide:
