@@ -237,6 +237,17 @@ void TestSharedImages::othersMayTurnThePage()
     student.click("leftSwitchBtn");
     QTRY_VERIFY(isNear(teacher.view()["ink"], first["ink"]) && teacher.view()["angle"] == first["angle"]);
     QTRY_VERIFY(student.seesAs(teacher) && student.seesInkAs(teacher));
+
+    // Nobody leads the class to a picture that isn't there.
+    QByteArray status = QByteArray::fromBase64(
+        student.member.ask("windowStatus", {{"window", HomeworkEditor}}).toString().toLatin1());
+    const int index = status.size() - 40; // turn and place follow
+    status[index] = 7;
+    student.member.ask(
+        "sendStatus", {{"window", HomeworkEditor}, {"data", QString::fromLatin1(status.toBase64())}});
+    student.member.ask("share", {{"window", "behind it"}});
+    QTRY_VERIFY(!teacher.member.window("behind it").isEmpty());
+    QVERIFY(teacher.seesInkAs(student) && teacher.mayClick("rightSwitchBtn"));
 }
 
 // All see the newest ones, and whose pictures they replace loses nothing.

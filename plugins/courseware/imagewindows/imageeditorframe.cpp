@@ -250,6 +250,10 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
         onOtherList(tail, received.sourceUid);
         return true;
     }
+    if (m_isListSet && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
+        sayAgain(); // a picture that I don't have
+        return true;
+    }
 
     // Who has the list knows more of its pictures than the others.
     const bool isNewList = !m_isListSet && isOtherList(tail.content.array());
@@ -288,6 +292,11 @@ void ImageEditorFrame::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
         return;
     }
     initOpenerUid();
+    sayAgain();
+}
+
+void ImageEditorFrame::sayAgain()
+{
     m_wasCrossed = true;
     if (!m_opening.isActive())
         m_opening.start(0);

@@ -140,6 +140,7 @@ private:
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
     bool isOtherList(const QJsonArray &list) const;
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
+    void sayAgain(); // what the window shows
     void giveWay();
     void follow(bool isSaved);
     void updateSwitchBtnState();
