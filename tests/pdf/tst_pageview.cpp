@@ -113,10 +113,11 @@ private slots:
             viewer.scrollTo(page);
             viewer.area.viewport()->grab();
         }
-        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 4, 20000);
+        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 5, 20000);
         QCOMPARE(pageOf(requests[0]), 0);
         QCOMPARE(pageOf(requests[1]), 40);
         QCOMPARE(QSet<int>({pageOf(requests[2]), pageOf(requests[3])}), QSet<int>({39, 41}));
+        QCOMPARE(pageOf(requests[4]), 42); // he may leaf on
     }
 
     void neverTurnsBlankWhileItIsResized()

@@ -69,6 +69,15 @@ const MemberCommand crossedTurn("crossedTurn", [](const QJsonObject &arguments) 
     return reports.count();
 });
 
+// The page goes at the moment in which it is told of another member.
+const MemberCommand lostNews("lostNews", [](const QJsonObject &arguments) {
+    SlideFormBase *slides = form(arguments);
+    slides->webview()->page()->runJavaScript(QStringLiteral("location.reload()"));
+    for (int i = 0; i < 100; ++i)
+        slides->setStatus(QStringLiteral(R"({"progress": [1, 0, 0]})"));
+    return QJsonValue();
+});
+
 // As the client does from beside its extended screen.
 const MemberCommand extendedDeck("extendedDeck", [](const QJsonObject &arguments) {
     auto *manager = Extension::instance()->getObject<IPptMgr>();

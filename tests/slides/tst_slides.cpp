@@ -170,6 +170,12 @@ void TestSlides::studentReadsAlone()
     QVERIFY(teacher.isAt(0, 0));
     teacher.click("btn_nextSlide_3");
     QTRY_VERIFY(student.isAt(1, 0));
+    teacher.script("window.isOld = 1");
+    teacher.ask("lostNews");
+    QTRY_VERIFY_WITH_TIMEOUT(
+        teacher.script("window.isOld || 0") == 0 && teacher.isAt(0, 0), Patience); // and leads on
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(1, 0));
     teacher.ask("penDown");
     QTRY_VERIFY(student.isAt(1, 1));
 

@@ -11,17 +11,33 @@ class PageNews final
 public:
     explicit PageNews(QCefWebPage *page)
         : m_page(page)
-    { }
+    {
+        // What a page hasn't heard is gone with it, whether its scripts still answer or not.
+        QObject::connect(page, &QCefWebPage::loadStarted, page, [state = m_state] {
+            state->unheard = 0;
+            ++state->document;
+        });
+    }
 
     // Right after the script that tells the page; or right before it, when the page may answer at once.
     void sent()
     {
-        ++*m_unheard;
-        m_page->runJavaScript(QStringLiteral("0"), [unheard = m_unheard](const QVariant &) { --*unheard; });
+        ++m_state->unheard;
+        m_page->runJavaScript(
+            QStringLiteral("0"), [state = m_state, document = m_state->document](const QVariant &) {
+                if (document == state->document)
+                    --state->unheard;
+            });
     }
-    bool areUnheard() const { return *m_unheard > 0; }
+    bool areUnheard() const { return m_state->unheard > 0; }
 
 private:
+    struct State
+    {
+        int unheard = 0;
+        int document = 0;
+    };
+
     QCefWebPage *const m_page;
-    const std::shared_ptr<int> m_unheard = std::make_shared<int>(0);
+    const std::shared_ptr<State> m_state = std::make_shared<State>();
 };

@@ -135,9 +135,25 @@ void SequentialPageWidget::updateShownPages()
         m_isForward = visible.top() > m_visible.top();
     m_visible = visible;
     // A view at the top of a page may have a hair of the page above, which nobody sees.
-    m_shown = m_pages.pagesIn(QRectF(visible).adjusted(0, 1, 0, -1));
+    const PageStack::Range shown = m_pages.pagesIn(QRectF(visible).adjusted(0, 1, 0, -1));
+    if (shown.first != m_shown.first)
+        m_isLeafing = m_shown.isNear(shown.first);
+    m_shown = shown;
     for (auto picture = m_pictures.begin(); picture != m_pictures.end();)
-        picture = m_shown.isNear(picture.key()) ? std::next(picture) : m_pictures.erase(picture);
+        picture = isWanted(picture.key()) ? std::next(picture) : m_pictures.erase(picture);
+}
+
+// Some pages take longer than a hasty reader stays on one: those who leaf get the page after the next too.
+int SequentialPageWidget::pageAfterNext() const
+{
+    if (!m_isLeafing)
+        return -1;
+    return m_isForward ? m_shown.last + 2 : m_shown.first - 2;
+}
+
+bool SequentialPageWidget::isWanted(int page) const
+{
+    return m_shown.isNear(page) || page == pageAfterNext();
 }
 
 void SequentialPageWidget::paintPage(QPainter &painter, int page) const
@@ -218,7 +234,7 @@ int SequentialPageWidget::nextPage() const
 
     const int after = m_shown.last + 1;
     const int before = m_shown.first - 1;
-    for (const int page : {m_isForward ? after : before, m_isForward ? before : after}) {
+    for (const int page : {m_isForward ? after : before, m_isForward ? before : after, pageAfterNext()}) {
         if (m_pages.contains(page) && !hasPicture(page))
             return page;
     }
@@ -252,7 +268,7 @@ void SequentialPageWidget::pageLoaded(const RenderData &request, const QImage &i
     m_rendering = -1;
     const int page = request.page;
     const bool isCurrent = request.size == pictureSize(page);
-    if (m_shown.isNear(page) && (isCurrent || !m_pictures.contains(page)))
+    if (isWanted(page) && (isCurrent || !m_pictures.contains(page)))
         m_pictures.insert(page, {image, request.size, request.part});
     if (m_shown.contains(page))
         update(m_pages.pageRect(page).toAlignedRect() & m_visible);

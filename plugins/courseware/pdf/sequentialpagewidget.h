@@ -12,8 +12,8 @@
 class PdfThumbnailModel;
 
 // All pages of a document as one tall widget, for a scroll area: its parent is the viewport. It renders what
-// is on screen and the pages next to it, one at a time, and keeps nothing else. Of a page that is very long
-// it renders the part around what shows.
+// is on screen and the pages next to it, for who leafs also the one after, one at a time, and keeps nothing
+// else. Of a page that is very long it renders the part around what shows.
 //
 // The first page can be shown before the others are measured.
 class SequentialPageWidget final : public QWidget
@@ -76,6 +76,8 @@ private:
     void pageLoaded(const RenderData &request, const QImage &image);
 
     void updateShownPages();
+    int pageAfterNext() const; // -1: nobody is about to see it
+    bool isWanted(int page) const;
     void paintPage(QPainter &painter, int page) const;
     QSize pictureSize(int page) const; // in device pixels
     QRect visiblePart(int page) const; // of its picture, with a margin below and above
@@ -93,6 +95,7 @@ private:
     QRect m_visible; // the part of this widget that the viewport showed at the last paint
     PageStack::Range m_shown;
     bool m_isForward = true; // the way the user went last
+    bool m_isLeafing = false; // from page to page, and not to one far away
     double m_pixelRatio = 1.0;
 
     QHash<int, Picture> m_pictures;
