@@ -1,10 +1,12 @@
-// How long a click on a shared page takes to a student's screen, and what a page costs on which nothing
-// moves. Run it in a release build: scripts/with-display build/release/bin/bench_web
+// How long a click on a shared page takes to a student's screen, a key on a student's page that the teacher
+// operates to the teacher's, and what a page costs on which nothing moves. Run it in a release build:
+// scripts/with-display build/release/bin/bench_web
 
 #include <support/colourdelays.h>
 #include <web/page.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QApplication>
 #include <QDateTime>
@@ -18,7 +20,9 @@ namespace {
 
 constexpr int Rounds = 100;
 constexpr int MedianMs = 150;
+constexpr int OperatedMedianMs = 200; // there and back
 constexpr int SlowestMs = 250; // of 95 in a hundred
+constexpr int SlowestOperatedMs = 300;
 constexpr int StillSeconds = 10;
 constexpr double StillPercent = 2; // of a core, teacher and student with their browsers
 
@@ -27,7 +31,7 @@ const QColor Colours[] = {"#B5483A", "#2F8F5E", "#2F66DD", "#8A4FBF"};
 constexpr char Clicked[] = R"(<!doctype html><h1>Page</h1><script>
     const colours = ['#B5483A', '#2F8F5E', '#2F66DD', '#8A4FBF'];
     let presses = 0;
-    document.onmousedown = () => { document.documentElement.style.background = colours[presses++ % 4]; };
+    document.onmousedown = document.onkeydown = () => { document.documentElement.style.background = colours[presses++ % 4]; };
 </script>)";
 
 // Processor time of this program's children and theirs, in seconds.
@@ -56,12 +60,59 @@ double loadWhileStill()
     return (timeOfMembers() - before) * 100 / StillSeconds;
 }
 
+const QJsonArray Middle{0.5, 0.5};
+
+// act() changes the colour of the page that watcher looks at.
+template <class Act>
+std::vector<double> delaysOf(Page &watcher, Act act)
+{
+    watcher.ask("watchedTimes");
+    std::vector<ColourChange> changes;
+    for (int round = 0; round < Rounds; ++round) {
+        QTest::qWait(400 + round * 37 % 70); // at any moment between two pictures
+        changes.push_back({Colours[round % 4], double(QDateTime::currentMSecsSinceEpoch())});
+        act();
+    }
+    QTest::qWait(1000);
+
+    const QJsonArray times = watcher.ask("watchedTimes").toArray();
+    std::vector<double> delays;
+    for (const ColourChange &change : changes)
+        delays.push_back(delayOf(change, times));
+    return delays;
+}
+
+bool isWhite(Page &watcher)
+{
+    return QTest::qWaitFor([&] { return watcher.isLike(Qt::white, Middle); }, Patience);
+}
+
+// The teacher types into the page of a student.
+bool measurePractice(TestMember &teacherMember, TestMember &studentMember, const QString &url)
+{
+    Page teacher(teacherMember, "MultBrowser"), student(studentMember, "MultBrowser");
+    teacherMember.ask("openPage", {{"url", url}, {"practice", true}});
+    const bool isOpen
+        = QTest::qWaitFor([&] { return teacher.isLoaded("Page"); }, Patience) && isWhite(student);
+    teacher.ask("click", {{"widget", "practiceBtn"}});
+    teacher.ask("click", {{"widget", "rightBtn"}});
+    if (!isOpen || !isWhite(teacher)) {
+        std::fputs("The teacher doesn't see the student's page.\n", stderr);
+        return false;
+    }
+    const auto type = [&] { teacher.ask("type", {{"widget", "watchedPage"}, {"text", "x"}}); };
+    return reportDelays("From the teacher's keyboard through a student's page to the teacher's screen",
+        delaysOf(teacher, type), OperatedMedianMs, SlowestOperatedMs);
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    const CoursewareFolder folder = CoursewareFolder::sample();
     CloudServer cloud;
+    cloud.setHandler([&folder](const CloudRequest &request) { return folder.answer(request); });
     CloudAnswer page;
     page.contentType = "text/html";
     page.body = Clicked;
@@ -71,33 +122,21 @@ int main(int argc, char *argv[])
     const double withoutPage = loadWhileStill();
 
     Page teacher(teacherMember, "browser"), student(studentMember, "browser");
-    teacherMember.ask("openPage", {{"url", cloud.address() + QStringLiteral("/page")}});
-    const QJsonArray middle{0.5, 0.5};
-    if (!QTest::qWaitFor([&] { return student.isLike(Qt::white, middle); }, Patience)) {
+    const QString url = cloud.address() + QStringLiteral("/page");
+    teacherMember.ask("openPage", {{"url", url}});
+    if (!isWhite(student)) {
         std::fputs("The student doesn't see the page.\n", stderr);
         return 1;
     }
     QTest::qWait(3000);
     const double withPage = loadWhileStill();
 
-    student.ask("watchedTimes");
-    std::vector<ColourChange> presses;
-    for (int round = 0; round < Rounds; ++round) {
-        QTest::qWait(400 + round * 37 % 70); // at any moment between two pictures
-        presses.push_back({Colours[round % 4], double(QDateTime::currentMSecsSinceEpoch())});
-        teacher.ask("click");
-    }
-    QTest::qWait(1000);
-
-    const QJsonArray times = student.ask("watchedTimes").toArray();
-    std::vector<double> delays;
-    for (const ColourChange &press : presses)
-        delays.push_back(delayOf(press, times));
-    const bool isFast
-        = reportDelays("From a click on the page to a student's screen", delays, MedianMs, SlowestMs);
+    const bool isFast = reportDelays("From a click on the page to a student's screen",
+        delaysOf(student, [&] { teacher.ask("click"); }), MedianMs, SlowestMs);
     const double still = withPage - withoutPage;
     const bool isCheap = still <= StillPercent;
     std::printf("A page on which nothing moves: %.1f %% of a core; at most %.0f: %s\n", still, StillPercent,
         isCheap ? "holds" : "FAILS");
-    return isFast && isCheap ? 0 : 1;
+    const bool isDirect = measurePractice(teacherMember, studentMember, url);
+    return isFast && isCheap && isDirect ? 0 : 1;
 }

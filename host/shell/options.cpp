@@ -46,6 +46,7 @@ Options Options::fromCommandLine()
     const QCommandLineOption client(QStringLiteral("client"),
         QStringLiteral("Come with a further client of the user: 1 for his second one."),
         QStringLiteral("number"), QStringLiteral("0"));
+    const QCommandLineOption phone(QStringLiteral("phone"), QStringLiteral("Come with a phone."));
     const QCommandLineOption electronic(QStringLiteral("electronic"),
         QStringLiteral("An electronic classroom: large controls, for a board that is touched."));
     const QCommandLineOption tablet(QStringLiteral("tablet"), QStringLiteral("A class on tablets."));
@@ -68,8 +69,8 @@ Options Options::fromCommandLine()
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
-    parser.addOptions({room, name, seat, assistant, client, students, electronic, tablet, disk, plugin, cloud,
-        port, picture, records});
+    parser.addOptions({room, name, seat, assistant, client, phone, students, electronic, tablet, disk, plugin,
+        cloud, port, picture, records});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -107,6 +108,7 @@ Options Options::fromCommandLine()
         : parser.isSet(assistant)    ? ClassroomSession::Assistant
                                      : ClassroomSession::Student;
     session.clientId = uchar(number(client, 9));
+    session.clientType = parser.isSet(phone) ? ClassroomSession::Phone : ClassroomSession::Computer;
     session.isTablet = parser.isSet(tablet);
     session.userName = cleanName(parser.value(name));
     if (session.userName.isEmpty()) {

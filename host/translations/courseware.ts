@@ -70,5 +70,22 @@
         <source></source>
         <translation>Files of this type can't be opened in class.</translation>
     </message>
+    <message id="ID_codeeditor_NoErrorOccurred"><translation>Nothing went wrong.</translation></message>
+    <message id="ID_codeeditor_AnErrorOccurredWhenReading"><translation>The file can't be read.</translation></message>
+    <message id="ID_codeeditor_AnErrorOccurredWhenWriting"><translation>The file can't be written.</translation></message>
+    <message id="ID_codeeditor_AFatalErrorOccurred"><translation>The disk doesn't work as it should.</translation></message>
+    <message id="ID_codeeditor_OutOfResources"><translation>There is no room left for the file.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotBeOpened"><translation>The file can't be opened.</translation></message>
+    <message id="ID_codeeditor_OperationWasAborted"><translation>Saving the file was stopped.</translation></message>
+    <message id="ID_timeoutoccurred"><translation>Saving the file took too long.</translation></message>
+    <message id="ID_codeeditor_UnspecifiedErrorOccurred"><translation>The file can't be saved.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotBeRemoved"><translation>The old file can't be removed.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotBeRenamed"><translation>The file can't get its name.</translation></message>
+    <message id="ID_codeeditor_PositionInFileCouldNotBeChanged"><translation>The file can't be written at this place.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotBeResized"><translation>The file can't get larger.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotBeAccessed"><translation>You may not write this file.</translation></message>
+    <message id="ID_codeeditor_FileCouldNotbeCopied"><translation>The file can't be copied.</translation></message>
+    <message id="ID_codeeditor_UnknownErrorWhenSaveFile"><translation>The file can't be saved.</translation></message>
+    <message id="ID_FolderNotWriteable"><translation>Nothing can be saved in the folder "%1". Choose another one.</translation></message>
 </context>
 </TS>

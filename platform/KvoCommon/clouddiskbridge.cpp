@@ -28,11 +28,9 @@ CloudDiskBridge::CloudDiskBridge(KvoWebView *view, int, QObject *parent)
 
 bool CloudDiskBridge::isOwnPage() const
 {
-    const QUrl page = m_view->url();
-    const QUrl cloud(KvoEngine::CoreEngine::instance()->webHost());
-    const bool isOwn = page.scheme() == cloud.scheme() && page.authority() == cloud.authority();
+    const bool isOwn = KvoEngine::CoreEngine::instance()->isOnWebHost(m_view->url());
     if (!isOwn)
-        qWarning() << "A page of" << page.host() << "asked for the cloud disk";
+        qWarning() << "A page of" << m_view->url().host() << "asked for the cloud disk";
     return isOwn;
 }
 

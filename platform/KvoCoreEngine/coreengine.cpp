@@ -4,6 +4,7 @@
 
 #include <QDateTime>
 #include <QDebug>
+#include <QUrl>
 
 using KvoEngine::CoreEngine;
 
@@ -32,6 +33,12 @@ void CoreEngine::signIn(const User &user)
 QString CoreEngine::webHost() const
 {
     return server("Server/Web", LocalCloud);
+}
+
+bool CoreEngine::isOnWebHost(const QUrl &page) const
+{
+    const QUrl host(webHost());
+    return page.scheme() == host.scheme() && page.authority() == host.authority();
 }
 
 QString CoreEngine::apiHost() const

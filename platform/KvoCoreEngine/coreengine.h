@@ -3,6 +3,8 @@
 #include <QObject>
 #include <QVariant>
 
+class QUrl;
+
 namespace KvoEngine {
 
 // Who is signed in, and where the cloud is. The servers are settings: scheme and host, no slash at the end.
@@ -26,6 +28,7 @@ public:
     QString telephone() const { return m_user.telephone; }
 
     QString webHost() const; // pages, pictures, media, documents and downloads
+    bool isOnWebHost(const QUrl &page) const; // else it is anybody's
     QString apiHost() const; // requests to the cloud service, and its online documents
     QString epptHost() const; // decks made in the client; webHost() unless set
     QString fileHost() const; // files to print; webHost() unless set

@@ -59,8 +59,8 @@ void KvoHttpResponseParser::commonParseJsonArrayAndErrors(
 void KvoHttpResponseParser::pareseAddPrivateBookMarks(
     const Response &response, const std::function<void(int, int, int, const QString &)> &handler)
 {
-    handler(response->getDataJsonObject().value(QLatin1String("id")).toInt(), response->networkError(),
-        response->pareseErrorNo(), QString());
+    handler(response->getDataJsonObject().value(QLatin1String("id")).toVariant().toInt(),
+        response->networkError(), response->pareseErrorNo(), QString());
 }
 
 void KvoHttpResponseParser::pareseDeletePrivateBookMarks(

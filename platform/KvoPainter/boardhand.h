@@ -22,6 +22,7 @@ public:
     virtual void press(const QPointF &place) = 0;
     virtual void drag(const QPointF &place) = 0;
     virtual void release() { }
+    virtual void cancel() { release(); } // the press wasn't meant for the board
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used

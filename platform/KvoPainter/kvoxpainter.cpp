@@ -6,6 +6,8 @@
 #include "boardtools.h"
 #include "edbfile.h"
 
+#include <KvoTouchSupport/kvogesture.h>
+
 #include <QCoreApplication>
 #include <QMouseEvent>
 #include <QPainter>
@@ -32,6 +34,10 @@ KvoXPainter::KvoXPainter(QWidget *parent)
         [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
 
     connect(&m_sharpening, &QTimer::timeout, this, &KvoXPainter::sharpen);
+    connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
+        if (std::exchange(m_pressed, false))
+            useHand([this] { m_hand->cancel(); });
+    });
     showLayer(layer({}));
 }
 

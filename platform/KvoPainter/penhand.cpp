@@ -62,6 +62,14 @@ void PenHand::release()
     m_stroke.reset();
 }
 
+void PenHand::cancel()
+{
+    m_sending.stop();
+    if (m_stroke)
+        m_layer.edit(RemoveItems{{*m_stroke}});
+    m_stroke.reset();
+}
+
 void PenHand::begin(const QPointF &place)
 {
     BeginStroke stroke;

@@ -128,13 +128,14 @@ void KvoGesture::decide(const QLineF &fingers)
 
     m_centre = m_start.center().toPoint();
     m_length = m_start.length();
-    if (spread <= move.manhattanLength() && decideMove(move))
-        return;
-
-    m_target = grabber(m_touched, Scale | ScaleContent);
-    m_state = m_target ? Scaling : Ignored;
-    if (m_target)
-        emit scaleAboutToStart(m_target);
+    if (spread > move.manhattanLength() || !decideMove(move)) {
+        m_target = grabber(m_touched, Scale | ScaleContent);
+        m_state = m_target ? Scaling : Ignored;
+        if (m_target)
+            emit scaleAboutToStart(m_target);
+    }
+    if (m_state > Ignored)
+        emit begun();
 }
 
 // Moving both fingers the same way: false when nobody wants it.

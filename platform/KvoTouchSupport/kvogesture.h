@@ -39,6 +39,8 @@ public:
     QPoint centre() const { return m_centre; } // of the fingers, global
 
 signals:
+    void begun(); // what the first finger has begun as the mouse is void
+
     // distance: since the fingers came down; movement: since the last signal. Pixels along the orientation.
     void swipeStart(QObject *target, Qt::Orientation orientation, int distance, int movement);
     void swipeUpdate(QObject *target, Qt::Orientation orientation, int distance, int movement);

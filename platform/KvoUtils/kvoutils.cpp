@@ -3,11 +3,13 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QFontMetrics>
 #include <QGuiApplication>
 #include <QScreen>
+#include <QTemporaryFile>
 #include <QTextLayout>
 #include <QWidget>
 
@@ -101,6 +103,16 @@ QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)
     default:
         return qtTrId("ID_Information");
     }
+}
+
+bool KvoUtils::folderIsWriteable(const QString &path, QString &error)
+{
+    const QFileInfo info(path);
+    const QString folder = info.isDir() ? info.filePath() : info.path();
+    if (QTemporaryFile(folder + QStringLiteral("/XXXXXX")).open())
+        return true;
+    error = qtTrId("ID_FolderNotWriteable").arg(QDir::toNativeSeparators(folder));
+    return false;
 }
 
 QString KvoUtils::toPathEscaped(const QString &name)

@@ -41,6 +41,10 @@ QString getMessageBoxTitle(QMessageBox::Icon icon);
 // not too long for a file system.
 QString toPathEscaped(const QString &name);
 
+// Whether files can be made in the folder, or beside the file that the path names. error: what the user reads
+// when not.
+bool folderIsWriteable(const QString &path, QString &error);
+
 // The path itself while nothing is there, else the same name with the first free number. With onlyName the
 // name alone comes back.
 QString handleSameFileName(const QString &path, bool onlyName);

@@ -4,7 +4,7 @@
 
 ClassMembers::ClassMembers(const ClassroomSession &session)
     : m_self{session.userId, session.clientId, session.userName,
-        {session.role, session.groupId, session.isGroupLeader}}
+        {session.role, session.groupId, session.isGroupLeader, 0, session.clientType}}
 { }
 
 void ClassMembers::add(const Message &introduction)
@@ -57,12 +57,12 @@ bool ClassMembers::isLowestClient() const
     });
 }
 
-uchar ClassMembers::lowestClient(quint64 uid) const
+const ClassMembers::Member &ClassMembers::firstClientOf(quint64 uid) const
 {
-    int lowest = -1;
+    const Member *first = nullptr;
     for (const Member &member : m_members) {
-        if (member.uid == uid && (lowest < 0 || member.clientId < lowest))
-            lowest = member.clientId;
+        if (member.uid == uid && (!first || member.clientId < first->clientId))
+            first = &member;
     }
-    return lowest < 0 ? m_self.clientId : uchar(lowest);
+    return first ? *first : m_self;
 }

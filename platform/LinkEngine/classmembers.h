@@ -32,7 +32,7 @@ public:
     std::set<quint64> uids() const;
     QVector<uchar> clientsOf(quint64 uid) const;
     bool isLowestClient() const;
-    uchar lowestClient(quint64 uid) const; // the local one's own while nobody is there
+    const Member &firstClientOf(quint64 uid) const; // his lowest; the local one while nobody is there
 
 private:
     const Member m_self;

@@ -57,7 +57,7 @@ QString relayProgram()
 
 Message introductionOf(const ClassroomSession &session)
 {
-    const MemberTraits traits{session.role, session.groupId, session.isGroupLeader};
+    const MemberTraits traits{session.role, session.groupId, session.isGroupLeader, 0, session.clientType};
     return {Message::Joined, session.userName.left(LongestUserName).toUtf8(), toBytes(traits), 0,
         session.userId, session.clientId};
 }

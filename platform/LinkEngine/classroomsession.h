@@ -13,6 +13,7 @@ enum ClassroomType {
 struct ClassroomSession
 {
     enum Role : uchar { Student = 1, Auditor = 2, Teacher = 3, Assistant = 4 };
+    enum ClientType : quint32 { Phone = 0x1000000, Computer = 0x8000000 };
     // In a class of two rooms the teacher sits in the master room.
     enum Side : uchar { SingleRoom, MasterRoom, SlaveRoom };
 
@@ -21,6 +22,7 @@ struct ClassroomSession
     QString userName;
     Role role = Student;
     uchar clientId = 0; // 0: the user's first client in this class
+    quint32 clientType = Computer;
     uchar groupId = 0; // 0: in no group
     bool isGroupLeader = false;
     bool isPreparing = false; // the lesson has not begun yet

@@ -67,6 +67,8 @@ struct MemberTraits
     quint8 role;
     quint8 groupId;
     quint8 isGroupLeader;
+    quint8 reserved; // fills the place before the next one
+    quint32 clientType;
 };
 
 struct AuthorityChange

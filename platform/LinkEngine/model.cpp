@@ -88,7 +88,12 @@ uchar Model::getGroupId(quint64 uid) const
 
 uchar Model::getCurrentMicDeviceClientID(quint64 uid) const
 {
-    return m_members->lowestClient(uid == 0 ? m_session.userId : uid);
+    return m_members->firstClientOf(uid == 0 ? m_session.userId : uid).clientId;
+}
+
+quint32 Model::getClientType(quint64 uid) const
+{
+    return m_members->firstClientOf(uid == 0 ? m_session.userId : uid).traits.clientType;
 }
 
 quint64 Model::getClassroomId() const

@@ -60,6 +60,7 @@ public:
     uchar getClientID() const;
     uchar getGroupId(quint64 uid) const; // 0: in no group
     uchar getCurrentMicDeviceClientID(quint64 uid) const; // his lowest; see OtherDeviceHardwareMgrImplement
+    quint32 getClientType(quint64 uid) const; // of that one, a ClassroomSession::ClientType
     quint64 getClassroomId() const;
     quint64 getCourseId() const;
     quint64 getSchoolId() const;

@@ -31,7 +31,7 @@ constexpr int PatienceMs = 30000;
 
 Message introduction(quint64 uid)
 {
-    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false}), 0, uid};
+    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false, 0, 0}), 0, uid};
 }
 
 // A connection to the relay that may say anything.
@@ -70,7 +70,7 @@ public:
             if (isContent && !isOthersMark && !(message.flags & (Message::Own | Message::StartOver)))
                 m_heard.append(line);
         });
-        m_socket->send({Message::Joined, "guest", toBytes(MemberTraits{role, 0, false}), 0, uid});
+        m_socket->send({Message::Joined, "guest", toBytes(MemberTraits{role, 0, false, 0, 0}), 0, uid});
     }
 
     void send(const std::vector<Message> &messages)

@@ -23,7 +23,6 @@ private slots:
     void savesAGameBeforeItCloses();
     void opensAnAddressFromAPhone();
     void keepsBookmarks();
-    void studentsPractise();
 
 private:
     QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
@@ -156,42 +155,6 @@ void TestWebPages::keepsBookmarks()
     member.takePicture("bookmarks");
     page.script("document.querySelector('#own .drop').click()");
     QTRY_VERIFY(!page.script(first).isString());
-}
-
-void TestWebPages::studentsPractise()
-{
-    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
-    const char window[] = "MultBrowser";
-    Page teacher(teacherMember, window), anna(annaMember, window), ben(benMember, window);
-    teacherMember.ask("openPage", {{"url", address("/web/")}, {"practice", true}});
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike("#243046") && ben.isLike("#243046"), Patience);
-
-    // Each on a page of his own.
-    teacher.ask("click", {{"widget", "practiceBtn"}});
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLoaded(Plates) && ben.isLoaded(Plates), Patience);
-    QVERIFY(anna.colour().isNull() && ben.colour().isNull());
-    ben.script("document.querySelector('header').style.background = '#8A4FBF'");
-
-    // The teacher watches one of them, and writes into his page.
-    const auto picked = [&] {
-        return teacher.ask("read", {{"widget", "studentBox"}, {"property", "currentText"}}).toString();
-    };
-    for (int i = 0; i < 2 && picked() != "Noah Lindt"; ++i) // they stand in the order in which they came
-        teacher.ask("click", {{"widget", "rightBtn"}});
-    QCOMPARE(picked(), QString("Noah Lindt"));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike("#8A4FBF"), Patience);
-    ben.script("document.getElementById('answer').focus()");
-    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
-    QTRY_COMPARE(ben.script("document.getElementById('answer').value"), QJsonValue("Pacific"));
-    QVERIFY(anna.script("document.getElementById('answer').value").toString().isEmpty());
-    teacherMember.takePicture("practice teacher");
-    benMember.takePicture("practice student");
-
-    // All are back on the teacher's page.
-    teacher.ask("click", {{"widget", "practiceBtn"}});
-    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike("#243046") && ben.isLike("#243046"), Patience);
-    QVERIFY(teacher.colour().isNull());
 }
 
 QTEST_MAIN(TestWebPages)

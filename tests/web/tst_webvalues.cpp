@@ -80,11 +80,12 @@ void TestWebValues::practiceGivesEachHisPage_data()
 {
     using View = PracticeView;
     using Member = PracticeView::Member;
-    const Member student{false, false, false, true, false};
-    const Member shown{true, false, false, true, false};
-    const Member assistant{false, false, false, false, true};
-    const Member otherTeacher{false, false, true, false, false};
-    const Member openerElsewhere{true, true, true, false, false};
+    const Member opener{true, false, true, false};
+    const Member openerHimself{true, true, true, false};
+    const Member student{false, false, false, false};
+    const Member shown{false, true, false, false};
+    const Member assistant{false, false, false, true};
+    const Member otherTeacher{false, false, true, false}; // or the opener on another device
 
     QTest::addColumn<Member>("member");
     QTest::addColumn<int>("state");
@@ -92,17 +93,33 @@ void TestWebValues::practiceGivesEachHisPage_data()
     QTest::addColumn<int>("page");
     QTest::addColumn<int>("tip");
 
-    QTest::newRow("none") << student << 0 << 0 << int(View::Watched) << int(View::WatchingTeacher);
-    QTest::newRow("begins") << student << 1 << 0 << int(View::Own) << int(View::MayOperate);
-    QTest::newRow("goes on") << student << 1 << 1 << int(View::Own) << int(View::NoTip);
-    QTest::newRow("picked") << shown << 1 << 1 << int(View::OwnForClass) << int(View::NoTip);
-    QTest::newRow("again") << shown << 3 << 2 << int(View::OwnForClass) << int(View::MayOperate);
-    QTest::newRow("ends") << student << 2 << 3 << int(View::Watched) << int(View::PracticeEnded);
-    QTest::newRow("shown in a pause") << shown << 2 << 2 << int(View::OwnForClass) << int(View::NoTip);
-    QTest::newRow("watches him") << student << 2 << 2 << int(View::Watched) << int(View::WatchingOther);
-    QTest::newRow("assistant") << assistant << 1 << 0 << int(View::Watched) << int(View::NoTip);
-    QTest::newRow("other teacher") << otherTeacher << 3 << 2 << int(View::Watched) << int(View::NoTip);
-    QTest::newRow("opener elsewhere") << openerElsewhere << 1 << 0 << int(View::Watched) << int(View::NoTip);
+    const auto row
+        = [](const char *name, const Member &member, int state, int before, View::Page page, View::Tip tip) {
+              QTest::newRow(name) << member << state << before << int(page) << int(tip);
+          };
+    row("opener", openerHimself, 0, 0, View::OwnForClass, View::NoTip);
+    row("opener practises", openerHimself, 1, 0, View::OwnForClass, View::NoTip);
+    row("opener watches", opener, 1, 1, View::Watched, View::NoTip);
+    row("opener watches in a pause", opener, 2, 2, View::Watched, View::NoTip);
+
+    row("comes", student, 0, View::Unknown, View::Watched, View::WatchingTeacher);
+    row("comes to a practice", student, 1, View::Unknown, View::Own, View::MayOperate);
+    row("comes and is shown", shown, 3, View::Unknown, View::OwnForClass, View::MayOperate);
+    row("comes in a pause", student, 2, View::Unknown, View::Watched, View::WatchingTeacher);
+
+    row("none", student, 0, 0, View::Watched, View::WatchingTeacher);
+    row("begins", student, 1, 0, View::Own, View::MayOperate);
+    row("goes on", student, 1, 1, View::Own, View::NoTip);
+    row("picked", shown, 1, 1, View::OwnForClass, View::NoTip);
+    row("again", shown, 3, 2, View::OwnForClass, View::MayOperate);
+    row("ends", student, 2, 3, View::Watched, View::PracticeEnded);
+    row("shown in a pause", shown, 2, 2, View::OwnForClass, View::NoTip);
+    row("watches him", student, 2, 2, View::Watched, View::WatchingOther);
+
+    row("assistant", assistant, 1, 0, View::Watched, View::NoTip);
+    row("assistant in a pause", assistant, 2, 1, View::Watched, View::NoTip);
+    row("other teacher", otherTeacher, 3, 2, View::Watched, View::NoTip);
+    row("other teacher in a pause", otherTeacher, 2, 3, View::Watched, View::PracticeEnded);
 }
 
 void TestWebValues::practiceGivesEachHisPage()

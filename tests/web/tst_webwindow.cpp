@@ -14,6 +14,7 @@
 namespace {
 
 const char Browser[] = "browser";
+const char LocalBrowser[] = "browser_local";
 const char Rocks[] = "Rocks of a volcano";
 const char Game[] = "Light the squares";
 
@@ -42,7 +43,8 @@ private slots:
     void outlivesNastyPages_data();
     void outlivesNastyPages();
     void cloudDiskPagesOpenFiles();
-    void twoFingersScrollBelowThePen();
+    void twoFingersScrollThePage();
+    void localPagesStayWithTheirMember();
 
 private:
     QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
@@ -126,6 +128,16 @@ void TestWebWindow::losesNothingWhenASaveFails()
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), before + 1);
     QTRY_VERIFY(isUnsaved(page));
     member.takePicture("failed save");
+
+    // Closing waits for a save that runs, and its end is no better.
+    CloudAnswer late = CloudAnswer::failure(105);
+    late.delayMs = 500;
+    m_cloud.setAnswers(CloudApi::UploadFile, {late});
+    member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.ask("press", {{"button", "Save"}});
+    member.ask("closePage", {{"window", Browser}});
+    QTRY_VERIFY(isUnsaved(page));
 
     // The window asks again; whoever says no wants it closed.
     member.tell("closePage", {{"window", Browser}});
@@ -270,17 +282,51 @@ void TestWebWindow::cloudDiskPagesOpenFiles()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
 }
 
-void TestWebWindow::twoFingersScrollBelowThePen()
+void TestWebWindow::twoFingersScrollThePage()
 {
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
     member.ask("openPage", {{"url", address("/web/long.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+
+    // Below a pen.
     member.ask("pen", {{"window", Browser}, {"on", true}});
     page.ask("moveTwoFingers", {{"by", -120}});
     QTRY_VERIFY(page.script("scrollY").toDouble() > 60);
     QVERIFY(page.script("scrollY").toDouble() < 180);
+    QVERIFY(page.ask("isBoardEmpty").toBool()); // the first finger has drawn nothing
+
+    // Without one they are the page's own, and don't move the window.
+    member.ask("pen", {{"window", Browser}, {"on", false}});
+    page.script("scrollTo(0, 0)");
+    const QJsonValue place = member.window(Browser).value("geometry");
+    page.ask("moveTwoFingers", {{"by", -120}});
+    QTRY_VERIFY(page.script("scrollY").toDouble() > 60);
+    QCOMPARE(member.window(Browser).value("geometry"), place);
+}
+
+// As the LMS opens them: the class neither sees them nor closes them.
+void TestWebWindow::localPagesStayWithTheirMember()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page shared(studentMember, Browser);
+    Page teachers(teacherMember, LocalBrowser), students(studentMember, LocalBrowser);
+    m_cloud.setAnswers("web/own.html", {htmlPage("<body style='background: red'><h1>Own</h1>")});
+    teacherMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(shared.isLike("#243046"), Patience);
+
+    const QJsonObject own{{"url", address("/web/own.html")}, {"type", 10}};
+    teacherMember.ask("openPage", own);
+    QTRY_VERIFY_WITH_TIMEOUT(teachers.isLoaded("Own"), Patience);
+    studentMember.ask("openPage", own);
+    QTRY_VERIFY_WITH_TIMEOUT(students.isLoaded("Own"), Patience);
+    QVERIFY(shared.isLike("#243046"));
+
+    teachers.ask("closePage");
+    teacherMember.ask("closePage", {{"window", Browser}});
+    QTRY_VERIFY(!shared.isOpen());
+    QVERIFY(students.isOpen());
 }
 
 QTEST_MAIN(TestWebWindow)

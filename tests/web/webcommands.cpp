@@ -1,6 +1,7 @@
 #include <support/member/membercommand.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
@@ -78,6 +79,10 @@ const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &argum
     }
     QTest::touchEvent(window, screen).release(0, left + way, window).release(1, right + way, window);
     return QJsonValue();
+});
+
+const MemberCommand isBoardEmpty("isBoardEmpty", [](const QJsonObject &arguments) {
+    return Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
 });
 
 const MemberCommand windowStatus("windowStatus", [](const QJsonObject &arguments) {

@@ -1,9 +1,11 @@
 #include "MultWebShare/multwebsharesender.h"
 
 #include "common/pagescript.h"
+#include "common/thememessagebox.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
 #include "WebShare/sharedaddress.h"
 
+#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 
 MultWebShareCloudWebBridge::MultWebShareCloudWebBridge(KvoWebViewInterface *view, MultWebShareSender *browser)
@@ -57,7 +59,10 @@ void MultWebShareSender::onBookmarkRemoved(int id)
 
 void MultWebShareSender::onListFailed(const QString &reason)
 {
-    m_shareWidget->showBalloonTip(reason);
+    if (m_shareWidget->isMyOpen() && m_shareWidget->isMyClient()) // nobody else sees bookmarks
+        ThemeMessageBox<0>::create(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason,
+            QMessageBox::Ok, QMessageBox::Ok)
+            ->open();
 }
 
 void MultWebShareSender::onLoadFinished(bool ok)

@@ -4,6 +4,8 @@
 struct PracticeView
 {
     enum State { None = 0, Practising = 1, Paused = 2, PractisingAgain = 3 };
+    static constexpr int Unknown = -1; // the state before that of a window which is new here
+
     enum Page {
         OwnForClass, // his own, which the others may watch
         Own,
@@ -11,12 +13,11 @@ struct PracticeView
     };
     enum Tip { NoTip, WatchingTeacher, MayOperate, PracticeEnded, WatchingOther };
 
-    struct Member // other than who has opened the window, on that device
+    struct Member
     {
-        bool isShown; // his page is the one that all watch
-        bool isOpener; // on another device of his
-        bool isTeacher;
-        bool isStudent;
+        bool isOpener; // on the device on which he has opened the window
+        bool isShown; // all watch his page, on this of his devices
+        bool teaches; // so he doesn't practise: a teacher, or the opener on another device
         bool onlyWatches; // an auditor or an assistant
     };
 

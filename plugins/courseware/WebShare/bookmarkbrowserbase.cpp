@@ -6,6 +6,7 @@
 #include "WebShare/browserwindowbase.h"
 
 #include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -85,7 +86,7 @@ void BookmarkBrowserBase::connectBookmarks()
             m_window->track(QStringLiteral("mycollection_num"), m_bookmarks.count());
         m_bookmarksTracked = true;
         m_window->updateBookmarkButton();
-        if (m_window->isStartPage())
+        if (m_window->isStartPage() && mayUseBookmarks())
             sendBookMarksToPage();
     });
     connect(&m_bookmarks, &PrivateBookmarks::fetchFailed, this, &BookmarkBrowserBase::onListFailed);
@@ -174,8 +175,21 @@ void BookmarkBrowserBase::delPrivateBookMark(const QString &url)
         m_bookmarks.remove(id);
 }
 
+bool BookmarkBrowserBase::mayUseBookmarks() const
+{
+    return KvoEngine::CoreEngine::instance()->isOnWebHost(m_webView->url());
+}
+
+void BookmarkBrowserBase::requestDeletePrivateBookMark(const QString &id)
+{
+    if (mayUseBookmarks())
+        m_bookmarks.remove(id.toInt());
+}
+
 void BookmarkBrowserBase::privateBookmark()
 {
+    if (!mayUseBookmarks())
+        return;
     if (m_bookmarks.isFetched())
         sendBookMarksToPage();
     else

@@ -29,9 +29,10 @@ public:
     bool canAddBookmark() const;
     void addPrivateBookMark(); // the page that is shown
     void delPrivateBookMark(const QString &url);
-    // For the page: answered by sendBookMarksToPage(), at once or when they are here.
+    // For the service's pages; others get nothing. Answered by sendBookMarksToPage(), at once or when the
+    // bookmarks are here.
     void privateBookmark();
-    void requestDeletePrivateBookMark(const QString &id) { m_bookmarks.remove(id.toInt()); }
+    void requestDeletePrivateBookMark(const QString &id);
     QString schoolBookmarks() const; // as JSON
 
 protected:
@@ -51,6 +52,7 @@ protected:
 
 private:
     void initPage();
+    bool mayUseBookmarks() const; // the page
     void connectBookmarks();
 
     KvoWebView *const m_webView;

@@ -113,12 +113,36 @@ void BrowserBar::append(QWidget *widget, int spacing)
     fit();
 }
 
-void BrowserBar::insertBefore(QWidget *next, QWidget *widget)
+void BrowserBar::insertBeforeFind(QWidget *widget)
 {
-    m_layout->insertWidget(m_layout->indexOf(next), widget);
+    m_layout->insertWidget(m_layout->indexOf(m_buttons[Find]), widget);
     const auto find = std::find_if(m_controls.begin(), m_controls.end(),
         [this](const Control &control) { return control.widget == m_buttons[Find]; });
     m_controls.insert(find, {widget, true});
+    fit();
+}
+
+BrowserBar::Control BrowserBar::takeControl(const QWidget *widget)
+{
+    const auto found = std::find_if(m_controls.begin(), m_controls.end(),
+        [widget](const Control &control) { return control.widget == widget; });
+    const Control control = *found;
+    m_controls.erase(found);
+    return control;
+}
+
+void BrowserBar::setMostNeeded(const QWidget *control)
+{
+    m_controls.prepend(takeControl(control));
+    fit();
+}
+
+void BrowserBar::keepTogether(const QWidget *control, QWidget *other)
+{
+    takeControl(other);
+    for (Control &known : m_controls)
+        if (known.widget == control)
+            known.other = other;
     fit();
 }
 
@@ -138,9 +162,13 @@ void BrowserBar::fit()
         if (const QSpacerItem *space = m_layout->itemAt(i)->spacerItem())
             room -= space->sizeHint().width();
     const auto place = [&room, this](const Control &control) {
-        const int needed = leastWidth(control.widget) + m_layout->spacing();
+        int needed = leastWidth(control.widget) + m_layout->spacing();
+        if (control.other)
+            needed += leastWidth(control.other) + m_layout->spacing();
         const bool isShown = control.isWanted && needed <= room;
         control.widget->setVisible(isShown);
+        if (control.other)
+            control.other->setVisible(isShown);
         room -= isShown ? needed : 0;
     };
     // Where he types stays.

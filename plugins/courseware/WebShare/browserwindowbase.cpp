@@ -11,8 +11,8 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/commoneventfilter.h>
-#include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvowebview.h>
@@ -102,6 +102,14 @@ void BrowserWindowBase::allowFind(bool allow)
     m_bar->setWanted(m_bar->button(BrowserBar::Find), allow);
     browser()->webView()->webPage()->setAllowFind(
         allow, [this](const QSize &size) { return findBarPlace(size); });
+}
+
+void BrowserWindowBase::leaveFingersToPage(bool leave)
+{
+    if (leave)
+        KvoGesture::ungrab(this, KvoGesture::Scale);
+    else
+        KvoGesture::grab(this, KvoGesture::Scale);
 }
 
 // Below the button, or above the bar when that is at the bottom.
@@ -221,8 +229,5 @@ void BrowserWindowBase::track(const QString &key, const QVariant &value)
 
 void BrowserWindowBase::showBalloonTip(const QString &text)
 {
-    auto *tip = new BalloonTipInRoom(this);
-    tip->setText(text, Qt::PlainText);
-    tip->setTopmost();
-    tip->show();
+    showTip(text);
 }

@@ -42,6 +42,8 @@ protected:
     void buildBar(WebShareSearchLineEdit *addressLine);
     void connectBrowser();
     void allowFind(bool allow);
+    // Else two fingers on the page move and scale the window.
+    void leaveFingersToPage(bool leave);
     virtual void onAddressEntered();
     virtual WebShareQRCodeWidget *newQrCode(int placement);
     virtual void onAddressChanged(const QUrl &url) = 0;

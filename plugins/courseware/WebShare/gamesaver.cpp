@@ -1,5 +1,6 @@
 #include "WebShare/gamesaver.h"
 
+#include "common/fileerrortext.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -17,7 +18,11 @@
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
+#include <QSaveFile>
+#include <QScreen>
 #include <QTemporaryDir>
+
+#include <utility>
 
 namespace {
 
@@ -35,7 +40,7 @@ GameSaver::GameSaver(WebShareWidget *window, QPushButton *button, const FileKey 
     , m_userFileId(key.userFileId)
     , m_upload(new SaveToCloudDiskWidget(window))
 {
-    button->setEnabled(false);
+    updateButton();
     connect(button, &QPushButton::clicked, this, &GameSaver::save);
     connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
         [this] { onFailed(trId("ID_SAVEFAILED")); });
@@ -43,7 +48,7 @@ GameSaver::GameSaver(WebShareWidget *window, QPushButton *button, const FileKey 
         [this](quint64 fileId, const QString &name) {
             m_userFileId = fileId;
             emit renamed(name + Suffix);
-            onSaved(m_uploadedState);
+            onSaved();
             reportOpened();
         });
 }
@@ -53,10 +58,14 @@ void GameSaver::onAddressChanged(const QUrl &url)
     m_state = url;
     if (!m_hasBegun)
         m_savedState = url; // as the browser writes it, after all redirections
-    if (m_state == m_savedState)
-        return;
-    m_button->setEnabled(true);
-    showTip();
+    updateButton();
+    if (m_state != m_savedState)
+        showTip();
+}
+
+void GameSaver::updateButton()
+{
+    m_button->setEnabled(m_state != m_savedState && !m_isAsking && !m_isUploading);
 }
 
 // --- Saving
@@ -71,8 +80,7 @@ QByteArray GameSaver::toFile() const
 
 void GameSaver::save()
 {
-    m_button->setEnabled(false);
-    m_uploadedState = m_state;
+    m_stateInFile = m_state;
     if (m_userFileId != 0)
         replace(toFile());
     else
@@ -87,9 +95,12 @@ void GameSaver::saveNew(const QByteArray &game)
         m_window->filename().endsWith(Suffix) ? m_window->filename() : m_window->filename() + Suffix);
     if (Model::getInstance() && Model::getInstance()->isTabletClass())
         moveToPointer(dialog);
+    m_isAsking = true;
+    updateButton();
     const bool isAccepted = dialog->exec() == QDialog::Accepted;
     if (!guard || !dialog)
         return; // the class has closed the window meanwhile
+    m_isAsking = false;
     dialog->deleteLater();
     if (!isAccepted) {
         onFailed(QString());
@@ -106,29 +117,42 @@ void GameSaver::saveNew(const QByteArray &game)
         onFailed(trId("ID_SAVEFAILED"));
         return;
     }
+    m_isUploading = true;
+    updateButton();
     m_upload->show();
     m_upload->raise();
     m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
         QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
 }
 
-// Where the hand is, on a large screen.
+// Where the hand is, on a large screen, and wholly on it.
 void GameSaver::moveToPointer(QWidget *dialog) const
 {
     dialog->adjustSize();
-    QPoint place = QCursor::pos() - dialog->rect().center();
+    constexpr int Margin = 20;
+    const QRect screen = m_window->screen()->availableGeometry();
+    const QPoint corner = QCursor::pos() - dialog->rect().center();
+    int left = screen.left() + Margin;
     if (const QWidget *room = m_window->parentWidget())
-        place.setX(qMax(place.x(), room->mapToGlobal(m_window->validArea().topLeft()).x() + 10));
-    dialog->move(place);
+        left = qMax(left, room->mapToGlobal(m_window->validArea().topLeft()).x() + 10);
+    dialog->move(qMax(left, qMin(corner.x(), screen.right() - Margin - dialog->width())),
+        qMax(screen.top() + Margin, qMin(corner.y(), screen.bottom() - 2 * Margin - dialog->height())));
 }
 
 void GameSaver::saveHere(const QString &path, const QByteArray &game)
 {
-    QString error;
-    if (WholeFile::write(path, game, &error))
-        onSaved(m_uploadedState);
+    QString reason;
+    if (!KvoUtils::folderIsWriteable(path, reason)) {
+        onFailed(QString());
+        ThemeMessageBox<0>::information(
+            m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information), reason);
+        return; // the window may be gone
+    }
+    QSaveFile file(path);
+    if (file.open(QIODevice::WriteOnly) && file.write(game) == game.size() && WholeFile::commit(file))
+        onSaved();
     else
-        onFailed(error);
+        onFailed(fileErrorText(file.error()));
 }
 
 void GameSaver::replace(const QByteArray &game)
@@ -139,33 +163,39 @@ void GameSaver::replace(const QByteArray &game)
         onFailed(trId("ID_SAVEFAILED"));
         return;
     }
+    m_isUploading = true;
+    updateButton();
     const QPointer<GameSaver> guard(this);
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline(taskId, m_userFileId, 0, path, m_key.sourceKind, 0,
         0, [guard](const QString &, int networkError, int errorNo, const QString &) {
             if (!guard)
                 return;
-            if (networkError != 0 || errorNo != 1) {
-                guard->onFailed(trId("ID_SAVEFAILED"));
+            if (networkError == 0 && errorNo == 1) {
+                guard->onSaved();
+                guard->reportOpened();
                 return;
             }
-            guard->onSaved(guard->m_uploadedState);
-            guard->reportOpened();
+            if (networkError == 0)
+                guard->m_userFileId = 0; // it has gone, or is another's: the next save makes a new file
+            guard->onFailed(trId("ID_SAVEFAILED"));
         });
 }
 
 // The game may have gone on meanwhile.
-void GameSaver::onSaved(const QUrl &state)
+void GameSaver::onSaved()
 {
-    m_savedState = state;
-    m_button->setEnabled(m_state != m_savedState);
+    m_isUploading = false;
+    m_savedState = m_stateInFile;
+    updateButton();
     m_window->showBalloonTip(trId("ID_SaveSuccessfully"));
 }
 
 void GameSaver::onFailed(const QString &text)
 {
-    m_button->setEnabled(true);
+    m_isUploading = false;
     m_closeAfterSave = false;
+    updateButton();
     if (!text.isEmpty())
         m_window->showBalloonTip(text);
 }
@@ -178,8 +208,8 @@ void GameSaver::reportOpened()
             if (!response->isOk() || response->pareseErrorNo() != 1)
                 qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << m_userFileId
                         << response->text();
-            if (m_closeAfterSave && !m_button->isEnabled())
-                emit mayClose();
+            if (std::exchange(m_closeAfterSave, false))
+                requestClose(); // asks again when the game has gone on
         },
         QSharedPointer<CommonPostParamPod>::create(0, this), 0);
 }
@@ -188,17 +218,26 @@ void GameSaver::reportOpened()
 
 void GameSaver::requestClose()
 {
-    if (!m_button->isEnabled()) {
+    if (m_isAsking)
+        return; // the answer decides
+    if (m_isUploading) {
+        m_closeAfterSave = true;
+        return;
+    }
+    if (m_state == m_savedState) {
         emit mayClose();
         return;
     }
     const QPointer<GameSaver> guard(this);
+    m_isAsking = true;
     const int answer
         = ThemeMessageBox<0>::create(m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information),
             trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes)
               ->exec();
     if (!guard)
         return;
+    m_isAsking = false;
+    updateButton();
     if (answer == QMessageBox::No) {
         emit mayClose();
     } else if (answer == QMessageBox::Yes) {

@@ -24,7 +24,7 @@ public:
     void onAddressChanged(const QUrl &url);
     void onLoaded() { m_hasBegun = true; } // from now on another address is another state
     void placeTip();
-    void requestClose(); // asks first when something is unsaved
+    void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 
 signals:
     void renamed(const QString &fileName);
@@ -36,9 +36,10 @@ private:
     void moveToPointer(QWidget *dialog) const;
     void saveHere(const QString &path, const QByteArray &game);
     void replace(const QByteArray &game);
-    void onSaved(const QUrl &state);
+    void onSaved();
     void onFailed(const QString &text);
     void reportOpened();
+    void updateButton();
     void showTip();
     bool isButtonBelow() const;
     QByteArray toFile() const;
@@ -50,8 +51,10 @@ private:
     QString m_image;
     QUrl m_state; // now
     QUrl m_savedState;
-    QUrl m_uploadedState; // on its way
+    QUrl m_stateInFile; // that is being saved
     bool m_hasBegun = false;
+    bool m_isAsking = false; // a box of this object is open
+    bool m_isUploading = false;
     bool m_closeAfterSave = false;
     QPointer<BubbleTipsWidget> m_tip;
     SaveToCloudDiskWidget *m_upload;

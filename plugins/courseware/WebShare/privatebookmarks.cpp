@@ -76,13 +76,19 @@ void PrivateBookmarks::fetch()
 
 void PrivateBookmarks::add(const QString &name, const QString &url)
 {
+    if (m_adding.contains(url))
+        return;
+    m_adding.insert(url);
     const auto onAdded = [=](int id, int networkError, int errorNo, const QString &) {
+        m_adding.remove(url);
         if (!isGood(networkError, errorNo)) {
             emit addFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
         m_marks.append({id, name, url});
         emit added();
+        if (id <= 0)
+            fetch(); // under a number that the answer doesn't name
     };
     post(this, "addBookMark", {{QStringLiteral("collectName"), name}, {QStringLiteral("collectUrl"), url}},
         [onAdded](const QSharedPointer<ResponsePod> &response) {
@@ -92,7 +98,11 @@ void PrivateBookmarks::add(const QString &name, const QString &url)
 
 void PrivateBookmarks::remove(int id)
 {
+    if (m_removing.contains(id))
+        return;
+    m_removing.insert(id);
     const auto onRemoved = [=](int networkError, int errorNo, const QString &) {
+        m_removing.remove(id);
         if (!isGood(networkError, errorNo)) {
             emit removeFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;

@@ -2,6 +2,7 @@
 
 #include <QList>
 #include <QObject>
+#include <QSet>
 
 // The pages that the user has kept, as the cloud has them.
 class PrivateBookmarks final : public QObject
@@ -19,7 +20,7 @@ public:
     int idOf(const QString &url) const; // -1: it is none
     QString toJson() const; // [{"id", "name", "url"}]
 
-    // Each is answered by one signal. Fetching while it runs does nothing.
+    // Each is answered by one signal. What is already under way isn't asked for again.
     void fetch();
     void add(const QString &name, const QString &url);
     void remove(int id);
@@ -43,4 +44,6 @@ private:
     QList<Mark> m_marks;
     bool m_isFetched = false;
     bool m_isFetching = false;
+    QSet<QString> m_adding; // addresses
+    QSet<int> m_removing;
 };

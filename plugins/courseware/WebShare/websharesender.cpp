@@ -83,8 +83,11 @@ void WebShareSender::handOverGestures(const QUrl &url)
     QWidget *page = webView()->renderPage();
     if (!page)
         return;
-    const QString partner
-        = KvoSettings::instance()->getSetting(QStringLiteral("Browser/PartnerDomain"), QString()).toString();
+    const QString partner = KvoSettings::instance()
+                                ->getSetting(QStringLiteral("Browser/PartnerDomain"), QString())
+                                .toString()
+                                .trimmed()
+                                .toLower();
     const QString host = url.host(QUrl::FullyDecoded).toLower();
     if (!partner.isEmpty() && (host == partner || host.endsWith(QLatin1Char('.') + partner)))
         KvoGesture::grab(page, KvoGesture::AllFingers);

@@ -7,9 +7,7 @@
 
 WebShareSenderBase::~WebShareSenderBase()
 {
-    stopCapture();
-    delete m_cellCapture;
-    delete m_streamEncoder;
+    endCapture();
 }
 
 void WebShareSenderBase::initCapture()
@@ -82,6 +80,15 @@ void WebShareSenderBase::stopCapture()
         m_streamEncoder->pause();
     if (m_cellCapture && m_cellCapture->isStarted())
         m_cellCapture->stop();
+}
+
+void WebShareSenderBase::endCapture()
+{
+    stopCapture();
+    if (m_pageView)
+        m_pageView->webPage()->setAllowEmitImg(false);
+    delete m_cellCapture;
+    delete m_streamEncoder;
 }
 
 void WebShareSenderBase::forceKeyFrame()

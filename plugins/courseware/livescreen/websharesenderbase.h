@@ -20,6 +20,7 @@ public:
     void initCapture(); // makes what sends, which then waits for startCapture()
     void startCapture();
     void stopCapture();
+    void endCapture(); // until the next initCapture(); another device of this member may send meanwhile
     bool isCapturing() const { return m_isCapturing; }
     void forceKeyFrame();
 

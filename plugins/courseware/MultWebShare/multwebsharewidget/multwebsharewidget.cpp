@@ -100,7 +100,6 @@ void MultWebShareWidget::initPages()
 {
     m_sender = new MultWebShareSender(this, m_pageStack);
     m_pageStack->addWidget(m_sender);
-    m_sender->initCapture();
     m_eventReceiver = new WindowShareEventReceiver(m_sender->webView(), 0);
 
     m_receiver = new WebShareReceiverWidgetBase(m_pageStack);
@@ -155,13 +154,21 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
     const bool isHideAddressBar = status.atEnd() ? m_isHideAddressBar : status.boolean();
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     const int shareStatus = status.atEnd() ? m_shareStatus : status.int32();
-    const quint64 shownUid = status.atEnd() ? m_openerUid : status.uint64();
+    const quint64 shownBefore = received.isFirst ? m_openerUid : m_recvUid;
+    const quint64 shownUid = status.atEnd() ? shownBefore : status.uint64();
     if (!status.ok() || shareStatus < PracticeView::None || shareStatus > PracticeView::PractisingAgain)
         return false;
-    if (!received.isFirst && isOwn())
-        return true; // he decides himself
 
-    const int stateBefore = m_shareStatus;
+    if (!received.isFirst && isOwn()) {
+        // Who has moved the window may not know the latest, and the class keeps his status for latecomers.
+        if (url != m_url || shareStatus != m_shareStatus || shownUid != m_recvUid)
+            sendStatus();
+        return true;
+    }
+    if (!received.isFirst && received.sourceUid != m_openerUid)
+        return true; // only the opener leads the practice
+
+    const int stateBefore = received.isFirst ? int(PracticeView::Unknown) : m_shareStatus;
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;
     m_isShareAudio = isShareAudio;
@@ -170,20 +177,16 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
     if (received.isFirst) {
         initBasicInfo(fileId(), area());
         initPages();
-        if (isOwn()) { // he is back in the class
+        if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
-            setUrl(m_url);
-            setStudentSelectorVisible(m_shareStatus != PracticeView::None);
-            setPracticeButtonVisible(true);
-            setPracticeButtonState();
-            selectStudent(shownUid);
-            onChangeRecvUid();
+            setUrl(lastAddress());
+            resumePractice();
             return true;
         }
         initReceiverNavigationBar();
     }
-    applyPractice(received.isFirst ? int(PracticeView::None) : stateBefore);
+    applyPractice(stateBefore);
     return true;
 }
 
@@ -195,8 +198,8 @@ QByteArray MultWebShareWidget::writeEdits(MOLE::MoleType type)
 
 void MultWebShareWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
-    const bool mayBeOperated = !isNotPracticing() || m_shareStatus == PracticeView::Paused;
-    if (type == MOLE::AntMove && m_eventReceiver && mayBeOperated && sourceUid == m_openerUid && !isMyOpen())
+    const bool isWatched = m_sender && m_sender->isCapturing() && !isMyOpen();
+    if (type == MOLE::AntMove && isWatched && sourceUid == m_openerUid)
         m_eventReceiver->replay(data);
 }
 

@@ -42,6 +42,7 @@ public:
 public slots:
     void onFullScreenTriggered() override;
     void onCloseTriggered() override;
+    void onBasicBreakDown() override;
     bool canOperationWidget() override { return isMyOpen(); }
 
 protected:
@@ -51,6 +52,7 @@ protected:
 
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    bool readsTailOfMoves() const override { return isOwn() || BrowserWindowBase::readsTailOfMoves(); }
     QByteArray writeEdits(MOLE::MoleType type) override;
     void readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
 
@@ -66,7 +68,9 @@ private:
     void updateBackToStart();
 
     // Practice.
+    void resumePractice();
     void fillStudentBox();
+    void updateStudentBox();
     void selectStudent(quint64 uid);
     void setStudentSelectorVisible(bool visible);
     void onPersonOnlineChanged(quint64 uid);
@@ -74,10 +78,13 @@ private:
     void onLeftRightClicked(bool left);
     void onPracticeButtonClicked();
     void setPracticeButtonState();
+    bool isShownHere() const;
     void applyPractice(int stateBefore);
-    void showTipOf(PracticeView::Tip tip);
+    PracticeView::Tip showPage(int stateBefore); // the tip is for the caller to show
+    void showTipOf(PracticeView::Tip tip, bool isNew);
     void showOwnPage(bool forClass);
     void showReceiverPage();
+    QString lastAddress();
     void shareSound(bool on);
     void onControlMultWebShare(bool open, bool &suc, QString &errorMsg);
 
@@ -91,8 +98,12 @@ private:
     bool m_isShareAudio = true;
     int m_shareStatus = PracticeView::None;
     quint64 m_recvUid; // whose page all watch
-    quint64 m_watchedUid = 0; // in the receiver
+    quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
+    std::pair<quint64, uchar> m_watched; // user and client in the receiver
     QString m_loadedUrl; // start of the practice on the member's own page
+    bool m_isResumed = false; // that page began where he was before, and can't go back from there
+    static std::pair<QString, QString>
+        s_interrupted; // that start, and where he was when the connection broke
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;

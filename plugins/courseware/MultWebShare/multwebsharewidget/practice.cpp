@@ -19,6 +19,9 @@
 #include <QStackedWidget>
 #include <QToolButton>
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
 const QString ButtonStyle
@@ -26,9 +29,11 @@ const QString ButtonStyle
                      " color: white; font: 12px;}"
                      "QPushButton:hover {background: %2;}");
 
-bool isPerson(const QPointer<Model> &model, quint64 uid)
+// Only there can another member work on the page.
+bool isPcDevice(const Model &model, quint64 uid)
 {
-    return model && uid != 0 && model->isOnline(uid);
+    constexpr std::array<quint32, 5> Mobile = {0x1000000, 0x2000000, 0x4000000, 0x5000000, 0x6000000};
+    return std::find(Mobile.begin(), Mobile.end(), model.getClientType(uid)) == Mobile.end();
 }
 
 const char *buttonText(int state)
@@ -39,6 +44,8 @@ const char *buttonText(int state)
 }
 
 } // namespace
+
+std::pair<QString, QString> MultWebShareWidget::s_interrupted;
 
 // --- Controls of the teacher
 
@@ -70,30 +77,59 @@ void MultWebShareWidget::setStudentSelectorVisible(bool visible)
             m_bar->setWanted(widget, mayShow);
 }
 
+// The opener is back in his class.
+void MultWebShareWidget::resumePractice()
+{
+    setStudentSelectorVisible(m_shareStatus != PracticeView::None);
+    setPracticeButtonVisible(true);
+    setPracticeButtonState();
+    const quint64 watched = m_recvUid;
+    {
+        const QSignalBlocker blocker(m_studentBox);
+        selectStudent(watched);
+    }
+    onChangeRecvUid();
+    if (m_recvUid != watched)
+        m_awaitedUid = watched;
+}
+
 void MultWebShareWidget::fillStudentBox()
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!model)
+    m_studentBox->addItem(model ? model->getUserName(m_openerUid) : QString(), m_openerUid);
+    updateStudentBox();
+}
+
+// The opener stays at its top.
+void MultWebShareWidget::updateStudentBox()
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!m_studentBox || !model)
         return;
-    m_studentBox->addItem(model->getUserName(m_openerUid), m_openerUid);
+    for (int i = m_studentBox->count() - 1; i > 0; --i) {
+        const quint64 uid = m_studentBox->itemData(i).toULongLong();
+        if (model->isOnline(uid))
+            continue;
+        if (uid == m_recvUid) // all watch the teacher again, not the next in the list
+            selectStudent(m_openerUid);
+        m_studentBox->removeItem(i);
+    }
     for (const quint64 uid : model->getOnlinePersons())
-        if (model->isStudent(uid) && uid != m_openerUid)
+        if (uid != m_openerUid && model->isStudent(uid) && m_studentBox->findData(uid) < 0)
             m_studentBox->addItem(model->getUserName(uid), uid);
+    if (m_awaitedUid != 0)
+        selectStudent(m_awaitedUid);
 }
 
 void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!m_studentBox || !model || uid == m_openerUid)
-        return;
-    const int index = m_studentBox->findData(uid);
-    if (index < 0 && model->isOnline(uid) && model->isStudent(uid)) {
-        m_studentBox->addItem(model->getUserName(uid), uid);
-    } else if (index >= 0 && !model->isOnline(uid)) {
-        if (uid == m_recvUid) // all watch the teacher again, not the next in the list
-            selectStudent(m_openerUid);
-        m_studentBox->removeItem(index);
-    }
+    if (!m_sender || !model || !model->isOnline(Model::getLocalUserId(), model->getClientID()))
+        return; // without a connection everybody seems to have left
+
+    updateStudentBox();
+    if (uid == m_recvUid && model->isOnline(uid))
+        showPage(m_shareStatus); // perhaps on another device of his
 }
 
 void MultWebShareWidget::selectStudent(quint64 uid)
@@ -112,15 +148,14 @@ void MultWebShareWidget::onLeftRightClicked(bool left)
 void MultWebShareWidget::onChangeRecvUid()
 {
     const quint64 uid = m_studentBox->currentData().toULongLong();
-    const bool isOther = uid != m_recvUid;
-    m_recvUid = uid;
-    if (m_shareStatus == PracticeView::None || uid == m_openerUid)
-        showOwnPage(true);
-    else
-        showReceiverPage();
-    updateOperateState();
+    const bool isOther = std::exchange(m_recvUid, uid) != uid;
+    m_awaitedUid = 0;
+    applyPractice(m_shareStatus);
     if (isOther)
         sendStatus();
+    const QPointer<Model> model = Model::getInstance();
+    if (model && uid != m_openerUid && !isPcDevice(*model, uid))
+        showBalloonTip(trId("ID_Unable_Operate_Not_PC"));
 }
 
 void MultWebShareWidget::onPracticeButtonClicked()
@@ -149,45 +184,52 @@ void MultWebShareWidget::onPracticeButtonClicked()
         const QSignalBlocker blocker(m_studentBox); // one status says it all
         selectStudent(m_openerUid);
         m_recvUid = m_openerUid;
-        showOwnPage(true);
-        updateOperateState();
+        m_awaitedUid = 0;
     } else {
         m_url = start;
     }
     m_isShareAudio = isNotPracticing();
+    applyPractice(m_shareStatus);
     sendStatus();
 }
 
-// --- The others
+// --- Who sees which page
+
+// Of several devices of a student the first one counts.
+bool MultWebShareWidget::isShownHere() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return m_recvUid == Model::getLocalUserId() && (isMyOpen() ? isMyClient() : model->isClientIdMinimum());
+}
 
 void MultWebShareWidget::applyPractice(int stateBefore)
 {
+    showTipOf(showPage(stateBefore), stateBefore == PracticeView::Unknown);
+}
+
+PracticeView::Tip MultWebShareWidget::showPage(int stateBefore)
+{
     const QPointer<Model> model = Model::getInstance();
     if (!model)
-        return;
-    const quint64 user = Model::getLocalUserId();
-    const PracticeView::Member member{m_recvUid == user, isMyOpen(), model->isTeacher(0), model->isStudent(0),
-        model->isAuditorLike(user) || model->isTeacherAssistant(user)};
+        return PracticeView::NoTip;
+    const PracticeView::Member member{isOwn(), isShownHere(), model->isTeacher(0) || isMyOpen(),
+        model->isAuditorLike(0) || model->isTeacherAssistant(0)};
     const PracticeView view = PracticeView::of(member, m_shareStatus, stateBefore);
     if (view.page == PracticeView::Watched)
         showReceiverPage();
     else
         showOwnPage(view.page == PracticeView::OwnForClass);
-    showTipOf(view.tip);
     updateOperateState();
+    return view.tip;
 }
 
-void MultWebShareWidget::showTipOf(PracticeView::Tip tip)
+void MultWebShareWidget::showTipOf(PracticeView::Tip tip, bool isNew)
 {
     static bool hasToldOfTeacher = false;
     const QPointer<Model> model = Model::getInstance();
+    const bool isOthers = m_shareStatus != PracticeView::None && m_recvUid != m_openerUid;
     switch (tip) {
     case PracticeView::NoTip:
-        break;
-    case PracticeView::WatchingTeacher:
-        if (!hasToldOfTeacher)
-            showBalloonTip(trId("ID_View_Teacher_Page"));
-        hasToldOfTeacher = true;
         break;
     case PracticeView::MayOperate:
         showBalloonTip(trId("ID_Can_Operate_Page"));
@@ -195,8 +237,15 @@ void MultWebShareWidget::showTipOf(PracticeView::Tip tip)
     case PracticeView::PracticeEnded:
         showBalloonTip(trId("ID_View_Teacher_Page_When_End"));
         break;
+    case PracticeView::WatchingTeacher:
+        if (!isOthers) {
+            if (isNew || !std::exchange(hasToldOfTeacher, true))
+                showBalloonTip(trId("ID_View_Teacher_Page"));
+            break;
+        }
+        Q_FALLTHROUGH();
     case PracticeView::WatchingOther:
-        if (isPerson(model, m_recvUid))
+        if (model && model->isOnline(m_recvUid))
             showBalloonTip(trId("ID_Watching_Who_Page").arg(model->getUserName(m_recvUid)));
         break;
     }
@@ -208,25 +257,24 @@ void MultWebShareWidget::showOwnPage(bool forClass)
 {
     if (!m_sender)
         return;
-    const QPointer<Model> model = Model::getInstance();
-    const bool isNew = m_pageStack->currentWidget() != m_sender || m_sender->isCapturing() != forClass;
     m_pageStack->setCurrentWidget(m_sender);
+    leaveFingersToPage(true);
     m_receiver->stopWatching();
-    m_watchedUid = 0;
+    m_watched = {};
     if (!isOwn() && m_loadedUrl != m_url) {
         m_loadedUrl = m_url;
-        setUrl(m_url);
+        setUrl(lastAddress());
     }
 
-    const bool isHeard = forClass && isOwn() && isNotPracticing();
+    const bool isHeard = forClass && isNotPracticing();
     m_sender->webView()->SetAudioFlag(isHeard ? QCefWebPage::SharedAudio : 0);
     shareSound(isHeard);
     if (!forClass) {
-        m_sender->stopCapture();
-    } else {
+        m_sender->endCapture();
+    } else if (!m_sender->isCapturing()) {
+        m_sender->initCapture();
         m_sender->startCapture();
-        m_sender->webView()->webPage()->updateEmitImage();
-        if (isNew && model && model->isStudent(0))
+        if (!isOwn())
             showBalloonTip(trId("ID_MutiPartScreenShareHandler_LookingAtScreen").arg(trId("ID_me"))
                 + trId("ID_comma1") + trId("ID_Teacher_Operator"));
     }
@@ -234,24 +282,40 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         allowFind(true);
 }
 
+// Without a connection the window closes. It opens again with it, and the member goes on where he was.
+void MultWebShareWidget::onBasicBreakDown()
+{
+    if (m_sender)
+        s_interrupted = {m_url, m_sender->currentUrl()};
+    BrowserWindowBase::onBasicBreakDown();
+}
+
+QString MultWebShareWidget::lastAddress()
+{
+    const auto [start, last] = std::exchange(s_interrupted, {});
+    m_isResumed = start == m_url && !last.isEmpty();
+    return m_isResumed ? last : m_url;
+}
+
 void MultWebShareWidget::showReceiverPage()
 {
     const QPointer<Model> model = Model::getInstance();
     if (!m_receiver || !model)
         return;
-    m_sender->stopCapture();
+    m_sender->endCapture();
     m_sender->webView()->SetAudioFlag(QCefWebPage::MutedAudio);
     shareSound(false);
     if (m_bar)
         allowFind(false);
     m_pageStack->setCurrentWidget(m_receiver);
-    const quint64 shown = m_shareStatus == PracticeView::None ? m_openerUid : m_recvUid;
-    const uchar client = shown == m_openerUid ? m_createClientID : uchar(0);
-    if (m_watchedUid != shown)
-        m_receiver->setSharePerson(shown, client, model->getClientID());
-    m_watchedUid = shown;
+    leaveFingersToPage(false);
+    const quint64 uid = m_shareStatus == PracticeView::None ? m_openerUid : m_recvUid;
+    const uchar client = uid == m_openerUid ? m_createClientID : model->getCurrentMicDeviceClientID(uid);
+    if (m_watched != std::pair(uid, client))
+        m_receiver->setSharePerson(uid, client, model->getClientID());
+    m_watched = {uid, client};
     if (isOwn()) {
-        m_eventSender->SetTargetUID(shown);
+        m_eventSender->SetTargetUID(uid);
         m_receiver->setFocus();
     }
 }

@@ -25,7 +25,8 @@
 namespace {
 
 constexpr int WideAddressLine = 200;
-constexpr int LeastAddressLine = 120; // while he types, in a narrow window
+constexpr int NarrowBar = 400;
+constexpr int LeastAddressLine = 120; // while he types, in a narrow bar
 constexpr int NarrowAddressLine = 40;
 
 const QString ArrowStyle = QStringLiteral(
@@ -100,9 +101,10 @@ void MultWebShareWidget::initPracticeControls()
     m_practiceBtn->setFixedHeight(22);
     m_practiceBtn->setMaximumWidth(158);
     m_practiceBtn->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    for (QWidget *button : {m_leftBtn, m_rightBtn})
-        m_bar->insertBefore(m_bar->button(BrowserBar::Find), button);
-    m_bar->insertBefore(m_rightBtn, m_studentBox);
+    for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
+        m_bar->insertBeforeFind(widget);
+    m_bar->keepTogether(m_leftBtn, m_rightBtn);
+    m_bar->setMostNeeded(m_studentBox);
     m_bar->append(m_practiceBtn, 10);
 
     fillStudentBox();
@@ -145,8 +147,8 @@ void MultWebShareWidget::initReceiverNavigationBar()
 void MultWebShareWidget::updateBackToStart()
 {
     const QUrl current = m_sender->webView()->url();
-    const bool hasMoved
-        = m_bar->button(BrowserBar::Back)->isEnabled() || m_bar->button(BrowserBar::Forward)->isEnabled();
+    const bool hasMoved = m_isResumed || m_bar->button(BrowserBar::Back)->isEnabled()
+        || m_bar->button(BrowserBar::Forward)->isEnabled();
     m_recvHomeBtn->setEnabled(hasMoved && !current.isEmpty() && current != QUrl::fromUserInput(m_url));
 }
 
@@ -156,7 +158,8 @@ void MultWebShareWidget::setAddressLineExpanded(bool expanded)
         return;
     WebShareSearchLineEdit *line = m_bar->addressLine();
     line->setTextMargins(8, 0, expanded ? 55 : 8, 0);
-    line->setMinimumWidth(expanded ? LeastAddressLine : NarrowAddressLine);
+    const int least = m_bar->width() < NarrowBar ? LeastAddressLine : WideAddressLine;
+    line->setMinimumWidth(expanded ? least : NarrowAddressLine);
     line->setMaximumWidth(expanded ? WideAddressLine : NarrowAddressLine);
     line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
     line->markButton()->setVisible(expanded && !isStartPage());

@@ -14,7 +14,6 @@
 #include <LinkEngine/shareaudioinfo.h>
 
 #include <QCheckBox>
-#include <QPushButton>
 
 void WebShareWidget::addShareSoundBox()
 {
@@ -24,11 +23,11 @@ void WebShareWidget::addShareSoundBox()
     m_shareSoundBox->setStyleSheet(m_widgetMgr->isEClassroomMode() ? styles->eClassroomCheckBoxStyleSheet()
                                                                    : styles->checkBoxStyleSheet());
     m_shareSoundBox->setChecked(m_isShareAudio);
-    m_bar->insertBefore(m_bar->button(BrowserBar::Find), m_shareSoundBox);
-    m_bar->setWanted(m_shareSoundBox, m_webShowType != Titled);
+    m_bar->insertBeforeFind(m_shareSoundBox);
+    m_bar->setWanted(m_shareSoundBox, m_webShowType != Titled && !isLocal());
     connect(m_shareSoundBox, &QCheckBox::clicked, this, [this] {
         updateShareAudio();
-        sendPage();
+        sendStatus();
     });
     updateShareAudio();
 
@@ -61,7 +60,7 @@ void WebShareWidget::onMicDeviceClientChange(quint64 userId, uchar clientId)
     if (!isHere && m_shareSoundBox->isChecked()) {
         m_shareSoundBox->setChecked(false);
         updateShareAudio();
-        sendPage();
+        sendStatus();
     }
     m_shareSoundBox->setEnabled(isHere);
 }

@@ -94,6 +94,7 @@ WebShareWidget::WebShareWidget(const FileKey &fileKey, WebShowType showType, QWi
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     m_containerLayout->addWidget(m_contentWidget);
+    m_canSendStatus = !isLocal();
 
     if (showType == Egame)
         setFilename(fileKey.fileName);
@@ -138,7 +139,7 @@ void WebShareWidget::init(
     initBasicInfo(fileId, area);
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;
-    sendPage();
+    sendStatus();
     initWebContent();
     setUrl(url);
 }
@@ -168,6 +169,8 @@ void WebShareWidget::initWebContent()
     createWebWhiteBoard(m_sender);
     m_router->setPage(m_sender->webView());
     new FingerScroll(m_whiteBoard, m_sender->webView(), m_router);
+    connect(m_router, &BoardInputRouter::routed, this, &WebShareWidget::leaveFingersToPage);
+    leaveFingersToPage(m_router->isForPage());
 
     buildBar(new WebShareSearchLineEdit(this));
     connectBrowser();
@@ -175,7 +178,7 @@ void WebShareWidget::initWebContent()
     m_bar->setAddressVisible(!m_isHideAddressBar);
     connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
         setUrl(QString());
-        sendPage();
+        sendStatus();
         track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
     });
 
@@ -188,7 +191,8 @@ void WebShareWidget::initWebContent()
     addShareSoundBox();
     if (isEgame())
         initGame();
-    m_sender->initCapture();
+    if (!isLocal())
+        m_sender->initCapture();
     if (isVisible())
         m_sender->startCapture();
 }
@@ -249,12 +253,10 @@ void WebShareWidget::setUrl(QString url)
 {
     if (!m_sender)
         return;
-    QUrl address(url);
-    if (address.scheme().isEmpty())
-        address = QUrl::fromUserInput(url);
+    const QUrl address = QUrl::fromUserInput(url); // a host with a port looks like a scheme
     if (address.isLocalFile()) {
-        m_url = url;
-        m_sender->loadUrl(url);
+        m_url = address.toString();
+        m_sender->loadUrl(m_url);
     } else if (!address.host().isEmpty()) {
         m_url = url;
         m_sender->loadUrl(address.toString());
@@ -272,7 +274,7 @@ void WebShareWidget::openEda(const QString &content)
 void WebShareWidget::onAddressEntered()
 {
     BrowserWindowBase::onAddressEntered();
-    sendPage();
+    sendStatus();
 }
 
 void WebShareWidget::onAddressChanged(const QUrl &url)
@@ -290,16 +292,10 @@ void WebShareWidget::onAddressChanged(const QUrl &url)
         showAddress(url);
     }
     updateBookmarkButton();
-    sendPage();
+    sendStatus();
 }
 
 // --- Status
-
-void WebShareWidget::sendPage()
-{
-    if (!isLocal())
-        sendStatus();
-}
 
 void WebShareWidget::writeTail(StatusWriter &status)
 {
@@ -347,6 +343,8 @@ void WebShareWidget::createWebWhiteBoard(QWidget *page)
     if (!sceneOf(m_webShowType).isEmpty())
         info.insert(QStringLiteral("bb_scene"), sceneOf(m_webShowType));
     m_whiteBoard->setBoardInfo(info);
+    if (isLocal())
+        m_whiteBoard->setSynchronized(false);
     m_whiteBoard->show();
     regWhiteBoard();
     m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);

@@ -61,7 +61,6 @@ private:
     void addSwitchButton();
     void createReceiverPage();
     void closeForAll();
-    void sendPage(); // unless the window is local
 
     // The page's sound.
     void addShareSoundBox();

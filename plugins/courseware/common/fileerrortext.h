@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QFileDevice>
+
+// What the user reads when a file can't be written.
+QString fileErrorText(QFileDevice::FileError error);

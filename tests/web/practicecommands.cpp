@@ -1,0 +1,62 @@
+#include <support/member/membercommand.h>
+
+#include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvowebview.h>
+#include <KvoWidgets/windowshareevents.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+#include <sharingwidget/sharingwidget.h>
+
+#include <QApplication>
+#include <QJsonArray>
+#include <QTest>
+
+namespace {
+
+// Tips go after some seconds: what they said stays here.
+class TipReader final : public QObject
+{
+public:
+    TipReader() { qApp->installEventFilter(this); }
+
+    QJsonArray take() { return QJsonArray::fromStringList(std::exchange(m_texts, {})); }
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override
+    {
+        if (event->type() == QEvent::Show)
+            if (const auto *tip = qobject_cast<BalloonTipInRoom *>(watched))
+                m_texts.append(tip->text());
+        return false;
+    }
+
+private:
+    QStringList m_texts;
+};
+
+// The tips that came up since this was asked last, or first.
+const MemberCommand tips("tips", [](const QJsonObject &) {
+    static TipReader reader;
+    return reader.take();
+});
+
+// Whether the class hears the member's own page, and whether he does himself.
+const MemberCommand pageSound("pageSound", [](const QJsonObject &arguments) {
+    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
+    return int(view->webPage()->audioFlags());
+});
+
+// Types into the page of another member, as who operates it does: "user", "text".
+const MemberCommand operate("operate", [](const QJsonObject &arguments) {
+    QWidget picture;
+    WindowShareEventSender input(&picture, 0, 0);
+    input.SetTargetUID(arguments.value(QStringLiteral("user")).toVariant().toULongLong());
+    QObject::connect(&input, &WindowShareEventSender::eventReady, [&arguments](const QByteArray &event) {
+        const QString window = arguments.value(QStringLiteral("window")).toString();
+        Model::getInstance()->requestAntMove(MOLE::coursewareName(window), event);
+    });
+    QTest::keyClicks(&picture, arguments.value(QStringLiteral("text")).toString());
+    return QJsonValue();
+});
+
+} // namespace

@@ -1,0 +1,350 @@
+#include "page.h"
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QtEndian>
+#include <QTest>
+
+namespace {
+
+const char Window[] = "MultBrowser";
+const char Plates[] = "Why do volcanoes stand in rows?";
+const char Typed[] = "document.getElementById('answer').value";
+const QColor Untouched = "#243046";
+const QColor Bens = "#8A4FBF";
+const QColor Teachers = "#B5483A";
+
+enum Audio { OnlyHere = 0, ForClass = 1, Muted = 8 };
+
+// The browser in which students practise, in the hands of one member.
+class PracticePage final : public Page
+{
+public:
+    explicit PracticePage(TestMember &member)
+        : Page(member, Window)
+    { }
+
+    void paint(const QColor &colour)
+    {
+        script(qPrintable(
+            "scrollTo(0, 0); document.querySelector('header').style.background = '" + colour.name() + "'"));
+    }
+    bool hasOwnPage() { return isLoaded(Plates) && colour().isNull(); }
+    int sound() { return ask("pageSound").toInt(); }
+    QString typed() { return script(Typed).toString(); }
+
+    // The teacher's controls.
+    void pressPractice() { ask("click", {{"widget", "practiceBtn"}}); }
+    QString picked()
+    {
+        return ask("read", {{"widget", "studentBox"}, {"property", "currentText"}}).toString();
+    }
+    int listed() { return ask("read", {{"widget", "studentBox"}, {"property", "count"}}).toInt(); }
+    bool pick(const QString &name)
+    {
+        const bool hasArrows = ask("read", {{"widget", "leftBtn"}, {"property", "visible"}}).toBool();
+        for (const bool left : {true, false}) {
+            for (int i = 0; i < 4 && picked() != name; ++i) {
+                if (hasArrows) // a narrow bar has none
+                    ask("click", {{"widget", left ? "leftBtn" : "rightBtn"}});
+                else
+                    ask("type", {{"widget", "studentBox"}, {"key", left ? "Up" : "Down"}});
+            }
+        }
+        return picked() == name;
+    }
+};
+
+} // namespace
+
+// Students practise, each on a page of his own, and all watch the one whom the teacher picks.
+class TestPractice : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void classPractises_data();
+    void classPractises();
+    void watchesTheFirstDevice();
+    void onlyTheOpenerLeads();
+    void dropsDamagedStatuses();
+    void openerComesBack();
+    void opensPracticeFiles();
+
+private:
+    QString address(const char *path) const { return m_cloud.address() + QLatin1String(path); }
+    void open(TestMember &teacher)
+    {
+        teacher.ask("openPage", {{"url", address("/web/")}, {"practice", true}});
+    }
+
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestPractice::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+void TestPractice::classPractises_data()
+{
+    QTest::addColumn<bool>("stream");
+    QTest::addColumn<bool>("electronic"); // the teacher's classroom
+    QTest::newRow("as a stream") << true << false;
+    QTest::newRow("in cells") << false << true;
+}
+
+void TestPractice::classPractises()
+{
+    QFETCH(bool, stream);
+    QFETCH(bool, electronic);
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud),
+        lateMember(3, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember), ben(benMember), late(lateMember);
+    for (TestMember *member : {&teacherMember, &annaMember, &benMember, &lateMember})
+        member->ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
+    if (electronic)
+        teacherMember.ask("electronic");
+    lateMember.ask("leave");
+    benMember.ask("resize", {{"width", 900}, {"height", 800}});
+    open(teacherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+    QCOMPARE(teacher.sound(), int(ForClass));
+
+    // Each on a page of his own, and nobody hears the teacher's.
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+    QCOMPARE(teacher.sound(), int(OnlyHere));
+    ben.paint(Bens);
+
+    // The teacher watches one of them, and writes into his page.
+    teacherMember.takePicture("practice begins");
+    QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    ben.script("document.getElementById('answer').focus()");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
+    QTRY_COMPARE(ben.typed(), QString("Pacific"));
+    QVERIFY(anna.typed().isEmpty());
+    teacherMember.takePicture("practice teacher");
+    benMember.takePicture("practice shown student");
+    annaMember.takePicture("practice student");
+
+    // Who comes late practises too, and can be picked.
+    lateMember.ask("join");
+    QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
+    ben.paint(Bens);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QCOMPARE(teacher.listed(), 4);
+
+    // All are back on the teacher's page, and then look at what Ben has done.
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(
+        anna.isLike(Untouched) && ben.isLike(Untouched) && late.isLike(Untouched), Patience);
+    QVERIFY(teacher.colour().isNull());
+    QCOMPARE(teacher.sound(), int(ForClass));
+    QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Bens) && late.isLike(Bens) && teacher.isLike(Bens), Patience);
+    QVERIFY(ben.hasOwnPage());
+    QCOMPARE(ben.sound(), int(ForClass));
+    annaMember.takePicture("practice pause");
+
+    // He leaves: the teacher's page again, also when he is back.
+    benMember.ask("leave");
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched), Patience);
+    QCOMPARE(teacher.listed(), 3);
+    benMember.ask("join");
+    QTRY_VERIFY_WITH_TIMEOUT(ben.isLike(Untouched), Patience);
+    QCOMPARE(teacher.listed(), 4);
+    QVERIFY(teacher.colour().isNull());
+
+    // On from where they were.
+    annaMember.ask("tips");
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage() && late.hasOwnPage(), Patience);
+    QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray{"This page is yours now: try it yourself."});
+}
+
+// Whoever is there with two devices is watched on one, and that one goes on for the other.
+void TestPractice::watchesTheFirstDevice()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud),
+        phoneMember(2, m_cloud, {"--client=1", "--phone"});
+    PracticePage teacher(teacherMember), anna(annaMember), phone(phoneMember);
+    open(teacherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched), Patience);
+    auto otherMember = std::make_unique<TestMember>(0, m_cloud, QStringList("--client=1"));
+    PracticePage other(*otherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(other.isLike(Untouched), Patience);
+    teacher.paint(Teachers);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Teachers) && other.isLike(Teachers), Patience);
+
+    teacherMember.ask("tips");
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(phone.hasOwnPage(), Patience);
+    phone.paint(Teachers);
+    QVERIFY(teacher.pick("Noah Lindt"));
+    QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
+        QString("You can only watch this page: it is on a phone or tablet."));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
+
+    auto benMember = std::make_unique<TestMember>(2, m_cloud);
+    PracticePage ben(*benMember);
+    QTRY_VERIFY_WITH_TIMEOUT(ben.hasOwnPage() && phone.hasOwnPage(), Patience);
+    ben.paint(Bens);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens) && other.isLike(Bens), Patience);
+    for (PracticePage *page : {&ben, &phone})
+        page->script("document.getElementById('answer').focus()");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
+    QTRY_COMPARE(ben.typed(), QString("Pacific"));
+    QVERIFY(phone.typed().isEmpty());
+
+    benMember.reset();
+    phone.paint(Teachers);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers), Patience);
+}
+
+void TestPractice::onlyTheOpenerLeads()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
+    open(teacherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+    const QByteArray before = QByteArray::fromBase64(anna.ask("windowStatus").toString().toLatin1());
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+    QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Untouched), Patience);
+
+    // Nobody else works on the page that is shown, and nobody at all on the others.
+    for (PracticePage *page : {&anna, &ben})
+        page->script("document.getElementById('answer').focus()");
+    anna.ask("operate", {{"user", qint64(benMember.userId())}, {"text", "Anna was here"}});
+    teacher.ask("operate", {{"user", qint64(annaMember.userId())}, {"text", "Teacher"}});
+    annaMember.ask("state");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Nazca"}});
+    QTRY_COMPARE(ben.typed(), QString("Nazca"));
+    QVERIFY(anna.typed().isEmpty());
+
+    // Who may operate windows still doesn't end the practice, nor for who comes late.
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool());
+    anna.ask("sendStatus", {{"data", QString::fromLatin1(before.toBase64())}});
+    annaMember.ask("state");
+    TestMember lateMember(3, m_cloud);
+    PracticePage late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.hasOwnPage(), Patience);
+    QVERIFY(ben.hasOwnPage() && anna.hasOwnPage());
+    ben.paint(Bens);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}, {"on", false}});
+    QTRY_VERIFY(!annaMember.state("authority").toBool());
+    anna.script("document.querySelector('#colour').click()");
+    QVERIFY(anna.hasOwnPage());
+}
+
+void TestPractice::dropsDamagedStatuses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    PracticePage teacher(teacherMember), student(studentMember);
+    open(teacherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
+
+    // Behind the address: two flags, the state of the practice, and whose page is shown.
+    const QByteArray good = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
+    const int flags = good.indexOf('\0', good.indexOf("http://")) + 1;
+    const int state = flags + 2, uid = state + 4;
+    QCOMPARE(good.size(), uid + 8);
+    const auto with = [&](qint32 number) {
+        QByteArray status = good;
+        qToLittleEndian(number, status.data() + state);
+        return status;
+    };
+    const auto send = [&](const QByteArray &status) {
+        teacher.ask("sendStatus", {{"data", QString::fromLatin1(status.toBase64())}});
+    };
+    const QByteArray practising = with(1);
+    for (int size = 1; size < practising.size(); ++size)
+        if (size < flags || (size > state && size != uid))
+            send(practising.left(size));
+    for (const qint32 number : {-1, 4, INT_MAX, INT_MIN})
+        send(with(number));
+    send(QByteArray(practising).replace(flags - 1, practising.size(), QByteArray(1 << 20, 'a')));
+    teacher.paint(Teachers);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Teachers), Patience);
+
+    // One that ends before a field leaves that as it was.
+    studentMember.ask("tips");
+    send(practising.left(uid));
+    QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
+    QCOMPARE(studentMember.ask("tips").toArray(), QJsonArray{"This page is yours now: try it yourself."});
+}
+
+void TestPractice::openerComesBack()
+{
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember annaMember(1, m_cloud), benMember(2, m_cloud);
+    PracticePage anna(annaMember), ben(benMember);
+    const auto watchesBen = [&](const QColor &colour) {
+        PracticePage teacher(*teacherMember);
+        return teacher.isOpen() && teacher.picked() == "Noah Lindt" && teacher.isLike(colour);
+    };
+    {
+        PracticePage teacher(*teacherMember);
+        open(*teacherMember);
+        QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+        teacher.pressPractice();
+        QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage() && ben.hasOwnPage(), Patience);
+        ben.paint(Bens);
+        QVERIFY(teacher.pick("Noah Lindt"));
+        QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
+    }
+
+    // Lines are lost for a moment: windows close and open again, pages stay where they were.
+    anna.script("location = '#/quiz'");
+    for (TestMember *member : {teacherMember.get(), &annaMember}) {
+        member->ask("mark", {{"window", Window}});
+        member->ask("cut");
+        QTRY_VERIFY(!member->ask("isMarked", {{"window", Window}}).toBool());
+    }
+    ben.paint(Teachers);
+    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);
+    QCOMPARE(anna.script("location.hash").toString(), QString("#/quiz"));
+    QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
+
+    // Then his program.
+    teacherMember->kill();
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
+    QVERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    ben.paint(Bens);
+    QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
+    PracticePage(*teacherMember).pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+}
+
+void TestPractice::opensPracticeFiles()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    PracticePage teacher(teacherMember), student(studentMember);
+    m_cloud.setAnswers("api/zembra.api.php", {CloudAnswer::failure(105)}); // of his bookmarks
+    teacherMember.ask("open", {{"file", "Questions about plates.edx"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacherMember.ask("dialog").isObject(), Patience);
+    teacherMember.ask("press", {{"button", "OK"}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
+    const QString query = teacher.script("location.search").toString();
+    QCOMPARE(query,
+        QString("?schoolId=1&courseId=1&classId=1&initiatorUid=1000&identity=teacher&deviceType=pc&lang=en"));
+    teacher.pressPractice();
+    QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
+    QCOMPARE(student.script("location.search").toString(), query);
+    QVERIFY(studentMember.ask("dialog").isNull());
+}
+
+QTEST_MAIN(TestPractice)
+#include "tst_practice.moc"
