@@ -37,8 +37,9 @@ constexpr int AddressWidth = 100; // at least
 int leastWidth(const QWidget *control)
 {
     const bool mayShrink = control->sizePolicy().horizontalPolicy() & QSizePolicy::ShrinkFlag;
-    const QSize hint = mayShrink ? control->minimumSizeHint() : control->sizeHint();
-    return qBound(control->minimumWidth(), hint.width(), control->maximumWidth());
+    if (mayShrink && control->minimumWidth() > 0)
+        return control->minimumWidth();
+    return qBound(control->minimumWidth(), control->sizeHint().width(), control->maximumWidth());
 }
 
 QString barStyle()
@@ -112,9 +113,9 @@ void BrowserBar::append(QWidget *widget, int spacing)
     fit();
 }
 
-void BrowserBar::insertBeforeFind(QWidget *widget)
+void BrowserBar::insertBefore(QWidget *next, QWidget *widget)
 {
-    m_layout->insertWidget(m_layout->indexOf(m_buttons[Find]), widget);
+    m_layout->insertWidget(m_layout->indexOf(next), widget);
     const auto find = std::find_if(m_controls.begin(), m_controls.end(),
         [this](const Control &control) { return control.widget == m_buttons[Find]; });
     m_controls.insert(find, {widget, true});

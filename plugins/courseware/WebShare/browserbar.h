@@ -27,7 +27,7 @@ public:
     WebShareSearchLineEdit *addressLine() const { return m_addressLine; }
     void prepend(QWidget *widget);
     void append(QWidget *widget, int spacing = 0); // at its end
-    void insertBeforeFind(QWidget *widget);
+    void insertBefore(QWidget *next, QWidget *widget); // less needed than the others but those for finding
     void setWanted(const QWidget *control, bool isWanted); // in place of setVisible()
 
     void setPage(KvoWebView *page); // that the buttons move

@@ -83,21 +83,25 @@ void MultWebShareWidget::initPracticeControls()
     m_studentBox = new ComboBoxInRoom(m_bar, false, true);
     m_studentBox->setObjectName(QStringLiteral("studentBox"));
     m_studentBox->setStyleSheet(BoxStyle);
-    m_studentBox->setFixedSize(133, 22);
+    m_studentBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    m_studentBox->setMinimumContentsLength(20);
+    m_studentBox->setMinimumSize(80, 22); // in a narrow window
+    m_studentBox->setMaximumSize(133, 22);
     m_studentBox->setMaxVisibleItems(5);
     m_studentBox->setItemDelegate(new QStyledItemDelegate(m_studentBox)); // follows the style
     QAbstractItemView *list = m_studentBox->view();
     list->setTextElideMode(Qt::ElideRight);
     list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     setDarkStyle(list->verticalScrollBar(), "transparent");
-    m_studentBox->setPopUpWidth(m_leftBtn->width() + m_studentBox->width() + m_rightBtn->width());
+    m_studentBox->setPopUpWidth(m_leftBtn->width() + m_studentBox->maximumWidth() + m_rightBtn->width());
     m_practiceBtn = new QPushButton(m_bar);
     m_practiceBtn->setObjectName(QStringLiteral("practiceBtn"));
-    m_practiceBtn->setMinimumSize(72, 22);
-    m_practiceBtn->setMaximumSize(158, 22);
+    m_practiceBtn->setFixedHeight(22);
+    m_practiceBtn->setMaximumWidth(158);
     m_practiceBtn->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
-    for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
-        m_bar->insertBeforeFind(widget);
+    for (QWidget *button : {m_leftBtn, m_rightBtn})
+        m_bar->insertBefore(m_bar->button(BrowserBar::Find), button);
+    m_bar->insertBefore(m_rightBtn, m_studentBox);
     m_bar->append(m_practiceBtn, 10);
 
     fillStudentBox();
@@ -124,7 +128,7 @@ void MultWebShareWidget::initReceiverNavigationBar()
     auto *tip = new WebShareTipButtonWidget(trId("ID_Back_Start"), m_recvHomeBtn);
     connect(m_recvHomeBtn, &webShareButton::buttonstatus, tip, [this, tip](bool on) {
         if (on)
-            tip->showBelow(m_recvHomeBtn);
+            tip->showAt(m_recvHomeBtn);
         else
             tip->hide();
     });

@@ -14,6 +14,7 @@
 #include <LinkEngine/shareaudioinfo.h>
 
 #include <QCheckBox>
+#include <QPushButton>
 
 void WebShareWidget::addShareSoundBox()
 {
@@ -23,7 +24,7 @@ void WebShareWidget::addShareSoundBox()
     m_shareSoundBox->setStyleSheet(m_widgetMgr->isEClassroomMode() ? styles->eClassroomCheckBoxStyleSheet()
                                                                    : styles->checkBoxStyleSheet());
     m_shareSoundBox->setChecked(m_isShareAudio);
-    m_bar->insertBeforeFind(m_shareSoundBox);
+    m_bar->insertBefore(m_bar->button(BrowserBar::Find), m_shareSoundBox);
     m_bar->setWanted(m_shareSoundBox, m_webShowType != Titled && !isLocal());
     connect(m_shareSoundBox, &QCheckBox::clicked, this, [this] {
         updateShareAudio();
