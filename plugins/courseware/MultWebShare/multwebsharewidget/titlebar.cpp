@@ -4,6 +4,7 @@
 
 #include "common/darkscrollbar.h"
 #include "common/textid.h"
+#include "MultWebShare/multwebshareqrcodewidget.h"
 #include "MultWebShare/multwebsharesearchlineedit.h"
 #include "MultWebShare/multwebsharesender.h"
 #include "MultWebShare/websharebutton.h"
@@ -181,6 +182,11 @@ void MultWebShareWidget::onAddressChanged(const QUrl &url)
     updateBookmarkButton();
     if (m_shareStatus == PracticeView::None)
         sendStatus();
+}
+
+WebShareQRCodeWidget *MultWebShareWidget::newQrCode(int placement)
+{
+    return new MultWebShareQRCodeWidget(this, placement);
 }
 
 void MultWebShareWidget::updateOperateState()
