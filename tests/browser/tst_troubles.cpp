@@ -46,6 +46,7 @@ private slots:
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
     void comesBackAfterACrash();
+    void leavesAPageThatHangs();
 
 private:
     TestPages m_pages;
@@ -315,6 +316,18 @@ void TestTroubles::comesBackAfterACrash()
         kill(process, SIGKILL);
     QTRY_COMPARE(calls, 2);
     QCOMPARE(valueOf(view, "1 + 1").toInt(), 2);
+}
+
+void TestTroubles::leavesAPageThatHangs()
+{
+    m_pages.add("hangs",
+        "<script>onload = () => setTimeout(() => { document.title = 'Hangs'; for (;;); }, 0)</script>");
+    m_pages.add("next", "<title>Next</title>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("hangs")));
+    QTRY_COMPARE(view.page()->title(), QString("Hangs"));
+    view.load(m_pages.url("next"), QString());
+    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), QString("Next"), 30000);
 }
 
 int main(int argc, char *argv[])

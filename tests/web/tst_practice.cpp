@@ -129,6 +129,17 @@ void TestPractice::classPractises()
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
     QTRY_COMPARE(ben.typed(), QString("Pacific"));
     QVERIFY(anna.typed().isEmpty());
+
+    // Also in a list that drops down.
+    const QJsonValue list
+        = ben.script("scrollTo(0, 0); const list = document.getElementById('plate');"
+                     "list.scrollIntoView({block: 'center'}); const box = list.getBoundingClientRect();"
+                     "[(box.x + box.width / 2) / innerWidth, (box.y + box.height / 2) / innerHeight]");
+    teacher.ask("clickWatched", {{"at", list}});
+    teacher.ask("type", {{"widget", "watchedPage"}, {"key", "Down"}});
+    teacherMember.takePicture("practice list");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"key", "Return"}});
+    QTRY_COMPARE(ben.script("document.getElementById('plate').value"), QJsonValue("Pacific plate"));
     teacherMember.takePicture("practice teacher");
     benMember.takePicture("practice shown student");
     annaMember.takePicture("practice student");

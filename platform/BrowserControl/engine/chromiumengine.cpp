@@ -9,11 +9,16 @@
 #include <QPainter>
 #include <QQuickWidget>
 #include <QQuickWindow>
+#include <QTimer>
 #include <QWebEngineContextMenuData>
 #include <QWebEngineFindTextResult>
 #include <QWebEngineHistory>
 #include <QWebEngineSettings>
 #include <QWebEngineView>
+
+#include <csignal>
+#include <memory>
+#include <utility>
 
 using Client = BrowserEngineClient;
 
@@ -59,8 +64,11 @@ void ChromiumEngine::connectPage()
     });
     connect(m_page, &QWebEnginePage::recentlyAudibleChanged, this,
         [this](bool audible) { m_client.call([&](Client &client) { client.onAudibleChanged(audible); }); });
-    connect(m_page, &QWebEnginePage::renderProcessTerminated, this,
-        [this] { m_client.call([&](Client &client) { client.onCrashed(); }); });
+    connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
+        m_client.call([&](Client &client) { client.onCrashed(); }); // which loads the same page again
+        if (m_stepAfterEnd)
+            QTimer::singleShot(0, this, std::exchange(m_stepAfterEnd, {}));
+    });
 }
 
 // What helps to type and to copy. The engine's own menu also reloads, saves and shows sources.
@@ -177,14 +185,48 @@ void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
 
 void ChromiumEngine::load(const QUrl &url)
 {
-    m_page->load(url);
+    go([this, url] { m_page->load(url); });
 }
 
 void ChromiumEngine::navigate(Navigation step)
 {
     constexpr QWebEnginePage::WebAction Actions[]
         = {QWebEnginePage::Back, QWebEnginePage::Forward, QWebEnginePage::Stop, QWebEnginePage::Reload};
-    m_page->triggerAction(Actions[int(step)]);
+    const auto navigate = [this, action = Actions[int(step)]] { m_page->triggerAction(action); };
+    if (step == Navigation::Stop)
+        navigate();
+    else
+        go(navigate);
+}
+
+void ChromiumEngine::go(const std::function<void()> &step)
+{
+    step();
+    endWhenHanging(step, 1);
+}
+
+// A page with a script that never ends keeps its process, and the next page would wait there for ever. One
+// unanswered test may come from a change of the page.
+void ChromiumEngine::endWhenHanging(const std::function<void()> &step, int moreTests)
+{
+    constexpr int Patience = 3000; // ms
+    const qint64 process = m_page->renderProcessPid();
+    if (process == 0)
+        return;
+    const int reports = m_page->reports();
+    const auto answers = std::make_shared<bool>(false);
+    m_page->runJavaScript(QStringLiteral("0"), [answers](const QVariant &) { *answers = true; });
+    QTimer::singleShot(Patience, this, [=] {
+        // A new page may stand in a box that the user reads.
+        if (*answers || m_page->reports() != reports || m_page->renderProcessPid() != process)
+            return;
+        if (moreTests > 0) {
+            endWhenHanging(step, moreTests - 1);
+            return;
+        }
+        m_stepAfterEnd = step;
+        ::kill(pid_t(process), SIGKILL);
+    });
 }
 
 void ChromiumEngine::runJavaScript(

@@ -50,6 +50,8 @@ protected:
 
 private:
     void connectPage();
+    void go(const std::function<void()> &step);
+    void endWhenHanging(const std::function<void()> &step, int moreTests);
     void followInputWidget();
     void reportPicture();
     void reportHistory();
@@ -61,5 +63,6 @@ private:
     QWebEngineView *m_view;
     QPointer<QWidget> m_inputWidget;
     double m_zoomFactor = 1;
+    std::function<void()> m_stepAfterEnd; // of the page's process
     mutable bool m_takesPicture = false; // which paints the page, too
 };

@@ -155,6 +155,7 @@ void ChromiumPage::javaScriptConsoleMessage(
     JavaScriptConsoleMessageLevel, const QString &message, int line, const QString &source)
 {
     if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
+        ++m_reports;
         m_client.call([&](Client &client) { client.onMessage(message.mid(m_marker.size())); });
     } else if (m_logsConsole) {
         qDebug("%s:%d: %s", qPrintable(source), line, qPrintable(message));

@@ -19,6 +19,7 @@ public:
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
+    int reports() const { return m_reports; } // from its documents so far: one at least from each
 
 protected:
     QWebEnginePage *createWindow(WebWindowType type) override;
@@ -39,6 +40,7 @@ private:
     const QString m_boxMarker;
     PageChannel *const m_channel;
     QString m_marker;
+    int m_reports = 0;
     bool m_opensLinks = false;
     bool m_logsConsole = false;
 };

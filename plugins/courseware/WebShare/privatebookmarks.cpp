@@ -14,6 +14,8 @@ namespace {
 
 using Fields = QMap<QString, QVariant>;
 
+constexpr int MostShown = 1000; // a page with many more stands still
+
 void post(
     PrivateBookmarks *bookmarks, const char *action, Fields fields, const KvoHttpManager::Callback &onReply)
 {
@@ -63,10 +65,12 @@ void PrivateBookmarks::fetch()
         }
         m_isFetched = true;
         m_marks.clear();
-        for (const QJsonValue &value : list)
-            m_marks.append({value[QLatin1String("id")].toVariant().toInt(),
-                value[QLatin1String("collectName")].toString(),
-                value[QLatin1String("collectUrl")].toString()});
+        for (const QJsonValue &value : list) {
+            const QString url = value[QLatin1String("collectUrl")].toString();
+            if (!url.isEmpty() && m_marks.size() < MostShown)
+                m_marks.append({value[QLatin1String("id")].toVariant().toInt(),
+                    value[QLatin1String("collectName")].toString(), url});
+        }
         emit fetched();
     };
     post(this, "getBookMarks", {}, [onList](const QSharedPointer<ResponsePod> &response) {

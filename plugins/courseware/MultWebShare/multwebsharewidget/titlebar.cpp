@@ -87,7 +87,7 @@ void MultWebShareWidget::initPracticeControls()
     m_studentBox->setStyleSheet(BoxStyle);
     m_studentBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     m_studentBox->setMinimumContentsLength(20);
-    m_studentBox->setMinimumSize(80, 22); // in a narrow window
+    m_studentBox->setMinimumSize(60, 22); // in a narrow window
     m_studentBox->setMaximumSize(133, 22);
     m_studentBox->setMaxVisibleItems(5);
     m_studentBox->setItemDelegate(new QStyledItemDelegate(m_studentBox)); // follows the style
