@@ -6,6 +6,7 @@
 #include <web/page.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QApplication>
 #include <QDateTime>
@@ -109,7 +110,9 @@ bool measurePractice(TestMember &teacherMember, TestMember &studentMember, const
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
+    const CoursewareFolder folder = CoursewareFolder::sample();
     CloudServer cloud;
+    cloud.setHandler([&folder](const CloudRequest &request) { return folder.answer(request); });
     CloudAnswer page;
     page.contentType = "text/html";
     page.body = Clicked;

@@ -36,7 +36,7 @@
     <message id="ID_View_Teacher_Page_When_End"><translation>The practice has ended. You are watching the teacher's page.</translation></message>
     <message id="ID_Can_Operate_Page"><translation>This page is yours now: try it yourself.</translation></message>
     <message id="ID_Watching_Who_Page"><translation>You are watching the page of %1.</translation></message>
-    <message id="ID_MutiPartScreenShareHandler_LookingAtScreen"><translation>Everybody is watching %1</translation></message>
+    <message id="ID_MutiPartScreenShareHandler_LookingAtScreen"><translation>Others are watching %1</translation></message>
     <message id="ID_me"><translation>you</translation></message>
     <message id="ID_comma1"><translation>. </translation></message>
     <message id="ID_Teacher_Operator"><translation>The teacher can work on your page too.</translation></message>

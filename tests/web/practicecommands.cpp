@@ -4,6 +4,7 @@
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/windowshareevents.h>
 #include <LinkEngine/model.h>
+#include <livescreen/websharereceiverwidgetbase.h>
 #include <mole/molename.h>
 #include <sharingwidget/sharingwidget.h>
 
@@ -44,6 +45,18 @@ const MemberCommand tips("tips", [](const QJsonObject &) {
 const MemberCommand pageSound("pageSound", [](const QJsonObject &arguments) {
     auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
     return int(view->webPage()->audioFlags());
+});
+
+// With the mouse, "at" [x, y] of the picture that the member watches, from 0 to 1.
+const MemberCommand clickWatched("clickWatched", [](const QJsonObject &arguments) {
+    const auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
+    const QRect picture = receiver->pictureRect();
+    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+    const QPointF place(at[0].toDouble() * picture.width(), at[1].toDouble() * picture.height());
+    const QWidget *window = receiver->window();
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, Qt::NoModifier,
+        receiver->playerWidget()->mapTo(window, picture.topLeft() + place.toPoint()));
+    return QJsonValue();
 });
 
 // Types into the page of another member, as who operates it does: "user", "text".

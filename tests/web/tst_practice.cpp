@@ -43,9 +43,15 @@ public:
     int listed() { return ask("read", {{"widget", "studentBox"}, {"property", "count"}}).toInt(); }
     bool pick(const QString &name)
     {
-        for (const char *arrow : {"leftBtn", "rightBtn"})
-            for (int i = 0; i < 4 && picked() != name; ++i)
-                ask("click", {{"widget", arrow}});
+        const bool hasArrows = ask("read", {{"widget", "leftBtn"}, {"property", "visible"}}).toBool();
+        for (const bool left : {true, false}) {
+            for (int i = 0; i < 4 && picked() != name; ++i) {
+                if (hasArrows) // a narrow bar has none
+                    ask("click", {{"widget", left ? "leftBtn" : "rightBtn"}});
+                else
+                    ask("type", {{"widget", "studentBox"}, {"key", left ? "Up" : "Down"}});
+            }
+        }
         return picked() == name;
     }
 };
@@ -86,18 +92,22 @@ void TestPractice::initTestCase()
 void TestPractice::classPractises_data()
 {
     QTest::addColumn<bool>("stream");
-    QTest::newRow("as a stream") << true;
-    QTest::newRow("in cells") << false;
+    QTest::addColumn<bool>("electronic"); // the teacher's classroom
+    QTest::newRow("as a stream") << true << false;
+    QTest::newRow("in cells") << false << true;
 }
 
 void TestPractice::classPractises()
 {
     QFETCH(bool, stream);
+    QFETCH(bool, electronic);
     TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud),
         lateMember(3, m_cloud);
     PracticePage teacher(teacherMember), anna(annaMember), ben(benMember), late(lateMember);
     for (TestMember *member : {&teacherMember, &annaMember, &benMember, &lateMember})
         member->ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
+    if (electronic)
+        teacherMember.ask("electronic");
     lateMember.ask("leave");
     benMember.ask("resize", {{"width", 900}, {"height", 800}});
     open(teacherMember);
@@ -112,12 +122,24 @@ void TestPractice::classPractises()
     ben.paint(Bens);
 
     // The teacher watches one of them, and writes into his page.
+    teacherMember.takePicture("practice begins");
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
     QTRY_COMPARE(ben.typed(), QString("Pacific"));
     QVERIFY(anna.typed().isEmpty());
+
+    // Also in a list that drops down.
+    const QJsonValue list
+        = ben.script("scrollTo(0, 0); const list = document.getElementById('plate');"
+                     "list.scrollIntoView({block: 'center'}); const box = list.getBoundingClientRect();"
+                     "[(box.x + box.width / 2) / innerWidth, (box.y + box.height / 2) / innerHeight]");
+    teacher.ask("clickWatched", {{"at", list}});
+    teacher.ask("type", {{"widget", "watchedPage"}, {"key", "Down"}});
+    teacherMember.takePicture("practice list");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"key", "Return"}});
+    QTRY_COMPARE(ben.script("document.getElementById('plate').value"), QJsonValue("Pacific plate"));
     teacherMember.takePicture("practice teacher");
     benMember.takePicture("practice shown student");
     annaMember.takePicture("practice student");

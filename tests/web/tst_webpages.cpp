@@ -116,24 +116,28 @@ void TestWebPages::savesAGameBeforeItCloses()
 void TestWebPages::opensAnAddressFromAPhone()
 {
     TestMember member(0, m_cloud);
-    Page page(member, "browser");
-    member.ask("openPage", {{"url", address("/web/")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Plates), Patience);
-    page.ask("click", {{"widget", "QRCodeBtn"}});
-    const auto code = [&] {
-        return member.ask("read", {{"widget", "qrcodeLabel"}, {"property", "toolTip"}}).toString();
-    };
-    QTRY_VERIFY(!code().isEmpty());
-    member.takePicture("phone code");
+    for (const char *window : {"browser", "MultBrowser"}) {
+        Page page(member, window);
+        member.ask(
+            "openPage", {{"url", address("/web/")}, {"practice", window == QLatin1String("MultBrowser")}});
+        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Plates), Patience);
+        page.ask("showQrCode");
+        const auto code = [&] {
+            return member.ask("read", {{"widget", "qrcodeLabel"}, {"property", "toolTip"}}).toString();
+        };
+        QTRY_VERIFY(!code().isEmpty());
+        member.takePicture(QString("phone code ") + window);
 
-    // As the phone does that has read the code.
-    const QString phone = QStringLiteral("fetch('%1').then(r => r.text()).then(text => fetch('/phone/send',"
-                                         "{method: 'POST', body: new URLSearchParams({"
-                                         "id: /id=([^\"&]+)/.exec(text)[1], url: '%2'})})); 0");
-    page.script(qPrintable(phone.arg(QUrl(code()).path(), address("/web/rocks.html"))));
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
-    page.ask("click", {{"widget", "homeBtn"}}); // the code has gone and is not in the way
-    QTRY_VERIFY_WITH_TIMEOUT(!page.isLoaded("Rocks of a volcano"), Patience);
+        // As the phone does that has read the code.
+        const QString phone
+            = QStringLiteral("fetch('%1').then(r => r.text()).then(text => fetch('/phone/send',"
+                             "{method: 'POST', body: new URLSearchParams({"
+                             "id: /id=([^\"&]+)/.exec(text)[1], url: '%2'})})); 0");
+        page.script(qPrintable(phone.arg(QUrl(code()).path(), address("/web/rocks.html"))));
+        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+        page.ask("click", {{"widget", "homeBtn"}}); // the code has gone and is not in the way
+        QTRY_VERIFY_WITH_TIMEOUT(!page.isLoaded("Rocks of a volcano"), Patience);
+    }
 }
 
 void TestWebPages::keepsBookmarks()

@@ -8,6 +8,7 @@
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
+#include <QAbstractButton>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QTest>
@@ -53,6 +54,12 @@ const MemberCommand openMaterial("openMaterial", [](const QJsonObject &arguments
     emit Extension::instance()->getObject<ICloudDiskMgr>()->signalOpenMateriallibraryFile(
         arguments.value(QStringLiteral("name")).toString(), QString(),
         arguments.value(QStringLiteral("url")).toString());
+    return QJsonValue();
+});
+
+// The code for a phone, also where the window doesn't show its button.
+const MemberCommand showQrCode("showQrCode", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->findChild<QAbstractButton *>(QStringLiteral("QRCodeBtn"))->click();
     return QJsonValue();
 });
 

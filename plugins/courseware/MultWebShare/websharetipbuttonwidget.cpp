@@ -1,6 +1,7 @@
 #include "MultWebShare/websharetipbuttonwidget.h"
 
 #include <QLabel>
+#include <QScreen>
 #include <QVBoxLayout>
 
 namespace {
@@ -21,26 +22,34 @@ constexpr char Style[] = R"(
 WebShareTipButtonWidget::WebShareTipButtonWidget(const QString &text, QWidget *parent)
     : QWidget(
         parent, Qt::Tool | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint | Qt::WindowStaysOnTopHint)
+    , m_arrow(new QLabel(this))
 {
     setAttribute(Qt::WA_TranslucentBackground);
     setAttribute(Qt::WA_ShowWithoutActivating); // the button keeps the keyboard
     setStyleSheet(QLatin1String(Style));
 
-    auto *arrow = new QLabel(this);
-    arrow->setObjectName(QStringLiteral("arrow"));
-    arrow->setFixedSize(10, 5);
+    m_arrow->setObjectName(QStringLiteral("arrow"));
+    m_arrow->setFixedSize(10, 5);
     auto *label = new QLabel(text, this);
     label->setObjectName(QStringLiteral("textLabel"));
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(arrow, 0, Qt::AlignHCenter);
+    layout->addWidget(m_arrow, 0, Qt::AlignHCenter);
     layout->addWidget(label);
     adjustSize();
 }
 
-void WebShareTipButtonWidget::showBelow(const QWidget *button)
+void WebShareTipButtonWidget::showAt(const QWidget *button)
 {
-    move(button->mapToGlobal(button->rect().center()) + QPoint(-width() / 2, button->height()));
+    const QRect screen = button->screen()->availableGeometry();
+    const QPoint centre = button->mapToGlobal(button->rect().center());
+    QRect place(centre + QPoint(-width() / 2, button->height()), size());
+    const bool isAbove = place.bottom() > screen.bottom();
+    if (isAbove)
+        place.moveBottom(centre.y() - button->height());
+    place.moveLeft(qBound(screen.left(), place.left(), qMax(screen.left(), screen.right() - width())));
+    m_arrow->setVisible(!isAbove);
+    move(place.topLeft());
     show();
 }

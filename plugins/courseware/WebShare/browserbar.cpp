@@ -37,8 +37,9 @@ constexpr int AddressWidth = 100; // at least
 int leastWidth(const QWidget *control)
 {
     const bool mayShrink = control->sizePolicy().horizontalPolicy() & QSizePolicy::ShrinkFlag;
-    const QSize hint = mayShrink ? control->minimumSizeHint() : control->sizeHint();
-    return qBound(control->minimumWidth(), hint.width(), control->maximumWidth());
+    if (mayShrink && control->minimumWidth() > 0)
+        return control->minimumWidth();
+    return qBound(control->minimumWidth(), control->sizeHint().width(), control->maximumWidth());
 }
 
 QString barStyle()
@@ -121,6 +122,30 @@ void BrowserBar::insertBeforeFind(QWidget *widget)
     fit();
 }
 
+BrowserBar::Control BrowserBar::takeControl(const QWidget *widget)
+{
+    const auto found = std::find_if(m_controls.begin(), m_controls.end(),
+        [widget](const Control &control) { return control.widget == widget; });
+    const Control control = *found;
+    m_controls.erase(found);
+    return control;
+}
+
+void BrowserBar::setMostNeeded(const QWidget *control)
+{
+    m_controls.prepend(takeControl(control));
+    fit();
+}
+
+void BrowserBar::keepTogether(const QWidget *control, QWidget *other)
+{
+    takeControl(other);
+    for (Control &known : m_controls)
+        if (known.widget == control)
+            known.other = other;
+    fit();
+}
+
 void BrowserBar::setWanted(const QWidget *control, bool isWanted)
 {
     for (Control &known : m_controls)
@@ -137,9 +162,13 @@ void BrowserBar::fit()
         if (const QSpacerItem *space = m_layout->itemAt(i)->spacerItem())
             room -= space->sizeHint().width();
     const auto place = [&room, this](const Control &control) {
-        const int needed = leastWidth(control.widget) + m_layout->spacing();
+        int needed = leastWidth(control.widget) + m_layout->spacing();
+        if (control.other)
+            needed += leastWidth(control.other) + m_layout->spacing();
         const bool isShown = control.isWanted && needed <= room;
         control.widget->setVisible(isShown);
+        if (control.other)
+            control.other->setVisible(isShown);
         room -= isShown ? needed : 0;
     };
     // Where he types stays.

@@ -27,7 +27,9 @@ public:
     WebShareSearchLineEdit *addressLine() const { return m_addressLine; }
     void prepend(QWidget *widget);
     void append(QWidget *widget, int spacing = 0); // at its end
-    void insertBeforeFind(QWidget *widget);
+    void insertBeforeFind(QWidget *widget); // less needed than the others but those for finding
+    void setMostNeeded(const QWidget *control);
+    void keepTogether(const QWidget *control, QWidget *other); // neither is shown alone
     void setWanted(const QWidget *control, bool isWanted); // in place of setVisible()
 
     void setPage(KvoWebView *page); // that the buttons move
@@ -47,8 +49,10 @@ private:
     {
         QWidget *widget;
         bool isWanted;
+        QWidget *other = nullptr; // shown with it
     };
 
+    Control takeControl(const QWidget *widget);
     void fit();
 
     const bool m_isLarge;

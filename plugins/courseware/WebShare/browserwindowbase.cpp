@@ -150,11 +150,16 @@ void BrowserWindowBase::onAddressEntered()
     setUrl(addressText().trimmed());
 }
 
+WebShareQRCodeWidget *BrowserWindowBase::newQrCode(int placement)
+{
+    return new WebShareQRCodeWidget(this, placement);
+}
+
 void BrowserWindowBase::showQrCode()
 {
     const bool isAbove = m_widgetMgr->isEClassroomMode();
-    auto *bubble = new WebShareQRCodeWidget(
-        this, isAbove ? WebShareQRCodeWidget::AboveButton : WebShareQRCodeWidget::BelowButton);
+    WebShareQRCodeWidget *bubble
+        = newQrCode(isAbove ? WebShareQRCodeWidget::AboveButton : WebShareQRCodeWidget::BelowButton);
     connect(bubble, &WebShareQRCodeWidget::requestUUidChange, this, [this](const QString &id) {
         m_requestUUid = id;
         m_uploadPhoto.await(id);

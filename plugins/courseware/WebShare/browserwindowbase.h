@@ -7,6 +7,7 @@
 
 class BookmarkBrowserBase;
 class BrowserBar;
+class WebShareQRCodeWidget;
 class WebShareSearchLineEdit;
 
 // A window in which one member browses while the class watches. Base of those with one page and with several.
@@ -45,6 +46,7 @@ protected:
     // Else two fingers on the page move and scale the window.
     void leaveFingersToPage(bool leave);
     virtual void onAddressEntered();
+    virtual WebShareQRCodeWidget *newQrCode(int placement);
     virtual void onAddressChanged(const QUrl &url) = 0;
     void showAddress(const QUrl &url); // and tells how the user came there
 

@@ -16,20 +16,28 @@
 
 namespace {
 
-constexpr QSize BubbleSize(140, 169);
+constexpr int BubbleWidth = 140;
 constexpr int LongestLoading = 10000; // ms
 
 } // namespace
 
 WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, int placement)
+    : WebShareQRCodeWidget(parent,
+        placement == BelowButton ? Look{"WebShareQRCodeWidget", 169, {10, 16, 10, 4}, "bubble"}
+                                 : Look{"WebShareQRCodeWidget_Down", 169, {10, 8, 10, 12}, "bubble_down"})
+{ }
+
+WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, const Look &look)
     : QWidget(parent, Qt::FramelessWindowHint | Qt::Popup | Qt::NoDropShadowWindowHint)
-    , m_isBelow(placement == BelowButton)
+    , m_picture(
+          QStringLiteral(":/WebShareWidget/images/WebShareWidget/%1.png").arg(QLatin1String(look.picture)))
     , m_qrcodeLabel(new QLabel(this))
     , m_spinner(new TimedSpinner(this, LongestLoading))
 {
     setAttribute(Qt::WA_TranslucentBackground);
     setAttribute(Qt::WA_DeleteOnClose);
-    setFixedSize(BubbleSize);
+    setObjectName(QLatin1String(look.name));
+    setFixedSize(BubbleWidth, look.height);
 
     m_qrcodeLabel->setObjectName(QStringLiteral("qrcodeLabel"));
     m_qrcodeLabel->setFixedSize(120, 120);
@@ -44,7 +52,7 @@ WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, int placement)
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(0);
-    layout->setContentsMargins(m_isBelow ? QMargins(10, 16, 10, 4) : QMargins(10, 8, 10, 12));
+    layout->setContentsMargins(look.margins);
     layout->addWidget(m_qrcodeLabel);
     layout->addWidget(tip);
     requestQRCode();
@@ -88,7 +96,5 @@ void WebShareQRCodeWidget::showCode(const QString &path)
 
 void WebShareQRCodeWidget::paintEvent(QPaintEvent *)
 {
-    paintStretched(this,
-        m_isBelow ? QStringLiteral(":/WebShareWidget/images/WebShareWidget/bubble.png")
-                  : QStringLiteral(":/WebShareWidget/images/WebShareWidget/bubble_down.png"));
+    paintStretched(this, m_picture);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMargins>
 #include <QWidget>
 
 class QLabel;
@@ -7,7 +8,7 @@ class TimedSpinner;
 
 // A bubble with a QR code: on the page behind it a phone types the address that the browser opens. Closes
 // with a press beside it, and deletes itself.
-class WebShareQRCodeWidget final : public QWidget
+class WebShareQRCodeWidget : public QWidget
 {
     Q_OBJECT
 
@@ -20,6 +21,16 @@ signals:
     void requestUUidChange(const QString &requestUUid); // the code is shown: this comes with the address
 
 protected:
+    struct Look
+    {
+        const char *name;
+        int height;
+        QMargins margins;
+        const char *picture; // of the bubble itself
+    };
+
+    WebShareQRCodeWidget(QWidget *parent, const Look &look);
+
     void paintEvent(QPaintEvent *event) override;
 
 private:
@@ -27,7 +38,7 @@ private:
     void shorten(const QString &pageUrl);
     void showCode(const QString &path);
 
-    const bool m_isBelow;
+    const QString m_picture;
     QLabel *m_qrcodeLabel;
     TimedSpinner *m_spinner;
     QString m_requestUUid;

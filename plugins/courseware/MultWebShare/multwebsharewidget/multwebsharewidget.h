@@ -48,6 +48,7 @@ public slots:
 protected:
     BookmarkBrowserBase *browser() const override;
     void onAddressChanged(const QUrl &url) override;
+    WebShareQRCodeWidget *newQrCode(int placement) override;
 
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;

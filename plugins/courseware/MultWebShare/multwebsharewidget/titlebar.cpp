@@ -4,6 +4,7 @@
 
 #include "common/darkscrollbar.h"
 #include "common/textid.h"
+#include "MultWebShare/multwebshareqrcodewidget.h"
 #include "MultWebShare/multwebsharesearchlineedit.h"
 #include "MultWebShare/multwebsharesender.h"
 #include "MultWebShare/websharebutton.h"
@@ -24,7 +25,8 @@
 namespace {
 
 constexpr int WideAddressLine = 200;
-constexpr int LeastAddressLine = 120; // while he types, in a narrow window
+constexpr int NarrowBar = 400;
+constexpr int LeastAddressLine = 120; // while he types, in a narrow bar
 constexpr int NarrowAddressLine = 40;
 
 const QString ArrowStyle = QStringLiteral(
@@ -83,21 +85,26 @@ void MultWebShareWidget::initPracticeControls()
     m_studentBox = new ComboBoxInRoom(m_bar, false, true);
     m_studentBox->setObjectName(QStringLiteral("studentBox"));
     m_studentBox->setStyleSheet(BoxStyle);
-    m_studentBox->setFixedSize(133, 22);
+    m_studentBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+    m_studentBox->setMinimumContentsLength(20);
+    m_studentBox->setMinimumSize(60, 22); // in a narrow window
+    m_studentBox->setMaximumSize(133, 22);
     m_studentBox->setMaxVisibleItems(5);
     m_studentBox->setItemDelegate(new QStyledItemDelegate(m_studentBox)); // follows the style
     QAbstractItemView *list = m_studentBox->view();
     list->setTextElideMode(Qt::ElideRight);
     list->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     setDarkStyle(list->verticalScrollBar(), "transparent");
-    m_studentBox->setPopUpWidth(m_leftBtn->width() + m_studentBox->width() + m_rightBtn->width());
+    m_studentBox->setPopUpWidth(m_leftBtn->width() + m_studentBox->maximumWidth() + m_rightBtn->width());
     m_practiceBtn = new QPushButton(m_bar);
     m_practiceBtn->setObjectName(QStringLiteral("practiceBtn"));
-    m_practiceBtn->setMinimumSize(72, 22);
-    m_practiceBtn->setMaximumSize(158, 22);
+    m_practiceBtn->setFixedHeight(22);
+    m_practiceBtn->setMaximumWidth(158);
     m_practiceBtn->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
     for (QWidget *widget : std::initializer_list<QWidget *>{m_leftBtn, m_studentBox, m_rightBtn})
         m_bar->insertBeforeFind(widget);
+    m_bar->keepTogether(m_leftBtn, m_rightBtn);
+    m_bar->setMostNeeded(m_studentBox);
     m_bar->append(m_practiceBtn, 10);
 
     fillStudentBox();
@@ -124,7 +131,7 @@ void MultWebShareWidget::initReceiverNavigationBar()
     auto *tip = new WebShareTipButtonWidget(trId("ID_Back_Start"), m_recvHomeBtn);
     connect(m_recvHomeBtn, &webShareButton::buttonstatus, tip, [this, tip](bool on) {
         if (on)
-            tip->showBelow(m_recvHomeBtn);
+            tip->showAt(m_recvHomeBtn);
         else
             tip->hide();
     });
@@ -151,7 +158,8 @@ void MultWebShareWidget::setAddressLineExpanded(bool expanded)
         return;
     WebShareSearchLineEdit *line = m_bar->addressLine();
     line->setTextMargins(8, 0, expanded ? 55 : 8, 0);
-    line->setMinimumWidth(expanded ? LeastAddressLine : NarrowAddressLine);
+    const int least = m_bar->width() < NarrowBar ? LeastAddressLine : WideAddressLine;
+    line->setMinimumWidth(expanded ? least : NarrowAddressLine);
     line->setMaximumWidth(expanded ? WideAddressLine : NarrowAddressLine);
     line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
     line->markButton()->setVisible(expanded && !isStartPage());
@@ -177,6 +185,11 @@ void MultWebShareWidget::onAddressChanged(const QUrl &url)
     updateBookmarkButton();
     if (m_shareStatus == PracticeView::None)
         sendStatus();
+}
+
+WebShareQRCodeWidget *MultWebShareWidget::newQrCode(int placement)
+{
+    return new MultWebShareQRCodeWidget(this, placement);
 }
 
 void MultWebShareWidget::updateOperateState()
