@@ -106,8 +106,10 @@ void TestPractice::classPractises()
     PracticePage teacher(teacherMember), anna(annaMember), ben(benMember), late(lateMember);
     for (TestMember *member : {&teacherMember, &annaMember, &benMember, &lateMember})
         member->ask("setting", {{"key", "UseStreamWebShare"}, {"value", stream}});
-    if (electronic)
+    if (electronic) {
         teacherMember.ask("electronic");
+        teacherMember.ask("resize", {{"width", 1500}, {"height", 900}}); // else its tools lie over the bar
+    }
     lateMember.ask("leave");
     benMember.ask("resize", {{"width", 900}, {"height", 800}});
     open(teacherMember);
