@@ -210,15 +210,21 @@ void ClassroomWindow::updateAuthority()
 
 void ClassroomWindow::arrangePanels()
 {
-    const int coursewareBar = Decoration::isElectronicMode() ? 44 : 28; // of a window in full screen
     constexpr int RestoreButtonEnd = 88;
+    constexpr int Gap = 16;
+    constexpr int CoursewareBar = 28; // of a window in full screen
     const IPptMgr *manager = m_courseware->manager();
-    const int gap = manager && manager->getFullScreen() ? coursewareBar + 8 : 16;
     const QRect room = m_area->boundingRect();
-    const QPoint home(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2),
-        room.bottom() - m_palette->height() - gap);
+    QRect besidePalette = room.adjusted(0, 12, -12, -Gap);
+    QPoint home(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2), room.top() + Gap);
+    if (Decoration::isElectronicMode()) { // the windows have their bars below
+        besidePalette.setTop(home.y() + m_palette->height() + 12);
+    } else {
+        const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : Gap;
+        home.setY(room.bottom() - m_palette->height() - gap);
+        besidePalette.setBottom(home.y() - 12);
+    }
     m_palette->place(m_area->rect(), home);
-    const QRect besidePalette(room.topLeft() + QPoint(0, 12), QPoint(room.right() - 12, home.y() - 12));
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
 }

@@ -107,7 +107,7 @@ void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
             show();
             qInfo() << "show for count is not 0";
         }
-        if (isTopmost(window))
+        if (window == m_windows.topmostShown()) // others may lie above it, minimised
             setCurrentPage(window);
     }
     showHideTabbar();
