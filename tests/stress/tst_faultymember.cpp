@@ -1,3 +1,5 @@
+#include "seeds.h"
+
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -28,10 +30,7 @@ void TestFaultyMember::initTestCase()
 
 void TestFaultyMember::harmsNobody_data()
 {
-    QTest::addColumn<int>("seed");
-    const QStringList seeds = qEnvironmentVariable("QUARNEL_SEEDS", "0-0").split('-');
-    for (int seed = seeds.first().toInt(); seed <= seeds.last().toInt(); ++seed)
-        QTest::newRow(qPrintable(QString::number(seed))) << seed;
+    addSeeds("0-0");
 }
 
 void TestFaultyMember::harmsNobody()

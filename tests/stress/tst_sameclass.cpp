@@ -1,3 +1,5 @@
+#include "seeds.h"
+
 #include <support/relay.h>
 #include <support/testmember.h>
 
@@ -9,7 +11,7 @@
 #include <csignal>
 
 // Three members do what comes to their minds, each without waiting for the others. Afterwards all must see
-// the same. QUARNEL_SEEDS names the seeds to play, "from-to".
+// the same.
 class TestSameClass : public QObject
 {
     Q_OBJECT
@@ -35,10 +37,7 @@ static QStringList describe(const QJsonObject &common)
 
 void TestSameClass::endsTheSameForAll_data()
 {
-    QTest::addColumn<int>("seed");
-    const QStringList seeds = qEnvironmentVariable("QUARNEL_SEEDS", "0-1").split('-');
-    for (int seed = seeds.first().toInt(); seed <= seeds.last().toInt(); ++seed)
-        QTest::newRow(qPrintable(QString::number(seed))) << seed;
+    addSeeds("0-1");
 }
 
 void TestSameClass::endsTheSameForAll()

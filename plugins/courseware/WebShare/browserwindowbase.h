@@ -21,6 +21,7 @@ public:
     ~BrowserWindowBase() override;
 
     bool livesAtOpener() const override { return true; }
+    bool beginsAtLeft() const override { return true; }
     bool isHideAddressBar() const { return m_isHideAddressBar; }
     void setUrlFrom(const QString &origin) { m_urlFrom = origin; } // where the next address comes from
     void setWebShowType(WebShowType type) { m_webShowType = type; }

@@ -18,6 +18,7 @@ public:
         const QString &fileId, const QString &fileName, const QString &excelUrl, const QRect &area);
     ExcelWebview *webView() const;
 
+    bool beginsAtLeft() const override { return true; }
     void onPenPageUpButtonClicked() override;
     void onPenPageUpButtonDblClicked() override;
     void onPenPageDownButtonClicked() override;

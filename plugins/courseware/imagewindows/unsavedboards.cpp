@@ -11,6 +11,8 @@
 #include <QJsonArray>
 #include <QStandardPaths>
 
+#include <algorithm>
+
 namespace {
 
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture

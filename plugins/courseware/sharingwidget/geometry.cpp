@@ -14,8 +14,6 @@
 #include <QPropertyAnimation>
 #include <QToolButton>
 
-#include <algorithm>
-
 namespace {
 
 // Pixels.
@@ -191,11 +189,9 @@ void SharingWidget::setMaximum(bool maximum)
         leaveRoomForTabs(0);
 }
 
-// Pages begin at the left, where nobody could read or click them under the tabs. Other content is centred.
 void SharingWidget::leaveRoomForTabs(int width)
 {
-    static constexpr WidgetType pages[] = {WebShare, MultWebShare, Edurl, Eda, Excel};
-    if (std::find(std::begin(pages), std::end(pages), m_widgetType) != std::end(pages))
+    if (beginsAtLeft())
         m_containerLayout->setContentsMargins(width, 0, 0, 0);
 }
 

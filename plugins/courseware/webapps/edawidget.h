@@ -35,6 +35,7 @@ public:
     void sendPalette(const QString &status, bool sendBack);
     void clearFootpath(bool sendBack);
 
+    bool beginsAtLeft() const override { return true; }
     void setAuthority(bool authority) override;
 
 public slots:

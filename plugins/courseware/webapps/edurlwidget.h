@@ -17,6 +17,7 @@ public:
     void createEdurl(
         const QString &fileId, const QString &fileName, const QRect &rect, const QString &content);
 
+    bool beginsAtLeft() const override { return true; }
     void setFilename(QString name) override; // the title stays that of the page
     void setAuthority(bool authority) override;
 

@@ -37,8 +37,12 @@ void PPTWebview::loadUrl(const QString &url, const QString &token, bool fromOffl
     load(address, token);
 }
 
-void PPTWebview::onLoadFinished()
+void PPTWebview::onLoadFinished(bool ok)
 {
+    if (!ok && m_ready && !m_loadTimer.isActive()) {
+        m_retryCount = 0; // a deck that was there has been lost with its page, and its server is away
+        m_loadTimer.start();
+    }
     KvoTrack::instance()->track(QStringLiteral("LoadingTips"),
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("PPT加载")},

@@ -39,12 +39,6 @@ PPTWebview::PPTWebview(QWidget *parent)
         getAnimationStates(false);
     });
     connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
-    connect(page(), &QCefWebPage::loadFinished, this, [this](bool ok) {
-        if (ok || !m_ready || m_loadTimer.isActive())
-            return;
-        m_retryCount = 0; // a deck that was there has been lost with its page, and its server is away
-        m_loadTimer.start();
-    });
     connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
     connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
         [this](const QString &loadUrl, const QString &, int status) {

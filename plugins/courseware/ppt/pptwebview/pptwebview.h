@@ -89,7 +89,7 @@ private:
     void run(const QString &script);
     void apply(const QString &status);
 
-    void onLoadFinished();
+    void onLoadFinished(bool ok);
     void onLoadHtmlResourceComplete(const QString &loadUrl, int status);
     void onLoadResourceError(
         const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
