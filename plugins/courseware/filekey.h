@@ -25,6 +25,7 @@ struct FileKey
     enum Source {
         OwnDisk = 1,
         AuthorisedResource = 2,
+        LessonPackage = 4,
         MavoDesk = 5, // the teachers' resource service
         Reference = 6, // to a file elsewhere: see the preview parameters
         OrganisationDisk = 8,
