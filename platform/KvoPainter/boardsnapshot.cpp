@@ -52,13 +52,45 @@ bool BoardSnapshot::exportImage(const QString &path) const
     return !image.isNull() && writer.write(image) && WholeFile::write(path, bytes);
 }
 
-bool BoardSnapshot::saveBoardFile(const QString &path) const
+bool BoardSnapshot::saveBoardFile(const QString &path, int) const
 {
     EdbFile board;
     board.page = page;
+    board.pages = pages;
     board.angle = angle;
     board.background = background;
     board.edits = editsThatMake(items);
 
     return WholeFile::write(path, board.toBytes());
+}
+
+bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
+{
+    const QImage image = toImage(background, page.width());
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    return !image.isNull() && image.save(&buffer, "PNG") && WholeFile::write(path, bytes);
+}
+
+bool BoardSnapshot::savePdf(const QString &, const QColor &) const
+{
+    qWarning("The board can't do this yet: savePdf");
+    return false;
+}
+
+QImage BoardSnapshot::toImage(const QColor &background, int width) const
+{
+    const double scale = double(width) / page.width();
+    QImage image(width, qRound(pages * page.height() * scale), QImage::Format_RGB32);
+    if (image.isNull())
+        return image;
+    image.fill(background);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(scale, scale);
+    for (const auto &[id, item] : items) {
+        if (!item.hidden)
+            paintItem(painter, item, item.bounds);
+    }
+    return image;
 }

@@ -1,499 +1,157 @@
 #include "kvoxpainter.h"
 
-#include "boardhand.h"
 #include "boardlayer.h"
-#include "boardmerge.h"
 #include "boardsnapshot.h"
-#include "boardtools.h"
-#include "edbfile.h"
 
-#include <KvoTouchSupport/kvogesture.h>
-
-#include <QCoreApplication>
-#include <QMouseEvent>
-#include <QPainter>
-#include <QScopedValueRollback>
-#include <QScrollArea>
 #include <QScrollBar>
+#include <QtMath>
 
-// Milliseconds after a change of size, until the next one is unlikely.
-static constexpr int StillAfter = 100;
+#include <cmath>
 
-KvoXPainter::KvoXPainter(QWidget *parent)
-    : KvoPainter(parent)
+static bool notBuilt(const char *operation)
 {
-    setScene(new QGraphicsScene(this));
-    scene()->setItemIndexMethod(QGraphicsScene::NoIndex);
-    setStyleSheet(QStringLiteral("background: transparent; border: none;"));
-    setAlignment(Qt::AlignLeft | Qt::AlignTop);
-    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    setFocusPolicy(Qt::ClickFocus);
+    qWarning("The board can't do this yet: %s", operation);
+    return false;
+}
 
-    m_modifiedNotice.setSingleShot(true);
-    connect(&m_modifiedNotice, &QTimer::timeout, this,
-        [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
-
-    connect(&m_sharpening, &QTimer::timeout, this, &KvoXPainter::sharpen);
-    connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
-        if (std::exchange(m_pressed, false))
-            useHand([this] { m_hand->cancel(); });
-    });
-    showLayer(layer({}));
+KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
+    : BoardView(parent)
+    , m_pages(*verticalScrollBar())
+{
+    connect(&m_pages, &BoardPages::currentChanged, this, &KvoXPainter::currentPageChanged);
+    if (pageLimit > 1)
+        standAlone();
+    setPages(page, pageLimit);
 }
 
 KvoXPainter::~KvoXPainter() = default;
 
-void KvoXPainter::setClassroomBoard(bool on)
+int KvoXPainter::boardWidth() const
 {
-    disconnect(BoardTools::instance(), nullptr, this, nullptr);
-    if (!on)
-        return;
-
-    const auto follow = [this] { setBoardTool(BoardTools::instance()->currentTool()); };
-    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, follow);
-    follow();
+    return qRound(sceneRect().width());
 }
 
-void KvoXPainter::setEClassroomMode(bool on)
+int KvoXPainter::boardHeight() const
 {
-    m_coarse = on;
-    takeUpTool();
+    return qRound(sceneRect().height() / m_pageTotal);
 }
 
-void KvoXPainter::setSynchronized(bool on)
+int KvoXPainter::pageCount() const
 {
-    m_synchronized = on;
+    double lowest = 0;
+    for (const auto &[id, item] : currentLayer().document().items())
+        lowest = qMax(lowest, item.bounds.bottom() - item.margin());
+    return qBound(1, qCeil(lowest / boardHeight()), m_pageTotal);
 }
 
-void KvoXPainter::setEditable(bool on)
+void KvoXPainter::setPageLimit(int pages)
 {
-    if (on == m_editable)
-        return;
-    m_editable = on;
-    setBoardTool(m_tool);
+    setPages({boardWidth(), boardHeight()}, qMax(pages, pageCount()));
 }
 
-void KvoXPainter::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights)
+void KvoXPainter::gotoPage(double page)
 {
-    if (checkRights && !m_editable)
-        info.editable = false;
-    m_fileInfo = info;
+    if (page >= 0 && page < m_pageTotal)
+        m_pages.turnTo(page);
 }
 
-void KvoXPainter::beginBoardSwitch()
+void KvoXPainter::nextPage()
 {
-    if (m_hand)
-        useHand([this] { m_hand->finish(); });
+    gotoPage(std::floor(currentPage()) + 1);
 }
 
-void KvoXPainter::registerBoardName(const QString &name, int directions, bool show)
+void KvoXPainter::previousPage()
 {
-    // What was drawn before there was a name belongs to the first one.
-    if (m_layers.count(QString()) && !m_layers.count(name))
-        m_layers[name] = std::move(m_layers.extract(QString()).mapped());
-
-    BoardLayer *registered = layer(name);
-    if (m_synchronized)
-        registered->open(name, directions);
-    if (show)
-        showLayer(registered);
-}
-
-void KvoXPainter::unregisterBoardName()
-{
-    for (const auto &[name, layer] : m_layers)
-        layer->close();
-}
-
-void KvoXPainter::clearStrokes()
-{
-    beginBoardSwitch(); // a text that is being written goes too
-    m_layer->clear();
-}
-
-bool KvoXPainter::isBoardEmpty() const
-{
-    return m_layer->document().isEmpty() && !needsScrollNotice();
-}
-
-bool KvoXPainter::isModified() const
-{
-    return m_layer->isModified() || needsScrollNotice();
-}
-
-void KvoXPainter::setModified(bool on)
-{
-    m_layer->setModified(on);
-}
-
-int KvoXPainter::revision() const
-{
-    return m_layer->document().revision();
-}
-
-void KvoXPainter::setPicture(const QImage &upright, int angle)
-{
-    m_picture = upright;
-    m_pictureAngle = angle;
-}
-
-void KvoXPainter::getSkinInfo(QJsonObject &skin) const
-{
-    skin = m_skin;
-    if (!skin.isEmpty())
-        skin.insert(QStringLiteral("angle"), m_pictureAngle);
-}
-
-BoardSnapshot KvoXPainter::snapshot()
-{
-    beginBoardSwitch();
-    QJsonObject skin;
-    getSkinInfo(skin);
-    return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items()};
-}
-
-bool KvoXPainter::loadBoardData(const QByteArray &edb, int)
-{
-    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
-    if (!file)
-        return false;
-    beginBoardSwitch();
-    m_layer->load(file->edits);
-    m_skin = file->background;
-    return true;
-}
-
-bool KvoXPainter::lacksSomeOf(const QByteArray &edb)
-{
-    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
-    return file && !missingOn(snapshot(), *file).isEmpty();
-}
-
-void KvoXPainter::addBoardData(const QByteArray &edb)
-{
-    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
-    if (!file)
-        return;
-    for (const BoardEdit &edit : missingOn(snapshot(), *file))
-        m_layer->edit(edit);
-}
-
-void KvoXPainter::setLogicSize(int width, int height, bool fitView)
-{
-    m_fits = fitView;
-    scene()->setSceneRect(0, 0, width, height);
-    setSceneRect(scene()->sceneRect());
-    fit();
-}
-
-void KvoXPainter::setScrollMode(bool on)
-{
-    m_scrolls = on;
-    fit();
-}
-
-void KvoXPainter::setVerticalScrollValue(int value)
-{
-    // A board that is as tall as the content moves with it and has nothing to scroll.
-    verticalScrollBar()->setValue(value);
-}
-
-void KvoXPainter::showVisibleRect(const QRectF &rect, bool scroll)
-{
-    if (scroll)
-        setVerticalScrollValue(qRound(rect.top()));
-}
-
-bool KvoXPainter::needsScrollNotice() const
-{
-    return m_hand && m_hand->isEditing() && !m_followsCursor;
-}
-
-void KvoXPainter::onContentScrolled()
-{
-    beginBoardSwitch();
-}
-
-void KvoXPainter::setBoardTool(const BoardToolBase &tool)
-{
-    m_tool = tool;
-    takeUpTool();
-    emit boardToolNewChanged(boardMode() != Board::Neutral);
-}
-
-int KvoXPainter::boardMode() const
-{
-    return m_editable ? m_tool.mode : Board::Neutral;
-}
-
-int KvoXPainter::keyBlockCount() const
-{
-    return m_hand ? m_hand->keyBlockCount() : 0;
-}
-
-bool KvoXPainter::hasItemAt(const QPoint &globalPos) const
-{
-    return m_layer->document().itemAt(mapToScene(viewport()->mapFromGlobal(globalPos)), 0);
-}
-
-bool KvoXPainter::viewportEvent(QEvent *event)
-{
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-    case QEvent::MouseMove:
-    case QEvent::MouseButtonRelease:
-    case QEvent::MouseButtonDblClick:
-    case QEvent::Wheel:
-        return m_hand ? KvoPainter::viewportEvent(event) : passOn(event);
-    default:
-        return KvoPainter::viewportEvent(event);
-    }
-}
-
-void KvoXPainter::mousePressEvent(QMouseEvent *event)
-{
-    if (itemAt(event->pos())) {
-        KvoPainter::mousePressEvent(event); // in the text that is being written
-        return;
-    }
-    if (event->button() != Qt::LeftButton) {
-        event->ignore();
-        return;
-    }
-    m_pressed = true;
-    useHand([&] { m_hand->press(place(*event)); });
-}
-
-void KvoXPainter::mouseMoveEvent(QMouseEvent *event)
-{
-    if (m_pressed)
-        useHand([&] { m_hand->drag(place(*event)); });
-    else
-        KvoPainter::mouseMoveEvent(event);
-}
-
-void KvoXPainter::mouseReleaseEvent(QMouseEvent *event)
-{
-    if (m_pressed && event->button() == Qt::LeftButton) {
-        m_pressed = false;
-        useHand([this] { m_hand->release(); });
-    } else {
-        KvoPainter::mouseReleaseEvent(event);
-    }
-}
-
-void KvoXPainter::mouseDoubleClickEvent(QMouseEvent *event)
-{
-    mousePressEvent(event);
-}
-
-void KvoXPainter::wheelEvent(QWheelEvent *event)
-{
-    if (m_freeScroll && verticalScrollBar()->maximum() > 0)
-        KvoPainter::wheelEvent(event);
-    else
-        event->setAccepted(passOn(event));
-}
-
-void KvoXPainter::keyPressEvent(QKeyEvent *event)
-{
-    bool used = false;
-    if (m_hand)
-        useHand([&] { used = m_hand->keyPress(*event); });
-    if (used)
-        return;
-    if (scene()->focusItem()) {
-        KvoPainter::keyPressEvent(event);
-        showCursor();
-    } else {
-        event->ignore();
-    }
-}
-
-void KvoXPainter::inputMethodEvent(QInputMethodEvent *event)
-{
-    KvoPainter::inputMethodEvent(event);
-    showCursor();
-}
-
-// Whoever goes on elsewhere has finished his text. He comes back from another program, and from a menu.
-void KvoXPainter::focusOutEvent(QFocusEvent *event)
-{
-    KvoPainter::focusOutEvent(event);
-    const bool isAway
-        = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
-    if (needsScrollNotice() && !isAway)
-        beginBoardSwitch();
+    gotoPage(std::ceil(currentPage()) - 1);
 }
 
 void KvoXPainter::resizeEvent(QResizeEvent *event)
 {
-    KvoPainter::resizeEvent(event);
-    fit();
+    m_pages.hold();
+    BoardView::resizeEvent(event);
+    m_pages.release(boardHeight() * transform().m22());
 }
 
-void KvoXPainter::drawBackground(QPainter *painter, const QRectF &area)
+void KvoXPainter::setPages(const QSize &size, int count)
 {
-    KvoPainter::drawBackground(painter, area);
-
-    // Tiles go to whole device pixels, whatever the scale of the screen and the place of the board.
-    const double ratio = painter->device()->devicePixelRatioF();
-    if (m_tiles.setScale(transform().m11() * ratio, transform().m22() * ratio))
-        m_sharpening.start(StillAfter);
-    const QPoint origin = painter->deviceTransform().map(QPointF()).toPoint();
-    const QRect exposed = painter->deviceTransform().mapRect(area).toAlignedRect().translated(-origin);
-    const QSize visible = viewport()->visibleRegion().boundingRect().size() * ratio;
-
-    painter->save();
-    painter->resetTransform();
-    painter->setTransform(
-        QTransform::fromTranslate(origin.x(), origin.y()) * painter->deviceTransform().inverted());
-    m_tiles.paint(*painter, exposed, visible);
-    painter->restore();
+    m_pages.hold();
+    m_pageTotal = count;
+    setLogicSize(size.width(), size.height() * count, true);
+    m_pages.release(boardHeight() * transform().m22());
 }
 
-void KvoXPainter::drawForeground(QPainter *painter, const QRectF &)
+void KvoXPainter::setBackgroundBrush(const QBrush &brush)
 {
-    if (m_hand)
-        m_hand->paint(*painter);
+    const bool isChange = backgroundBrush().style() != Qt::NoBrush && brush != backgroundBrush();
+    BoardView::setBackgroundBrush(brush);
+    if (isChange)
+        currentLayer().document().countChange();
 }
 
-BoardLayer *KvoXPainter::layer(const QString &name)
+bool KvoXPainter::hasImage() const
 {
-    std::unique_ptr<BoardLayer> &layer = m_layers[name];
-    if (!layer)
-        layer = std::make_unique<BoardLayer>();
-    return layer.get();
+    return false;
 }
 
-void KvoXPainter::showLayer(BoardLayer *layer)
+void KvoXPainter::insertLocalImage()
 {
-    if (layer == m_layer)
-        return;
-
-    beginBoardSwitch();
-    if (m_layer)
-        disconnect(&m_layer->document(), nullptr, this, nullptr);
-    m_layer = layer;
-    m_tiles.setDocument(&layer->document());
-    connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
-        m_tiles.invalidate(area);
-        updateArea(area);
-        m_modifiedNotice.start();
-    });
-    takeUpTool();
-    viewport()->update();
-    m_modifiedNotice.start();
+    notBuilt("insertLocalImage");
 }
 
-void KvoXPainter::takeUpTool()
+void KvoXPainter::insertImages(const std::vector<std::pair<QString, QSize>> &)
 {
-    beginBoardSwitch();
-    m_pressed = false;
-    m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
-    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand);
-    if (m_hand)
-        m_hand->setCoarse(m_coarse);
-    fitHand();
+    notBuilt("insertImages");
 }
 
-// Lets the hand work and repaints what it shows above the board.
-template <class Step>
-void KvoXPainter::useHand(Step step)
+void KvoXPainter::insertPixmap(const QPixmap &, bool, const QString &, bool)
 {
-    updateArea(m_hand->area());
-    const bool wasWriting = needsScrollNotice();
-    step();
-    updateArea(m_hand->area());
-    if (needsScrollNotice() != wasWriting)
-        m_modifiedNotice.start();
+    notBuilt("insertPixmap");
 }
 
-void KvoXPainter::fit()
+void KvoXPainter::startScreenshot(bool)
 {
-    double x = 1;
-    double y = 1;
-    if (m_fits && !sceneRect().isEmpty() && !viewport()->size().isEmpty()) {
-        const double fullX = viewport()->width() / sceneRect().width();
-        const double fullY = viewport()->height() / sceneRect().height();
-        const double scale = m_scrolls ? fullX : qMin(fullX, fullY);
-        // The content below is rounded to whole pixels: end where it ends.
-        const auto rounded = [scale](double full) { return qAbs(full / scale - 1) < 0.01 ? full : scale; };
-        x = rounded(fullX);
-        y = rounded(fullY);
-    }
-    setTransform(QTransform::fromScale(x, y));
-    fitHand();
+    notBuilt("startScreenshot");
+    QMetaObject::invokeMethod(this, &KvoXPainter::cutPictureCanceled, Qt::QueuedConnection);
 }
 
-void KvoXPainter::fitHand()
+void KvoXPainter::loadEdbFile(const QString &path)
 {
-    if (!m_hand)
-        return;
-    m_hand->setPixel(1 / transform().m11());
-    viewport()->setCursor(m_hand->cursor());
+    const bool isLoaded = loadBoardFile(path);
+    const auto tell = [this, isLoaded] { isLoaded ? emit loadEdbFinished() : emit loadEdbFailed(QString()); };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
-// Over a document the board is as tall as all pages, and the area around it scrolls.
-void KvoXPainter::showCursor()
+void KvoXPainter::loadEdbFromUrl(quint64, const QString &, bool)
 {
-    const QRectF cursor = m_hand ? m_hand->cursorArea() : QRectF();
-    if (cursor.isNull())
-        return;
-    for (QWidget *above = parentWidget(); above; above = above->parentWidget()) {
-        auto *area = qobject_cast<QScrollArea *>(above);
-        if (!area || !area->widget() || !area->widget()->isAncestorOf(this))
-            continue;
-        const QRect place = viewportTransform().mapRect(cursor).toAlignedRect();
-        const QPoint middle = viewport()->mapTo(area->widget(), place.center());
-        const QScopedValueRollback<bool> follows(m_followsCursor, true);
-        area->ensureVisible(middle.x(), middle.y(), 0, place.height());
-        return;
-    }
+    notBuilt("loadEdbFromUrl");
+    const auto tell = [this] { emit loadEdbFailed(QString()); };
+    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
 }
 
-// Bit by bit, so that whatever else happens needn't wait.
-void KvoXPainter::sharpen()
+bool KvoXPainter::saveEdb(const QString &path, int imageMode)
 {
-    const double ratio = viewport()->devicePixelRatioF();
-    const QRectF visible = viewport()->visibleRegion().boundingRect();
-    const QPointF origin = viewportTransform().map(QPointF());
-    const QRectF area((visible.topLeft() - origin) * ratio, visible.size() * ratio);
-    m_sharpening.start(0);
-    if (m_tiles.sharpen(area.toAlignedRect())) {
-        m_sharpening.stop();
-        viewport()->update();
-    }
+    return snapshot().saveBoardFile(path, imageMode);
 }
 
-void KvoXPainter::updateArea(const QRectF &area)
+bool KvoXPainter::savePng(const QString &path, const QColor &background, const QStringList &)
 {
-    if (!area.isEmpty())
-        viewport()->update(viewportTransform().mapRect(area).toAlignedRect().adjusted(-1, -1, 1, 1));
+    return snapshot().savePng(path, background);
 }
 
-bool KvoXPainter::passOn(QEvent *event)
+bool KvoXPainter::savePdf(const QString &path, const QColor &background)
 {
-    if (!m_eventTarget)
-        return false;
-
-    const auto toTarget
-        = [this](const QPoint &global) { return QPointF(m_eventTarget->mapFromGlobal(global)); };
-    if (event->type() == QEvent::Wheel) {
-        const auto &wheel = static_cast<const QWheelEvent &>(*event);
-        QWheelEvent copy(toTarget(wheel.globalPosition().toPoint()), wheel.globalPosition(),
-            wheel.pixelDelta(), wheel.angleDelta(), wheel.buttons(), wheel.modifiers(), wheel.phase(),
-            wheel.inverted(), wheel.source());
-        return QCoreApplication::sendEvent(m_eventTarget, &copy);
-    }
-    const auto &mouse = static_cast<const QMouseEvent &>(*event);
-    QMouseEvent copy(mouse.type(), toTarget(mouse.globalPos()), mouse.windowPos(), mouse.screenPos(),
-        mouse.button(), mouse.buttons(), mouse.modifiers(), mouse.source());
-    return QCoreApplication::sendEvent(m_eventTarget, &copy);
+    return snapshot().savePdf(path, background);
 }
 
-QPointF KvoXPainter::place(const QMouseEvent &event) const
+BoardSnapshot KvoXPainter::snapshot()
 {
-    return viewportTransform().inverted().map(event.localPos());
+    BoardSnapshot board = BoardView::snapshot();
+    board.page = {boardWidth(), boardHeight()};
+    board.pages = pageCount();
+    return board;
+}
+
+QImage KvoXPainter::renderBoardImage(const QColor &background, const QString &, int width)
+{
+    return snapshot().toImage(background, width);
 }

@@ -1,121 +1,83 @@
 #pragma once
 
-#include "boardtoolbase.h"
-#include "tilecache.h"
+#include "boardpages.h"
+#include "boardview.h"
 
-#include <KvoPainterBase/kvopainter.h>
+#include <utility>
+#include <vector>
 
-#include <QImage>
-#include <QJsonObject>
-#include <QPointer>
-#include <QTimer>
+class QPixmap;
 
-#include <map>
-#include <memory>
-
-class BoardHand;
-class BoardLayer;
-
-// The board as it is drawn on. What is finished comes out of tiles; the scene only holds a text while it is
-// written.
-class KvoXPainter final : public KvoPainterBase::KvoPainter
+// A board with pages and pictures, as it is edited outside a class. Its pages lie one below the other and
+// scroll as one; with a single page it lies over content as any board.
+//
+// What takes time is written from a snapshot() on another thread; the operations here that write files wait.
+class KvoXPainter final : public BoardView
 {
     Q_OBJECT
 
 public:
-    explicit KvoXPainter(QWidget *parent = nullptr);
+    KvoXPainter(QWidget *parent, const QSize &page, int pageLimit);
     ~KvoXPainter() override;
 
-    void setClassroomBoard(bool on) override;
-    void setEClassroomMode(bool on) override;
-    void setSynchronized(bool on) override;
-    void setEditable(bool on) override;
-    void setBoardType(int) override { }
-    void setBoardInfo(const QMap<QString, QVariant> &info) override { m_info = info; }
-    QMap<QString, QVariant> boardInfo() const override { return m_info; }
-    void setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights) override;
-    KvoPainterBase::MoleFileInfo moleFileInfo() const override { return m_fileInfo; }
+    // Pages are counted from 0: at 2.5 the view begins in the middle of the third.
+    int boardWidth() const; // of a page, in logical units. The file that is loaded decides it
+    int boardHeight() const;
+    int pageCount() const; // up to the last one that holds something, at least 1
+    void setPageLimit(int pages); // pages beyond it stay as long as they hold something
+    double currentPage() const { return m_pages.current(); }
+    void gotoPage(double page); // outside the board: stays
+    void nextPage();
+    void previousPage();
 
-    void beginBoardSwitch() override;
-    void registerBoardName(const QString &name, int directions, bool show) override;
-    void unregisterBoardName() override;
-    void clearStrokes() override;
-    bool isBoardEmpty() const override;
+    int paintMode() const { return boardMode(); }
+    using BoardView::setBoardTool;
+    void setBoardTool(const BoardToolBase &tool, int, int) { setBoardTool(tool); }
+    void clearBoard() { clearStrokes(); }
+    // Another color is a change of the board, and kept in its file.
+    void setBackgroundBrush(const QBrush &brush);
 
-    bool isModified() const override;
-    void setModified(bool on) override;
-    int revision() const override;
-    void setPicture(const QImage &upright, int angle) override;
-    void getSkinInfo(QJsonObject &skin) const override;
-    void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
+    // Pictures come into the middle of what shows, as large as they fit, and never enlarged.
+    bool hasImage() const;
+    void insertLocalImage(); // asks for the files
+    void insertImages(const std::vector<std::pair<QString, QSize>> &files);
+    void insertPixmap(const QPixmap &pixmap, bool = true, const QString & = {}, bool = true);
+    void startScreenshot(bool = false); // the user picks a region; ends with a cutPicture signal
+
+    // Loading ends with a signal, never inside the call. When it fails the board stays as it was. Only the
+    // last one started counts.
+    void loadEdbFile(const QString &path);
+    void loadEdbFromUrl(quint64 ownerUid, const QString &url, bool = true);
+    bool inPlaceSaveFlag() const { return m_mayReplaceSource; } // it is a new board or the user's own
+
+    // imageMode: see BoardSnapshot::saveBoardFile().
+    bool saveEdb(const QString &path, int imageMode);
+    bool savePng(const QString &path, const QColor &background, const QStringList & = {});
+    bool savePdf(const QString &path, const QColor &background);
+    QImage renderBoardImage(const QColor &background, const QString &, int width);
     BoardSnapshot snapshot() override;
-    bool loadBoardData(const QByteArray &edb, int) override;
-    bool lacksSomeOf(const QByteArray &edb) override;
-    void addBoardData(const QByteArray &edb) override;
 
-    void setLogicSize(int width, int height, bool fitView) override;
-    void setScrollMode(bool on) override;
-    void setVerticalScrollValue(int value) override;
-    void showVisibleRect(const QRectF &rect, bool scroll) override;
-    void setFreeScroll(bool on) override { m_freeScroll = on; }
-    bool needsScrollNotice() const override;
-    void onContentScrolled() override;
+    void setBoardName(const QString &name, bool = true, bool = true) { m_name = name; }
+    QString boardName() const { return m_name; }
+    void setHomeworkBoard(bool) { }
 
-    void setBoardTool(const BoardToolBase &tool) override;
-    int boardMode() const override;
-    int keyBlockCount() const override;
-    bool hasItemAt(const QPoint &globalPos) const override;
-    void setEventTarget(QWidget *target) override { m_eventTarget = target; }
-    void clearEventTarget() override { m_eventTarget = nullptr; }
+signals:
+    void currentPageChanged(double page);
+    void loadEdbFinished();
+    void loadEdbFailed(const QString &reason); // translated
+    // Exactly one of them ends a screenshot.
+    void cutPictureFinished();
+    void cutPictureCanceled();
 
 protected:
-    bool viewportEvent(QEvent *event) override;
-    void mousePressEvent(QMouseEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
-    void mouseDoubleClickEvent(QMouseEvent *event) override;
-    void wheelEvent(QWheelEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override;
-    void inputMethodEvent(QInputMethodEvent *event) override;
-    void focusOutEvent(QFocusEvent *event) override;
+    QSizeF fittedSize() const override { return {double(boardWidth()), double(boardHeight())}; }
     void resizeEvent(QResizeEvent *event) override;
-    void drawBackground(QPainter *painter, const QRectF &area) override;
-    void drawForeground(QPainter *painter, const QRectF &area) override;
 
 private:
-    BoardLayer *layer(const QString &name);
-    void showLayer(BoardLayer *layer);
-    void takeUpTool();
-    template <class Step>
-    void useHand(Step step);
-    void fit();
-    void fitHand();
-    void showCursor();
-    void sharpen();
-    void updateArea(const QRectF &area);
-    bool passOn(QEvent *event);
-    QPointF place(const QMouseEvent &event) const;
+    void setPages(const QSize &size, int count);
 
-    std::map<QString, std::unique_ptr<BoardLayer>> m_layers;
-    BoardLayer *m_layer = nullptr;
-    std::unique_ptr<BoardHand> m_hand; // null: input passes through
-    BoardToolBase m_tool;
-    TileCache m_tiles;
-    QTimer m_modifiedNotice;
-    QTimer m_sharpening;
-
-    QMap<QString, QVariant> m_info;
-    KvoPainterBase::MoleFileInfo m_fileInfo;
-    QImage m_picture; // upright
-    int m_pictureAngle = 0;
-    QJsonObject m_skin;
-    QPointer<QWidget> m_eventTarget;
-    bool m_pressed = false;
-    bool m_editable = true;
-    bool m_synchronized = false;
-    bool m_coarse = false;
-    bool m_fits = true;
-    bool m_scrolls = false;
-    bool m_freeScroll = false;
-    bool m_followsCursor = false; // the content scrolls for the text, which goes on
+    BoardPages m_pages;
+    int m_pageTotal = 1; // that there is room for
+    QString m_name;
+    bool m_mayReplaceSource = true;
 };

@@ -1,16 +1,13 @@
 #include "kvoxpainterbase.h"
 
 #include "edbfile.h"
-#include "kvoxpainter.h"
 
 #include <LinkEngine/model.h>
 
-KvoPainterBase::KvoPainter *KvoXPainterBase::factoryNew(
-    QWidget *parent, double width, double height, int, int, bool, int)
+KvoXPainter *KvoXPainterBase::factoryNew(
+    QWidget *parent, double width, double height, int pageLimit, int, bool, int)
 {
-    auto *board = new KvoXPainter(parent);
-    board->setLogicSize(qRound(width), qRound(height), true);
-    return board;
+    return new KvoXPainter(parent, QSize(qRound(width), qRound(height)), pageLimit);
 }
 
 int KvoXPainterBase::readBoardAngle(const QByteArray &edb)

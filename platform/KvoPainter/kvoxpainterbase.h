@@ -1,22 +1,19 @@
 #pragma once
 
+#include "kvoxpainter.h"
+
 #include <QByteArray>
 #include <QList>
 #include <QStringList>
-
-class QWidget;
-namespace KvoPainterBase {
-class KvoPainter;
-}
 
 // Makes boards, and sends board records for windows that draw themselves.
 class KvoXPainterBase
 {
 public:
-    // A transparent board of the given logical size. The other values are those of a board over content:
-    // one page, resize mode 0, true, 0.
-    static KvoPainterBase::KvoPainter *factoryNew(
-        QWidget *parent, double width, double height, int pages, int resizeMode, bool, int);
+    // A transparent board whose pages have the given logical size, at most so many. A board over content has
+    // one. The other values are resize mode 0, true, 0.
+    static KvoXPainter *factoryNew(
+        QWidget *parent, double width, double height, int pageLimit, int resizeMode, bool, int);
 
     // How far the picture of a board file is turned; 0 for bytes that are no board file.
     static int readBoardAngle(const QByteArray &edb);

@@ -26,7 +26,7 @@ struct FileKey
         OwnDisk = 1,
         AuthorisedResource = 2,
         ResourceCentre = 3,
-        LessonPack = 4,
+        LessonPackage = 4,
         MavoDesk = 5, // the teachers' resource service
         Reference = 6, // to a file elsewhere: see the preview parameters
         Popup = 7, // a box of the client that offers the file

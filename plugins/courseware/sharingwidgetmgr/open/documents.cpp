@@ -1,50 +1,20 @@
-// PDF, Word and EPUB documents.
+// Online documents in an editor.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "pdf/qtextendedpdfshowwidget.h"
-#include "pdf/qtpdfshowwidget.h"
-#include "sharingwidgetmgr/extendedsignals.h"
-#include "sharingwidgetmgr/newwindow.h"
+#include "common/notbuilt.h"
 
-#include <QStackedWidget>
-
-void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
-    QSharedPointer<OpaqueCommonPod> pod)
+void SharingWidgetMgr::createDocumentEditorWidget(FileKey fileKey, QString, QJsonObject, QString, int)
 {
-    if (!canOpenNew(fileId))
-        return;
-
-    auto *window = new QtPdfShowWidget(fileKey, this, pod);
-    maskLmsWindowFor(window, pod);
-    bindSharingWidgetSignal(window);
-    openNewWindow(window, {QtPdfShowWidget::OpeningSize},
-        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
+    notBuilt("createDocumentEditorWidget", fileKey);
 }
 
-void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
-    QString pdfFileUrl, QSharedPointer<OpaqueCommonPod> pod)
+void SharingWidgetMgr::openEmptyDocumentEditor()
 {
-    if (!canOpenExtended(fileId))
-        return;
-
-    auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);
-    maskLmsWindowFor(window, pod);
-    const bool isOpen = openNewExtendedWindow(window, {QtExtendedPdfShowWidget::OpeningSize},
-        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
-    if (isOpen)
-        manageExtendedPdfWidget(window);
+    notBuilt("openEmptyDocumentEditor");
 }
 
-void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
+void SharingWidgetMgr::createDocumentEditorWidgetAsTool()
 {
-    using Window = QtExtendedPdfShowWidget;
-
-    onExtendedSignal(this, &IPptMgr::extendPdfNextPage, window, &Window::nextPage);
-    onExtendedSignal(this, &IPptMgr::extendPdfPrePage, window, &Window::prevPage);
-    onExtendedSignal(this, &IPptMgr::extendPdfFitPage, window, &Window::onFitPageClicked);
-    onExtendedSignal(this, &IPptMgr::extendPdfFitWidth, window, &Window::onFitWidthClicked);
-    onExtendedSignal(this, &IPptMgr::extendPdfFreeRead, window, &Window::setFreeRead);
-    manageExtendedWindow(window);
-    emit extendPdfCreat(window, window->stackedWidget(), window->filename(), window->getFileKey().fileType);
+    notBuilt("createDocumentEditorWidgetAsTool");
 }

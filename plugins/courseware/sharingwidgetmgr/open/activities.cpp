@@ -1,4 +1,4 @@
-// Pages of the learning management system, and the resources of its exams.
+// Pages of the learning management system: study activities and their parts, homework, exams.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
@@ -24,11 +24,6 @@ void SharingWidgetMgr::openExamShare(ExamShreMode, QString)
     notBuilt("openExamShare");
 }
 
-void SharingWidgetMgr::openTestResourceShare(TestResourceType, QString)
-{
-    notBuilt("openTestResourceShare");
-}
-
 void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
 {
     notBuilt("createHomeworkShareWidgetAsTool");
@@ -42,16 +37,6 @@ void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString, QSharedPoin
 void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString)
 {
     notBuilt("createExamShareWidgetAsTool");
-}
-
-void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString, QString, QSize)
-{
-    notBuilt("createExamResourceShareWidgetAsTool");
-}
-
-void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString, QString, QSize)
-{
-    notBuilt("createTestPaperResourceShareWidgetAsTool");
 }
 
 void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonObject)

@@ -1,0 +1,517 @@
+#include "boardview.h"
+
+#include "boardhand.h"
+#include "boardlayer.h"
+#include "boardmerge.h"
+#include "boardsnapshot.h"
+#include "boardtools.h"
+#include "edbfile.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+
+#include <QCoreApplication>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScopedValueRollback>
+#include <QScrollArea>
+#include <QScrollBar>
+
+// Milliseconds after a change of size, until the next one is unlikely.
+static constexpr int StillAfter = 100;
+
+BoardView::BoardView(QWidget *parent)
+    : KvoPainter(parent)
+{
+    setScene(new QGraphicsScene(this));
+    scene()->setItemIndexMethod(QGraphicsScene::NoIndex);
+    setStyleSheet(QStringLiteral("background: transparent; border: none;"));
+    setAlignment(Qt::AlignLeft | Qt::AlignTop);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setFocusPolicy(Qt::ClickFocus);
+
+    m_modifiedNotice.setSingleShot(true);
+    connect(&m_modifiedNotice, &QTimer::timeout, this,
+        [this] { emit dataModified(static_cast<int>(m_layer->document().items().size())); });
+
+    connect(&m_sharpening, &QTimer::timeout, this, &BoardView::sharpen);
+    connect(KvoGesture::instance(), &KvoGesture::begun, this, [this] {
+        if (std::exchange(m_pressed, false))
+            useHand([this] { m_hand->cancel(); });
+    });
+    showLayer(layer({}));
+}
+
+BoardView::~BoardView() = default;
+
+void BoardView::setClassroomBoard(bool on)
+{
+    disconnect(BoardTools::instance(), nullptr, this, nullptr);
+    if (!on)
+        return;
+
+    const auto follow = [this] { setBoardTool(BoardTools::instance()->currentTool()); };
+    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, follow);
+    follow();
+}
+
+void BoardView::setEClassroomMode(bool on)
+{
+    m_coarse = on;
+    takeUpTool();
+}
+
+void BoardView::setSynchronized(bool on)
+{
+    m_synchronized = on;
+}
+
+void BoardView::setEditable(bool on)
+{
+    if (on == m_editable)
+        return;
+    m_editable = on;
+    setBoardTool(m_tool);
+}
+
+void BoardView::setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights)
+{
+    if (checkRights && !m_editable)
+        info.editable = false;
+    m_fileInfo = info;
+}
+
+void BoardView::beginBoardSwitch()
+{
+    if (m_hand)
+        useHand([this] { m_hand->finish(); });
+}
+
+void BoardView::registerBoardName(const QString &name, int directions, bool show)
+{
+    // What was drawn before there was a name belongs to the first one.
+    if (m_layers.count(QString()) && !m_layers.count(name))
+        m_layers[name] = std::move(m_layers.extract(QString()).mapped());
+
+    BoardLayer *registered = layer(name);
+    if (m_synchronized)
+        registered->open(name, directions);
+    if (show)
+        showLayer(registered);
+}
+
+void BoardView::unregisterBoardName()
+{
+    for (const auto &[name, layer] : m_layers)
+        layer->close();
+}
+
+void BoardView::clearStrokes()
+{
+    beginBoardSwitch(); // a text that is being written goes too
+    m_layer->clear();
+}
+
+bool BoardView::isBoardEmpty() const
+{
+    return m_layer->document().isEmpty() && !needsScrollNotice();
+}
+
+bool BoardView::isModified() const
+{
+    return m_layer->isModified() || needsScrollNotice();
+}
+
+void BoardView::setModified(bool on)
+{
+    m_layer->setModified(on);
+}
+
+int BoardView::revision() const
+{
+    return m_layer->document().revision();
+}
+
+void BoardView::setPicture(const QImage &upright, int angle)
+{
+    m_picture = upright;
+    m_pictureAngle = angle;
+}
+
+void BoardView::getSkinInfo(QJsonObject &skin) const
+{
+    skin = m_skin;
+    if (!skin.isEmpty())
+        skin.insert(QStringLiteral("angle"), m_pictureAngle);
+}
+
+BoardSnapshot BoardView::snapshot()
+{
+    beginBoardSwitch();
+    QJsonObject skin;
+    getSkinInfo(skin);
+    return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items(), 1,
+        backgroundBrush().color()};
+}
+
+bool BoardView::loadBoardData(const QByteArray &edb, int)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    if (!file)
+        return false;
+    beginBoardSwitch();
+    m_layer->load(file->edits);
+    m_skin = file->background;
+    return true;
+}
+
+bool BoardView::lacksSomeOf(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    return file && !missingOn(snapshot(), *file).isEmpty();
+}
+
+void BoardView::addBoardData(const QByteArray &edb)
+{
+    const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
+    if (!file)
+        return;
+    for (const BoardEdit &edit : missingOn(snapshot(), *file))
+        m_layer->edit(edit);
+}
+
+void BoardView::setLogicSize(int width, int height, bool fitView)
+{
+    m_fits = fitView;
+    scene()->setSceneRect(0, 0, width, height);
+    setSceneRect(scene()->sceneRect());
+    fit();
+}
+
+void BoardView::setScrollMode(bool on)
+{
+    m_scrolls = on;
+    fit();
+}
+
+void BoardView::setVerticalScrollValue(int value)
+{
+    // A board that is as tall as the content moves with it and has nothing to scroll.
+    verticalScrollBar()->setValue(value);
+}
+
+void BoardView::showVisibleRect(const QRectF &rect, bool scroll)
+{
+    if (scroll)
+        setVerticalScrollValue(qRound(rect.top()));
+}
+
+bool BoardView::needsScrollNotice() const
+{
+    return m_hand && m_hand->isEditing() && !m_followsCursor;
+}
+
+void BoardView::onContentScrolled()
+{
+    beginBoardSwitch();
+}
+
+void BoardView::setBoardTool(const BoardToolBase &tool)
+{
+    m_tool = tool;
+    takeUpTool();
+    emit boardToolNewChanged(boardMode() != Board::Neutral);
+}
+
+int BoardView::boardMode() const
+{
+    return m_editable ? m_tool.mode : Board::Neutral;
+}
+
+void BoardView::deleteSelection()
+{
+    if (m_hand)
+        useHand([this] { m_hand->deleteSelection(); });
+}
+
+int BoardView::keyBlockCount() const
+{
+    return m_hand ? m_hand->keyBlockCount() : 0;
+}
+
+bool BoardView::hasItemAt(const QPoint &globalPos) const
+{
+    return m_layer->document().itemAt(mapToScene(viewport()->mapFromGlobal(globalPos)), 0);
+}
+
+void BoardView::standAlone()
+{
+    m_isAlone = true;
+    m_scrolls = true;
+    m_freeScroll = true;
+    takeUpTool();
+}
+
+bool BoardView::viewportEvent(QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseMove:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+        return m_hand || m_isAlone ? KvoPainter::viewportEvent(event) : passOn(event);
+    default:
+        return KvoPainter::viewportEvent(event);
+    }
+}
+
+void BoardView::mousePressEvent(QMouseEvent *event)
+{
+    if (itemAt(event->pos())) {
+        KvoPainter::mousePressEvent(event); // in the text that is being written
+        return;
+    }
+    if (!m_hand || event->button() != Qt::LeftButton) {
+        event->ignore();
+        return;
+    }
+    m_pressed = true;
+    useHand([&] { m_hand->press(place(*event)); });
+}
+
+void BoardView::mouseMoveEvent(QMouseEvent *event)
+{
+    if (m_pressed)
+        useHand([&] { m_hand->drag(place(*event)); });
+    else
+        KvoPainter::mouseMoveEvent(event);
+}
+
+void BoardView::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (m_pressed && event->button() == Qt::LeftButton) {
+        m_pressed = false;
+        useHand([this] { m_hand->release(); });
+    } else {
+        KvoPainter::mouseReleaseEvent(event);
+    }
+}
+
+void BoardView::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    mousePressEvent(event);
+}
+
+void BoardView::wheelEvent(QWheelEvent *event)
+{
+    if (m_freeScroll && verticalScrollBar()->maximum() > 0)
+        KvoPainter::wheelEvent(event);
+    else
+        event->setAccepted(passOn(event));
+}
+
+void BoardView::keyPressEvent(QKeyEvent *event)
+{
+    bool used = false;
+    if (m_hand)
+        useHand([&] { used = m_hand->keyPress(*event); });
+    if (used)
+        return;
+    if (scene()->focusItem()) {
+        KvoPainter::keyPressEvent(event);
+        showCursor();
+    } else {
+        event->ignore();
+    }
+}
+
+void BoardView::inputMethodEvent(QInputMethodEvent *event)
+{
+    KvoPainter::inputMethodEvent(event);
+    showCursor();
+}
+
+// Whoever goes on elsewhere has finished his text. He comes back from another program, and from a menu.
+void BoardView::focusOutEvent(QFocusEvent *event)
+{
+    KvoPainter::focusOutEvent(event);
+    const bool isAway
+        = event->reason() == Qt::ActiveWindowFocusReason || event->reason() == Qt::PopupFocusReason;
+    if (needsScrollNotice() && !isAway)
+        beginBoardSwitch();
+}
+
+void BoardView::resizeEvent(QResizeEvent *event)
+{
+    KvoPainter::resizeEvent(event);
+    fit();
+}
+
+void BoardView::drawBackground(QPainter *painter, const QRectF &area)
+{
+    KvoPainter::drawBackground(painter, area);
+
+    // Tiles go to whole device pixels, whatever the scale of the screen and the place of the board.
+    const double ratio = painter->device()->devicePixelRatioF();
+    if (m_tiles.setScale(transform().m11() * ratio, transform().m22() * ratio))
+        m_sharpening.start(StillAfter);
+    const QPoint origin = painter->deviceTransform().map(QPointF()).toPoint();
+    const QRect exposed = painter->deviceTransform().mapRect(area).toAlignedRect().translated(-origin);
+    const QSize visible = viewport()->visibleRegion().boundingRect().size() * ratio;
+
+    painter->save();
+    painter->resetTransform();
+    painter->setTransform(
+        QTransform::fromTranslate(origin.x(), origin.y()) * painter->deviceTransform().inverted());
+    m_tiles.paint(*painter, exposed, visible);
+    painter->restore();
+}
+
+void BoardView::drawForeground(QPainter *painter, const QRectF &)
+{
+    if (m_hand)
+        m_hand->paint(*painter);
+}
+
+BoardLayer *BoardView::layer(const QString &name)
+{
+    std::unique_ptr<BoardLayer> &layer = m_layers[name];
+    if (!layer)
+        layer = std::make_unique<BoardLayer>();
+    return layer.get();
+}
+
+void BoardView::showLayer(BoardLayer *layer)
+{
+    if (layer == m_layer)
+        return;
+
+    beginBoardSwitch();
+    if (m_layer)
+        disconnect(&m_layer->document(), nullptr, this, nullptr);
+    m_layer = layer;
+    m_tiles.setDocument(&layer->document());
+    connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
+        m_tiles.invalidate(area);
+        updateArea(area);
+        m_modifiedNotice.start();
+    });
+    takeUpTool();
+    viewport()->update();
+    m_modifiedNotice.start();
+}
+
+void BoardView::takeUpTool()
+{
+    beginBoardSwitch();
+    m_pressed = false;
+    m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
+    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
+    if (m_hand)
+        m_hand->setCoarse(m_coarse);
+    else
+        viewport()->unsetCursor();
+    fitHand();
+}
+
+// Lets the hand work and repaints what it shows above the board.
+template <class Step>
+void BoardView::useHand(Step step)
+{
+    updateArea(m_hand->area());
+    const bool wasWriting = needsScrollNotice();
+    step();
+    updateArea(m_hand->area());
+    if (needsScrollNotice() != wasWriting)
+        m_modifiedNotice.start();
+}
+
+void BoardView::fit()
+{
+    double x = 1;
+    double y = 1;
+    const QSizeF fitted = fittedSize();
+    if (m_fits && !fitted.isEmpty() && !viewport()->size().isEmpty()) {
+        const double fullX = viewport()->width() / fitted.width();
+        const double fullY = viewport()->height() / fitted.height();
+        const double scale = m_scrolls ? fullX : qMin(fullX, fullY);
+        // The content below is rounded to whole pixels: end where it ends.
+        const auto rounded = [scale](double full) { return qAbs(full / scale - 1) < 0.01 ? full : scale; };
+        x = rounded(fullX);
+        y = rounded(fullY);
+    }
+    setTransform(QTransform::fromScale(x, y));
+    fitHand();
+}
+
+void BoardView::fitHand()
+{
+    if (!m_hand)
+        return;
+    m_hand->setPixel(1 / transform().m11());
+    viewport()->setCursor(m_hand->cursor());
+}
+
+// Over a document the board is as tall as all pages, and the area around it scrolls.
+void BoardView::showCursor()
+{
+    const QRectF cursor = m_hand ? m_hand->cursorArea() : QRectF();
+    if (cursor.isNull())
+        return;
+    for (QWidget *above = parentWidget(); above; above = above->parentWidget()) {
+        auto *area = qobject_cast<QScrollArea *>(above);
+        if (!area || !area->widget() || !area->widget()->isAncestorOf(this))
+            continue;
+        const QRect place = viewportTransform().mapRect(cursor).toAlignedRect();
+        const QPoint middle = viewport()->mapTo(area->widget(), place.center());
+        const QScopedValueRollback<bool> follows(m_followsCursor, true);
+        area->ensureVisible(middle.x(), middle.y(), 0, place.height());
+        return;
+    }
+}
+
+// Bit by bit, so that whatever else happens needn't wait.
+void BoardView::sharpen()
+{
+    const double ratio = viewport()->devicePixelRatioF();
+    const QRectF visible = viewport()->visibleRegion().boundingRect();
+    const QPointF origin = viewportTransform().map(QPointF());
+    const QRectF area((visible.topLeft() - origin) * ratio, visible.size() * ratio);
+    m_sharpening.start(0);
+    if (m_tiles.sharpen(area.toAlignedRect())) {
+        m_sharpening.stop();
+        viewport()->update();
+    }
+}
+
+void BoardView::updateArea(const QRectF &area)
+{
+    if (!area.isEmpty())
+        viewport()->update(viewportTransform().mapRect(area).toAlignedRect().adjusted(-1, -1, 1, 1));
+}
+
+bool BoardView::passOn(QEvent *event)
+{
+    if (!m_eventTarget)
+        return false;
+
+    const auto toTarget
+        = [this](const QPoint &global) { return QPointF(m_eventTarget->mapFromGlobal(global)); };
+    if (event->type() == QEvent::Wheel) {
+        const auto &wheel = static_cast<const QWheelEvent &>(*event);
+        QWheelEvent copy(toTarget(wheel.globalPosition().toPoint()), wheel.globalPosition(),
+            wheel.pixelDelta(), wheel.angleDelta(), wheel.buttons(), wheel.modifiers(), wheel.phase(),
+            wheel.inverted(), wheel.source());
+        return QCoreApplication::sendEvent(m_eventTarget, &copy);
+    }
+    const auto &mouse = static_cast<const QMouseEvent &>(*event);
+    QMouseEvent copy(mouse.type(), toTarget(mouse.globalPos()), mouse.windowPos(), mouse.screenPos(),
+        mouse.button(), mouse.buttons(), mouse.modifiers(), mouse.source());
+    return QCoreApplication::sendEvent(m_eventTarget, &copy);
+}
+
+QPointF BoardView::place(const QMouseEvent &event) const
+{
+    return viewportTransform().inverted().map(event.localPos());
+}

@@ -1,0 +1,128 @@
+#pragma once
+
+#include "boardtoolbase.h"
+#include "tilecache.h"
+
+#include <KvoPainterBase/kvopainter.h>
+
+#include <QImage>
+#include <QJsonObject>
+#include <QPointer>
+#include <QTimer>
+
+#include <map>
+#include <memory>
+
+class BoardHand;
+class BoardLayer;
+
+// The board as it is drawn on. What is finished comes out of tiles; the scene only holds a text while it is
+// written.
+class BoardView : public KvoPainterBase::KvoPainter
+{
+    Q_OBJECT
+
+public:
+    explicit BoardView(QWidget *parent = nullptr);
+    ~BoardView() override;
+
+    void setClassroomBoard(bool on) override;
+    void setEClassroomMode(bool on) override;
+    void setSynchronized(bool on) override;
+    void setEditable(bool on) override;
+    void setBoardType(int) override { }
+    void setBoardInfo(const QMap<QString, QVariant> &info) override { m_info = info; }
+    QMap<QString, QVariant> boardInfo() const override { return m_info; }
+    void setMoleFileInfo(KvoPainterBase::MoleFileInfo &info, bool checkRights) override;
+    KvoPainterBase::MoleFileInfo moleFileInfo() const override { return m_fileInfo; }
+
+    void beginBoardSwitch() override;
+    void registerBoardName(const QString &name, int directions, bool show) override;
+    void unregisterBoardName() override;
+    void clearStrokes() override;
+    bool isBoardEmpty() const override;
+
+    bool isModified() const override;
+    void setModified(bool on) override;
+    int revision() const override;
+    void setPicture(const QImage &upright, int angle) override;
+    void getSkinInfo(QJsonObject &skin) const override;
+    void setSkinInfo(const QJsonObject &skin, int, int) override { m_skin = skin; }
+    BoardSnapshot snapshot() override;
+    bool loadBoardData(const QByteArray &edb, int) override;
+    bool lacksSomeOf(const QByteArray &edb) override;
+    void addBoardData(const QByteArray &edb) override;
+
+    void setLogicSize(int width, int height, bool fitView) override;
+    void setScrollMode(bool on) override;
+    void setVerticalScrollValue(int value) override;
+    void showVisibleRect(const QRectF &rect, bool scroll) override;
+    void setFreeScroll(bool on) override { m_freeScroll = on; }
+    bool needsScrollNotice() const override;
+    void onContentScrolled() override;
+
+    void setBoardTool(const BoardToolBase &tool) override;
+    int boardMode() const override;
+    void deleteSelection();
+    int keyBlockCount() const override;
+    bool hasItemAt(const QPoint &globalPos) const override;
+    void setEventTarget(QWidget *target) override { m_eventTarget = target; }
+    void clearEventTarget() override { m_eventTarget = nullptr; }
+
+protected:
+    // Nothing lies below: the board takes all input, also without a tool.
+    void standAlone();
+    virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
+    BoardLayer &currentLayer() const { return *m_layer; }
+
+    bool viewportEvent(QEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
+    void mouseReleaseEvent(QMouseEvent *event) override;
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
+    void inputMethodEvent(QInputMethodEvent *event) override;
+    void focusOutEvent(QFocusEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void drawBackground(QPainter *painter, const QRectF &area) override;
+    void drawForeground(QPainter *painter, const QRectF &area) override;
+
+private:
+    BoardLayer *layer(const QString &name);
+    void showLayer(BoardLayer *layer);
+    void takeUpTool();
+    template <class Step>
+    void useHand(Step step);
+    void fit();
+    void fitHand();
+    void showCursor();
+    void sharpen();
+    void updateArea(const QRectF &area);
+    bool passOn(QEvent *event);
+    QPointF place(const QMouseEvent &event) const;
+
+    std::map<QString, std::unique_ptr<BoardLayer>> m_layers;
+    BoardLayer *m_layer = nullptr;
+    std::unique_ptr<BoardHand> m_hand; // null: input passes through
+    BoardToolBase m_tool;
+    TileCache m_tiles;
+    QTimer m_modifiedNotice;
+    QTimer m_sharpening;
+
+    QMap<QString, QVariant> m_info;
+    KvoPainterBase::MoleFileInfo m_fileInfo;
+    QImage m_picture; // upright
+    int m_pictureAngle = 0;
+    QJsonObject m_skin;
+    QPointer<QWidget> m_eventTarget;
+    bool m_pressed = false;
+    bool m_editable = true;
+    bool m_synchronized = false;
+    bool m_coarse = false;
+    bool m_fits = true;
+    bool m_scrolls = false;
+    bool m_freeScroll = false;
+    bool m_isAlone = false;
+    bool m_followsCursor = false; // the content scrolls for the text, which goes on
+};

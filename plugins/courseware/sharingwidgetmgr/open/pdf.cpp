@@ -1,0 +1,50 @@
+// Documents that are shown as PDF: PDF, Word and EPUB files.
+
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include "pdf/qtextendedpdfshowwidget.h"
+#include "pdf/qtpdfshowwidget.h"
+#include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/newwindow.h"
+
+#include <QStackedWidget>
+
+void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
+    QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = new QtPdfShowWidget(fileKey, this, pod);
+    maskLmsWindowFor(window, pod);
+    bindSharingWidgetSignal(window);
+    openNewWindow(window, {QtPdfShowWidget::OpeningSize},
+        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
+}
+
+void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
+    QString pdfFileUrl, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (!canOpenExtended(fileId))
+        return;
+
+    auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);
+    maskLmsWindowFor(window, pod);
+    const bool isOpen = openNewExtendedWindow(window, {QtExtendedPdfShowWidget::OpeningSize},
+        [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
+    if (isOpen)
+        manageExtendedPdfWidget(window);
+}
+
+void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
+{
+    using Window = QtExtendedPdfShowWidget;
+
+    onExtendedSignal(this, &IPptMgr::extendPdfNextPage, window, &Window::nextPage);
+    onExtendedSignal(this, &IPptMgr::extendPdfPrePage, window, &Window::prevPage);
+    onExtendedSignal(this, &IPptMgr::extendPdfFitPage, window, &Window::onFitPageClicked);
+    onExtendedSignal(this, &IPptMgr::extendPdfFitWidth, window, &Window::onFitWidthClicked);
+    onExtendedSignal(this, &IPptMgr::extendPdfFreeRead, window, &Window::setFreeRead);
+    manageExtendedWindow(window);
+    emit extendPdfCreat(window, window->stackedWidget(), window->filename(), window->getFileKey().fileType);
+}
