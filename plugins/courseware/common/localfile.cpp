@@ -9,10 +9,10 @@
 bool isProgram(const QString &path)
 {
     // What some desktop starts, also where this one doesn't know the type.
-    static const QSet<QString> suffixes{"apk", "app", "appimage", "application", "appref-ms", "bat", "bin", "cmd",
-        "com", "command", "cpl", "deb", "desktop", "dll", "exe", "gadget", "hta", "inf", "ins", "jar", "js",
-        "jse", "lnk", "msc", "msi", "msp", "mst", "pif", "pl", "ps1", "psm1", "py", "pyw", "rb", "reg", "rpm",
-        "run", "scf", "scr", "sct", "sh", "url", "vb", "vbe", "vbs", "ws", "wsc", "wsf", "wsh"};
+    static const QSet<QString> suffixes{"apk", "app", "appimage", "application", "appref-ms", "bat", "bin",
+        "cmd", "com", "command", "cpl", "deb", "desktop", "dll", "exe", "gadget", "hta", "inf", "ins", "jar",
+        "js", "jse", "lnk", "msc", "msi", "msp", "mst", "pif", "pl", "ps1", "psm1", "py", "pyw", "rb", "reg",
+        "rpm", "run", "scf", "scr", "sct", "sh", "url", "vb", "vbe", "vbs", "ws", "wsc", "wsf", "wsh"};
 
     // Some desktops drop dots and spaces at the end of a name.
     QString name = QFileInfo(path).fileName();

@@ -18,7 +18,7 @@ void CoursewarePreviewMgr::onStaticPptToEppt(FileKey oldFileKey, qulonglong file
         key.sourceKind = FileKey::OwnDisk; // the new file lies there, and is asked for by its own id
     key.parentWidget = nullptr;
     window->setFileKey(key);
-    m_previewRequests.insert(key, {fileName});
+    m_previewRequests.insert(key, PreviewRequest(fileName));
     m_previewRequests.setWindow(key, window);
 }
 

@@ -4,11 +4,13 @@
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 
+#include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QShortcut>
+#include <QWindow>
 
 CoursewarePreviewMgr::CoursewarePreviewMgr(QObject *parent)
     : ICoursewareMgr(parent)
@@ -23,13 +25,12 @@ CoursewarePreviewMgr::CoursewarePreviewMgr(QObject *parent)
 }
 
 // What was found out of a file goes to its viewer, unless the file was withdrawn meanwhile.
-template <class... Values>
-void CoursewarePreviewMgr::onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...),
-    void (CoursewarePreviewMgr::*open)(FileKey, Values...))
+template <class... Values, class Open>
+void CoursewarePreviewMgr::onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
 {
     connect(m_fileDetail, signal, this, [this, open](const FileKey &fileKey, const Values &...values) {
         if (m_previewRequests.contains(fileKey))
-            (this->*open)(fileKey, values...);
+            std::invoke(open, this, fileKey, values...);
     });
 }
 
@@ -45,8 +46,14 @@ void CoursewarePreviewMgr::connectFileDetailSignals()
     onResolved(&Detail::signalH5IpptFile, &Manager::openIpptFile);
     onResolved(&Detail::signalH5EpptFile, &Manager::openEpptFile);
     onResolved(&Detail::signalVideoFile, &Manager::openVideoFile);
-    onResolved(&Detail::signalAudioFile, &Manager::openAudioFile);
-    onResolved(&Detail::signalPdfFile, &Manager::openPdfFile);
+    onResolved(
+        &Detail::signalAudioFile, [](Manager *self, const FileKey &key, const QString &url, const auto &) {
+            self->openAudioFile(key, url);
+        });
+    onResolved(
+        &Detail::signalPdfFile, [](Manager *self, const FileKey &key, const QString &url, const auto &) {
+            self->openPdfFile(key, url);
+        });
     onResolved(&Detail::signalTextFile, &Manager::openTextFile);
     onResolved(&Detail::signalEgameFile, &Manager::openEgameFile);
     onResolved(&Detail::signalEdlinkFile, &Manager::openEdlinkFile);
@@ -71,15 +78,19 @@ void CoursewarePreviewMgr::onOpenMavoDeskFile(qulonglong fileId)
 CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey &fileKey)
 {
     const PreviewRequest request = m_previewRequests.value(fileKey);
-    auto *window
-        = new CoursewarePreviewWidget(fileKey, request.fileName.isEmpty() ? fileKey.fileName : request.fileName,
-            request.fileUrl, fileKey.allowOperate);
+    auto *window = new CoursewarePreviewWidget(fileKey,
+        request.fileName.isEmpty() ? fileKey.fileName : request.fileName, request.fileUrl,
+        fileKey.allowOperate);
     m_previewRequests.setWindow(fileKey, window);
     connect(window, &CoursewarePreviewWidget::signalCoursewarePreviewFinished, this,
         [this, window](const QSharedPointer<OpaqueCommonPod> &context) {
             m_previewRequests.removeWindow(window); // it is still there, but can't be shown again
             emit signalCoursewarePreviewFinished(context);
         });
+    connect(window, &CoursewarePreviewWidget::signalPlayVideo, this, &CoursewarePreviewMgr::onPlayVideo);
+    connect(window, &CoursewarePreviewWidget::signalStaticPptToEppt, this,
+        &CoursewarePreviewMgr::onStaticPptToEppt);
+    connect(window, &CoursewarePreviewWidget::signalWordToEdoc, this, &CoursewarePreviewMgr::onWordToEdoc);
     closeWithParent(window);
 
     const auto setModal = [window](bool hasMinButton, bool isModal) {

@@ -17,8 +17,8 @@ class CoursewarePreviewWidget;
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
 // The client finds the one manager in the object pool.
 //
-// The resolver finds out what a file is and calls the open slot of its viewer. Each viewer has a source of its
-// own in open/: with its open slots, which make the window, and with the window's create operation, which
+// The resolver finds out what a file is and calls the open slot of its viewer. Each viewer has a source of
+// its own in open/: with its open slots, which make the window, and with the window's create operation, which
 // makes the form and enters it (see previewform.h). Until then it says that such a file can't be opened yet.
 class CoursewarePreviewMgr final : public ICoursewareMgr
 {
@@ -90,15 +90,15 @@ private slots:
     void onOpenMavoDeskFile(qulonglong fileId);
 
     // --- What previews ask for
+    void onPlayVideo(QString videoJson); // open/video.cpp
     void onFileShared(FileKey fileKey); // share.cpp
     void onStaticPptToEppt(FileKey oldFileKey, qulonglong fileId, QString fileName);
     void onWordToEdoc(FileKey oldFileKey, qulonglong fileId, QString fileName);
 
 private:
     void connectFileDetailSignals();
-    template <class... Values>
-    void onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...),
-        void (CoursewarePreviewMgr::*open)(FileKey, Values...));
+    template <class... Values, class Open>
+    void onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
     void openOnce(const FileKey &fileKey, const PreviewRequest &request);
     void tell(const FileKey &fileKey, const QString &text) const; // who has asked for the file
 

@@ -51,9 +51,7 @@ void CoursewarePreviewMgr::previewFile(quint64 userFileId, quint64 ownerUid, con
     const FileKey key(FileKey::CloudFile, userFileId, ownerUid, ownerUid, allowOperate != 0, isClassFile,
         courseId, sourceKind, parent, false, alias, createEppt, sourceId, fileSize, resourceName,
         schoolUidList, userFileName.isEmpty() ? fileName : userFileName, QString(), params);
-    PreviewRequest request;
-    request.fileName = fileName;
-    openOnce(key, request);
+    openOnce(key, PreviewRequest(fileName));
 }
 
 void CoursewarePreviewMgr::openSharedFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
@@ -74,8 +72,7 @@ void CoursewarePreviewMgr::openSharedFile(quint64 userFileId, quint64 ownerUid, 
     key.previewParams->referenceType = FileKey::SharedFileReference;
     key.previewParams->sid = sid;
 
-    PreviewRequest request;
-    request.fileName = fileName;
+    PreviewRequest request(fileName);
     request.localFilePath = localFilePath;
     request.shareText1 = shareText1;
     request.shareText2 = shareText2;
@@ -87,9 +84,7 @@ void CoursewarePreviewMgr::openAppendixFile(
 {
     FileKey key = appendixKey(fileId, fileName, sid, courseId, parent);
     key.previewParams->referenceType = FileKey::SharedFileReference;
-    PreviewRequest request;
-    request.fileName = fileName;
-    openOnce(key, request);
+    openOnce(key, PreviewRequest(fileName));
 }
 
 void CoursewarePreviewMgr::openAppendixFileList(
@@ -109,9 +104,7 @@ void CoursewarePreviewMgr::openAppendixFileList(
         m_fileList.append(item);
     }
     m_index = index;
-    PreviewRequest request;
-    request.fileName = key.fileName;
-    openOnce(key, request);
+    openOnce(key, PreviewRequest(key.fileName));
 }
 
 void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
@@ -127,8 +120,7 @@ void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid
     if (m_previewRequests.raise(key))
         return;
 
-    PreviewRequest request;
-    request.fileName = fileName;
+    PreviewRequest request(fileName);
     request.fileUrl = fileUrl;
     m_previewRequests.insert(key, request);
     m_fileDetail->openHomeworkFile(key, transitionFiles, transitionData);
@@ -152,9 +144,7 @@ void CoursewarePreviewMgr::openHistoryFile(QString json, int type, QWidget *pare
     key.isClassFile
         = entry.value(QStringLiteral("referenceType")).toVariant().toInt() != FileKey::OrganisationDisk;
     key.fileName = entry.value(QStringLiteral("fileName")).toString();
-    PreviewRequest request;
-    request.fileName = key.fileName;
-    openOnce(key, request);
+    openOnce(key, PreviewRequest(key.fileName));
 }
 
 void CoursewarePreviewMgr::openOnce(const FileKey &fileKey, const PreviewRequest &request)

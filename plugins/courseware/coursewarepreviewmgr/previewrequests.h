@@ -9,6 +9,10 @@
 // What was asked for with a file.
 struct PreviewRequest
 {
+    explicit PreviewRequest(const QString &fileName = QString())
+        : fileName(fileName)
+    { }
+
     QString fileName; // as shown
     QString fileUrl; // where a download gets the file; empty: the cloud is asked
     QPointer<QWidget> previewWidget; // null while the cloud is asked what the file is

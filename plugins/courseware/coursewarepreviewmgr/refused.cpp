@@ -10,8 +10,7 @@
 #include <QDebug>
 #include <QNetworkReply>
 
-void CoursewarePreviewMgr::copeFileError(
-    FileKey fileKey, int networkError, int errorNo, QString errorString)
+void CoursewarePreviewMgr::copeFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
     constexpr int NotApproved = 116;
     if (skipPicture(fileKey))
@@ -41,5 +40,6 @@ void CoursewarePreviewMgr::copeFileNotSupport(FileKey fileKey, QString fileType)
 
 void CoursewarePreviewMgr::tell(const FileKey &fileKey, const QString &text) const
 {
-    SimpleMessagePopup::popupSimpleMessage(text, fileKey.parentWidget ? fileKey.parentWidget : m_parentWidget);
+    SimpleMessagePopup::popupSimpleMessage(
+        text, fileKey.parentWidget ? fileKey.parentWidget : m_parentWidget);
 }

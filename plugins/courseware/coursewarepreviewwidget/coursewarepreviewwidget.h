@@ -60,8 +60,8 @@ public:
     QWidget *createDocumentEditorForm(QJsonObject permissionInfo, QString path, int permission);
     QWidget *createAudioForm(QString url);
     // joinWebBase: false for whole addresses, by which decks name their videos.
-    QWidget *createVideoForm(QString fileUrl, QString thumbnailUrl, QSize resolution, bool joinWebBase,
-        M3u8Info m3u8Info);
+    QWidget *createVideoForm(
+        QString fileUrl, QString thumbnailUrl, QSize resolution, bool joinWebBase, M3u8Info m3u8Info);
     QWidget *createExcelForm(QString url);
 
     // --- Title bar

@@ -66,9 +66,7 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
     repolish(ui->btn_download);
 }
 
-void CoursewarePreviewWidget::on_btn_dropdown_clicked()
-{
-}
+void CoursewarePreviewWidget::on_btn_dropdown_clicked() { }
 
 void CoursewarePreviewWidget::onMenuOpenFile()
 {

@@ -21,7 +21,8 @@ constexpr QSize SmallestContent(100, 60);
 
 QSize withMargins(const QSize &size, const QMargins &margins)
 {
-    return {size.width() + margins.left() + margins.right(), size.height() + margins.top() + margins.bottom()};
+    return {
+        size.width() + margins.left() + margins.right(), size.height() + margins.top() + margins.bottom()};
 }
 
 } // namespace
@@ -50,8 +51,8 @@ void CoursewarePreviewWidget::setUpFrame()
     connect(KvoGesture::instance(), &KvoGesture::scaleUpdated, this,
         [=](QObject *target, double horizontally, double vertically) {
             if (isForThis(target))
-                setGeometry(scaled(geometry(), horizontally, vertically, minimumSize(),
-                    screen()->availableGeometry()));
+                setGeometry(scaled(
+                    geometry(), horizontally, vertically, minimumSize(), screen()->availableGeometry()));
         });
 }
 

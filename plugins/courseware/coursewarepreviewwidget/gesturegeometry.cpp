@@ -14,8 +14,8 @@ QRect panned(QRect window, const QPoint &delta, const QRect &screen)
     return window;
 }
 
-QRect scaled(const QRect &window, double horizontally, double vertically, const QSize &smallest,
-    const QRect &screen)
+QRect scaled(
+    const QRect &window, double horizontally, double vertically, const QSize &smallest, const QRect &screen)
 {
     const QSize size(int(window.width() * horizontally), int(window.height() * vertically));
     QRect result(QPoint(), size.boundedTo(screen.size()).expandedTo(smallest));

@@ -36,15 +36,15 @@ PreviewButtons::PreviewButtons(const FileKey &key, const QString &suffix, bool c
 
     share = isFree;
     download = isFree;
-    saveToCloud = isFree && key.sourceKind != FileKey::OwnDisk && isForeign(key)
-        && suffix != QLatin1String("edoc");
+    saveToCloud
+        = isFree && key.sourceKind != FileKey::OwnDisk && isForeign(key) && suffix != QLatin1String("edoc");
     print = isFree && !isResource && key.kind != FileKey::AppendixFile;
     convert = canShare && !isForeign(key);
 
     if (key.comesFrom(FileKey::OrganisationDisk)) {
         const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
-        const auto may = [permissions](
-                             auto permission) { return KvoUtils::isHavePermission(permissions, permission); };
+        const auto may
+            = [permissions](auto permission) { return KvoUtils::isHavePermission(permissions, permission); };
         share = saveToCloud = may(KvoUtils::ShareAndSave);
         download = may(KvoUtils::DownloadAndEdit);
         print = may(KvoUtils::Print);

@@ -21,8 +21,8 @@ void CoursewarePreviewWidget::trackCloudFileOperation(
     const QString &operation, const QString &fileType, bool isFromClassroom) const
 {
     static const QMap<int, QString> channels{{FileKey::AuthorisedResource, QStringLiteral("授权资源")},
-        {FileKey::ResourceCentre, QStringLiteral("资源中心")}, {FileKey::LessonPackage, QStringLiteral("备课包")},
-        {FileKey::Reference, QStringLiteral("首页")}};
+        {FileKey::ResourceCentre, QStringLiteral("资源中心")},
+        {FileKey::LessonPackage, QStringLiteral("备课包")}, {FileKey::Reference, QStringLiteral("首页")}};
 
     QMap<QString, QVariant> event{
         {QStringLiteral("operation_type"), operation},
