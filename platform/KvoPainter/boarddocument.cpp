@@ -47,6 +47,12 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
     return nullptr;
 }
 
+void BoardDocument::countChange()
+{
+    ++m_revision;
+    emit changed({});
+}
+
 void BoardDocument::setHidden(const BoardId &id, bool hidden)
 {
     if (BoardItem *item = find(id)) {

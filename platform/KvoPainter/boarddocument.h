@@ -25,6 +25,7 @@ public:
     bool isEmpty() const { return m_items.empty(); }
     int revision() const { return m_revision; } // another one after every change
 
+    void countChange(); // of something that is no item
     void setHidden(const BoardId &id, bool hidden); // here only
 
 signals:

@@ -24,6 +24,7 @@ public:
     virtual void release() { }
     virtual void cancel() { release(); } // the press wasn't meant for the board
     virtual void finish() { } // ends what is open: another tool or layer follows, or the content scrolls
+    virtual void deleteSelection() { }
 
     virtual bool keyPress(const QKeyEvent &) { return false; } // true: the key is used
     virtual int keyBlockCount() const { return 0; } // above 0 keys belong to the board

@@ -66,4 +66,5 @@ struct BoardItem
     bool hidden = false; // here only, while its text is being edited
 
     bool isText() const { return !text.isEmpty(); }
+    double margin() const { return isText() ? 0 : size / 2.0 + 1; } // of the bounds around a line
 };

@@ -56,6 +56,7 @@ bool BoardSnapshot::saveBoardFile(const QString &path, int) const
 {
     EdbFile board;
     board.page = page;
+    board.pages = pages;
     board.angle = angle;
     board.background = background;
     board.edits = editsThatMake(items);

@@ -228,6 +228,12 @@ int BoardView::boardMode() const
     return m_editable ? m_tool.mode : Board::Neutral;
 }
 
+void BoardView::deleteSelection()
+{
+    if (m_hand)
+        useHand([this] { m_hand->deleteSelection(); });
+}
+
 int BoardView::keyBlockCount() const
 {
     return m_hand ? m_hand->keyBlockCount() : 0;
@@ -238,6 +244,14 @@ bool BoardView::hasItemAt(const QPoint &globalPos) const
     return m_layer->document().itemAt(mapToScene(viewport()->mapFromGlobal(globalPos)), 0);
 }
 
+void BoardView::standAlone()
+{
+    m_isAlone = true;
+    m_scrolls = true;
+    m_freeScroll = true;
+    takeUpTool();
+}
+
 bool BoardView::viewportEvent(QEvent *event)
 {
     switch (event->type()) {
@@ -246,7 +260,7 @@ bool BoardView::viewportEvent(QEvent *event)
     case QEvent::MouseButtonRelease:
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
-        return m_hand ? KvoPainter::viewportEvent(event) : passOn(event);
+        return m_hand || m_isAlone ? KvoPainter::viewportEvent(event) : passOn(event);
     default:
         return KvoPainter::viewportEvent(event);
     }
@@ -258,7 +272,7 @@ void BoardView::mousePressEvent(QMouseEvent *event)
         KvoPainter::mousePressEvent(event); // in the text that is being written
         return;
     }
-    if (event->button() != Qt::LeftButton) {
+    if (!m_hand || event->button() != Qt::LeftButton) {
         event->ignore();
         return;
     }
@@ -393,9 +407,11 @@ void BoardView::takeUpTool()
     beginBoardSwitch();
     m_pressed = false;
     m_hand = m_editable ? makeHand(m_tool, *m_layer, *scene()) : nullptr;
-    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand);
+    setAttribute(Qt::WA_TransparentForMouseEvents, !m_hand && !m_isAlone);
     if (m_hand)
         m_hand->setCoarse(m_coarse);
+    else
+        viewport()->unsetCursor();
     fitHand();
 }
 
@@ -415,9 +431,10 @@ void BoardView::fit()
 {
     double x = 1;
     double y = 1;
-    if (m_fits && !sceneRect().isEmpty() && !viewport()->size().isEmpty()) {
-        const double fullX = viewport()->width() / sceneRect().width();
-        const double fullY = viewport()->height() / sceneRect().height();
+    const QSizeF fitted = fittedSize();
+    if (m_fits && !fitted.isEmpty() && !viewport()->size().isEmpty()) {
+        const double fullX = viewport()->width() / fitted.width();
+        const double fullY = viewport()->height() / fitted.height();
         const double scale = m_scrolls ? fullX : qMin(fullX, fullY);
         // The content below is rounded to whole pixels: end where it ends.
         const auto rounded = [scale](double full) { return qAbs(full / scale - 1) < 0.01 ? full : scale; };

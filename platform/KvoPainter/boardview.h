@@ -63,12 +63,18 @@ public:
 
     void setBoardTool(const BoardToolBase &tool) override;
     int boardMode() const override;
+    void deleteSelection();
     int keyBlockCount() const override;
     bool hasItemAt(const QPoint &globalPos) const override;
     void setEventTarget(QWidget *target) override { m_eventTarget = target; }
     void clearEventTarget() override { m_eventTarget = nullptr; }
 
 protected:
+    // Nothing lies below: the board takes all input, also without a tool.
+    void standAlone();
+    virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
+    BoardLayer &currentLayer() const { return *m_layer; }
+
     bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;
     void mouseMoveEvent(QMouseEvent *event) override;
@@ -117,5 +123,6 @@ private:
     bool m_fits = true;
     bool m_scrolls = false;
     bool m_freeScroll = false;
+    bool m_isAlone = false;
     bool m_followsCursor = false; // the content scrolls for the text, which goes on
 };

@@ -237,7 +237,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
                 pieces.append({QPainterPath(curve.from), start, isHead});
                 isNew = false;
             }
-            if (!area.isNull() && !around(hull(curve), item.size / 2.0 + 1).intersects(area))
+            if (!area.isNull() && !around(hull(curve), item.margin()).intersects(area))
                 continue;
             QPainterPath &path = pieces.last().path;
             if (path.currentPosition() != curve.from)
@@ -258,7 +258,7 @@ QRectF Ink::bounds(const BoardItem &item, const InkSpan &span)
     QRectF area;
     // Each with its margin: uniting rectangles forgets those without height, as straight lines are.
     for (int i = span.from / CurveStep; i < curves.size() && i * CurveStep <= span.to; ++i)
-        area |= around(hull(curves.at(i)), item.size / 2.0 + 1);
+        area |= around(hull(curves.at(i)), item.margin());
     return area;
 }
 
@@ -266,7 +266,7 @@ QRectF Ink::boundsLeft(const BoardItem &item)
 {
     QRectF area;
     for (const Piece &piece : pieces(item))
-        area |= around(piece.path.controlPointRect(), item.size / 2.0 + 1);
+        area |= around(piece.path.controlPointRect(), item.margin());
     return area;
 }
 

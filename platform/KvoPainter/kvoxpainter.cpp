@@ -1,6 +1,12 @@
 #include "kvoxpainter.h"
 
+#include "boardlayer.h"
 #include "boardsnapshot.h"
+
+#include <QScrollBar>
+#include <QtMath>
+
+#include <cmath>
 
 static bool notBuilt(const char *operation)
 {
@@ -10,9 +16,12 @@ static bool notBuilt(const char *operation)
 
 KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
     : BoardView(parent)
+    , m_pages(*verticalScrollBar())
 {
-    Q_UNUSED(pageLimit)
-    setLogicSize(page.width(), page.height(), true);
+    connect(&m_pages, &BoardPages::currentChanged, this, &KvoXPainter::currentPageChanged);
+    if (pageLimit > 1)
+        standAlone();
+    setPages(page, pageLimit);
 }
 
 KvoXPainter::~KvoXPainter() = default;
@@ -24,47 +33,59 @@ int KvoXPainter::boardWidth() const
 
 int KvoXPainter::boardHeight() const
 {
-    return qRound(sceneRect().height());
+    return qRound(sceneRect().height() / m_pageTotal);
 }
 
 int KvoXPainter::pageCount() const
 {
-    return 1;
+    double lowest = 0;
+    for (const auto &[id, item] : currentLayer().document().items())
+        lowest = qMax(lowest, item.bounds.bottom() - item.margin());
+    return qBound(1, qCeil(lowest / boardHeight()), m_pageTotal);
 }
 
-void KvoXPainter::setPageLimit(int)
+void KvoXPainter::setPageLimit(int pages)
 {
-    notBuilt("setPageLimit");
+    setPages({boardWidth(), boardHeight()}, qMax(pages, pageCount()));
 }
 
-double KvoXPainter::currentPage() const
+void KvoXPainter::gotoPage(double page)
 {
-    return 0;
-}
-
-void KvoXPainter::gotoPage(double)
-{
-    notBuilt("gotoPage");
+    if (page >= 0 && page < m_pageTotal)
+        m_pages.turnTo(page);
 }
 
 void KvoXPainter::nextPage()
 {
-    gotoPage(currentPage() + 1);
+    gotoPage(std::floor(currentPage()) + 1);
 }
 
 void KvoXPainter::previousPage()
 {
-    gotoPage(currentPage() - 1);
+    gotoPage(std::ceil(currentPage()) - 1);
 }
 
-void KvoXPainter::deleteSelection()
+void KvoXPainter::resizeEvent(QResizeEvent *event)
 {
-    notBuilt("deleteSelection");
+    m_pages.hold();
+    BoardView::resizeEvent(event);
+    m_pages.release(boardHeight() * transform().m22());
+}
+
+void KvoXPainter::setPages(const QSize &size, int count)
+{
+    m_pages.hold();
+    m_pageTotal = count;
+    setLogicSize(size.width(), size.height() * count, true);
+    m_pages.release(boardHeight() * transform().m22());
 }
 
 void KvoXPainter::setBackgroundBrush(const QBrush &brush)
 {
+    const bool isChange = backgroundBrush().style() != Qt::NoBrush && brush != backgroundBrush();
     BoardView::setBackgroundBrush(brush);
+    if (isChange)
+        currentLayer().document().countChange();
 }
 
 bool KvoXPainter::hasImage() const
@@ -120,6 +141,14 @@ bool KvoXPainter::savePng(const QString &path, const QColor &background, const Q
 bool KvoXPainter::savePdf(const QString &path, const QColor &background)
 {
     return snapshot().savePdf(path, background);
+}
+
+BoardSnapshot KvoXPainter::snapshot()
+{
+    BoardSnapshot board = BoardView::snapshot();
+    board.page = {boardWidth(), boardHeight()};
+    board.pages = pageCount();
+    return board;
 }
 
 QImage KvoXPainter::renderBoardImage(const QColor &background, const QString &, int width)

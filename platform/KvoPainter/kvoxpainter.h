@@ -1,5 +1,6 @@
 #pragma once
 
+#include "boardpages.h"
 #include "boardview.h"
 
 #include <utility>
@@ -24,7 +25,7 @@ public:
     int boardHeight() const;
     int pageCount() const; // up to the last one that holds something, at least 1
     void setPageLimit(int pages); // pages beyond it stay as long as they hold something
-    double currentPage() const;
+    double currentPage() const { return m_pages.current(); }
     void gotoPage(double page); // outside the board: stays
     void nextPage();
     void previousPage();
@@ -32,9 +33,8 @@ public:
     int paintMode() const { return boardMode(); }
     using BoardView::setBoardTool;
     void setBoardTool(const BoardToolBase &tool, int, int) { setBoardTool(tool); }
-    void deleteSelection();
     void clearBoard() { clearStrokes(); }
-    // A new color is a change of the board, and kept in its file.
+    // Another color is a change of the board, and kept in its file.
     void setBackgroundBrush(const QBrush &brush);
 
     // Pictures come into the middle of what shows, as large as they fit, and never enlarged.
@@ -55,6 +55,7 @@ public:
     bool savePng(const QString &path, const QColor &background, const QStringList & = {});
     bool savePdf(const QString &path, const QColor &background);
     QImage renderBoardImage(const QColor &background, const QString &, int width);
+    BoardSnapshot snapshot() override;
 
     void setBoardName(const QString &name, bool = true, bool = true) { m_name = name; }
     QString boardName() const { return m_name; }
@@ -68,7 +69,15 @@ signals:
     void cutPictureFinished();
     void cutPictureCanceled();
 
+protected:
+    QSizeF fittedSize() const override { return {double(boardWidth()), double(boardHeight())}; }
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
+    void setPages(const QSize &size, int count);
+
+    BoardPages m_pages;
+    int m_pageTotal = 1; // that there is room for
     QString m_name;
     bool m_mayReplaceSource = true;
 };

@@ -55,7 +55,7 @@ void SelectionHand::press(const QPointF &place)
 {
     m_last = place;
     if (deleteButton().contains(place)) {
-        remove();
+        deleteSelection();
         return;
     }
     if (frame().contains(place))
@@ -94,7 +94,7 @@ void SelectionHand::finish()
     m_selected.clear();
 }
 
-void SelectionHand::remove()
+void SelectionHand::deleteSelection()
 {
     if (!selection().isEmpty())
         m_layer.edit(RemoveItems{m_selected});
@@ -110,7 +110,7 @@ bool SelectionHand::keyPress(const QKeyEvent &event)
     switch (event.key()) {
     case Qt::Key_Delete:
     case Qt::Key_Backspace:
-        remove();
+        deleteSelection();
         return true;
     case Qt::Key_Escape:
         m_selected.clear();

@@ -15,6 +15,7 @@ public:
     void drag(const QPointF &place) override;
     void release() override;
     void finish() override;
+    void deleteSelection() override;
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return selection().size(); }
 
@@ -27,7 +28,6 @@ private:
     QRectF frame() const;
     QRectF deleteButton() const; // at a corner of the frame
     void select(const QPolygonF &outline);
-    void remove();
     void move(const QPoint &distance); // in the document's own units
 
     QVector<BoardId> m_selected;

@@ -96,7 +96,6 @@ private:
     void requestOrgFileInfo(const FileKey &key, const FileDetailCallback &callback);
     void requestFileInfo(const QString &path, QMap<QString, QVariant> params, const char *convertingText,
         const FileDetailCallback &callback);
-    static void addRecentOpen(const FileKey &key); // outlives the resolver, which the opened file releases
 
     void openWithRetry(const FileKey &key, Login login, int retry);
     void dispatch(FileKey key, const FileDetail &detail);

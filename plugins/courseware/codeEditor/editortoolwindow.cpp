@@ -1,0 +1,155 @@
+#include "editortoolwindow.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "sharingwidget/sharingwidgettool.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "synccontrolbar.h"
+
+#include <KvoBase/aisignals.h>
+#include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+const QString ToolName = QStringLiteral("collaborativedocument");
+
+} // namespace
+
+EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
+    : SharingWidget(type, key, parent, false)
+{
+    setFocusPolicy(Qt::ClickFocus);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    connect(
+        &AISignals::instance(), &AISignals::controlCodeEditor, this, &EditorToolWindow::onControlCodeEditor);
+    emit AISignals::instance().toolStatus(ToolName, true);
+}
+
+EditorToolWindow::~EditorToolWindow()
+{
+    leaveLiveEdits();
+    emit AISignals::instance().toolStatus(ToolName, false);
+}
+
+void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
+{
+    const bool isElectronic = m_widgetMgr->isEClassroomMode();
+    m_containerLayout->addWidget(m_titleBar);
+    m_containerLayout->addWidget(page, 1);
+    m_containerLayout->addWidget(bar);
+    bar->setEClassroomStyle(isElectronic);
+    if (isElectronic) {
+        bar->hide();
+        QLayout *controls = bar->layout();
+        controls->setContentsMargins(16, 0, 0, 0);
+        takeBarIntoFrame(controls);
+    } else {
+        setDblClickTargetForFullScreen(bar);
+    }
+    m_controls = isElectronic ? m_controlWidget.data() : bar;
+    setControlsEnabled(false);
+}
+
+void EditorToolWindow::setControlsEnabled(bool enabled)
+{
+    m_controls->setEnabled(enabled);
+}
+
+// --- Live edits
+
+QString EditorToolWindow::getMoleName(MOLE::MoleType type)
+{
+    return type == MOLE::AntMove ? MOLE::antCaveName(fileId()) : SharingWidget::getMoleName(type);
+}
+
+void EditorToolWindow::joinLiveEdits()
+{
+    m_widgetMgr->registerAntCave(getMoleName(MOLE::AntMove));
+    m_hearsLiveEdits = true;
+}
+
+// Once only: the name may belong to a new window of the same file soon.
+void EditorToolWindow::leaveLiveEdits()
+{
+    if (std::exchange(m_hearsLiveEdits, false) && m_widgetMgr)
+        m_widgetMgr->unregisterAntCave(getMoleName(MOLE::AntMove));
+}
+
+void EditorToolWindow::onBasicBreakDown()
+{
+    leaveLiveEdits();
+    SharingWidget::onBasicBreakDown();
+}
+
+void EditorToolWindow::deinit()
+{
+    sendSharingInfo(MOLE::AntMove, false, true, false);
+    leaveLiveEdits();
+    SharingWidget::deinit();
+}
+
+void EditorToolWindow::closeEvent(QCloseEvent *event)
+{
+    leaveLiveEdits();
+    SharingWidget::closeEvent(event);
+}
+
+// --- Authority and closing
+
+void EditorToolWindow::setAuthority(bool authority)
+{
+    setEnabled(authority);
+    SharingWidget::setAuthority(authority);
+    // Who may not close it learns so from the button.
+    m_closeButton->setEnabled(authority);
+    if (m_widgetTool)
+        m_widgetTool->setCloseEnabled(authority);
+}
+
+bool EditorToolWindow::canClose()
+{
+    return m_isTeacher || m_isTeacherAssistant || isMyOpen();
+}
+
+void EditorToolWindow::onCloseTriggered()
+{
+    if (!getAuthority())
+        return;
+    if (canClose())
+        SharingWidget::onCloseTriggered();
+    else
+        showErrorHint(trId("ID_documenteditor_OnlyTeacherOrOwnerCanClose"));
+}
+
+void EditorToolWindow::onControlCodeEditor(bool open, bool &, QString &)
+{
+    if (!open)
+        onCloseTriggered();
+}
+
+// --- Messages
+
+QString EditorToolWindow::nickname() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model ? model->getUserName(0) : QString();
+}
+
+void EditorToolWindow::showErrorHint(const QString &text)
+{
+    showTip(text);
+}
+
+void EditorToolWindow::showCriticalError(int, const QString &text)
+{
+    const QPointer<EditorToolWindow> guard(this);
+    ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+        text + QStringLiteral("\n\n") + trId("ID_documenteditor_FileWillClosed"));
+    if (guard)
+        onCloseTriggered();
+}

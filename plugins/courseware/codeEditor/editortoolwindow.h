@@ -1,0 +1,48 @@
+#pragma once
+
+#include "sharingwidget/sharingwidget.h"
+
+class SyncControlBar;
+
+// Base of the windows in which a class writes together: code files and online documents. A member without
+// authority can't use anything in them. Only teacher, assistants and opener close one; others read why.
+class EditorToolWindow : public SharingWidget
+{
+    Q_OBJECT
+
+public:
+    static constexpr int SmallestWidth = 496; // reference units
+
+    ~EditorToolWindow() override;
+
+    QString getMoleName(MOLE::MoleType type) override;
+    void setAuthority(bool authority) override;
+
+public slots:
+    QString nickname() const; // of the local member
+    void showErrorHint(const QString &text);
+    void showCriticalError(int, const QString &text); // closes the window once that has been read
+    void onCloseTriggered() override;
+    void onBasicBreakDown() override;
+    void deinit() override;
+
+protected:
+    EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent);
+
+    // Title bar, page, bar. An electronic classroom has the bar's controls in the frame of the window.
+    void setContent(QWidget *page, SyncControlBar *bar);
+    void setControlsEnabled(bool enabled); // they start disabled: enable them once the page is ready
+
+    // From now on what the others send live under getMoleName(MOLE::AntMove) comes to readEdits().
+    void joinLiveEdits();
+
+    bool canClose() override;
+    void closeEvent(QCloseEvent *event) override;
+    virtual void onControlCodeEditor(bool open, bool &suc, QString &errorMsg); // spoken
+
+private:
+    void leaveLiveEdits();
+
+    QWidget *m_controls = nullptr; // holds them
+    bool m_hearsLiveEdits = false;
+};

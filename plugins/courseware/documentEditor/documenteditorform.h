@@ -1,0 +1,29 @@
+#pragma once
+
+#include "common/styledwidget.h"
+
+#include <QUrl>
+
+// An online document outside a class.
+class DocumentEditorForm : public StyledWidget
+{
+    Q_OBJECT
+
+public:
+    explicit DocumentEditorForm(QWidget *parent);
+    ~DocumentEditorForm() override;
+
+    void setFileLocation(const QUrl &url, const QString &token); // the page gets the token; no log does
+    void setUserFileId(quint64 id);
+    bool isHtmlReady() const { return m_isHtmlReady; }
+    int totalPage() const { return m_totalPage; } // 0 until the page has told it
+
+signals:
+    void signalCloseWidget(); // it can't be shown
+    void signalUpdateOnlineDocName(const QString &docName, const QString &uid); // uid: of who renamed it
+    void signalOnlineDocOpenHistoryFile(const QString &fileInfo); // JSON
+
+private:
+    bool m_isHtmlReady = false;
+    int m_totalPage = 0;
+};
