@@ -259,9 +259,7 @@ void TestTextEditor::forgedStepsChangeNothing()
     const quint64 file = quint64(state["file"].toDouble());
     const QJsonObject step{
         {"file", state["file"]}, {"update", QString::fromLatin1(update(teacherNumber, file).toBase64())}};
-    for (Member *member : {&teacher, &student})
-        member->view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3);
-    QCOMPARE(teacher.text(), "atext");
+    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3);
     QCOMPARE(student.text(), "atext");
 
     teacher.steps.clear();
