@@ -267,6 +267,9 @@ void TestTextEditor::forgedStepsChangeNothing()
     teacher.replace(1, 1, " new ");
     student.hear(teacher);
     QCOMPARE(student.text(), "a new text");
+    student.replace(11, 11, "!");
+    teacher.hear(student);
+    QCOMPARE(teacher.text(), "a new text!");
 }
 
 // A letter in an empty editor stays when the file arrives. Of two versions of it, all keep the same.

@@ -60,6 +60,7 @@ private:
     void onDownloaded(const QByteArray &bytes);
     bool takeBack(); // the page of a window that went with its connection
     void onHtmlReady();
+    void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);
     void onSendPalette(const QString &status, bool sendBack);
