@@ -104,6 +104,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     if (download) {
         m_canSendStatus = false; // before there is a text
         this->download();
+        setFocus();
         return;
     }
     if (m_file.isNew)
@@ -119,6 +120,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     sendStatus();
     m_webView->setInitText(QString(""));
     m_webView->initHtml();
+    setFocus();
 }
 
 void CodeEditorWidget::download()

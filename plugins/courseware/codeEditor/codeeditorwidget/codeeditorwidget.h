@@ -73,7 +73,7 @@ private:
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
     void saveNewFile(const QString &text);
-    void saveToFolder(const QString &path, const QString &text);
+    void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(
