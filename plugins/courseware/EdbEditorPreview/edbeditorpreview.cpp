@@ -9,6 +9,7 @@
 #include "paintertoolwidget.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
+#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvoutils.h>
@@ -243,6 +244,10 @@ void EdbEditorPreview::setEditing(bool on)
 
 void EdbEditorPreview::EditSaveSlot()
 {
+    if (HomeworkRecordBar::anyInstanceShowing()) {
+        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
+        return;
+    }
     if (m_isEditing)
         saveBoard(0);
     else
