@@ -53,6 +53,7 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QString fileName, bool allowOper
     , m_downloader(new CoursewareDownloader(m_fileKey, this))
 {
     initUi();
+    showPageLimit();
     showButtons();
 }
 

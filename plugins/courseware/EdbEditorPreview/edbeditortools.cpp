@@ -14,6 +14,7 @@
 
 #include <QButtonGroup>
 #include <QPushButton>
+#include <QShortcut>
 #include <QVBoxLayout>
 
 namespace {
@@ -61,7 +62,10 @@ void EdbEditorPreview::initToolBar()
     addTool(eraserBtn, "ID_Eraser", Qt::CTRL | Qt::Key_E, &EdbEditorPreview::eraserBtnSlot);
     addTool(m_textBtn, "ID_TextBox_tool", Qt::CTRL | Qt::Key_T, &EdbEditorPreview::textBtnSlot);
     addTool(m_deleteBtn, "ID_Delete", {}, &EdbEditorPreview::deleteBtnSlot);
-    addTool(m_shotBtn, "ID_Edb_Screenshot", Qt::CTRL | Qt::ALT | Qt::Key_X, &EdbEditorPreview::shotBtnSlot);
+    // A tap opens its menu, so only the keys take a screenshot at once.
+    const QKeySequence shotKeys(Qt::CTRL | Qt::ALT | Qt::Key_X);
+    addTool(m_shotBtn, "ID_Edb_Screenshot", shotKeys, nullptr);
+    connect(new QShortcut(shotKeys, m_shotBtn), &QShortcut::activated, this, &EdbEditorPreview::shotBtnSlot);
     for (QAbstractButton *tool :
         {static_cast<QAbstractButton *>(selectBtnLasso), static_cast<QAbstractButton *>(m_penBtn),
             static_cast<QAbstractButton *>(eraserBtn), static_cast<QAbstractButton *>(m_textBtn)}) {
@@ -81,10 +85,12 @@ void EdbEditorPreview::addTool(
     button->setFixedSize(ButtonSize);
     button->setCursor(Qt::ArrowCursor);
     button->setFocusPolicy(Qt::NoFocus);
-    button->setShortcut(key);
     button->setToolTip(key.isEmpty() ? trId(name) : QStringLiteral("%1(%2)").arg(trId(name), key.toString()));
     button->installEventFilter(this);
-    connect(button, &QAbstractButton::clicked, this, slot);
+    if (slot) {
+        button->setShortcut(key);
+        connect(button, &QAbstractButton::clicked, this, slot);
+    }
     auto *layout = static_cast<QVBoxLayout *>(m_toolStrip->layout());
     layout->addWidget(button);
     layout->addSpacing(SpaceBelow);
@@ -93,6 +99,8 @@ void EdbEditorPreview::addTool(
 void EdbEditorPreview::initStyles()
 {
     m_penStyle = new ToolStyle(FontBoxInRoom::Pen, this);
+    m_penStyle->box()->setObjectName(QStringLiteral("m_penFontBox"));
+    m_penStyle->picker()->setObjectName(QStringLiteral("m_penColorPicker"));
     m_penStyle->reset(FirstPenSize);
     connect(m_penStyle->box(), &FontBoxInRoom::lineStyleChange, this, &EdbEditorPreview::penBtnSlot);
     connect(m_penStyle->box(), &FontBoxInRoom::sizeChanged, this, &EdbEditorPreview::penBtnSlot);
@@ -102,6 +110,7 @@ void EdbEditorPreview::initStyles()
         &EdbEditorPreview::onColorPenPickFinsh);
 
     m_textStyle = new ToolStyle(FontBoxInRoom::Text, this);
+    m_textStyle->box()->setObjectName(QStringLiteral("FontBoxTextWidget"));
     m_textStyle->reset(FirstTextSize);
     connect(m_textStyle->box(), &FontBoxInRoom::sizeChanged, this, &EdbEditorPreview::textBtnSlot);
     connect(m_textStyle->box(), &FontBoxInRoom::colorChanged, this, &EdbEditorPreview::onTextColorChange);
