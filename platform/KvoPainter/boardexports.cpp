@@ -3,6 +3,7 @@
 
 #include <KvoBase/wholefile.h>
 
+#include <QBuffer>
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
@@ -70,11 +71,10 @@ bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
 bool BoardSnapshot::savePdf(const QString &path, const QColor &background) const
 {
     constexpr int PictureScale = 2;
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly))
-        return false;
-
-    QPdfWriter writer(&file);
+    QByteArray pdf; // the writer doesn't tell when its device is full
+    QBuffer buffer(&pdf);
+    buffer.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&buffer);
     writer.setPageSize(QPageSize(page, {}, QPageSize::ExactMatch)); // a point for each unit
     writer.setPageMargins({});
     QPainter painter(&writer);
@@ -89,5 +89,5 @@ bool BoardSnapshot::savePdf(const QString &path, const QColor &background) const
         paintPage(painter, *this, number, PictureScale);
         painter.restore();
     }
-    return painter.end() && WholeFile::commit(file);
+    return painter.end() && WholeFile::write(path, pdf);
 }

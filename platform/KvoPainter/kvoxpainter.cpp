@@ -8,6 +8,7 @@
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QFileDialog>
+#include <QPainter>
 #include <QScrollBar>
 #include <QTimer>
 #include <QtMath>
@@ -83,6 +84,19 @@ void KvoXPainter::resizeEvent(QResizeEvent *event)
     m_pages.hold();
     BoardView::resizeEvent(event);
     m_pages.release(boardHeight() * transform().m22());
+}
+
+// Between two pages the edge shows, where a PDF will break.
+void KvoXPainter::drawForeground(QPainter *painter, const QRectF &area)
+{
+    const double edge = std::ceil(currentPage()) * boardHeight();
+    if (currentPage() != std::floor(currentPage())) {
+        QPen pen(QColor(128, 128, 128, 160), 1, Qt::DotLine);
+        pen.setCosmetic(true);
+        painter->setPen(pen);
+        painter->drawLine(QLineF(area.left(), edge, area.right(), edge));
+    }
+    BoardView::drawForeground(painter, area);
 }
 
 void KvoXPainter::setPages(const QSize &size, int count)

@@ -77,6 +77,7 @@ signals:
 protected:
     QSizeF fittedSize() const override { return {double(boardWidth()), double(boardHeight())}; }
     void resizeEvent(QResizeEvent *event) override;
+    void drawForeground(QPainter *painter, const QRectF &area) override;
 
 private:
     void setPages(const QSize &size, int count);

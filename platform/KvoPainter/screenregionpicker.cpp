@@ -57,6 +57,7 @@ void ScreenRegionPicker::mouseReleaseEvent(QMouseEvent *event)
     constexpr int Smallest = 4; // less is a click
     if (event->button() != Qt::LeftButton || !m_start)
         return;
+    mouseMoveEvent(event);
     m_start.reset();
     if (m_frame.width() < Smallest || m_frame.height() < Smallest)
         return;
