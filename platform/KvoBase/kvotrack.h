@@ -13,6 +13,8 @@ public:
     static KvoTrack *instance();
 
     void track(const QString &event, const QMap<QString, QVariant> &params);
+    // Adds what the client itself knows about who works with a file of the cloud.
+    void setCloudFileOpParams(QMap<QString, QVariant> &params) const;
 
 signals:
     void tracked(const QString &event, const QVariantMap &params);

@@ -1,44 +1,144 @@
 #include "textwebview.h"
 
+#include "texteditorbridge.h"
+
+#include <QJsonDocument>
+
+namespace {
+
+const QUrl EditorPage(QStringLiteral("qrc:/texteditor/index.html"));
+
+} // namespace
+
 TextWebView::TextWebView(QWidget *parent)
     : KvoWebView(parent)
-{ }
+    , m_theme(QStringLiteral("default"))
+{
+    registerObject(new TextEditorBridge(this), QStringLiteral("nativeEditor"));
+    page()->setJavaScriptOutputEnabled(true);
+    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_isReady = false; });
+}
+
+bool TextWebView::showsEditor() const
+{
+    return url() == EditorPage;
+}
+
+// --- Before the page
 
 void TextWebView::setFileSuffix(const QString &suffix)
 {
     m_fileSuffix = suffix;
 }
 
-QString TextWebView::fileSuffix() const
+void TextWebView::setInitText(const QString &text, bool isFixed)
 {
-    return m_fileSuffix;
+    m_initText = text;
+    m_isFixed = isFixed;
+    m_state.clear();
 }
 
-void TextWebView::setInitText(const QString &) { }
-void TextWebView::setIsClassroom(bool) { }
-void TextWebView::setAuthorName(const QString &) { }
-void TextWebView::setUserFileId(quint64) { }
+void TextWebView::setIsClassroom(bool isClassroom)
+{
+    m_isClassroom = isClassroom;
+    setEditorTheme(isClassroom ? QStringLiteral("classroom") : QStringLiteral("default"));
+}
 
 void TextWebView::initHtml()
 {
-    qWarning() << "there is no editor yet";
+    page()->setBackgroundColor(m_isClassroom ? QColor(0x21, 0x21, 0x21) : Qt::white);
+    m_isReady = false;
+    load(EditorPage);
 }
 
-bool TextWebView::loadFinished() const
+QJsonObject TextWebView::settings() const
 {
-    return false;
+    return {
+        {QStringLiteral("uid"), QString::number(m_writer)},
+        {QStringLiteral("suffix"), m_fileSuffix},
+        {QStringLiteral("text"), m_initText},
+        {QStringLiteral("isFixed"), m_isFixed},
+        {QStringLiteral("state"), m_state},
+        {QStringLiteral("theme"), m_theme},
+        {QStringLiteral("isClassroom"), m_isClassroom},
+        {QStringLiteral("readOnly"), m_isReadOnly},
+        {QStringLiteral("authority"), m_hasAuthority},
+    };
 }
 
-void TextWebView::setReadOnly(bool) { }
-void TextWebView::setEditorTheme(const QString &) { }
-void TextWebView::setCodeLanguage(const QString &) { }
-
-QString TextWebView::currentLanguage() const
+void TextWebView::onReady()
 {
-    return m_language;
+    m_isReady = true;
+    emit signalReady();
 }
 
-void TextWebView::setSyncScroll(bool) { }
-void TextWebView::saveContent(const std::function<void(const QString &)> &) { }
-void TextWebView::setPaletteStatus(const QString &, quint64) { }
-void TextWebView::setAntMoveStatus(const QString &, quint64) { }
+// --- The page
+
+// What comes before the page is ready stands in its settings.
+void TextWebView::call(const char *function, const QJsonArray &arguments)
+{
+    if (!m_isReady)
+        return;
+    const QString values = QString::fromUtf8(QJsonDocument(arguments).toJson(QJsonDocument::Compact));
+    page()->runJavaScript(
+        QStringLiteral("textEditor.%1(...").arg(QLatin1String(function)) + values + QStringLiteral(")"));
+}
+
+void TextWebView::setReadOnly(bool readOnly)
+{
+    m_isReadOnly = readOnly;
+    call("setReadOnly", {readOnly});
+}
+
+void TextWebView::setEditorTheme(const QString &theme)
+{
+    m_theme = theme;
+    call("setTheme", {theme});
+}
+
+void TextWebView::setCodeLanguage(const QString &name)
+{
+    call("setLanguage", {name});
+}
+
+void TextWebView::setSyncScroll(bool on)
+{
+    call("setSynced", {on});
+}
+
+// As JSON, since a script's result ends at the first NUL.
+void TextWebView::saveContent(const std::function<void(const QString &text)> &handler)
+{
+    if (!m_isReady)
+        return;
+    page()->runJavaScript(QStringLiteral("textEditor.content()"), [handler](const QVariant &result) {
+        const QJsonDocument content = QJsonDocument::fromJson(result.toString().toUtf8());
+        if (content.isArray())
+            handler(content[0].toString());
+    });
+}
+
+// --- The others
+
+void TextWebView::setAuthority(bool authority)
+{
+    m_hasAuthority = authority;
+    call("setAuthority", {authority});
+}
+
+void TextWebView::setPaletteStatus(const QString &status, bool comesBack)
+{
+    if (!m_isReady)
+        m_state = status;
+    call("takeState", {status, comesBack});
+}
+
+void TextWebView::setAntMoveStatus(const QString &status, quint64 uid)
+{
+    call("takeStep", {status, QString::number(uid)});
+}
+
+void TextWebView::reportState()
+{
+    call("sendState", {});
+}

@@ -2,6 +2,8 @@
 
 #include "kvowebview.h"
 
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QPair>
 #include <QVector>
 
@@ -16,49 +18,72 @@ class TextWebView final : public KvoWebView
     Q_OBJECT
 
 public:
-    using Languages = QVector<QPair<QString, QString>>; // name and suffix
+    using Languages = QVector<QPair<QString, QString>>; // name and suffix, which may be empty
 
     explicit TextWebView(QWidget *parent = nullptr);
 
     // --- Before initHtml()
 
     void setFileSuffix(const QString &suffix); // chooses the language
-    QString fileSuffix() const; // as it was given
-    void setInitText(const QString &text);
-    void setIsClassroom(bool isClassroom); // dark, and reports what the others need
-    void setAuthorName(const QString &name);
-    void setUserFileId(quint64 id);
+    QString fileSuffix() const { return m_fileSuffix; } // as it was given
+    // The whole file. Its byte-order mark and its line ends come back in saveContent(). Without a text the
+    // page waits for the others' state, and nobody can write in it before. isFixed: nor after.
+    void setInitText(const QString &text, bool isFixed = false);
+    void setIsClassroom(bool isClassroom); // dark, and tells the others
+    void setWriter(quint64 uid) { m_writer = uid; } // who uses it, for the others
+    void setUserFileId(quint64) { } // nothing is reported under it
 
     void initHtml(); // loads the editor, which reports signalReady
-    bool loadFinished() const; // it is ready
+    bool loadFinished() const { return m_isReady; }
 
-    // --- Any time: what comes too early waits
+    // --- Any time
 
     void setReadOnly(bool readOnly);
     void setEditorTheme(const QString &theme); // "default" is light, "classroom" dark
     void setCodeLanguage(const QString &name);
-    QString currentLanguage() const;
-    void setSyncScroll(bool on);
+    QString currentLanguage() const { return m_language; }
+    void setSyncScroll(bool on); // for all members
 
-    // The text on screen, later. Never called when the page goes before.
+    // The text on screen, later. Only once the page is ready; never called when the page goes before.
     void saveContent(const std::function<void(const QString &text)> &handler);
 
-    // --- Of the other members, by whom. They are never reported back.
+    // --- The others
 
-    void setPaletteStatus(const QString &status, quint64 uid);
+    void setAuthority(bool authority); // to tell them anything
+    // What uid's view has told. A state also waits for the page. comesBack: this view was without the others
+    // for a while, and gives way where they have another file by now.
+    void setPaletteStatus(const QString &status, bool comesBack = false);
     void setAntMoveStatus(const QString &status, quint64 uid);
+    void reportState(); // through sendPalette
 
 signals:
     void signalInitLanguageList(const TextWebView::Languages &languages);
     void signalReady();
     void langChangeNotify(const QString &name); // also by others
-    void syncChangeNotify(bool on);
+    void syncChangeNotify(bool on); // by others
 
     // For the others: the whole state, and what has just been changed. sendBack: it is to come back here too.
     void sendPalette(const QString &status, bool sendBack);
     void sendAntMove(const QString &status, bool sendBack);
+    void stateMissing(); // steps came, but no state after them: one member has to report his
 
 private:
+    friend class TextEditorBridge;
+
+    bool showsEditor() const;
+    QJsonObject settings() const;
+    void onReady();
+    void call(const char *function, const QJsonArray &arguments);
+
+    bool m_isReady = false;
+    quint64 m_writer = 0;
     QString m_fileSuffix;
+    QJsonValue m_initText;
+    bool m_isFixed = false;
+    QString m_state; // the last one, also for a page that has to be loaded again
+    QString m_theme;
     QString m_language;
+    bool m_isClassroom = false;
+    bool m_isReadOnly = false;
+    bool m_hasAuthority = false;
 };

@@ -61,6 +61,7 @@ public:
     uchar getGroupId(quint64 uid) const; // 0: in no group
     uchar getCurrentMicDeviceClientID(quint64 uid) const; // his lowest; see OtherDeviceHardwareMgrImplement
     quint32 getClientType(quint64 uid) const; // of that one, a ClassroomSession::ClientType
+    quint8 getClientOSFlag(quint64 uid) const { return quint8(getClientType(uid) >> 24); }
     quint64 getClassroomId() const;
     quint64 getCourseId() const;
     quint64 getSchoolId() const;
@@ -113,7 +114,7 @@ public:
         const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
     int requestMolePalette(
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
-    int requestAntMove(const QString &name, const QByteArray &data);
+    int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
 
     // --- Board channels. A channel's records reach whoever has registered it.
 

@@ -25,8 +25,11 @@ struct FileKey
     enum Source {
         OwnDisk = 1,
         AuthorisedResource = 2,
+        ResourceCentre = 3,
+        LessonPackage = 4,
         MavoDesk = 5, // the teachers' resource service
         Reference = 6, // to a file elsewhere: see the preview parameters
+        Popup = 7, // a box of the client that offers the file
         OrganisationDisk = 8,
     };
 

@@ -1,6 +1,6 @@
 #include "quarnelplugin.h"
 
-#include "coursewarepreviewmgr.h"
+#include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <ExtensionHost/extension.h>

@@ -1,5 +1,7 @@
 #include "coursewarefiledetail.h"
 
+#include "common/recentopen.h"
+
 #include <KvoBase/webproxyerror.h>
 
 #include <QHash>
@@ -205,5 +207,5 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
         return;
     parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
     if (belongsToRecentlyOpened(key))
-        addRecentOpen(key);
+        reportRecentOpen(key, key.previewParams ? key.previewParams->orgAuthInfo : 0);
 }

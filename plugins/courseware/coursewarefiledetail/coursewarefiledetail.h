@@ -24,6 +24,8 @@ public:
     // In class more types open than in a preview. The context comes back with document and audio files.
     CoursewareFileDetail(QObject *parent, bool isClassroom, QSharedPointer<OpaqueCommonPod> context);
 
+    static void addRecentOpen(const FileKey &key); // to the user's list of recently opened files
+
 public slots:
     // retry: how often a failed request is sent again, each time after a second.
     void openFile(FileKey fileKey, int retry = 1);
@@ -96,7 +98,6 @@ private:
     void requestOrgFileInfo(const FileKey &key, const FileDetailCallback &callback);
     void requestFileInfo(const QString &path, QMap<QString, QVariant> params, const char *convertingText,
         const FileDetailCallback &callback);
-    static void addRecentOpen(const FileKey &key); // outlives the resolver, which the opened file releases
 
     void openWithRetry(const FileKey &key, Login login, int retry);
     void dispatch(FileKey key, const FileDetail &detail);

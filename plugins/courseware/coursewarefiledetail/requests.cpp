@@ -1,4 +1,4 @@
-// The requests behind a file's detail, and the report that it was opened.
+// The requests behind a file's detail.
 
 #include "coursewarefiledetail.h"
 
@@ -10,7 +10,6 @@
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/responsepod.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 
 namespace {
@@ -146,21 +145,4 @@ void CoursewareFileDetail::requestOrgFileInfo(const FileKey &key, const FileDeta
             }
             callback(detail);
         });
-}
-
-void CoursewareFileDetail::addRecentOpen(const FileKey &key)
-{
-    const FilePreviewParamPod params = key.previewParams ? *key.previewParams : FilePreviewParamPod();
-    const quint64 userFileId = key.userFileId;
-    const auto onReply = [userFileId](QSharedPointer<ResponsePod> response) {
-        if (response->isOk() && response->pareseErrorNo() == 1)
-            qInfo() << "/api/user/addRecentOpen : sucess referenceID" << userFileId;
-        else
-            qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << "referenceID"
-                    << userFileId << response->text();
-        emit ImSignalObject::instance()->signalRefreshCloudDisk();
-    };
-    KvoHttpManager::requestAddRecntOpen(key.kind == FileKey::SharedFile, userFileId, key.sourceKind,
-        params.referenceType, key.isClassFile, params.startFolderId, params.sid, params.type, onReply, {},
-        params.orgAuthInfo);
 }

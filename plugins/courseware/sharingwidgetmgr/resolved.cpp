@@ -6,6 +6,7 @@
 #include "common/playerkind.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "windowfileid.h"
@@ -21,11 +22,6 @@
 #include <QFileInfo>
 
 namespace {
-
-QString onWebServer(const QString &path)
-{
-    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
-}
 
 QString withoutLeadingSlash(const QString &path)
 {

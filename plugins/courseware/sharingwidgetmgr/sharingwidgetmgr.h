@@ -302,6 +302,7 @@ public slots:
     void createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
         QSharedPointer<OpaqueCommonPod> pod = {});
     void createCodeEditorWidget(FileKey fileKey, QString fileId, QString filename, QString codeFileUrl);
+    void previewHtml(const QString &url); // of a code editor
     void createDocumentEditorWidget(
         FileKey fileKey, QString fileId, QJsonObject dataObj, QString path, int errNo);
     void createCoursewareWidget(FileKey fileKey, QString fileId, QString filename, QString appUrl,
@@ -427,6 +428,7 @@ private:
     bool makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse);
     void openEgame(const FileKey &key, const QString &url, const QString &image);
     bool closeMultWebShare(); // before another page opens. False: it has to stay
+    bool makeRoomForLmsPage(const QString &fileId, const QString &url);
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
     bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);

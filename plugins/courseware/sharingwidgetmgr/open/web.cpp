@@ -5,6 +5,7 @@
 #include "common/classroles.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/webserver.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -43,11 +44,6 @@ WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileI
 bool areWebPagesOff()
 {
     return KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks);
-}
-
-QString onWebServer(const QString &path)
-{
-    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
 }
 
 // What a file of the cloud disk names: a page anywhere, or by its path one of the service's own.

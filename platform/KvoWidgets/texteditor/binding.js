@@ -1,0 +1,102 @@
+// Keeps an editor and a shared text the same.
+
+const Shared = 'shared'; // origin of changes that come from the shared text
+
+const isFirstHalf = code => code >= 0xd800 && code < 0xdc00;
+const isSecondHalf = code => code >= 0xdc00 && code < 0xe000;
+const splitsLetter = (line, ch) => isFirstHalf(line.charCodeAt(ch - 1)) && isSecondHalf(line.charCodeAt(ch));
+
+// What the editor is about to do, in whole letters: it may replace half of one.
+function editOf(editor, {from, to, text}) {
+    const first = editor.getLine(from.line);
+    const last = editor.getLine(to.line);
+    const edit = {from: editor.indexFromPos(from), text: text.join('\n')};
+    edit.length = editor.indexFromPos(to) - edit.from;
+    if (splitsLetter(first, from.ch)) {
+        --edit.from;
+        ++edit.length;
+        edit.text = first[from.ch - 1] + edit.text;
+    }
+    if (splitsLetter(last, to.ch)) {
+        ++edit.length;
+        edit.text += last[to.ch];
+    }
+    return edit;
+}
+
+export default class Binding {
+    constructor(editor, shared) {
+        this.editor = editor;
+        this.shared = shared;
+        this.edits = [];
+        // The place of a change is known before it, and it has happened once the operation is over.
+        editor.on('beforeChange', (_, change) => {
+            if (change.origin !== Shared)
+                this.edits.push(editOf(editor, change));
+        });
+        editor.on('changes', () => {
+            const edits = this.edits;
+            this.edits = [];
+            if (edits.length)
+                shared.edit(edits);
+        });
+    }
+
+    // delta: null when it is another text.
+    apply(delta) {
+        this.editor.operation(() => {
+            if (delta)
+                this.#change(delta);
+            else
+                this.#replace(this.shared.toString());
+        });
+    }
+
+    // Who writes where another one has just written stays before that, so that words stay whole.
+    #change(delta) {
+        const {editor} = this;
+        const places = editor.listSelections().map(({anchor, head}) =>
+            [editor.indexFromPos(anchor), editor.indexFromPos(head)]);
+        let staysBefore = false;
+        let index = 0;
+        const shift = (length, from) => places.forEach(pair => pair.forEach((place, i) => {
+            if (place > from)
+                pair[i] = Math.max(from, place + length);
+            else if (place === from && length > 0)
+                staysBefore = true;
+        }));
+        for (const {retain, insert, delete: removed} of delta) {
+            const from = editor.posFromIndex(index);
+            if (retain) {
+                index += retain;
+            } else if (removed) {
+                editor.replaceRange('', from, editor.posFromIndex(index + removed), Shared);
+                shift(-removed, index);
+            } else {
+                editor.replaceRange(insert, from, from, Shared);
+                shift(insert.length, index);
+                index += insert.length;
+            }
+        }
+        if (staysBefore) {
+            editor.setSelections(places.map(([anchor, head]) =>
+                ({anchor: editor.posFromIndex(anchor), head: editor.posFromIndex(head)})), null, {scroll: false});
+        }
+    }
+
+    // Only what differs: the rest keeps its place on the screen.
+    #replace(text) {
+        const {editor} = this;
+        const present = editor.getValue();
+        const shorter = Math.min(text.length, present.length);
+        let start = 0, end = 0;
+        while (start < shorter && text[start] === present[start])
+            ++start;
+        while (end < shorter - start && text[text.length - 1 - end] === present[present.length - 1 - end])
+            ++end;
+        if (text !== present) {
+            editor.replaceRange(text.slice(start, text.length - end), editor.posFromIndex(start),
+                editor.posFromIndex(present.length - end), Shared);
+        }
+    }
+}

@@ -1,0 +1,21 @@
+import CodeMirror from 'codemirror/lib/codemirror';
+import 'codemirror/mode/meta';
+import 'modes'; // all of them; made when building
+
+const PlainText = 'Plain Text';
+
+// Names with the suffix of a new file, in order.
+export const languages = CodeMirror.modeInfo
+    .map(({name, ext = []}) => [name, ext[0] || ''])
+    .sort(([name], [other]) => name.localeCompare(other, 'en'));
+
+export function languageOf(suffix) {
+    const found = CodeMirror.findModeByExtension(suffix.toLowerCase());
+    return found ? found.name : PlainText;
+}
+
+// Undefined when there is no such language.
+export function modeOf(name) {
+    const found = CodeMirror.findModeByName(name);
+    return found && (found.mime || found.mode);
+}

@@ -1,0 +1,194 @@
+import * as Y from 'yjs';
+import {fromText, toText} from './bytes';
+
+const Name = 'text'; // of the text in its document
+const Local = 'local'; // origin of what is written here
+const SpareBytes = 10000;
+const UndoPauseMs = 500;
+
+// Every letter has the number of who wrote it. Members have 32 bits; the file's first text has a larger one,
+// made from the text itself, so that two who load a file at the same moment have it once.
+const FirstOfFiles = 2 ** 32;
+
+function fileNumber(text) {
+    let high = 0xdeadbeef, low = 0x41c6ce57;
+    for (let i = 0; i < text.length; ++i) {
+        const letter = text.charCodeAt(i);
+        high = Math.imul(high ^ letter, 2654435761);
+        low = Math.imul(low ^ letter, 1597334677);
+    }
+    high = Math.imul(high ^ (high >>> 16), 2246822507) ^ Math.imul(low ^ (low >>> 13), 3266489909);
+    low = Math.imul(low ^ (low >>> 16), 2246822507) ^ Math.imul(high ^ (high >>> 13), 3266489909);
+    return FirstOfFiles * (1 + (high & 0xfffff)) + (low >>> 0);
+}
+
+// Else it stands for letters that are still to come.
+const isPresent = struct => struct instanceof Y.Item || struct instanceof Y.GC;
+
+function isLetters(struct) {
+    if (!(struct instanceof Y.Item))
+        return true;
+    const isText = struct.content instanceof Y.ContentString || struct.content instanceof Y.ContentDeleted;
+    // Its place is beside another letter, or in the empty text.
+    return isText && struct.parentSub === null && (struct.parent === null || struct.parent === Name);
+}
+
+// One text that several members write in at once. Each one's states and steps go to the others, where order,
+// doubles and gaps don't matter: who has the same letters has the same text.
+export default class SharedText {
+    // onStep(update) of what is written here; onChanged(delta) by others or undone, null: it is another text.
+    constructor(uid, onStep, onChanged) {
+        this.uid = uid;
+        this.onStep = onStep;
+        this.onChanged = onChanged;
+        this.file = null; // number of the file's first text, 0 when that was empty; null: nothing is known yet
+        this.form = {};
+        this.owners = {}; // who has which number
+        this.followsNext = false;
+        this.#begin();
+    }
+
+    get isOpen() {
+        return this.file !== null;
+    }
+
+    get isUntouched() {
+        return this.doc.store.clients.size === 0;
+    }
+
+    toString() {
+        return this.text.toString();
+    }
+
+    open(text, form) {
+        this.#begin();
+        this.file = text ? fileNumber(text) : 0;
+        this.form = form;
+        if (text) {
+            const first = new Y.Doc();
+            first.clientID = this.file;
+            first.getText(Name).insert(0, text);
+            Y.applyUpdate(this.doc, Y.encodeStateAsUpdate(first));
+        }
+        this.onChanged(null);
+    }
+
+    // --- Written here
+
+    // edits: in order, each {from, length, text}.
+    edit(edits) {
+        this.doc.transact(() => {
+            for (const {from, length, text} of edits) {
+                if (length)
+                    this.text.delete(from, length);
+                if (text)
+                    this.text.insert(from, text);
+            }
+        }, Local);
+    }
+
+    undo() {
+        this.history.undo();
+    }
+
+    redo() {
+        this.history.redo();
+    }
+
+    // --- States and steps
+
+    state() {
+        let update = Y.encodeStateAsUpdate(this.doc);
+        if (update.length > SpareBytes + 4 * this.text.length) { // with much that can be undone here only
+            const fresh = new Y.Doc();
+            Y.applyUpdate(fresh, update);
+            update = Y.encodeStateAsUpdate(fresh);
+        }
+        return {file: this.file, form: this.form, owners: this.owners, update: toText(update)};
+    }
+
+    step(update) {
+        return {file: this.file, update: toText(update)};
+    }
+
+    // Both return whether the others' word counts. A step holds letters of its sender's own, and rubs out only
+    // what is there: else it could take away what others will write one day.
+    takeStep({file, update}, sender) {
+        const bytes = fromText(update);
+        const {structs, ds} = Y.decodeUpdate(bytes);
+        const isOwn = number => number < FirstOfFiles && (this.owners[number] || sender) === sender;
+        if (this.#isOtherFile(file) || !structs.every(struct => isLetters(struct) && isOwn(struct.id.client))
+            || !this.#isThere(ds, structs))
+            return false;
+        for (const struct of structs)
+            this.owners[struct.id.client] = sender;
+        Y.applyUpdate(this.doc, bytes);
+        return true;
+    }
+
+    // Of two versions of a file that are opened at once, all keep the one with the smaller number. Who comes
+    // back takes the class's.
+    takeState({file, form, owners, update}, comesBack) {
+        const bytes = fromText(update);
+        const {structs, ds} = Y.decodeUpdate(bytes);
+        if (!structs.every(isLetters) || !this.#isThere(ds, structs))
+            return false;
+
+        const isOther = this.#isOtherFile(file);
+        const startsAfresh = this.followsNext || (isOther && (comesBack || file < this.file));
+        if (isOther && !startsAfresh)
+            return false;
+        const own = this.doc.clientID;
+        const isTaken = structs.some(({id, length}) =>
+            id.client === own && id.clock + length > Y.getState(this.doc.store, own));
+        if (isTaken && !startsAfresh) { // by somebody who is not to write in our name: we go on under another
+            this.doc.clientID = new Y.Doc().clientID;
+            this.owners[this.doc.clientID] = this.uid;
+            return false;
+        }
+
+        if (startsAfresh)
+            this.#begin();
+        if (startsAfresh || !this.file) {
+            this.file = file;
+            this.form = form;
+        }
+        this.owners = {...owners, ...this.owners};
+        Y.applyUpdate(this.doc, bytes);
+        if (startsAfresh)
+            this.onChanged(null);
+        return true;
+    }
+
+    #isOtherFile(file) {
+        return Boolean(file && this.file && file !== this.file);
+    }
+
+    #isThere(ds, structs) {
+        const ends = new Map();
+        for (const {id, length} of structs.filter(isPresent))
+            ends.set(id.client, Math.max(ends.get(id.client) || 0, id.clock + length));
+        const endOf = number => Math.max(ends.get(number) || 0, Y.getState(this.doc.store, number));
+        return [...ds.clients].every(([number, ranges]) =>
+            ranges.every(({clock, len}) => clock + len <= endOf(number)));
+    }
+
+    #begin() {
+        if (this.doc)
+            this.doc.destroy();
+        this.followsNext = false;
+        this.doc = new Y.Doc();
+        this.text = this.doc.getText(Name);
+        this.owners = {[this.doc.clientID]: this.uid};
+        this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
+            captureTimeout: UndoPauseMs});
+        this.doc.on('update', (update, origin) => {
+            if (origin === Local || origin === this.history)
+                this.onStep(update);
+        });
+        this.text.observe((event, transaction) => {
+            if (transaction.origin !== Local)
+                this.onChanged(event.delta);
+        });
+    }
+}

@@ -1,0 +1,66 @@
+#include "texteditorbridge.h"
+
+#include "textwebview.h"
+
+TextEditorBridge::TextEditorBridge(TextWebView *view)
+    : QObject(view)
+    , m_view(view)
+{ }
+
+template <typename Action>
+void TextEditorBridge::later(Action action)
+{
+    if (m_view->showsEditor())
+        QMetaObject::invokeMethod(m_view, action, Qt::QueuedConnection);
+}
+
+QJsonObject TextEditorBridge::settings() const
+{
+    return m_view->showsEditor() ? m_view->settings() : QJsonObject();
+}
+
+void TextEditorBridge::ready()
+{
+    later([view = m_view] { view->onReady(); });
+}
+
+void TextEditorBridge::languagesKnown(const QJsonArray &languages)
+{
+    TextWebView::Languages known;
+    for (const QJsonValue &language : languages)
+        known.append({language[0].toString(), language[1].toString()});
+    later([view = m_view, known] { emit view->signalInitLanguageList(known); });
+}
+
+void TextEditorBridge::languageChanged(const QString &name)
+{
+    later([view = m_view, name] {
+        view->m_language = name;
+        emit view->langChangeNotify(name);
+    });
+}
+
+void TextEditorBridge::syncChanged(bool on)
+{
+    later([view = m_view, on] { emit view->syncChangeNotify(on); });
+}
+
+// At once: who types waits for nothing else.
+void TextEditorBridge::sendState(const QString &state)
+{
+    if (!m_view->showsEditor())
+        return;
+    m_view->m_state = state;
+    emit m_view->sendPalette(state, false);
+}
+
+void TextEditorBridge::sendStep(const QString &step, bool sendBack)
+{
+    if (m_view->showsEditor())
+        emit m_view->sendAntMove(step, sendBack);
+}
+
+void TextEditorBridge::stateMissing()
+{
+    later([view = m_view] { emit view->stateMissing(); });
+}

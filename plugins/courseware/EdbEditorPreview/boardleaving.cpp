@@ -1,0 +1,56 @@
+#include "boardleaving.h"
+
+SaveTarget saveTargetOf(const FileKey &key, quint64 fileId, bool mayReplaceSource)
+{
+    switch (key.kind) {
+    case FileKey::LocalBoard:
+        return SaveTarget::LocalFile;
+    case FileKey::HomeworkFile:
+        return key.homeworkFlag ? SaveTarget::Homework : SaveTarget::Dialog;
+    case FileKey::CloudFile:
+        return fileId != 0 && key.sourceKind != FileKey::Reference && mayReplaceSource ? SaveTarget::CloudFile
+                                                                                       : SaveTarget::Dialog;
+    default:
+        return SaveTarget::Dialog;
+    }
+}
+
+bool BoardLeaving::asks(const Board &board, Way way)
+{
+    if (way == Cancel)
+        return board.mayEdit && board.isModified;
+    return board.isModified || (board.wasRefused && board.hasUnuploadedChanges);
+}
+
+BoardLeaving BoardLeaving::decide(const Board &board, Way way, Answer answer)
+{
+    BoardLeaving leaving;
+    if (way == Cancel && !board.mayEdit)
+        return leaving;
+
+    const bool isHomework = board.target == SaveTarget::Homework;
+    leaving.notifiesHost = way == Close && isHomework && (answer == Yes || board.hasUnuploadedChanges);
+
+    switch (answer) {
+    case Dismissed:
+        leaving.stays = way == Close || board.isOthers;
+        leaving.notifiesHost = false;
+        break;
+    case No:
+        leaving.goesBack = way == Cancel;
+        if (board.target == SaveTarget::CloudFile && board.hasUnuploadedChanges && !board.wasRefused)
+            leaving.save = LastSave;
+        break;
+    case NotAsked:
+        if (!board.hasUnuploadedChanges || isHomework)
+            break;
+        Q_FALLTHROUGH();
+    case Yes:
+        if (board.target == SaveTarget::CloudFile)
+            leaving.save = InPlace;
+        else
+            leaving.save = board.target == SaveTarget::Dialog ? AskForPlace : Here;
+        break;
+    }
+    return leaving;
+}

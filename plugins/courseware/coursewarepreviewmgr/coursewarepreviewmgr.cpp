@@ -1,0 +1,130 @@
+#include "coursewarepreviewmgr.h"
+
+#include "common/notbuilt.h"
+#include "coursewarefiledetail/coursewarefiledetail.h"
+#include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoTouchSupport/kvotouch.h>
+
+#include <QShortcut>
+#include <QWindow>
+
+CoursewarePreviewMgr::CoursewarePreviewMgr(QObject *parent)
+    : ICoursewareMgr(parent)
+    , m_fileDetail(new CoursewareFileDetail(this, false, nullptr))
+{
+    connectFileDetailSignals();
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &pos) { m_lastPressPos = pos; });
+    const auto *client = ImSignalObject::instance();
+    connect(client, &ImSignalObject::menuOpenLocalFile, this, &CoursewarePreviewMgr::onOpenLocalFile);
+    connect(client, &ImSignalObject::menuOpenMavoDeskFile, this, &CoursewarePreviewMgr::onOpenMavoDeskFile);
+}
+
+// What was found out of a file goes to its viewer, unless the file was withdrawn meanwhile.
+template <class... Values, class Open>
+void CoursewarePreviewMgr::onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
+{
+    connect(m_fileDetail, signal, this, [this, open](const FileKey &fileKey, const Values &...values) {
+        if (m_previewRequests.contains(fileKey))
+            std::invoke(open, this, fileKey, values...);
+    });
+}
+
+void CoursewarePreviewMgr::connectFileDetailSignals()
+{
+    using Detail = CoursewareFileDetail;
+    using Manager = CoursewarePreviewMgr;
+
+    onResolved(&Detail::signalImageFile, &Manager::openImageFile);
+    onResolved(&Detail::signalEdbFile, &Manager::openEdbFile);
+    onResolved(&Detail::signalH5pptFile, &Manager::openH5pptFile);
+    onResolved(&Detail::signalH5pptV10File, &Manager::openH5pptV10File);
+    onResolved(&Detail::signalH5IpptFile, &Manager::openIpptFile);
+    onResolved(&Detail::signalH5EpptFile, &Manager::openEpptFile);
+    onResolved(&Detail::signalVideoFile, &Manager::openVideoFile);
+    onResolved(
+        &Detail::signalAudioFile, [](Manager *self, const FileKey &key, const QString &url, const auto &) {
+            self->openAudioFile(key, url);
+        });
+    onResolved(
+        &Detail::signalPdfFile, [](Manager *self, const FileKey &key, const QString &url, const auto &) {
+            self->openPdfFile(key, url);
+        });
+    onResolved(&Detail::signalTextFile, &Manager::openTextFile);
+    onResolved(&Detail::signalEgameFile, &Manager::openEgameFile);
+    onResolved(&Detail::signalEdlinkFile, &Manager::openEdlinkFile);
+    onResolved(&Detail::signalEdurlFile, &Manager::openEduFile);
+    onResolved(&Detail::signalEdxFile, &Manager::openEduFile);
+    onResolved(&Detail::signalDocumentFile, &Manager::openDocumentFile);
+    onResolved(&Detail::signalExcelFile, &Manager::openExcelFile);
+
+    connect(m_fileDetail, &Detail::signalOpenShareEdocFile, this, &Manager::onOpenShareEdocFile);
+    connect(m_fileDetail, &Detail::signalFileError, this, &Manager::copeFileError);
+    connect(m_fileDetail, &Detail::signalNotSupport, this, &Manager::copeFileNotSupport);
+}
+
+void CoursewarePreviewMgr::onOpenMavoDeskFile(qulonglong fileId)
+{
+    previewFile(0, KvoEngine::CoreEngine::instance()->userId(), QString(), false, 0, 0, FileKey::MavoDesk,
+        nullptr, 0, 0, fileId, 0, QString(), QString(), QString(), 0, 1, 0, 0, 0, 0, QString(), 0, 0, 0);
+}
+
+// --- For the viewers
+
+CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey &fileKey)
+{
+    const PreviewRequest request = m_previewRequests.value(fileKey);
+    auto *window = new CoursewarePreviewWidget(fileKey,
+        request.fileName.isEmpty() ? fileKey.fileName : request.fileName, request.fileUrl,
+        fileKey.allowOperate);
+    m_previewRequests.setWindow(fileKey, window);
+    connect(window, &CoursewarePreviewWidget::signalCoursewarePreviewFinished, this,
+        [this, window](const QSharedPointer<OpaqueCommonPod> &context) {
+            m_previewRequests.removeWindow(window); // it is still there, but can't be shown again
+            emit signalCoursewarePreviewFinished(context);
+        });
+    connect(window, &CoursewarePreviewWidget::signalPlayVideo, this, &CoursewarePreviewMgr::onPlayVideo);
+    connect(window, &CoursewarePreviewWidget::signalStaticPptToEppt, this,
+        &CoursewarePreviewMgr::onStaticPptToEppt);
+    connect(window, &CoursewarePreviewWidget::signalWordToEdoc, this, &CoursewarePreviewMgr::onWordToEdoc);
+    closeWithParent(window);
+
+    const auto setModal = [window](bool hasMinButton, bool isModal) {
+        window->setMinButtonVisible(hasMinButton);
+        window->setWindowModality(isModal ? Qt::ApplicationModal : Qt::NonModal);
+    };
+    if (fileKey.kind == FileKey::HomeworkFile || fileKey.kind == FileKey::JsonVideo) {
+        setModal(false, true);
+        auto *escape = new QShortcut(Qt::Key_Escape, window);
+        escape->setAutoRepeat(false);
+        connect(escape, &QShortcut::activated, window, &CoursewarePreviewWidget::on_btn_close_clicked);
+    }
+    if (fileKey.previewParams && fileKey.previewParams->useWindowOptions)
+        setModal(fileKey.previewParams->modal, fileKey.previewParams->modal);
+    return window;
+}
+
+void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)
+{
+    if (!m_parentWidget)
+        return;
+    const QPoint corner = m_parentWidget->window()->geometry().center() - window->rect().center();
+    window->move(corner.x(), qMax(0, corner.y()));
+    window->show();
+}
+
+void CoursewarePreviewMgr::closeWithParent(QWidget *window)
+{
+    if (m_parentWidget)
+        connect(m_parentWidget, &QObject::destroyed, window, &QWidget::close);
+}
+
+void CoursewarePreviewMgr::cannotOpenYet(const char *operation, const FileKey &fileKey)
+{
+    m_previewRequests.take(fileKey);
+    notBuilt(operation, fileKey);
+}

@@ -1,0 +1,125 @@
+#pragma once
+
+#include "filekey.h"
+#include "previewfileitem.h"
+#include "previewrequests.h"
+
+#include <KvoUtils/icoursewaremgr.h>
+
+#include <QPoint>
+#include <QPointer>
+#include <QSize>
+#include <QVector>
+
+class CoursewareFileDetail;
+class CoursewarePreviewWidget;
+
+// Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
+// The client finds the one manager in the object pool.
+//
+// The resolver finds out what a file is and calls the open slot of its viewer. Each viewer has a source of
+// its own in open/: with its open slots, which make the window, and with the window's create operation, which
+// makes the form and enters it (see previewform.h). Until then it says that such a file can't be opened yet.
+class CoursewarePreviewMgr final : public ICoursewareMgr
+{
+    Q_OBJECT
+
+public:
+    explicit CoursewarePreviewMgr(QObject *parent = nullptr);
+
+    // Previews open over its window, and close when it goes.
+    void setParentWidget(QWidget *parent) override { m_parentWidget = parent; }
+
+    // --- Single files (files.cpp)
+
+    void previewFile(quint64 userFileId, quint64 ownerUid, const QString &fileName, bool isClassFile,
+        quint64 courseId, int allowOperate, int sourceKind, QWidget *parent, int alias, int createEppt,
+        quint64 sourceId, int fileSize, QString resourceName, QString schoolUidList, QString userFileName,
+        int addRecent, int referenceType, quint64 folderId, int startFolderId, int sid, int type,
+        QString epptVersion, quint64 organizationDiskId, quint64 orgAuthInfo, int from) override;
+    void openSharedFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
+        const QString &localFilePath, const QString &shareText1, const QString &shareText2, QWidget *parent,
+        int sid) override;
+    void openAppendixFile(
+        quint64 fileId, QString fileName, int sid, quint64 courseId, QWidget *parent) override;
+    void openAppendixFileList(
+        QList<QPair<quint64, QString>> files, int index, int sid, quint64 courseId, QWidget *parent) override;
+    void closeSharedFile(quint64 userFileId, quint64 ownerUid, const QString &message) override;
+    void openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,
+        const QString &transitionFiles, const QString &transitionData, const QString &fileUrl,
+        bool allowOperate, QWidget *parent, bool homeworkFlag,
+        QSharedPointer<FilePreviewParamPod> previewParams) override;
+    void openHistoryFile(QString json, int type, QWidget *parent) override;
+
+    // --- In the sources of their viewers
+
+    void viewFileList(QString files, int index, bool isClassFile, quint64 courseId, QWidget *parent) override;
+    void imgsView(QString json, bool isVisiblePrint, QWidget *fromWidget) override;
+    void openEdbEditor(bool isClassFile, quint64 courseId, quint64 folderId, int sourceKind,
+        quint64 organizationDiskId, int sid) override;
+    void openLocalPdfFile(QString json, QWidget *parent) override;
+    void openExamImageEditor(QString json, bool flag, QWidget *parent) override;
+
+    void shareEdoc(QString json, bool isClassFile, quint64 courseId) override; // share.cpp
+
+private slots:
+    // --- What the resolver has found
+    void openImageFile(FileKey fileKey, QString imageUrl);
+    void openEdbFile(FileKey fileKey, QString edbUrl);
+    void openH5pptFile(FileKey fileKey, QString url, QSize size, int totalPage);
+    void openH5pptV10File(FileKey fileKey, QString url, QSize size, int totalPage);
+    void openIpptFile(FileKey fileKey, QString url, QSize size, int totalPage, QString version);
+    void openEpptFile(FileKey fileKey, QString url, QSize size, QString fileKeys);
+    void openVideoFile(FileKey fileKey, QString fileUrl, QString thumbnailUrl, QSize resolution,
+        QString m3u8Url, QVariant m3u8Info);
+    void openAudioFile(FileKey fileKey, QString fileUrl);
+    void openPdfFile(FileKey fileKey, QString pdfFileUrl);
+    void openTextFile(FileKey fileKey, QString textFileUrl);
+    void openEgameFile(FileKey fileKey, QString egameFileUrl);
+    void openEdlinkFile(FileKey fileKey, QString textFileUrl);
+    void openEduFile(FileKey fileKey, QString textFileUrl);
+    void openDocumentFile(FileKey fileKey, QJsonObject obj, QString path, qulonglong sourceId,
+        qulonglong authorUid, int permission);
+    void openExcelFile(FileKey fileKey, QString fileUrl);
+    void onOpenShareEdocFile(FileKey fileKey, QString detail, QString path);
+    void copeFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
+    void copeFileNotSupport(FileKey fileKey, QString fileType);
+
+    // --- What the client's menu opens
+    void onOpenLocalFile(QString file); // a board
+    void onOpenMavoDeskFile(qulonglong fileId);
+
+    // --- What previews ask for
+    void onPlayVideo(QString videoJson); // open/video.cpp
+    void onFileShared(FileKey fileKey); // share.cpp
+    void onStaticPptToEppt(FileKey oldFileKey, qulonglong fileId, QString fileName);
+    void onWordToEdoc(FileKey oldFileKey, qulonglong fileId, QString fileName);
+
+private:
+    void connectFileDetailSignals();
+    template <class... Values, class Open>
+    void onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
+    void openOnce(const FileKey &fileKey, const PreviewRequest &request);
+    void tell(const FileKey &fileKey, const QString &text) const; // who has asked for the file
+
+    // --- For the viewers
+
+    // The window of the file, still hidden.
+    CoursewarePreviewWidget *createPreviewWidget(const FileKey &fileKey);
+    void showPreviewCentered(QWidget *window); // over the client's window
+    void closeWithParent(QWidget *window);
+    void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
+
+    // --- Pictures (open/pictures.cpp)
+
+    void openFileListItem(const PreviewFileItem &item, QWidget *parent);
+    bool skipPicture(const FileKey &fileKey); // false: the file is none of those that are paged through
+
+    QPointer<QWidget> m_parentWidget;
+    PreviewRequests m_previewRequests;
+    CoursewareFileDetail *const m_fileDetail;
+    QPoint m_lastPressPos; // of mouse or finger, on the screen
+
+    QVector<PreviewFileItem> m_fileList;
+    int m_index = 0; // in the list, of the file on show
+};

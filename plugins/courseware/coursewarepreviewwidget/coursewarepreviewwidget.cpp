@@ -1,0 +1,228 @@
+#include "coursewarepreviewwidget.h"
+
+#include "common/repolish.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewarefiledetail/fileviewtrack.h"
+#include "ppt/ppterrorwidget.h"
+#include "previewbuttons.h"
+#include "ui_coursewarepreviewwidget.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/balloontipinroom.h>
+
+#include <QCloseEvent>
+#include <QFileInfo>
+
+CoursewarePreviewWidget::CoursewarePreviewWidget(
+    FileKey fileKey, const QString &fileName, const QString &fileUrl, bool canShare, QWidget *parent)
+    : StyledWidget(parent)
+    , ui(new Ui::CoursewarePreviewWidget)
+    , m_fileKey(std::move(fileKey))
+    , m_suffix(QFileInfo(fileName).suffix())
+    , m_pptErrorWidget(new PptErrorWidget(this))
+    , m_downloader(new CoursewareDownloader(m_fileKey, this))
+    , m_downloadUuid(KvoBaseUtils::createUuid())
+{
+    ui->setupUi(this);
+    setAttribute(Qt::WA_DeleteOnClose);
+    m_pptErrorWidget->hide();
+    setUpFrame();
+    setUpTitleBar();
+    setFileName(fileName);
+    setCanShare(canShare);
+
+    m_downloader->setFileUrl(fileUrl);
+    connect(m_downloader, &CoursewareDownloader::ok, this, &CoursewarePreviewWidget::onDownloadOk);
+    connect(m_downloader, &CoursewareDownloader::failed, this, &CoursewarePreviewWidget::onDownloadError);
+    const auto *transfers = FileTransferState::instance();
+    connect(transfers, &FileTransferState::signalUpdateTransferProgress, this,
+        &CoursewarePreviewWidget::downloadProgress);
+    connect(transfers, &FileTransferState::signalUpdateTransferState, this,
+        &CoursewarePreviewWidget::downloadStatus);
+
+    trackFileViewOperation(m_fileKey, m_fileKey.fileType, 0, false, 0, 0);
+}
+
+CoursewarePreviewWidget::~CoursewarePreviewWidget()
+{
+    m_form.closing();
+    trackFileViewOperation(m_fileKey, m_fileKey.fileType, 1, false, 0, 0);
+    if (!m_convertWidget.isNull()) {
+        KvoTrack::instance()->track(QStringLiteral("TurnDocument"),
+            {{QStringLiteral("file_id"), m_fileKey.userFileId},
+                {QStringLiteral("word_turn_type"), QStringLiteral("转换中的页面点击关闭")}});
+    }
+}
+
+void CoursewarePreviewWidget::setUpTitleBar()
+{
+    ui->widget_title->setProperty("light", true);
+    ui->label_filename->setProperty("light", true);
+    ui->btn_max->setFocusPolicy(Qt::NoFocus);
+    ui->label_convertFailed->setText(trId("ID_Conversion_Failed"));
+    ui->label_convertFailed->hide();
+    ui->btnEidt->hide();
+    ui->bar_progress->hide();
+    ui->btn_dropdown->hide();
+    setConvertButtonState(0);
+
+    ui->btn_download->setToolTip(trId("ID_Download"));
+    ui->btn_share->setToolTip(trId("ID_ChatMessageExam_Transmit"));
+    ui->btnSaveToCloud->setToolTip(trId("ID_SavetoDrive"));
+    ui->btn_print->setToolTip(trId("ID_Print"));
+
+    connect(ui->btnSaveToCloud, &QPushButton::clicked, this, &CoursewarePreviewWidget::onSaveToCloud);
+    connect(ui->btn_convert, &QPushButton::clicked, this, &CoursewarePreviewWidget::onConvert);
+    connect(ui->btn_print, &QPushButton::clicked, this, &CoursewarePreviewWidget::onPrint);
+
+    if (isRectangleStyle()) {
+        constexpr QSize ButtonSize(24, 24);
+        for (QPushButton *button : {ui->btn_share, ui->btn_download, ui->btnSaveToCloud, ui->btnEidt}) {
+            button->setProperty("clsName", QStringLiteral("rectangle"));
+            button->setFixedSize(ButtonSize);
+            button->setCursor(Qt::PointingHandCursor);
+        }
+        ui->horizontalLayout_4->setSpacing(14);
+    }
+}
+
+bool CoursewarePreviewWidget::isRectangleStyle() const
+{
+    return m_fileKey.previewParams && m_fileKey.previewParams->rectangleStyle;
+}
+
+// --- The file
+
+void CoursewarePreviewWidget::setFileKey(const FileKey &key)
+{
+    m_fileKey = key;
+    m_downloader->setFileKey(key);
+}
+
+void CoursewarePreviewWidget::setFileName(const QString &name)
+{
+    m_fileName = name;
+    setWindowTitle(name);
+    ui->label_filename->setText(name);
+}
+
+void CoursewarePreviewWidget::setShareInfo(const QString &path, quint64 authorUid, quint64 fileId)
+{
+    m_sharePath = path;
+    m_shareAuthorUid = authorUid;
+    m_shareFileId = fileId;
+}
+
+void CoursewarePreviewWidget::setContentWidget(QWidget *content)
+{
+    delete ui->widget_central->layout();
+    auto *layout = new QVBoxLayout(ui->widget_central);
+    layout->setContentsMargins({});
+    layout->setSpacing(0);
+    layout->addWidget(content);
+}
+
+// --- Title bar
+
+void CoursewarePreviewWidget::setCanShare(bool canShare)
+{
+    m_canShare = canShare;
+    const PreviewButtons buttons(m_fileKey, m_suffix, canShare);
+    ui->btn_share->setVisible(buttons.share);
+    ui->btnSaveToCloud->setVisible(buttons.saveToCloud);
+    ui->btn_download->setVisible(buttons.download);
+    ui->btn_print->setVisible(buttons.print);
+    ui->btn_convert->setVisible(buttons.convert);
+    ui->separateLineTitle->setVisible(
+        buttons.share || buttons.saveToCloud || buttons.download || buttons.print);
+}
+
+void CoursewarePreviewWidget::setConvertButtonState(int state)
+{
+    const bool isConverting = state == 1;
+    ui->btn_convert->setText(trId(isConverting ? "ID_Online_Converting" : "ID_Online_Editing"));
+    ui->btn_convert->setObjectName(
+        isConverting ? QStringLiteral("btn_converting") : QStringLiteral("btn_convert"));
+    repolish(ui->btn_convert);
+}
+
+void CoursewarePreviewWidget::setMinButtonVisible(bool visible)
+{
+    ui->btn_min->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::setDownloadButtonVisible(bool visible)
+{
+    ui->btn_download->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::setConvertButtonVisible(bool visible)
+{
+    ui->btn_convert->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::setPrintButtonVisible(bool visible)
+{
+    ui->btn_print->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::showTip(const QString &text)
+{
+    auto *tip = new BalloonTipInRoom(this);
+    tip->setText(text, Qt::PlainText);
+    tip->setTopmost();
+    tip->show();
+}
+
+// --- Closing
+
+void CoursewarePreviewWidget::on_btn_close_clicked()
+{
+    if (!m_form.isChanged()) {
+        close();
+        return;
+    }
+
+    const QPointer<CoursewarePreviewWidget> self = this;
+    const auto answer
+        = ThemeMessageBox<1>::question(this, KvoUtils::getMessageBoxTitle(QMessageBox::Information),
+            trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
+    if (!self)
+        return;
+    if (answer == QMessageBox::No)
+        close();
+    if (answer == QMessageBox::Yes) {
+        m_closeAfterSave = true;
+        m_form.save();
+    }
+}
+
+void CoursewarePreviewWidget::onSaved(bool success)
+{
+    m_form.saved(success);
+    if (success)
+        addRecentOpen(m_fileKey);
+    showTip(trId(success ? "ID_SaveSuccessfully" : "ID_SAVEFAILED"));
+    if (std::exchange(m_closeAfterSave, false) && success)
+        close();
+}
+
+void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
+{
+    // The system's way of closing is the user's as well; from elsewhere nobody is there to answer.
+    if (event->spontaneous() && m_form.isChanged()) {
+        event->ignore();
+        on_btn_close_clicked();
+        return;
+    }
+    StyledWidget::closeEvent(event);
+    if (!std::exchange(m_isFinished, true)) {
+        emit signalCoursewarePreviewFinished(
+            QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(m_fileKey.previewParams)));
+    }
+}

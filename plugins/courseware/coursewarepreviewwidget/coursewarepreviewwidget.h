@@ -1,0 +1,202 @@
+#pragma once
+
+#include "common/styledwidget.h"
+#include "coursewarefiledetail/m3u8info.h"
+#include "filekey.h"
+#include "previewform.h"
+
+#include <KvoUtils/filetransferstate.h>
+
+#include <QJsonObject>
+#include <QPointer>
+#include <QTimer>
+
+#include <memory>
+
+class CodeEditorForm;
+class CoursewareDownloader;
+class KvoConvertEpptWidget;
+class KvoPrintWidget;
+class OpaqueCommonPod;
+class PPTForm;
+class PdfForm;
+class PptErrorWidget;
+namespace Ui {
+class CoursewarePreviewWidget;
+}
+
+// One file outside a class, in a window of its own: a title bar with what the user may do with the file, and
+// below it the form of its viewer. Sends nothing to other members. Deletes itself when it closes.
+//
+// The preview manager makes the window, has one of the create operations make the form, and shows both.
+class CoursewarePreviewWidget final : public StyledWidget
+{
+    Q_OBJECT
+
+public:
+    // fileUrl: where a download gets the file; empty: the cloud is asked then.
+    CoursewarePreviewWidget(FileKey fileKey, const QString &fileName, const QString &fileUrl, bool canShare,
+        QWidget *parent = nullptr);
+    ~CoursewarePreviewWidget() override;
+
+    // --- The file
+
+    FileKey fileKey() const { return m_fileKey; }
+    void setFileKey(const FileKey &key);
+    void setFileName(const QString &name);
+    // Of an online document: what the panel needs that shares it.
+    void setShareInfo(const QString &path, quint64 authorUid, quint64 fileId);
+
+    // --- Forms. Each viewer makes its own, in coursewarepreviewmgr/open/, and enters it as previewform.h
+    // says. Addresses are paths on their server, as the cloud names them.
+
+    void setContentWidget(QWidget *content);
+    QWidget *createPptForm(
+        QString url, QSize size, int totalPage, int pptType, QString fileKeys, int createEppt);
+    QWidget *createPdfForm(QString url);
+    enum CodeType { PlainText = 0, Edlink = 1, Egame = 2, Html = 3 };
+    QWidget *createCodeEditorForm(QString url, int codeType);
+    QWidget *createEduFrom(QString content);
+    QWidget *createDocumentEditorForm(QJsonObject permissionInfo, QString path, int permission);
+    QWidget *createAudioForm(QString url);
+    // joinWebBase: false for whole addresses, by which decks name their videos.
+    QWidget *createVideoForm(
+        QString fileUrl, QString thumbnailUrl, QSize resolution, bool joinWebBase, M3u8Info m3u8Info);
+    QWidget *createExcelForm(QString url);
+
+    // --- Title bar
+
+    void setMinButtonVisible(bool visible);
+    void setDownloadButtonVisible(bool visible);
+    void setConvertButtonVisible(bool visible);
+    void setPrintButtonVisible(bool visible);
+    void showTip(const QString &text); // over the window, for some seconds
+
+    // --- Before the window is closed from outside
+
+    void pause() { m_form.pause(); }
+    void stopPrintTimer();
+
+public slots:
+    void on_btn_close_clicked(); // asks about what isn't saved; close() doesn't
+
+signals:
+    void signalWidgetMaxed(bool max);
+    void signalResizeFinished(); // 350 ms after the last of several changes
+    void signalPlayVideo(QString videoJson); // a slide has a video to play
+    void signalShareFile(
+        QPoint pos, QString fileType, QString path, qulonglong authorUid, qulonglong fileId, FileKey fileKey);
+    // The window shows the converted file now. fileName: with its new suffix.
+    void signalStaticPptToEppt(FileKey oldFileKey, qulonglong fileId, QString fileName);
+    void signalWordToEdoc(FileKey oldFileKey, qulonglong fileId, QString fileName);
+    // Once, however the window closes. The pod holds the preview parameters of the file.
+    void signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod> pod);
+
+protected:
+    void moveEvent(QMoveEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
+    void changeEvent(QEvent *event) override;
+    void closeEvent(QCloseEvent *event) override;
+
+private slots:
+    void onShowMaximized();
+    void on_btn_share_clicked();
+    void on_btn_download_clicked();
+    void on_btn_dropdown_clicked();
+
+private:
+    // --- Frame (coursewarepreviewwidget.cpp, geometry.cpp)
+
+    void setUpFrame();
+    void setUpTitleBar();
+    void setCanShare(bool canShare);
+    void setConvertButtonState(int state); // 1 while it converts, else 0
+    void updateMaxButtonState();
+    void setDblClickTargetForFullScreen(QWidget *widget);
+    void resizeToContent(const QSize &size, const QSize &minSize); // both without title bar and margins
+    void resizeWithinScreen(const QSize &size);
+    void updateFloatingWidgets();
+    void onSaved(bool success); // ends each save() of the form
+    bool isRectangleStyle() const;
+
+    // --- Download, and what was downloaded (download.cpp)
+
+    void downloadFile();
+    void downloadProgress(const QString &uuid, int progress);
+    void downloadStatus(const QString &uuid, FileTransferState::TransferState state);
+    void onDownloadOk(const QString &savePath);
+    void onDownloadError(const QString &errorString);
+    void onMenuOpenFile();
+    void onMenuOpenFolder();
+
+    // --- What the client is told of (usage.cpp)
+
+    void addRecentOpen(const FileKey &fileKey);
+    void trackCloudFileOperation(
+        const QString &operation, const QString &fileType, bool isFromClassroom) const;
+    QString usageFileType() const;
+
+    // --- Saving to the cloud disk (save.cpp, games.cpp)
+
+    void onSaveToCloud();
+    void onSaveAuthFileFinished(
+        int networkError, int errorNo, const QString &errorString, quint64 userFileId);
+    void onCourseFilesToMineFinished(int networkError, int errorNo, const QString &errorString);
+    void onSaveShareFinished(int networkError, int errorNo, const QString &errorString, quint64 userFileId);
+    void onHomeworkSaveCloudFile(int networkError, int errorNo, const QString &errorString);
+    void saveShareFile(quint64 userFileId, qint64 folderId, quint64 ownerUid);
+    void saveOrgSharedFile(quint64 shareId, qint64 folderId, quint64 shareUid, quint64 sid);
+    void saveOrgBaseFile(quint64 originId, qint64 folderId, const QString &fileName, quint64 sid);
+    void saveAuthFile(
+        int type, const QString &fileIdStr, qint64 folderId, qint64 clientClassId, qint64 goodsId);
+    void copyOrgFile(const QMap<QString, QVariant> &params);
+    void saveEgameToCloud(const QString &fileName, const QString &fileImage, const QString &fileUrl);
+
+    // --- Printing and converting (print.cpp, convert.cpp)
+
+    void onPrint();
+    void onConvert();
+    void convertPptToEppt();
+    void convertWordToEdoc();
+    void closeFilesTransitionStateTimer(); // ends the polls of both
+
+    // --- What single forms report (in the sources of their viewers)
+
+    void onEdit(); // an HTML file: between page and source
+    void onUpdateBtnStatus(int status);
+    void onUpdatepptName(const QString &name);
+    void onPptError(int errorCode, const QString &errorMessage);
+    void onPptReady();
+    void onlineDocOpenHistoryFile(const QString &fileInfo);
+
+    const std::unique_ptr<Ui::CoursewarePreviewWidget> ui;
+    FileKey m_fileKey;
+    QString m_fileName; // as shown
+    QString m_suffix; // "edoc" as soon as an online document is shown
+    bool m_canShare = false;
+
+    PreviewForm m_form;
+    QString m_fileTypeName; // of the content, in usage events
+    PPTForm *m_pptForm = nullptr;
+    PdfForm *m_pdfForm = nullptr;
+    CodeEditorForm *m_codeEditorForm = nullptr;
+    bool m_htmlEditing = false;
+    PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
+
+    CoursewareDownloader *const m_downloader;
+    const QString m_downloadUuid; // names the transfer
+    QString m_localFilePath; // where the user wants the file
+    bool m_downloaded = false;
+
+    QString m_sharePath;
+    quint64 m_shareAuthorUid = 0;
+    quint64 m_shareFileId = 0;
+
+    QPointer<KvoConvertEpptWidget> m_convertWidget; // there while a conversion runs
+    QPointer<KvoPrintWidget> m_printWidget;
+    QPointer<QTimer> m_transitionStateTimer;
+
+    QTimer m_resizeTimer;
+    bool m_closeAfterSave = false;
+    bool m_isFinished = false;
+};

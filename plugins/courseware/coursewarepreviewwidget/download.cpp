@@ -1,0 +1,79 @@
+// The download, and the file once it is there.
+
+#include "coursewarepreviewwidget.h"
+
+#include "common/localfile.h"
+#include "common/repolish.h"
+#include "common/thememessagebox.h"
+#include "coursewaredownloader/coursewaredownloader.h"
+#include "ui_coursewarepreviewwidget.h"
+
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDebug>
+
+void CoursewarePreviewWidget::on_btn_download_clicked()
+{
+    if (m_downloaded)
+        onMenuOpenFile();
+    else
+        downloadFile();
+}
+
+void CoursewarePreviewWidget::downloadFile()
+{
+    m_downloader->startDownload(m_fileName, m_downloadUuid);
+}
+
+void CoursewarePreviewWidget::onDownloadOk(const QString &savePath)
+{
+    m_localFilePath = savePath;
+    trackCloudFileOperation(QStringLiteral("下载"), usageFileType(), m_fileKey.isClassFile);
+    qInfo() << "CloudFileOperation Download:" << m_fileKey.userFileId << m_fileKey.sourceKind
+            << KvoEngine::CoreEngine::instance()->nickname();
+}
+
+void CoursewarePreviewWidget::onDownloadError(const QString &errorString)
+{
+    ThemeMessageBox<1>::warning(
+        this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), errorString, QMessageBox::Ok);
+}
+
+void CoursewarePreviewWidget::downloadProgress(const QString &uuid, int progress)
+{
+    if (uuid != m_downloadUuid || progress < 1)
+        return;
+    ui->bar_progress->setValue(progress);
+    ui->bar_progress->show();
+    if (progress == 100)
+        qInfo() << "CoursewarePreviewWidget downloadProgress done" << uuid;
+}
+
+void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferState::TransferState state)
+{
+    if (uuid != m_downloadUuid)
+        return;
+    if (state == FileTransferState::Failed || state == FileTransferState::Finished)
+        ui->bar_progress->hide();
+    if (state != FileTransferState::Finished)
+        return;
+
+    qInfo() << "CoursewarePreviewWidget downloadStatus done" << uuid << state;
+    m_downloaded = true;
+    ui->btn_dropdown->show();
+    ui->btn_download->setProperty("downloaded", true);
+    repolish(ui->btn_download);
+}
+
+void CoursewarePreviewWidget::on_btn_dropdown_clicked() { }
+
+void CoursewarePreviewWidget::onMenuOpenFile()
+{
+    openLocalFile(m_localFilePath);
+}
+
+void CoursewarePreviewWidget::onMenuOpenFolder()
+{
+    showInExplorer(m_localFilePath);
+}

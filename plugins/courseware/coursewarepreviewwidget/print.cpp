@@ -1,0 +1,12 @@
+// Printing.
+
+#include "coursewarepreviewwidget.h"
+
+#include "common/notbuilt.h"
+
+void CoursewarePreviewWidget::onPrint()
+{
+    notBuilt("onPrint");
+}
+
+void CoursewarePreviewWidget::stopPrintTimer() { }
