@@ -24,8 +24,6 @@ public:
     // In class more types open than in a preview. The context comes back with document and audio files.
     CoursewareFileDetail(QObject *parent, bool isClassroom, QSharedPointer<OpaqueCommonPod> context);
 
-    static void addRecentOpen(const FileKey &key); // to the user's list of recently opened files
-
 public slots:
     // retry: how often a failed request is sent again, each time after a second.
     void openFile(FileKey fileKey, int retry = 1);

@@ -5,9 +5,9 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
 #include "common/fileerrortext.h"
+#include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "coursewarefiledetail/coursewarefiledetail.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/webproxyerror.h>
@@ -186,7 +186,7 @@ void CodeEditorWidget::onUploaded(
     FileKey key = m_file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
-    CoursewareFileDetail::addRecentOpen(key);
+    reportRecentOpen(key);
 }
 
 void CodeEditorWidget::showSaveResult(const QString &error)
