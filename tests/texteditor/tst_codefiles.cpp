@@ -42,6 +42,11 @@ public:
                                      .toArray();
         ask("click", {{"widget", "page"}, {"at", place}});
     }
+    void scrollTo(int line)
+    {
+        editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
+    }
+    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 2, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
     QString message() { return read("label_message", "text").toString(); }
@@ -60,6 +65,7 @@ class TestCodeFiles : public QObject
 private slots:
     void initTestCase();
     void classWritesTogether();
+    void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
@@ -137,6 +143,31 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
     QCOMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+}
+
+void TestCodeFiles::languageAndPlaceAreShared()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "long.py");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacher.scrollTo(2000);
+    QTRY_COMPARE(student.topLine(), 2000);
+    teacher.script("textEditor.setLanguage('Ruby')");
+    QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "Ruby");
+
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(!student.read("checkBox_syncScroll", "checked").toBool());
+    teacher.scrollTo(100);
+    QTest::qWait(1500); // until the state has followed
+    QCOMPARE(student.topLine(), 2000);
+    TestMember lateMember(2, m_cloud);
+    Code late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QCOMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
+    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
 }
 
 void TestCodeFiles::savesWhatIsOnScreen()

@@ -28,7 +28,8 @@ export default class Binding {
         this.editor = editor;
         this.shared = shared;
         this.edits = [];
-        // The place of a change is known before it, and it has happened once the operation is over.
+        // The place of a change is known before it, and all of an operation have happened when the first is
+        // told of. The editor paints after that.
         editor.on('beforeChange', (_, change) => {
             if (change.origin === Shared)
                 return;
@@ -37,7 +38,7 @@ export default class Binding {
             this.edits.push(
                 {from, length: editor.indexFromPos(change.to) - from, text: change.text.join('\n')});
         });
-        editor.on('changes', () => {
+        editor.on('change', () => {
             const edits = this.edits;
             this.edits = [];
             if (edits.length)

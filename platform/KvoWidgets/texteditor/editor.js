@@ -165,7 +165,7 @@ window.textEditor = {
     },
     setSynced(on) {
         isSynced = on;
-        sendStep({isSynced: on}, true);
+        sendStep({isSynced: on, line: topLine()}, true);
     },
     setTheme: name => editor.setOption('theme', Themes[name]),
     setReadOnly(on) {
