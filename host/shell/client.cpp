@@ -1,6 +1,7 @@
 #include "client.h"
 
 #include "classroomwindow.h"
+#include "fileswindow.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
 #include "webapplist.h"
@@ -74,6 +75,7 @@ Client::Client(QApplication &application, const Options &options)
 
 Client::~Client()
 {
+    m_filesWindow.reset();
     m_window.reset();
     // The courseware that has closed with the class: its threads end before the process does.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -98,11 +100,24 @@ QString Client::start()
     m_window->setFiles(disk().listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
+    QObject::connect(
+        m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
     return QString();
+}
+
+void Client::showFiles()
+{
+    if (!m_filesWindow) {
+        const quint64 user = m_options.session.userId;
+        m_filesWindow = std::make_unique<FilesWindow>(user, disk().homework(user, m_cloudAddress));
+    }
+    m_filesWindow->show();
+    m_filesWindow->raise();
+    m_filesWindow->activateWindow();
 }
 
 CoursewareFolder Client::disk() const

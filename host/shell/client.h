@@ -9,6 +9,7 @@
 class ClassroomWindow;
 class CloudServer;
 class CoursewareFolder;
+class FilesWindow;
 class QApplication;
 
 // The client of one member: its plugin, its window, and the cloud behind it.
@@ -31,10 +32,12 @@ public:
 private:
     QString openCloud();
     CoursewareFolder disk() const;
+    void showFiles();
 
     const Options m_options;
     QString m_cloudAddress;
     std::unique_ptr<CloudServer> m_cloud;
     ICloudDiskMgr m_cloudDisk;
     std::unique_ptr<ClassroomWindow> m_window;
+    std::unique_ptr<FilesWindow> m_filesWindow;
 };

@@ -6,6 +6,8 @@
 #include <QWidget>
 #include <QWindow>
 
+#include <utility>
+
 namespace {
 
 constexpr int EdgeWidth = 5; // pixels
@@ -24,6 +26,7 @@ public:
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
+        keepPlace(*event);
         if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseMove)
             return false;
         const auto *mouse = static_cast<QMouseEvent *>(event);
@@ -46,6 +49,19 @@ protected:
     }
 
 private:
+    // While a window manager takes a window without a frame over, it may lie in the corner of the screen. Qt
+    // asks for its place just then, and nobody tells it the right one later: menus would open far away.
+    void keepPlace(const QEvent &event)
+    {
+        if (event.type() == QEvent::Show)
+            m_place = m_window->position();
+        if (event.type() != QEvent::Move || m_place.isNull())
+            return;
+        const QPoint place = std::exchange(m_place, QPoint());
+        if (m_window->position().isNull())
+            m_window->setPosition(place);
+    }
+
     QRect contentOf(const QWidget *widget) const
     {
         const QRect whole(QPoint(), m_window->size());
@@ -95,6 +111,7 @@ private:
 
     QWindow *const m_window;
     const FramelessManager::Options m_options;
+    QPoint m_place; // where it was shown, until the window manager has said so; else null
     Qt::Edges m_shownEdges;
 };
 

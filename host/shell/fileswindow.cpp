@@ -1,0 +1,78 @@
+#include "fileswindow.h"
+
+#include "filelist.h"
+#include "shellstyle.h"
+
+#include <ExtensionHost/extension.h>
+
+#include <QHBoxLayout>
+#include <QPushButton>
+
+FilesWindow::FilesWindow(quint64 userId, const QJsonArray &files, QWidget *parent)
+    : QWidget(parent, Qt::Window)
+    , m_userId(userId)
+    , m_files(files)
+    , m_places(FilePlace::all())
+    , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
+    , m_placeList(new QListWidget)
+    , m_fileList(new FileList)
+{
+    setObjectName(QStringLiteral("files"));
+    setWindowTitle(qtTrId("ID_Desktop_Files"));
+    ShellStyle::apply(this);
+    resize(860, 600);
+
+    m_placeList->setObjectName(QStringLiteral("places"));
+    m_placeList->setFixedWidth(220);
+    for (const FilePlace &place : m_places)
+        (new QListWidgetItem(place.name, m_placeList))->setSizeHint(QSize(0, 40));
+
+    auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
+    auto *placeColumn = new QVBoxLayout;
+    placeColumn->setSpacing(12);
+    placeColumn->addWidget(m_placeList, 1);
+    placeColumn->addWidget(board);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(16, 16, 16, 16);
+    layout->setSpacing(16);
+    layout->addLayout(placeColumn);
+    layout->addWidget(m_fileList, 1);
+
+    connect(m_placeList, &QListWidget::currentRowChanged, this, &FilesWindow::showPlace);
+    connect(m_placeList, &QListWidget::itemClicked, this, [this] { showPlace(m_placeList->currentRow()); });
+    connect(m_fileList, &FileList::itemActivated, this, [this] { open(m_fileList->currentRow()); });
+    connect(board, &QPushButton::clicked, this, [this] {
+        if (m_manager)
+            m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
+    });
+
+    if (m_manager)
+        m_manager->setParentWidget(this);
+    m_placeList->setCurrentRow(0);
+}
+
+void FilesWindow::showPlace(int place)
+{
+    const QStringList &folders = m_places.at(place).folders;
+    if (folders.isEmpty()) {
+        showFolder(0);
+        return;
+    }
+    m_folder = -1;
+    m_fileList->setFolders(folders);
+}
+
+void FilesWindow::showFolder(int folder)
+{
+    m_folder = folder;
+    m_fileList->setFiles(m_files);
+}
+
+void FilesWindow::open(int row)
+{
+    if (m_folder < 0)
+        showFolder(row);
+    else if (m_manager)
+        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_files, row, m_folder, m_userId, this});
+}
