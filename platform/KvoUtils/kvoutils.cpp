@@ -8,6 +8,7 @@
 #include <QFileInfo>
 #include <QFontMetrics>
 #include <QGuiApplication>
+#include <QJsonObject>
 #include <QScreen>
 #include <QTemporaryFile>
 #include <QTextLayout>
@@ -156,4 +157,15 @@ void KvoUtils::sendKvoPptTrack(
         {{QStringLiteral("user_file_id"), userFileId}, {QStringLiteral("player"), player},
             {QStringLiteral("operation"), operation}, {QStringLiteral("in_class"), inClass},
             {QStringLiteral("course_id"), courseId}, {QStringLiteral("lesson_id"), classroomId}});
+}
+
+QString KvoUtils::catchedJs(const QString &script)
+{
+    return QStringLiteral("try { ") + script + QStringLiteral(" } catch (error) { console.error(error); }");
+}
+
+SubWindowInfo KvoUtils::jsonToWindowInfo(const QJsonObject &json)
+{
+    return {json.value(QLatin1String("windowSize")).toString(),
+        json.value(QLatin1String("windowState")).toString()};
 }

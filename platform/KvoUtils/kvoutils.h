@@ -9,7 +9,14 @@
 #include <QStringList>
 
 class QColor;
+class QJsonObject;
 class QWidget;
+
+struct SubWindowInfo
+{
+    QString size; // "width*height"; empty: as it is
+    QString state; // "maximized", "minimized" or another; empty: as it is
+};
 
 // Small helpers that every part of the client uses.
 namespace KvoUtils {
@@ -61,6 +68,12 @@ QImage imageFromPath(const QString &path);
 // A picture file of a QR code, with a border of so many modules; it is to stand on a ground of the same
 // colour. Empty when the text is too long or empty.
 QByteArray genQrCode(const QString &text, int border, const QColor &modules, const QString &background);
+
+// The script, with its errors in the page's log instead of thrown.
+QString catchedJs(const QString &script);
+
+// How a page wants its window: "windowSize", such as "800*600", and "windowState".
+SubWindowInfo jsonToWindowInfo(const QJsonObject &json);
 
 // Device pixels per pixel on the widget's screen.
 double screenDeviceRatio(const QWidget *widget);

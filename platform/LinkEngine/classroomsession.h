@@ -9,6 +9,15 @@ enum ClassroomType {
     LimitedClassroom = 1, // only so many windows may be open
 };
 
+namespace ServerProxy {
+
+enum ClassType {
+    CourseClass = 0,
+    ClusterClass = 2, // held for a group of the contacts, see KvoEngine::ContactsEngine
+};
+
+}
+
 // What the client knows when it takes the user into a class.
 struct ClassroomSession
 {
@@ -30,6 +39,7 @@ struct ClassroomSession
     bool isTablet = false;
 
     ClassroomType type = OrdinaryClassroom;
+    ServerProxy::ClassType sourceType = ServerProxy::CourseClass;
     Side side = SingleRoom;
     QString classroomName;
     quint64 classroomId = 0;

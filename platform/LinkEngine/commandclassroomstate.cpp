@@ -2,6 +2,7 @@
 
 CommandClassroomState::CommandClassroomState(const ClassroomSession &session)
     : m_type(session.type)
+    , m_sourceType(session.sourceType)
     , m_side(session.side)
     , m_name(session.classroomName)
     , m_classroomId(session.classroomId)

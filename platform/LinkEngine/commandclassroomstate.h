@@ -9,6 +9,7 @@ public:
     explicit CommandClassroomState(const ClassroomSession &session);
 
     ClassroomType getType() const { return m_type; }
+    ServerProxy::ClassType getSourceType() const { return m_sourceType; }
     bool isMasterClassroom() const { return m_side == ClassroomSession::MasterRoom; }
     bool isSlaveClassroom() const { return m_side == ClassroomSession::SlaveRoom; }
     bool isJointMasterClass() const { return isMasterClassroom(); }
@@ -21,6 +22,7 @@ public:
 
 private:
     const ClassroomType m_type;
+    const ServerProxy::ClassType m_sourceType;
     const ClassroomSession::Side m_side;
     const QString m_name;
     const quint64 m_classroomId;

@@ -61,6 +61,7 @@ public:
     uchar getGroupId(quint64 uid) const; // 0: in no group
     uchar getCurrentMicDeviceClientID(quint64 uid) const; // his lowest; see OtherDeviceHardwareMgrImplement
     quint32 getClientType(quint64 uid) const; // of that one, a ClassroomSession::ClientType
+    quint8 getClientOSFlag(quint64 uid) const { return quint8(getClientType(uid) >> 24); }
     quint64 getClassroomId() const;
     quint64 getCourseId() const;
     quint64 getSchoolId() const;

@@ -25,6 +25,7 @@ constexpr int LongestTitle = 300; // pixels, without the suffix
 constexpr int DragBarHeight = 44;
 constexpr int GapBesideTool = 10;
 constexpr int MaximisedBarMargin = 32; // room for the list of windows
+constexpr int TitleIndent = 12;
 constexpr int TipTop = 34;
 constexpr int ShowTime = 3000; // ms, of the floating title and the tip
 const QString BarColor = QStringLiteral("#FF2F2F2F");
@@ -245,6 +246,22 @@ void SharingWidget::takeBarIntoFrame(QLayout *bar)
     m_controlMargins = bar->contentsMargins();
     m_controlMaximizedMargins = m_controlMargins;
     m_controlMaximizedMargins.setLeft(MaximisedBarMargin);
+}
+
+void SharingWidget::takeTitleIntoFrame(QWidget *controls)
+{
+    m_floatingTitleLabel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    m_floatingTitleLabel->setStyleSheet(
+        QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
+    m_floatingTitleLabel->show();
+    auto *bar = new QHBoxLayout;
+    bar->setSpacing(0);
+    bar->setContentsMargins(0, 0, 0, 0);
+    bar->addSpacing(TitleIndent); // stays when the window fills the classroom
+    bar->addWidget(m_floatingTitleLabel);
+    if (controls)
+        bar->addWidget(controls);
+    takeBarIntoFrame(bar);
 }
 
 Qt::LayoutDirection SharingWidget::mirrorFrameBar()

@@ -343,6 +343,7 @@ protected:
     void showTip(const QString &text, const QPoint &globalAnchor);
     // The electronic classroom has a form's controls in the frame of the window.
     void takeBarIntoFrame(QLayout *bar);
+    void takeTitleIntoFrame(QWidget *controls = nullptr); // for windows without a bar of their own
     Qt::LayoutDirection mirrorFrameBar(); // the controls change sides with the window's buttons
     // What fingers can do here, for who hasn't seen it. type: of KvoGestureGuideWidget.
     void showGestureGuide(int type);

@@ -427,6 +427,7 @@ private:
     bool makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse);
     void openEgame(const FileKey &key, const QString &url, const QString &image);
     bool closeMultWebShare(); // before another page opens. False: it has to stay
+    bool makeRoomForLmsPage(const QString &fileId, const QString &url);
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
     bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);

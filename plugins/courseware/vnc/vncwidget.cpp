@@ -6,21 +6,17 @@
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoUtils/kvocolor.h>
 #include <KvoVnc/kvovncwidget.h>
-#include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/errorwidget.h>
 
 #include <QDebug>
-#include <QHBoxLayout>
 #include <QJsonDocument>
 #include <QStackedWidget>
+#include <QVBoxLayout>
 
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
-constexpr int ClassroomBarHeight = 48;
-constexpr int ClassroomBarIndent = 12;
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
 const bool registered = WindowFactory::add(SharingWidget::Vnc,
@@ -80,31 +76,16 @@ void VncWidget::initUi()
     m_stack->addWidget(m_errorWidget);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_stack);
-    if (m_widgetMgr->isEClassroomMode())
-        setUpClassroomBar();
+    if (m_widgetMgr->isEClassroomMode()) {
+        takeTitleIntoFrame();
+        m_controlMaximizedMargins = MaximizedBarMargins;
+    }
 
     createWhiteBoard(m_stack);
     m_whiteBoard->hide();
     modeAndTypeChangedSlot();
     connect(m_whiteBoard, &KvoPainterBase::KvoPainter::boardToolNewChanged, this,
         &VncWidget::modeAndTypeChangedSlot);
-}
-
-void VncWidget::setUpClassroomBar()
-{
-    m_floatingTitleLabel->setFixedHeight(ClassroomBarHeight);
-    m_floatingTitleLabel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
-    m_floatingTitleLabel->setStyleSheet(
-        QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
-    m_floatingTitleLabel->show();
-
-    auto *bar = new QHBoxLayout;
-    bar->setSpacing(0);
-    bar->setContentsMargins(0, 0, 0, 0);
-    bar->addSpacing(ClassroomBarIndent); // no margin: a maximised window has none at its left
-    bar->addWidget(m_floatingTitleLabel);
-    takeBarIntoFrame(bar);
-    m_controlMaximizedMargins = MaximizedBarMargins;
 }
 
 // --- Opening

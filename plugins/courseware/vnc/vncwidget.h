@@ -35,7 +35,6 @@ protected:
 
 private:
     void initUi();
-    void setUpClassroomBar();
     void connectToServer();
     void resizeSlot(int width, int height);
     void connectedSlot();

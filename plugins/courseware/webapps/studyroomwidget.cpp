@@ -6,12 +6,9 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoUtils/kvocolor.h>
-#include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
-#include <QHBoxLayout>
 #include <QToolButton>
 
 namespace {
@@ -28,20 +25,7 @@ StudyRoomWidget::StudyRoomWidget(QWidget *parent)
     m_sharingEnabled = false;
     placeBeforeWindowButtons({createReloadButton(), createSeparator()});
     if (m_controlWidget)
-        setUpClassroomBar();
-}
-
-void StudyRoomWidget::setUpClassroomBar()
-{
-    m_floatingTitleLabel->setStyleSheet(
-        QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
-    m_floatingTitleLabel->show();
-    auto *bar = new QHBoxLayout;
-    bar->setSpacing(0);
-    bar->setContentsMargins(0, 0, 0, 0);
-    bar->addSpacing(12); // stays when the window fills the classroom
-    bar->addWidget(m_floatingTitleLabel);
-    takeBarIntoFrame(bar);
+        takeTitleIntoFrame();
 }
 
 void StudyRoomWidget::open(const QRect &area)

@@ -19,7 +19,4 @@ public:
 
 protected:
     bool readTail(StatusReader &status, const Received &received) override;
-
-private:
-    void setUpClassroomBar();
 };

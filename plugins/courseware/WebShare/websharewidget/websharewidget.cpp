@@ -1,6 +1,7 @@
 #include "websharewidget.h"
 
 #include "common/boardinputrouter.h"
+#include "common/pageboard.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -359,13 +360,11 @@ void WebShareWidget::createWebWhiteBoard(QWidget *page)
     m_router->setPage(nullptr);
 }
 
-// As wide as the page for everybody: what is drawn stays on the same spot of it, however large it is shown.
 void WebShareWidget::fitBoard(const QRect &page)
 {
-    if (!m_whiteBoard || page.isEmpty())
+    if (!m_whiteBoard)
         return;
-    m_whiteBoard->setLogicSize(BoardWidth, qMax(1, BoardWidth * page.height() / page.width()), true);
-    m_whiteBoard->setGeometry(page);
+    fitBoardToPage(m_whiteBoard, page);
     m_whiteBoard->raise();
 }
 

@@ -3,43 +3,127 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+#include "LMS/studyactivitysharewidget/studyactivitysharewidget.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/bizutils.h>
+
+namespace {
+
+using Window = StudyActivityShareWidget;
+
+// What its page asks for opens in the class.
+Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetType type)
+{
+    using Manager = SharingWidgetMgr;
+    auto *window = new Window(manager, isExam, false, false, type);
+    QObject::connect(window, &Window::signalOpenHomeworkImageInClassroom, manager,
+        &Manager::createStudyActivityImageEditorWidgetAsTool);
+    QObject::connect(window, &Window::signalOpenExamImageEditor, manager,
+        isExam ? &Manager::onOpenExamImageEditor : &Manager::onOpenExamImageEditorStudyActivity);
+    QObject::connect(window, &Window::signalOpenUrlInClassroom, manager, &Manager::onOpenUrlByWebShare);
+    QObject::connect(window, &Window::closeAllWebShareLocal, manager, &Manager::onCloseAllWebShareLocal);
+    return window;
+}
+
+const bool registeredActivity
+    = WindowFactory::add(SharingWidget::StudyActivity, [](const WindowFactory::Received &window) {
+          return newWindow(window.manager, false, SharingWidget::StudyActivity);
+      });
+const bool registeredSubActivity
+    = WindowFactory::add(SharingWidget::SubStudyActivity, [](const WindowFactory::Received &window) {
+          return newWindow(window.manager, false, SharingWidget::SubStudyActivity);
+      });
+const bool registeredExam
+    = WindowFactory::add(SharingWidget::ExamShare, [](const WindowFactory::Received &window) {
+          return newWindow(window.manager, true, SharingWidget::StudyActivity);
+      });
+
+} // namespace
+
+// --- Called by the client
+
+void SharingWidgetMgr::openStudyActivityShare(QString url, QSharedPointer<OpaqueCommonPod> context)
+{
+    if (checkCanOpenMore())
+        createStudyActivityShareWidgetAsTool(url, context);
+}
+
+void SharingWidgetMgr::openExamShare(ExamShreMode mode, QString url)
+{
+    if (checkCanOpenMore() && mode == OpenExam)
+        createExamShareWidgetAsTool(mode, url);
+}
 
 void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCommonPod>)
 {
     notBuilt("openHomeworkShare");
 }
 
-void SharingWidgetMgr::openStudyActivityShare(QString, QSharedPointer<OpaqueCommonPod>)
+void SharingWidgetMgr::updateLMS(QString url)
 {
-    notBuilt("openStudyActivityShare");
+    checkExistAndMoveTop(QStringLiteral("StudyActivity"));
+    auto *window = qobject_cast<Window *>(getSharingWidget(QStringLiteral("StudyActivity")));
+    if (window && !url.isEmpty())
+        window->loadUrl(url);
 }
 
-void SharingWidgetMgr::updateLMS(QString)
+// --- New windows
+
+// False: the open window stays. It shows the course's own page, and nobody asks for another one.
+bool SharingWidgetMgr::makeRoomForLmsPage(const QString &fileId, const QString &url)
 {
-    notBuilt("updateLMS");
+    checkExistAndMoveTop(fileId);
+    SharingWidget *open = getSharingWidget(fileId);
+    auto *window = qobject_cast<Window *>(open);
+    if (window)
+        setShowPosition(window);
+    if (window && url.isEmpty() && !window->hasUrl())
+        return false;
+    for (const QString &id : {fileId, fileId + QStringLiteral("Image")}) {
+        if (SharingWidget *old = open ? getSharingWidget(id) : nullptr)
+            old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+    }
+    return true;
 }
 
-void SharingWidgetMgr::openExamShare(ExamShreMode, QString)
+void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod>)
 {
-    notBuilt("openExamShare");
+    if (!m_authority || !makeRoomForLmsPage(QStringLiteral("StudyActivity"), url))
+        return;
+    Window *window = newWindow(this, false, SharingWidget::StudyActivity);
+    openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+        [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+}
+
+void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString url)
+{
+    if (!canOpenNew(QStringLiteral("Exam")))
+        return;
+    Window *window = newWindow(this, true, SharingWidget::StudyActivity);
+    openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
+        [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+}
+
+void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonObject data)
+{
+    const QJsonObject info = data.value(QLatin1String("classroomSyncInfo")).toObject();
+    const QString fileId = info.value(QLatin1String("syncFileId")).toString();
+    const QString url = data.value(QLatin1String("url")).toString();
+    if (!m_authority || fileId != QLatin1String("SubStudyActivity")
+        || info.value(QLatin1String("syncType")).toInt() != SharingWidget::SubStudyActivity
+        || !makeRoomForLmsPage(fileId, url))
+        return;
+    Window *window = newWindow(this, false, SharingWidget::SubStudyActivity);
+    const bool isOpen = openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+        [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+    if (isOpen)
+        window->applyWindowInfo(data);
 }
 
 void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
 {
     notBuilt("createHomeworkShareWidgetAsTool");
-}
-
-void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
-{
-    notBuilt("createStudyActivityShareWidgetAsTool");
-}
-
-void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString)
-{
-    notBuilt("createExamShareWidgetAsTool");
-}
-
-void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonObject)
-{
-    notBuilt("openSubStudyActivityShareWidget");
 }

@@ -1,0 +1,7 @@
+#include "homeworkmanager.h"
+
+HomeworkManager *HomeworkManager::instance()
+{
+    static HomeworkManager manager;
+    return &manager;
+}

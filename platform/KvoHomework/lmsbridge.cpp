@@ -1,0 +1,132 @@
+#include "lmsbridge.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QJsonDocument>
+
+namespace {
+
+constexpr int SmallestScale = 100;
+constexpr int LargestScale = 400;
+
+} // namespace
+
+LMSBridge::LMSBridge(
+    const QString &schoolId, const QString &courseId, KvoWebView *view, QObject *parent, bool, QWidget *)
+    : GlobalWebBridge(view, parent)
+{
+    setInfo("schoolId", schoolId);
+    setInfo("courseId", courseId);
+}
+
+LMSBridge *LMSBridge::setInfo(const char *name, const QJsonValue &value)
+{
+    m_info.insert(QLatin1String(name), value);
+    return this;
+}
+
+// --- To the page
+
+void LMSBridge::callPage(const QString &key, const QString &value)
+{
+    const QByteArray arguments = QJsonDocument(QJsonArray{key, value}).toJson(QJsonDocument::Compact);
+    runJavaScript(KvoUtils::catchedJs(QStringLiteral("window.kvoClientAPI.callback(...")
+        + QString::fromUtf8(arguments) + QLatin1Char(')')));
+}
+
+void LMSBridge::callbackActivityStatusChanged(const QString &json)
+{
+    callPage(QStringLiteral("activityStatusChanged"), json);
+}
+
+void LMSBridge::callbackOnlineTeacherLikePersonChanged(const QString &json)
+{
+    callPage(QStringLiteral("onlineTeacherLikePersonChanged"), json);
+}
+
+bool LMSBridge::refreshImageArray(const QJsonArray &images, bool)
+{
+    if (m_homeworkKey.isEmpty())
+        return false;
+    callPage(m_homeworkKey, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
+    return true;
+}
+
+void LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
+{
+    if (!m_examKey.isEmpty())
+        callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+}
+
+// --- From the page
+
+QString LMSBridge::getPageInfo() const
+{
+    QJsonObject info = m_info;
+    const auto *engine = KvoEngine::CoreEngine::instance();
+    info.insert(QStringLiteral("uid"), QString::number(engine->userId()));
+    info.insert(QStringLiteral("name"), engine->nickname());
+    if (const QPointer<Model> model = Model::getInstance())
+        info.insert(QStringLiteral("role"), model->getIdentity(0));
+    return KvoBaseUtils::jsonObjectToString(info);
+}
+
+QString LMSBridge::getActivitiesStatus() const
+{
+    return m_activities ? m_activities() : QString();
+}
+
+QString LMSBridge::getOnlineTeacherLikePerson() const
+{
+    return m_persons ? m_persons() : QString();
+}
+
+void LMSBridge::openHomeworkImages(const QJsonArray &images, int index, bool isEnableEdit,
+    const QString &cbKey, const QJsonObject &context, bool isPrivate)
+{
+    m_homeworkKey = cbKey;
+    emit signalOpenHomeworkImageInClassroom(
+        images, index, isEnableEdit, false, QSharedPointer<OpaqueCommonPod>::create(context, isPrivate));
+}
+
+void LMSBridge::openExamImages(const QString &examJson, bool isEnableEdit, const QString &cbKey)
+{
+    m_examKey = cbKey;
+    const auto pod = QSharedPointer<ExamImageEditorPod>::create();
+    pod->examJson = examJson;
+    pod->isEdit = isEnableEdit;
+    pod->context = QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<LMSBridge>(this)));
+    emit signalOpenExamImageEditor(pod);
+}
+
+bool LMSBridge::postMessage(const QString &type, const QString &id, const QString &data)
+{
+    return postMessageImpl(type, id, data);
+}
+
+bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QString &data)
+{
+    const QJsonDocument message = QJsonDocument::fromJson(data.toUtf8());
+    if (!message.isObject())
+        return false;
+    emit ImSignalObject::instance()->signalSendMessageInClassroom(type, id, message.object());
+    return true;
+}
+
+// --- Scale
+
+void LMSBridge::setScaleFactor(int percent)
+{
+    m_scale = qBound(SmallestScale, percent, LargestScale);
+}
+
+int LMSBridge::stepScaleFactor(int step)
+{
+    setScaleFactor(m_scale + step);
+    return m_scale;
+}

@@ -1,0 +1,100 @@
+#pragma once
+
+#include "examimageeditorpod.h"
+
+#include <KvoWidgets/globalwebbridge.h>
+
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QPointer>
+
+#include <functional>
+
+class HomeworkRecordBar;
+class KvoWebView;
+
+// What pages of the learning management system can do in the client. Such a page has
+//
+//   window.kvoClientAPI.callback = (key, value) => …
+//
+// and is told there of "activityStatusChanged" and "onlineTeacherLikePersonChanged", each with a text as
+// getActivitiesStatus() and getOnlineTeacherLikePerson() answer it, and of the pictures that it has asked
+// for, under the key that it gave. What it asks for happens after its call has returned.
+class LMSBridge : public GlobalWebBridge
+{
+    Q_OBJECT
+
+public:
+    LMSBridge(const QString &schoolId, const QString &courseId, KvoWebView *view, QObject *parent,
+        bool = true, QWidget * = nullptr);
+
+    // What getPageInfo() tells the page.
+    void setIsInClassroom(bool on) { setInfo("isInClassroom", on); }
+    LMSBridge *setDealRealTimeUpdate(bool on) { return setInfo("dealRealTimeUpdate", on); }
+    LMSBridge *setDealMessagePush(bool on) { return setInfo("dealMessagePush", on); }
+    LMSBridge *setIsListWebview(bool on) { return setInfo("isListWebview", on); }
+    LMSBridge *setIsMyExam(bool on) { return setInfo("isMyExam", on); }
+    LMSBridge *setSchoolId(const QString &id) { return setInfo("schoolId", id); }
+
+    void setGetActivitiesStatusFunc(const std::function<QString()> &function) { m_activities = function; }
+    void setGetOnlineTeacherLikePersonFunc(const std::function<QString()> &function) { m_persons = function; }
+
+    // Tell the page.
+    void callbackActivityStatusChanged(const QString &json);
+    void callbackOnlineTeacherLikePersonChanged(const QString &json);
+    bool refreshImageArray(const QJsonArray &images, bool); // false: it hasn't asked for any
+    void onCommitExamEditImgs(const QJsonObject &report, bool isNamed); // isNamed: the request came from here
+    void clearExamEditImgCbKey() { m_examKey.clear(); } // the exam is over: its pictures don't come back
+
+    // In percent, 100 to 400.
+    int stepScaleFactor(int step);
+    void setScaleFactor(int percent);
+
+    HomeworkRecordBar *getRecordBar() const { return nullptr; } // this client records nothing
+
+public slots:
+    // --- For the page. What it is told is JSON text.
+
+    QString getPageInfo() const; // where it is and whose: settings, user, role
+    QString getActivitiesStatus() const;
+    QString getOnlineTeacherLikePerson() const;
+
+    void activityStatusChange(const QString &json) { emit signalActivityStatusChange(json); }
+    void openUrlInClassroom(const QString &url) { emit signalOpenUrlInClassroom(url); }
+    // The pictures come back under the key when the user has written on them. context names pupil and
+    // homework; isPrivate: the other members don't see the editor.
+    void openHomeworkImages(const QJsonArray &images, int index, bool isEnableEdit, const QString &cbKey,
+        const QJsonObject &context, bool isPrivate);
+    void openExamImages(const QString &examJson, bool isEnableEdit, const QString &cbKey);
+    void showReloadButton(bool show) { emit signalShowRereshButton(show); }
+    void reloadPageReceived() { emit signalReloadPageRecevied(); } // the page reloads itself
+    void closeWindow() { emit signalCloseWindow(); }
+    bool postMessage(const QString &type, const QString &id, const QString &data);
+
+signals:
+    void signalActivityStatusChange(const QString &json);
+    void signalOpenUrlInClassroom(const QString &url);
+    void signalOpenHomeworkImageInClassroom(const QJsonArray &dataArray, int currentImageIndex,
+        bool isEnableEdit, bool isOldSingleEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
+    void signalOpenExamImageEditor(const QSharedPointer<ExamImageEditorPod> &pod);
+    void signalShowRereshButton(bool show);
+    void signalReloadPageRecevied();
+    void signalCloseWindow();
+
+protected:
+    // A message for the other pages of this member; data is a JSON object. False: it is none.
+    virtual bool postMessageImpl(const QString &type, const QString &id, const QString &data);
+
+private:
+    LMSBridge *setInfo(const char *name, const QJsonValue &value);
+    void callPage(const QString &key, const QString &value);
+
+    QJsonObject m_info;
+    std::function<QString()> m_activities;
+    std::function<QString()> m_persons;
+    QString m_homeworkKey;
+    QString m_examKey;
+    int m_scale = 100;
+};
+
+Q_DECLARE_METATYPE(QPointer<LMSBridge>)

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <KvoHomework/lmsbridge.h>
+
+// "myHomework" of the pages of the learning management system.
+class TempLMSBridgeForHomeworkTempaleFromCloudBridge final : public LMSBridge
+{
+    Q_OBJECT
+
+public:
+    using LMSBridge::LMSBridge;
+
+public slots:
+    void reloadMainWidget(); // all pages of this member
+    void closeWidget() { closeWindow(); }
+
+protected:
+    bool postMessageImpl(const QString &, const QString &, const QString &) override { return true; }
+};
+
+// "myExam" there.
+class TempLMSBridgeForExamTempaleFromCloudBridge final : public LMSBridge
+{
+    Q_OBJECT
+
+public:
+    using LMSBridge::LMSBridge;
+
+protected:
+    bool postMessageImpl(const QString &, const QString &, const QString &) override { return true; }
+};
+
+// The teachers and assistants who are in the class now, as JSON for the pages.
+QString onlineTeacherLikePersons();

@@ -1,0 +1,234 @@
+#include "lmssubtitlebar.h"
+
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <ExtensionHost/extension.h>
+#include <KvoBase/customedeventfilter.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/statestore.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/commoneventfilter.h>
+#include <KvoWidgets/kvoimagesliderwidget.h>
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QToolButton>
+#include <QWindow>
+
+namespace {
+
+constexpr int BarWidth = 120;
+constexpr int GapToAnchor = 8;
+constexpr int Gap = 10;
+constexpr int SeparatorWidth = 1;
+constexpr int ScaleDelay = 200; // ms, while the slider is dragged
+
+const QString ReloadStyle = QStringLiteral(
+    "QToolButton {border: none; image: url(:/WebShareWidget/images/WebShareWidget/reload.svg);}"
+    "QToolButton:hover {image: url(:/WebShareWidget/images/WebShareWidget/reload_hover.svg);}"
+    "QToolButton:pressed {image: url(:/WebShareWidget/images/WebShareWidget/reload_click.svg);}"
+    "QToolButton:disabled {image: url(:/WebShareWidget/images/WebShareWidget/reload_disable.svg);}");
+const QString ScaleStyle
+    = QStringLiteral("QToolButton {border: none; color: #C3C3C3;"
+                     " image: url(:/ImageEditor/images/ImageEditor/scalingratio_background.svg);}"
+                     "QToolButton#scalingRatioBtn {font-size: 18px; font-weight: 500;}"
+                     "QToolButton#scalingRatioBtn1 {font-size: 12px;}"
+                     "QToolButton:disabled {color: #808080;}");
+
+bool isElectronic()
+{
+    const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
+    return manager && manager->isEClassroomMode();
+}
+
+QString percentText(int percent)
+{
+    return QString::number(percent) + QLatin1Char('%');
+}
+
+QHBoxLayout *row(QWidget *widget)
+{
+    auto *row = new QHBoxLayout(widget);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(0);
+    return row;
+}
+
+QLabel *separator(QWidget *parent)
+{
+    auto *line = new QLabel(parent);
+    line->setFixedSize(SeparatorWidth, 14);
+    line->setStyleSheet(QStringLiteral("background-color: rgba(255, 255, 255, 0.16)"));
+    return line;
+}
+
+bool isUnder(const QWidget *widget, const QPoint &globalPos)
+{
+    return widget->rect().contains(widget->mapFromGlobal(globalPos));
+}
+
+} // namespace
+
+LMSSubTitleBar::LMSSubTitleBar(QObject *titleBar, QWidget *anchor, QObject *watchedWindow)
+    : m_id(KvoBaseUtils::createUuid())
+    , m_anchor(anchor)
+{
+    buildBar(qobject_cast<QWidget *>(titleBar));
+    connectSlider();
+    updateButtonWidths();
+
+    auto *resized = new CommonEventFilter(m_bar, QEvent::Resize, [](QEvent *) { return true; });
+    QObject::connect(resized, &CommonEventFilter::eventTriggred, m_bar, [this] { layoutInTitleBar(); });
+    titleBar->installEventFilter(resized);
+    new CustomedEventFilter(
+        watchedWindow,
+        [slider = m_slider](QObject *, QEvent *) {
+            if (slider)
+                slider->hide();
+            return false;
+        },
+        {QEvent::Move, QEvent::Hide, QEvent::Resize}, m_bar);
+}
+
+LMSSubTitleBar::~LMSSubTitleBar()
+{
+    if (m_slider)
+        m_slider->hide();
+}
+
+void LMSSubTitleBar::buildBar(QWidget *titleBar)
+{
+    m_bar = new QWidget(titleBar);
+    m_bar->setObjectName(QStringLiteral("subTitleBar"));
+    m_bar->setFixedWidth(BarWidth);
+
+    m_scaleArea = new QWidget(m_bar);
+    m_scaleButton = new QToolButton(m_scaleArea);
+    m_scaleButton->setObjectName(QStringLiteral("scalingRatioBtn1"));
+    m_scaleButton->setFixedHeight(22);
+    m_scaleButton->setToolTip(trId("ID_Image_ScalingRatio"));
+    m_scaleButton->setText(percentText(100));
+    m_scaleButton->setStyleSheet(ScaleStyle);
+    QHBoxLayout *scale = row(m_scaleArea);
+    scale->addWidget(m_scaleButton);
+    scale->addSpacing(Gap);
+    scale->addWidget(separator(m_scaleArea));
+
+    m_reloadArea = new QWidget(m_bar);
+    m_reloadButton = new QToolButton(m_reloadArea);
+    m_reloadButton->setObjectName(QStringLiteral("reloadBtn1"));
+    m_reloadButton->setFixedHeight(28);
+    m_reloadButton->setToolTip(trId("ID_WebShare_Reload"));
+    m_reloadButton->setStyleSheet(ReloadStyle);
+    QHBoxLayout *reload = row(m_reloadArea);
+    reload->addSpacing(Gap);
+    reload->addWidget(m_reloadButton);
+    reload->addSpacing(Gap);
+    reload->addWidget(separator(m_reloadArea));
+
+    QHBoxLayout *bar = row(m_bar);
+    bar->setContentsMargins(0, 0, 1, 0);
+    bar->addStretch();
+    bar->addWidget(m_scaleArea);
+    bar->addWidget(m_reloadArea);
+
+    m_slider = new KvoImageSliderWidget(titleBar);
+    m_slider->setRange(1.0, 4.0);
+}
+
+void LMSSubTitleBar::connectSlider()
+{
+    QObject::connect(m_scaleButton, &QToolButton::clicked, m_bar, [this] { toggleScalePopup(); });
+    QObject::connect(
+        m_slider, &KvoImageSliderWidget::signalZoomin, m_bar, [this] { showScalePercent(zoomIn()); });
+    QObject::connect(
+        m_slider, &KvoImageSliderWidget::signalZoomout, m_bar, [this] { showScalePercent(zoomOut()); });
+    QObject::connect(m_slider, &KvoImageSliderWidget::signalScaleChanged, m_bar, [this](double scale) {
+        const auto apply = [this, percent = qRound(scale * 100)] {
+            setScaleFactor(QSharedPointer<OpaqueCommonPod>::create(percent));
+            m_scaleButton->setText(percentText(percent));
+        };
+        StateStore::instance().bufferActionById(m_id, apply, ScaleDelay, m_scaleButton);
+    });
+    QObject::connect(
+        KvoTouch::instance(), &KvoTouch::mousePressed, m_scaleButton, [this](QWindow *, const QPoint &place) {
+            if (m_slider && !isUnder(m_slider, place) && !isUnder(m_scaleButton, place))
+                m_slider->hide();
+        });
+}
+
+void LMSSubTitleBar::toggleScalePopup()
+{
+    if (m_slider->isVisible()) {
+        m_slider->hide();
+        return;
+    }
+    const QPoint offset = isElectronic() ? QPoint(20, -90) : QPoint(25, 20);
+    const QPoint button = m_scaleButton->mapToGlobal(QPoint());
+    QRect place = m_slider->geometry();
+    place.moveTopLeft(button + offset - QPoint(place.width() / 2, 0));
+
+    m_slider->winId(); // a popup that has no window yet would open on the screen of the main window
+    m_slider->windowHandle()->setScreen(KvoBaseUtils::screen(button));
+    m_slider->setGeometry(place);
+    m_slider->show();
+}
+
+// --- Size and place
+
+void LMSSubTitleBar::layoutInTitleBar()
+{
+    updateButtonWidths();
+    if (isElectronic() || !m_anchor)
+        return;
+    const int height = m_bar->parentWidget()->height();
+    m_reloadButton->setFixedSize(height, height);
+    m_scaleButton->setFixedHeight(height);
+    m_bar->setFixedHeight(height);
+    m_bar->move(m_anchor->x() - m_bar->width() - GapToAnchor, 0);
+}
+
+void LMSSubTitleBar::updateButtonWidths()
+{
+    if (!m_scaleButton || !m_reloadButton)
+        return;
+    m_scaleButton->setFixedWidth(m_scaleWidth);
+    m_reloadButton->setFixedWidth(m_reloadWidth);
+    m_scaleArea->setFixedWidth(m_scaleWidth + Gap + SeparatorWidth);
+    m_reloadArea->setFixedWidth(m_reloadWidth + 2 * Gap + SeparatorWidth);
+}
+
+void LMSSubTitleBar::setReloadButtonWidth(int width)
+{
+    m_reloadWidth = width;
+    updateButtonWidths();
+}
+
+void LMSSubTitleBar::setScaleButtonWidth(int width)
+{
+    m_scaleWidth = width;
+    updateButtonWidths();
+}
+
+// --- What shows
+
+void LMSSubTitleBar::setReloadVisible(bool visible)
+{
+    if (m_reloadArea)
+        m_reloadArea->setVisible(visible);
+}
+
+void LMSSubTitleBar::setScaleVisible(bool visible)
+{
+    if (m_scaleArea)
+        m_scaleArea->setVisible(visible);
+}
+
+void LMSSubTitleBar::showScalePercent(int percent)
+{
+    if (!m_slider || !m_scaleButton)
+        return;
+    m_slider->setCurrentScale(percent / 100.0);
+    m_scaleButton->setText(percentText(percent));
+}

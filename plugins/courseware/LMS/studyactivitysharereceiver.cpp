@@ -1,0 +1,82 @@
+#include "studyactivitysharereceiver.h"
+
+#include "studyactivitysharewidget/studyactivitysharewidget.h"
+#include "studyactivitywidget.h"
+
+#include <QStyle>
+
+StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget *window)
+    : WebShareReceiverWidgetBase(window)
+    , m_window(window)
+    , m_layout(new QStackedLayout(this))
+{
+    m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
+}
+
+void StudyActivityShareReceiver::refresh()
+{
+    if (m_window->view() == ActivityView::Picture)
+        showPicture();
+    else
+        showPage();
+    adjustWhiteBoard();
+}
+
+void StudyActivityShareReceiver::showPicture()
+{
+    if (StudyActivityWidget *page = takePage())
+        page->deleteLater(); // it may have asked for this itself
+    const ActivityClient sharer = m_window->sharer();
+    if (updateSharePerson(sharer.first, sharer.second) || !playerWidget())
+        startReceive(sharer.first, sharer.second, m_layout);
+}
+
+void StudyActivityShareReceiver::showPage()
+{
+    if (m_page)
+        return;
+    auto *page = new StudyActivityWidget(m_window->activitiesStatusGetter(), this);
+    usePage(page);
+    m_window->loadStartPage(page);
+}
+
+void StudyActivityShareReceiver::usePage(StudyActivityWidget *page)
+{
+    if (!page)
+        return;
+    stopReceive(true);
+    m_page = page;
+    m_layout->insertWidget(1, page);
+    m_layout->setCurrentWidget(page);
+    m_window->connectPage(page);
+}
+
+StudyActivityWidget *StudyActivityShareReceiver::takePage()
+{
+    StudyActivityWidget *page = m_page;
+    m_page = nullptr;
+    if (!page)
+        return nullptr;
+    m_layout->removeWidget(page);
+    page->hide();
+    page->setParent(nullptr);
+    m_window->disconnectPage(page);
+    return page;
+}
+
+void StudyActivityShareReceiver::initShareType()
+{
+    m_share = m_window->shareChannel();
+}
+
+void StudyActivityShareReceiver::adjustWhiteBoard()
+{
+    const QSize picture = playerWidget() ? pictureRect().size() : size();
+    m_window->fitBoard(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, picture, rect()));
+}
+
+void StudyActivityShareReceiver::resizeEvent(QResizeEvent *event)
+{
+    WebShareReceiverWidgetBase::resizeEvent(event);
+    adjustWhiteBoard();
+}

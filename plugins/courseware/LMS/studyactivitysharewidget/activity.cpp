@@ -1,0 +1,234 @@
+// How far the activity is, who shows his page, and the board over it.
+
+#include "studyactivitysharewidget.h"
+
+#include "common/boardinputrouter.h"
+#include "common/outsideaddress.h"
+#include "common/pageboard.h"
+#include "LMS/lmspages.h"
+#include "LMS/lostpages.h"
+#include "LMS/studyactivitysharesender.h"
+#include "LMS/studyactivitywidget.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoHomework/activitypod.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr QSize BoardSize(1280, 720);
+constexpr int KeepOnPage = 1; // of the board's strokes, when it changes its size
+
+bool isTeacherLike()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && model->isTeacherLike(0);
+}
+
+} // namespace
+
+// --- Whose page shows
+
+ActivityClient StudyActivityShareWidget::sharer() const
+{
+    constexpr quint8 NoClient = 255;
+    return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
+}
+
+ActivityView StudyActivityShareWidget::view() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const ActivityClient me(Model::getLocalUserId(), model ? model->getClientID() : 0);
+    return activityView(m_activity.status, sharer(), me, isTeacherLike());
+}
+
+void StudyActivityShareWidget::adjustExamShareMode()
+{
+    const bool leads = isTeacherLike() || view() == ActivityView::SharedPage;
+    if (!m_page || leads != !m_sender.isNull())
+        replacePage(leads);
+    m_page->refresh();
+    updateControls();
+}
+
+void StudyActivityShareWidget::replacePage(bool leads)
+{
+    const QPointer<StudyActivityShareReceiver> old = m_page;
+    m_sender = leads ? new StudyActivityShareSender(this) : nullptr;
+    m_page = leads ? m_sender.data() : new StudyActivityShareReceiver(this);
+    m_contentLayout->addWidget(m_page);
+    createStudyActivityWhiteBoard(m_page);
+    if (m_sender)
+        connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
+            &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
+
+    // What somebody has typed stays, whatever he is in the class now.
+    m_page->usePage(old ? old->takePage() : LostPages::take(fileId()));
+    if (old) {
+        old->hide();
+        old->deleteLater();
+    }
+}
+
+StudyActivityWidget *StudyActivityShareWidget::page() const
+{
+    return m_page ? m_page->page() : nullptr;
+}
+
+void StudyActivityShareWidget::onBasicBreakDown()
+{
+    if (StudyActivityWidget *own = m_page ? m_page->takePage() : nullptr)
+        LostPages::keep(fileId(), own);
+    SharingWidget::onBasicBreakDown();
+}
+
+// --- Pages
+
+std::function<QString()> StudyActivityShareWidget::activitiesStatusGetter()
+{
+    return [this] { return m_activity.toJson(); };
+}
+
+void StudyActivityShareWidget::loadStartPage(StudyActivityWidget *page)
+{
+    const bool hasOwnAddress = m_isHomework || m_widgetType == SubStudyActivity;
+    page->loadUrl(m_isOwner && hasOwnAddress ? m_url : QString());
+}
+
+void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
+{
+    using Page = StudyActivityWidget;
+    using Window = StudyActivityShareWidget;
+    page->setActivitiesStatusFunc(activitiesStatusGetter());
+    connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
+    connect(page, &Page::signalOpenUrlInClassroom, this, &Window::openUrl);
+    if (!m_sender)
+        return; // the class doesn't follow this page
+
+    connect(page, &Page::signalActivityStatusChange, this, &Window::onActivityStatusChange);
+    connect(page, &Page::signalUpdateWindow, this, &Window::applyWindowInfo);
+    connect(page, &Page::signalCloseWidget, this, &Window::forceCloseHomeworkAndImageWidget);
+    connect(page, &Page::signalShowRereshButton, this, [this](bool show) { setReloadVisible(show); });
+    connect(page, &Page::signalReloadPageRecevied, &m_reloadTimer, &QTimer::stop);
+    connect(page, &Page::signalOpenHomeworkImageInClassroom, this,
+        [this](const QJsonArray &images, int index, bool isEnableEdit, bool isOldSingleEdit,
+            const QSharedPointer<OpaqueCommonPod> &context) {
+            emit signalOpenHomeworkImageInClassroom(images, index, isEnableEdit, isOldSingleEdit, context);
+            maskForEditor(isEnableEdit, context);
+        });
+}
+
+void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
+{
+    page->disconnect(this);
+    page->disconnect(&m_reloadTimer);
+    page->setActivitiesStatusFunc([last = m_activity.toJson()] { return last; });
+}
+
+// While all see one page, its links open for all.
+void StudyActivityShareWidget::openUrl(const QString &url)
+{
+    const bool isForClass
+        = m_activity.status == WebCommon::Overview || m_activity.status == WebCommon::Explaining;
+    emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
+}
+
+void StudyActivityShareWidget::postMessageToIm(
+    const QString &type, const QString &msgId, const QJsonObject &data)
+{
+    if (m_sender && page())
+        page()->postMessageToIm(type, msgId, data);
+}
+
+// --- What the page reports
+
+void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCommon::ActivityPod> &pod)
+{
+    qInfo() << "XXXXXXXXXXX pod" << pod->toString();
+    const ActivityStatus reported = ActivityStatus::of(*pod);
+    const bool isNew = reported != m_activity || pod->endStatus != m_activityEndStatus;
+    if (!isNew || !m_authority) // without authority the others would hear nothing of it
+        return;
+
+    const ActivityStatus before = std::exchange(m_activity, reported);
+    m_activityEndStatus = pod->endStatus;
+    if (pod->isExplaining())
+        selectExplainer(*pod);
+    m_whiteBoardVisible = mayDraw();
+    if (!m_whiteBoardVisible)
+        clearWhiteBoard();
+    adjustExamShareMode();
+    updateWhiteBoardVisible();
+    onActivityChanged(before);
+    sendStatus();
+}
+
+void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !model->isOnline(pod.explainerId))
+        return; // nobody could show anything
+    if (pod.endStatus == WebCommon::ExplanationEnded)
+        m_sharePersonClientId = m_createClientID;
+    else if (pod.explainerId == Model::getLocalUserId())
+        m_sharePersonClientId = model->getClientID();
+    else if (pod.explainerId != m_openerUid) // else he has said himself on which device he is
+        m_sharePersonClientId = model->getCurrentMicDeviceClientID(pod.explainerId);
+    m_openerUid = pod.explainerId;
+}
+
+void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
+{
+    const int status = m_activity.status;
+    if (status == WebCommon::Explaining && m_activity != before)
+        emit closeAllWebShareLocal();
+    if (status == WebCommon::Answering && m_sender && page())
+        page()->clearExamEditImgCbKey();
+    if (status == before.status || isTeacherLike())
+        return;
+    if (SharingWidget *image = m_widgetMgr->getSharingWidget(QStringLiteral("StudyActivityExamImage-PC")))
+        emit image->widgetClose(image);
+}
+
+// --- Board
+
+bool StudyActivityShareWidget::mayDraw() const
+{
+    const int status = m_activity.status;
+    return m_hasBoard && status != WebCommon::Answering && status != WebCommon::Testing
+        && status != WebCommon::Ended;
+}
+
+void StudyActivityShareWidget::createStudyActivityWhiteBoard(QWidget *pageWidget)
+{
+    if (m_whiteBoard) {
+        m_whiteBoard->setParent(pageWidget);
+    } else {
+        createWhiteBoard(pageWidget, BoardSize, KeepOnPage);
+        m_whiteBoard->setObjectName(QStringLiteral("white board of studyactivity."));
+        regWhiteBoard();
+        m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);
+    }
+    updateWhiteBoardVisible();
+}
+
+void StudyActivityShareWidget::fitBoard(const QRect &page)
+{
+    if (m_whiteBoard)
+        fitBoardToPage(m_whiteBoard, page);
+}
+
+void StudyActivityShareWidget::updateWhiteBoardVisible()
+{
+    if (!m_whiteBoard)
+        return;
+    m_whiteBoard->setVisible(m_whiteBoardVisible);
+    m_whiteBoard->raise();
+    if (m_sender)
+        m_sender->raiseMask();
+    m_router->setPage(page() ? page()->webView() : nullptr);
+}

@@ -1,0 +1,204 @@
+// Scale and reloading of the page, the editors for its pictures, and closing.
+
+#include "studyactivitysharewidget.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
+#include "HomeworkImageEditor/homeworkimageeditorwidget.h"
+#include "imagewindows/imagesharewidget.h"
+#include "LMS/studyactivitysharesender.h"
+#include "LMS/studyactivitywidget.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoHomework/activitypod.h>
+#include <KvoUtils/bizutils.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QToolButton>
+
+namespace {
+
+constexpr int ReloadPause = 2000; // ms, in which the button rests
+
+} // namespace
+
+// --- Scale
+
+int StudyActivityShareWidget::shareScale(int percent)
+{
+    m_scaleFactor = quint16(percent);
+    sendStatus();
+    return percent;
+}
+
+int StudyActivityShareWidget::zoomIn()
+{
+    return page() ? shareScale(page()->zoomIn()) : m_scaleFactor;
+}
+
+int StudyActivityShareWidget::zoomOut()
+{
+    return page() ? shareScale(page()->zoomOut()) : m_scaleFactor;
+}
+
+int StudyActivityShareWidget::setScaleFactor(QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (!page())
+        return m_scaleFactor;
+    const int percent = pod->first().toInt();
+    page()->setScaleFactor(percent);
+    return pod->second().toBool() ? percent : shareScale(percent);
+}
+
+void StudyActivityShareWidget::updateControls()
+{
+    setReloadVisible(canMeUseWebPageReloadBtn());
+    setScaleVisible(canMeUseScaleWebPage());
+    if (!canMeUseScaleWebPage())
+        return;
+    setScaleFactor(QSharedPointer<OpaqueCommonPod>::create(m_scaleFactor, true));
+    showScalePercent(m_scaleFactor);
+}
+
+// --- Reloading
+
+void StudyActivityShareWidget::reloadBtnSlot()
+{
+    if (!m_sender || !page() || m_sender->isMaskVisible())
+        return;
+    reloadButton()->setEnabled(false);
+    QTimer::singleShot(ReloadPause, reloadButton(), [this] { reloadButton()->setEnabled(true); });
+    page()->webView()->webPage()->runJavaScript(
+        KvoUtils::catchedJs(QStringLiteral("window.kvoClientAPI.callback('reloadPage')")));
+    m_reloadTimer.start();
+}
+
+// --- Editors for the page's pictures
+
+void StudyActivityShareWidget::enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (enable)
+        m_maskPod = pod;
+    if (m_sender && (m_isOwner || !enable))
+        m_sender->setMaskVisible(enable);
+}
+
+// Until the editor closes. It may not have opened at all.
+void StudyActivityShareWidget::maskForEditor(
+    bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &context)
+{
+    const bool isPrivate = context && context->second().toBool();
+    const QString editor
+        = m_isHomework ? QStringLiteral("HomeworkImage") : QStringLiteral("StudyActivityImage");
+    const QString fileId = isPrivate ? BizUtils::formatNotShareOverMoleFileId(editor) : editor;
+    if (m_sender)
+        m_sender->setMaskVisible((isEnableEdit || isPrivate) && m_widgetMgr->getSharingWidget(fileId));
+}
+
+void StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (page())
+        page()->commitExamEditImgs(report, pod);
+}
+
+void StudyActivityShareWidget::refreshHomeworkImageArray(QJsonArray images, bool flag)
+{
+    if (page())
+        page()->refreshImageArray(images, flag);
+}
+
+bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()
+{
+    const auto find = [this](QString (*idOf)(const QString &)) {
+        SharingWidget *window = nullptr;
+        for (const char *id : {"StudyActivityImage", "HomeworkImage"}) {
+            if (!window)
+                window = m_widgetMgr->getSharingWidget(idOf(QLatin1String(id)));
+        }
+        return qobject_cast<HomeworkImageEditorWidget *>(window);
+    };
+    auto *shared = find([](const QString &id) { return id; });
+    auto *editor = shared && shared->isEnableEdit() ? shared : find(BizUtils::formatNotShareOverMoleFileId);
+    if (editor) {
+        editor->noticeCloseImageFirst();
+        return true;
+    }
+    const auto cover = m_maskPod ? m_maskPod->first().value<QPointer<SharingWidget>>() : nullptr;
+    if (cover)
+        cover->closeNoticeWhileMaskedByOther({});
+    return cover;
+}
+
+bool StudyActivityShareWidget::isNoticeExamImageEditor(bool isFromBuffer)
+{
+    const auto find = [this](const char *id) { return m_widgetMgr->getSharingWidget(QLatin1String(id)); };
+    SharingWidget *window = find("StudyActivityExamImage");
+    for (const char *id : {"StudyActivityExamImage-PC", "StudyActivityExamImageSingle"}) {
+        if (!window)
+            window = find(id);
+    }
+    if (auto *editor = qobject_cast<ExamImageEditorWidget *>(window))
+        editor->showCloseImageFirstNotice(isFromBuffer);
+    else if (auto *image = qobject_cast<ImageShareWidget *>(window))
+        image->noticeCloseImageFirst(isFromBuffer);
+    return window;
+}
+
+// --- Closing
+
+QString StudyActivityShareWidget::whyNotClose() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool mayClose = m_isOwner || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
+    if (!mayClose)
+        return trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
+    if (m_activity.status != WebCommon::Testing)
+        return QString();
+    switch (m_activity.type) {
+    case WebCommon::ExamActivity:
+        return trId("ID_InRoom_LMS_PleaseCloseExamFirst");
+    case WebCommon::AnswerSheetActivity:
+        return trId("ID_InRoom_LMS_PleaseCloseAnswerSheetFirst");
+    default:
+        return trId("ID_ExamShare_EndTestBeforeClosing");
+    }
+}
+
+void StudyActivityShareWidget::onCloseTriggered()
+{
+    makeCloseTriggeredRetValue(false);
+    if (!m_authority || (page() && page()->isRecordBarShowing()))
+        return;
+    const QString reason = whyNotClose();
+    if (!reason.isEmpty()) {
+        ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+        return;
+    }
+    if (m_isOwner && isNoticeHomeworkImageEditor())
+        return;
+    if (!m_isOwner)
+        closeHomeworkImageEditor();
+    SharingWidget::onCloseTriggered();
+}
+
+void StudyActivityShareWidget::onControlLMS(bool open)
+{
+    if (!open)
+        onCloseTriggered();
+}
+
+// The page asks for it, and knows why.
+void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
+{
+    closeHomeworkImageEditor();
+    SharingWidget::onCloseTriggered();
+}
+
+void StudyActivityShareWidget::closeHomeworkImageEditor()
+{
+    if (SharingWidget *editor = m_widgetMgr->getSharingWidget(QStringLiteral("StudyActivityImage")))
+        editor->SharingWidget::onCloseTriggered();
+}

@@ -1,0 +1,146 @@
+#pragma once
+
+#include "livescreen/streamshare.h"
+#include "LMS/activitystatus.h"
+#include "LMS/activityview.h"
+#include "LMS/lmssubtitlebar.h"
+#include "sharingwidget/sharingwidget.h"
+
+#include <KvoHomework/examimageeditorpod.h>
+
+class BoardInputRouter;
+class QVBoxLayout;
+class StudyActivityShareReceiver;
+class StudyActivityShareSender;
+class StudyActivityWidget;
+
+// A page of the learning management system in the class: a course with its activities, a part of one, or an
+// exam. As the activity goes on, all see the page of one member, or each works on a page of his own.
+class StudyActivityShareWidget
+    : public SharingWidget
+    , public LMSSubTitleBar
+{
+    Q_OBJECT
+
+public:
+    // widgetType: StudyActivity or SubStudyActivity. noWhiteBoard: nobody draws on the page.
+    StudyActivityShareWidget(
+        QWidget *parent, bool isExam, bool isHomework, bool noWhiteBoard, int widgetType);
+    ~StudyActivityShareWidget() override;
+
+    void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
+    bool hasUrl() const { return !m_url.isEmpty(); }
+    void loadUrl(const QString &url); // here; empty: the course's own page
+    void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
+    void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
+
+    bool isExamWindow() const;
+    bool isHomeworkWindow() const { return m_isHomework; }
+
+    void setFilename(QString name) override;
+    QPixmap captureContent() override;
+    void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
+    bool isNoticeExamImageEditor(bool isFromBuffer) override;
+    void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
+    void refreshHomeworkImageArray(QJsonArray images, bool flag) override;
+    void updateWhiteBoardVisible() override;
+
+    // --- For what it shows
+
+    ActivityView view() const;
+    ActivityClient sharer() const; // whose page the others watch
+    PageShare shareChannel() const;
+    std::function<QString()> activitiesStatusGetter();
+    void loadStartPage(StudyActivityWidget *page); // into a new one
+    void connectPage(StudyActivityWidget *page);
+    void disconnectPage(StudyActivityWidget *page);
+    void fitBoard(const QRect &page); // where the page is shown
+
+public slots:
+    void onBasicBreakDown() override;
+    void onCloseTriggered() override;
+
+signals:
+    void signalOpenHomeworkImageInClassroom(const QJsonArray &dataArray, int currentImageIndex,
+        bool isEnableEdit, bool isOldSingleEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
+    void signalOpenExamImageEditor(const QSharedPointer<ExamImageEditorPod> &pod);
+    void signalOpenUrlInClassroom(const QString &url, bool isLocalWeb); // isLocalWeb: nobody else sees it
+    void closeAllWebShareLocal(); // those windows
+
+protected:
+    // The part of the status that all kinds of this window have: address, board and scale.
+    struct PageStatus
+    {
+        QString url;
+        bool isBoardVisible;
+        quint16 scale;
+    };
+    static PageStatus readPageStatus(StatusReader &status);
+    void writePageStatus(StatusWriter &status) const;
+    // Takes a status of another member, once the kind has read and taken its own part.
+    void applyStatus(const PageStatus &page, const Received &received);
+
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+    bool readsTailOfMoves() const override { return true; } // it may say more than that
+
+    int zoomIn() override;
+    int zoomOut() override;
+    int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
+
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    void initUi();
+    void initShareWindow(const QRect &area);
+    QString shareFileId() const;
+    QString shareTitle() const;
+    void markOpen(int change);
+
+    // Activity.
+    void onActivityStatusChange(const QSharedPointer<WebCommon::ActivityPod> &pod);
+    void selectExplainer(const WebCommon::ActivityPod &pod);
+    void onActivityChanged(const ActivityStatus &before);
+    bool mayDraw() const;
+
+    // Pages.
+    void adjustExamShareMode();
+    void replacePage(bool leads);
+    StudyActivityWidget *page() const; // null while another member's is shown
+    void createStudyActivityWhiteBoard(QWidget *pageWidget);
+    void openUrl(const QString &url);
+    void maskForEditor(bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
+
+    // Controls.
+    void reloadBtnSlot();
+    int shareScale(int percent);
+    void updateControls();
+
+    // Closing.
+    QString whyNotClose() const; // what the user reads; empty: he may
+    void forceCloseHomeworkAndImageWidget();
+    void closeHomeworkImageEditor();
+    bool isNoticeHomeworkImageEditor();
+    void onControlLMS(bool open);
+
+    const bool m_isExam;
+    const bool m_isHomework;
+    const bool m_hasBoard;
+    bool m_isOwner = false; // opened on this device
+
+    QString m_url;
+    ActivityStatus m_activity;
+    int m_activityEndStatus = 0;
+    quint8 m_sharePersonClientId; // of the opener, who is whoever explains; NoClient: on the window's own
+    bool m_whiteBoardVisible;
+    quint16 m_scaleFactor = 100;
+
+    QWidget *const m_contentWidget;
+    QVBoxLayout *const m_contentLayout;
+    QPointer<StudyActivityShareReceiver> m_page;
+    QPointer<StudyActivityShareSender> m_sender; // the same, where he leads; else null
+    QPointer<BoardInputRouter> m_router;
+    QTimer m_reloadTimer; // until the page answers
+    QSharedPointer<OpaqueCommonPod> m_maskPod;
+};
