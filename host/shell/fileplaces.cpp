@@ -14,7 +14,7 @@ using Choice = FilePlace::Choice;
 constexpr int School = 1;
 constexpr quint64 Course = 1;
 constexpr quint64 Colleague = 1001; // who has sent the files of the chat, and owns the school's
-enum Source { OwnDisk = 1, AuthorisedResource = 2, OrganisationDisk = 8 };
+enum Source { Elsewhere = 0, OwnDisk = 1, AuthorisedResource = 2, OrganisationDisk = 8 };
 
 struct File
 {
@@ -61,7 +61,7 @@ void openOwn(ICoursewareMgr &manager, const Choice &choice)
 
 void openOfClass(ICoursewareMgr &manager, const Choice &choice)
 {
-    preview(manager, choice, OwnDisk, Colleague, true);
+    preview(manager, choice, Elsewhere, Colleague, true);
 }
 
 constexpr quint64 FolderRights[] = {

@@ -41,7 +41,8 @@ FilesWindow::FilesWindow(quint64 userId, const QJsonArray &files, QWidget *paren
 
     connect(m_placeList, &QListWidget::currentRowChanged, this, &FilesWindow::showPlace);
     connect(m_placeList, &QListWidget::itemClicked, this, [this] { showPlace(m_placeList->currentRow()); });
-    connect(m_fileList, &FileList::itemActivated, this, [this] { open(m_fileList->currentRow()); });
+    connect(m_fileList, &FileList::itemActivated, this,
+        [this](QListWidgetItem *item) { open(m_fileList->row(item)); });
     connect(board, &QPushButton::clicked, this, [this] {
         if (m_manager)
             m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);

@@ -6,8 +6,6 @@
 #include <QWidget>
 #include <QWindow>
 
-#include <utility>
-
 namespace {
 
 constexpr int EdgeWidth = 5; // pixels
@@ -53,13 +51,17 @@ private:
     // asks for its place just then, and nobody tells it the right one later: menus would open far away.
     void keepPlace(const QEvent &event)
     {
-        if (event.type() == QEvent::Show)
-            m_place = m_window->position();
-        if (event.type() != QEvent::Move || m_place.isNull())
-            return;
-        const QPoint place = std::exchange(m_place, QPoint());
-        if (m_window->position().isNull())
-            m_window->setPosition(place);
+        constexpr int Tries = 3; // it may be meant to lie there
+        if (event.type() == QEvent::Show) {
+            m_shownAt = m_window->geometry();
+            m_triesLeft = Tries;
+        } else if (event.type() == QEvent::MouseButtonPress) {
+            m_triesLeft = 0; // from now on the user moves it
+        } else if (event.type() == QEvent::Move && m_window->position().isNull()
+            && m_window->size() == m_shownAt.size() && m_triesLeft > 0) {
+            --m_triesLeft;
+            m_window->setPosition(m_shownAt.topLeft());
+        }
     }
 
     QRect contentOf(const QWidget *widget) const
@@ -111,7 +113,8 @@ private:
 
     QWindow *const m_window;
     const FramelessManager::Options m_options;
-    QPoint m_place; // where it was shown, until the window manager has said so; else null
+    QRect m_shownAt;
+    int m_triesLeft = 0;
     Qt::Edges m_shownEdges;
 };
 
