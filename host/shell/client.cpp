@@ -7,17 +7,19 @@
 #include "webapplist.h"
 
 #include <cloud/cloudserver.h>
-#include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <LessonRoom/decoration.h>
+#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QScreen>
 #include <QtEndian>
 
@@ -66,6 +68,8 @@ void Client::prepareApplication()
 
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
+    , m_disk(options.diskPath.isEmpty() ? CoursewareFolder::sample()
+                                        : CoursewareFolder::sampleWithFiles(options.diskPath))
 {
     QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
     installHostTexts();
@@ -97,12 +101,13 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
-    m_window->setFiles(disk().listing(session.userId));
+    m_window->setFiles(m_disk.listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
     QObject::connect(
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
+    saveFilesToDisk();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
@@ -112,18 +117,38 @@ QString Client::start()
 void Client::showFiles()
 {
     if (!m_filesWindow) {
-        const quint64 user = m_options.session.userId;
-        m_filesWindow = std::make_unique<FilesWindow>(user, disk().homework(user, m_cloudAddress));
+        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId);
+        // What the user has saved is there as well.
+        const auto refresh
+            = [this] { m_filesWindow->setFiles(m_disk.homework(m_options.session.userId, m_cloudAddress)); };
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk,
+            m_filesWindow.get(), refresh);
+        refresh();
     }
     m_filesWindow->show();
     m_filesWindow->raise();
     m_filesWindow->activateWindow();
 }
 
-CoursewareFolder Client::disk() const
+// Those that a window hands over.
+void Client::saveFilesToDisk()
 {
-    return m_options.diskPath.isEmpty() ? CoursewareFolder::sample()
-                                        : CoursewareFolder::sampleWithFiles(m_options.diskPath);
+    ClassroomWindow *window = m_window.get();
+    const auto save = [window](const QString &path, quint64 folderId) {
+        const QString name = QFileInfo(path).fileName();
+        const auto onAnswer = [window = QPointer<ClassroomWindow>(window), name](
+                                  const QString &, int networkError, int errorNo, quint64, const QString &) {
+            const bool isSaved = networkError == 0 && errorNo == 1;
+            if (window)
+                window->showNotice(
+                    qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk")
+                        .arg(name));
+        };
+        QString taskId;
+        FileUploadManager::instance()->requestUploadFile(taskId, path, name, folderId, 0, {}, onAnswer);
+    };
+    QObject::connect(
+        KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
 }
 
 QString Client::openCloud()
@@ -138,7 +163,7 @@ QString Client::openCloud()
         if (!m_cloud->isListening())
             return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
         m_cloud->setHandler(
-            [folder = disk()](const CloudRequest &request) { return folder.answer(request); });
+            [folder = m_disk](const CloudRequest &request) { return folder.answer(request); });
         m_cloudAddress = m_cloud->address();
     }
     // For this run only: the next one may find the cloud elsewhere.

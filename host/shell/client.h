@@ -2,13 +2,13 @@
 
 #include "options.h"
 
+#include <cloud/coursewarefolder.h>
 #include <KvoUtils/iclouddiskmgr.h>
 
 #include <memory>
 
 class ClassroomWindow;
 class CloudServer;
-class CoursewareFolder;
 class FilesWindow;
 class QApplication;
 
@@ -31,10 +31,11 @@ public:
 
 private:
     QString openCloud();
-    CoursewareFolder disk() const;
+    void saveFilesToDisk();
     void showFiles();
 
     const Options m_options;
+    const CoursewareFolder m_disk;
     QString m_cloudAddress;
     std::unique_ptr<CloudServer> m_cloud;
     ICloudDiskMgr m_cloudDisk;

@@ -8,10 +8,9 @@
 #include <QHBoxLayout>
 #include <QPushButton>
 
-FilesWindow::FilesWindow(quint64 userId, const QJsonArray &files, QWidget *parent)
+FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     : QWidget(parent, Qt::Window)
     , m_userId(userId)
-    , m_files(files)
     , m_places(FilePlace::all())
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
@@ -53,27 +52,36 @@ FilesWindow::FilesWindow(quint64 userId, const QJsonArray &files, QWidget *paren
     m_placeList->setCurrentRow(0);
 }
 
+void FilesWindow::setFiles(const QJsonArray &files)
+{
+    m_files = files;
+    if (m_folder >= 0)
+        showFolder();
+}
+
 void FilesWindow::showPlace(int place)
 {
     const QStringList &folders = m_places.at(place).folders;
-    if (folders.isEmpty()) {
-        showFolder(0);
-        return;
-    }
-    m_folder = -1;
-    m_fileList->setFolders(folders);
+    m_folder = folders.isEmpty() ? 0 : -1;
+    if (folders.isEmpty())
+        showFolder();
+    else
+        m_fileList->setFolders(folders);
 }
 
-void FilesWindow::showFolder(int folder)
+void FilesWindow::showFolder()
 {
-    m_folder = folder;
+    const int row = m_fileList->currentRow();
     m_fileList->setFiles(m_files);
+    m_fileList->setCurrentRow(qBound(0, row, m_files.size() - 1));
 }
 
 void FilesWindow::open(int row)
 {
-    if (m_folder < 0)
-        showFolder(row);
-    else if (m_manager)
+    if (m_folder < 0) {
+        m_folder = row;
+        showFolder();
+    } else if (m_manager) {
         m_places.at(m_placeList->currentRow()).open(*m_manager, {m_files, row, m_folder, m_userId, this});
+    }
 }

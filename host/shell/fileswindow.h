@@ -14,19 +14,20 @@ class FilesWindow final : public QWidget
     Q_OBJECT
 
 public:
-    // files: as CoursewareFolder::homework() gives them.
-    FilesWindow(quint64 userId, const QJsonArray &files, QWidget *parent = nullptr);
+    explicit FilesWindow(quint64 userId, QWidget *parent = nullptr);
+
+    void setFiles(const QJsonArray &files); // as CoursewareFolder::homework() gives them
 
 private:
     void showPlace(int place);
-    void showFolder(int folder);
+    void showFolder();
     void open(int row);
 
     const quint64 m_userId;
-    const QJsonArray m_files;
+    QJsonArray m_files;
     const QVector<FilePlace> m_places;
     const QPointer<ICoursewareMgr> m_manager;
     QListWidget *m_placeList;
     FileList *m_fileList;
-    int m_folder = 0; // -1: the folders themselves are shown
+    int m_folder = 0; // -1: the folders themselves are on show
 };

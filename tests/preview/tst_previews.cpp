@@ -130,7 +130,8 @@ void TestPreviews::initTestCase()
 void TestPreviews::init()
 {
     m_opened.clear();
-    m_files = std::make_unique<FilesWindow>(User, m_folder.homework(User, m_cloud.address()));
+    m_files = std::make_unique<FilesWindow>(User);
+    m_files->setFiles(m_folder.homework(User, m_cloud.address()));
     m_files->show();
     QVERIFY(QTest::qWaitForWindowActive(m_files.get()));
 }
