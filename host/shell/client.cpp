@@ -14,6 +14,7 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
@@ -101,6 +102,8 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+        files->setParentWidget(m_window.get());
     m_window->setFiles(m_disk.listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
@@ -124,6 +127,7 @@ void Client::showFiles()
         QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk,
             m_filesWindow.get(), refresh);
         refresh();
+        m_filesWindow->move(m_window->geometry().center() - m_filesWindow->rect().center());
     }
     m_filesWindow->show();
     m_filesWindow->raise();

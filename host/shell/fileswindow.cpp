@@ -47,8 +47,6 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
             m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
     });
 
-    if (m_manager)
-        m_manager->setParentWidget(this);
     m_placeList->setCurrentRow(0);
 }
 

@@ -92,5 +92,8 @@
     <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
     <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>
     <message id="ID_Desktop_FolderToRead"><translation>Only to read</translation></message>
+    <message id="ID_Desktop_Tool_NewBoard"><translation>New board, outside the class</translation></message>
+    <message id="ID_Desktop_Tool_LocalBoard"><translation>Board of this computer…</translation></message>
+    <message id="ID_Desktop_BoardFiles"><translation>Boards</translation></message>
 </context>
 </TS>

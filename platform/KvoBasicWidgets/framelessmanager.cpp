@@ -24,17 +24,39 @@ public:
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
-        keepPlace(*event);
-        if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseMove)
+        switch (event->type()) {
+        case QEvent::Show:
+            m_place = m_window->position();
             return false;
-        const auto *mouse = static_cast<QMouseEvent *>(event);
+        case QEvent::Expose:
+            keepPlace();
+            return false;
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseMove:
+            return takesMouse(static_cast<QMouseEvent *>(event));
+        default:
+            return false;
+        }
+    }
+
+private:
+    // Window managers may report a window at 0, 0 while they put it into its place, and never again.
+    void keepPlace()
+    {
+        if (m_window->position().isNull() && !m_place.isNull())
+            m_window->setPosition(m_place);
+        m_place = QPoint();
+    }
+
+    bool takesMouse(const QMouseEvent *mouse)
+    {
         QWidget *widget = QWidget::find(m_window->winId());
         const QRect content = contentOf(widget);
         if (m_options.isFixed && m_options.isFixed(mouse->pos() - content.topLeft()))
             return false;
 
         const Qt::Edges edges = m_options.isResizable ? edgesAt(mouse->pos(), content) : Qt::Edges();
-        if (event->type() == QEvent::MouseMove) {
+        if (mouse->type() == QEvent::MouseMove) {
             if (!mouse->buttons())
                 showCursor(edges);
             return false;
@@ -44,24 +66,6 @@ protected:
         if (edges)
             return m_window->startSystemResize(edges);
         return isTitle(widget, mouse->pos(), content) && m_window->startSystemMove();
-    }
-
-private:
-    // While a window manager takes a window without a frame over, it may lie in the corner of the screen. Qt
-    // asks for its place just then, and nobody tells it the right one later: menus would open far away.
-    void keepPlace(const QEvent &event)
-    {
-        constexpr int Tries = 3; // it may be meant to lie there
-        if (event.type() == QEvent::Show) {
-            m_shownAt = m_window->geometry();
-            m_triesLeft = Tries;
-        } else if (event.type() == QEvent::MouseButtonPress) {
-            m_triesLeft = 0; // from now on the user moves it
-        } else if (event.type() == QEvent::Move && m_window->position().isNull()
-            && m_window->size() == m_shownAt.size() && m_triesLeft > 0) {
-            --m_triesLeft;
-            m_window->setPosition(m_shownAt.topLeft());
-        }
     }
 
     QRect contentOf(const QWidget *widget) const
@@ -113,9 +117,8 @@ private:
 
     QWindow *const m_window;
     const FramelessManager::Options m_options;
-    QRect m_shownAt;
-    int m_triesLeft = 0;
     Qt::Edges m_shownEdges;
+    QPoint m_place; // while it is being shown
 };
 
 } // namespace
@@ -133,5 +136,8 @@ void FramelessManager::createWindowHandle(QWidget *widget)
 void FramelessManager::addWindow(QWindow *window, const Options &options)
 {
     window->setFlag(Qt::FramelessWindowHint);
+    // The widget keeps flags of its own. By those it would wait for a frame, and mistake its place.
+    if (QWidget *widget = QWidget::find(window->winId()))
+        widget->overrideWindowFlags(widget->windowFlags() | Qt::FramelessWindowHint);
     new FrameHandler(window, options);
 }

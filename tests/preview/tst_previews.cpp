@@ -132,6 +132,7 @@ void TestPreviews::init()
     m_opened.clear();
     m_files = std::make_unique<FilesWindow>(User);
     m_files->setFiles(m_folder.homework(User, m_cloud.address()));
+    m_manager->setParentWidget(m_files.get());
     m_files->show();
     QVERIFY(QTest::qWaitForWindowActive(m_files.get()));
 }

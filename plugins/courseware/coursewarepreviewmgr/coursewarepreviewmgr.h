@@ -13,6 +13,7 @@
 
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
+class EdbEditorPreview;
 class ExamImageEditorWidget;
 
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
@@ -110,6 +111,8 @@ private:
     void showPreviewCentered(QWidget *window); // over the client's window
     void closeWithParent(QWidget *window);
     void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
+
+    void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
 
     // --- Pictures (open/pictures.cpp)
 
