@@ -1,15 +1,27 @@
+#include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
+#include <cloud/coursewarefolder.h>
+#include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <EdbEditorPreview/edbeditorpreview.h>
 #include <hostresources.h>
+#include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCommon/uploadimagebyqrcodewidget.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/fontboxinroom.h>
 #include <KvoWidgets/kvocolorpickerwidget.h>
+#include <KvoWidgets/kvoqrcodestates.h>
 
 #include <QApplication>
+#include <QBuffer>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QLabel>
 #include <QLineEdit>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
 #include <QPushButton>
 #include <QScreen>
 #include <QSignalSpy>
@@ -17,6 +29,7 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
+#include <QUrlQuery>
 
 namespace {
 
@@ -46,6 +59,8 @@ private slots:
     void asksBeforeChangesAreLost();
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
+    void opensABoardOfTheCloud();
+    void takesPicturesOfAPhone();
 
 private:
     void open(EdbEditorPreview *editor);
@@ -68,6 +83,7 @@ private:
     }
     KvoXPainter *board() const { return m_editor->findChild<KvoXPainter *>(); }
 
+    TestCloud m_cloud;
     QTemporaryDir m_folder;
     QPointer<EdbEditorPreview> m_editor;
     bool m_hasAnswered = false;
@@ -77,6 +93,9 @@ void TestBoardEditor::initTestCase()
 {
     QApplication::setQuitOnLastWindowClosed(false);
     installHostTexts();
+    KvoEngine::CoreEngine::instance()->signIn({Own, QStringLiteral("Clara Weiss"), {}});
+    m_cloud->setHandler(
+        [files = CoursewareFolder::sample()](const CloudRequest &request) { return files.answer(request); });
 }
 
 void TestBoardEditor::cleanup()
@@ -317,6 +336,70 @@ void TestBoardEditor::fillsTheScreen()
     // The board keeps its shape.
     const QSizeF size = board()->size();
     QVERIFY(qAbs(size.width() / size.height() - 1280.0 / 590) < 0.01);
+}
+
+void TestBoardEditor::opensABoardOfTheCloud()
+{
+    const QVector<CoursewareFolder::File> files = CoursewareFolder::sample().files();
+    const auto file = std::find_if(
+        files.begin(), files.end(), [](const auto &each) { return each.name == QLatin1String("Rain.edb"); });
+    QVERIFY(file != files.end());
+    CoursewarePreviewMgr manager;
+    manager.previewFile(file->id, Own, file->name, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    const auto editor = [] {
+        for (QWidget *window : QApplication::topLevelWidgets()) {
+            if (auto *found = qobject_cast<EdbEditorPreview *>(window))
+                return found;
+        }
+        return static_cast<EdbEditorPreview *>(nullptr);
+    };
+    QTRY_VERIFY(editor());
+    m_editor = editor();
+    QTRY_VERIFY(find<QWidget>("m_EditSaveBtn")->isEnabled());
+    QCOMPARE(board()->pageCount(), 2);
+    QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
+
+    press("m_EditSaveBtn");
+    QVERIFY(board()->inPlaceSaveFlag());
+    press("m_EditCancelBtn");
+    press("closeBtn");
+    QTRY_VERIFY(!m_editor);
+}
+
+// What the page behind the code does.
+void TestBoardEditor::takesPicturesOfAPhone()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QMetaObject::invokeMethod(m_editor, "onMenuUploadImageByQrCode");
+    const QPointer<UploadImageByQRCodeWidget> upload = m_editor->findChild<UploadImageByQRCodeWidget *>();
+    auto *code = upload->findChild<KvoQRcodeSucessWidget *>();
+    QTRY_VERIFY(code->isVisible());
+    const QUrl page(code->toolTip());
+
+    QNetworkAccessManager phone;
+    const auto post = [&phone, this](const QString &path, const QByteArray &type, const QByteArray &body) {
+        QNetworkRequest request(QUrl(m_cloud.address() + QLatin1Char('/') + path));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, type);
+        QNetworkReply *reply = phone.post(request, body);
+        QSignalSpy(reply, &QNetworkReply::finished).wait();
+        return QJsonDocument::fromJson(reply->readAll()).object().value(QLatin1String("data")).toObject();
+    };
+    QImage picture(60, 40, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QBuffer file;
+    picture.save(&file, "png");
+    const QString path
+        = post(QLatin1String(CloudApi::UploadBlackboardPicture) + QStringLiteral("?fileName=a.png"),
+            "image/png", file.data())
+              .value(QLatin1String("path"))
+              .toString();
+    QUrlQuery sent{{QStringLiteral("id"), QUrlQuery(page).queryItemValue(QStringLiteral("id"))},
+        {QStringLiteral("pictures"), QStringLiteral("[\"%1\",\"%1\"]").arg(path)}};
+    post(QStringLiteral("phone/send"), "application/x-www-form-urlencoded", sent.toString().toUtf8());
+
+    QTRY_VERIFY(board()->hasImage());
+    QTRY_VERIFY(!upload);
 }
 
 QTEST_MAIN(TestBoardEditor)
