@@ -30,6 +30,7 @@
 #include <QTimer>
 #include <QToolButton>
 #include <QUrlQuery>
+#include <QWheelEvent>
 
 namespace {
 
@@ -257,6 +258,11 @@ void TestBoardEditor::turnsPages()
     QTest::keyClick(field, Qt::Key_Return);
     QTRY_COMPARE(qRound(board()->currentPage()) + 1, page);
     QTRY_COMPARE(field->text(), QString::number(page));
+
+    QWheelEvent wheel(board()->viewport()->rect().center(), {}, {}, {0, page > 1 ? 1200 : -1200}, {}, {},
+        Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(board()->viewport(), &wheel);
+    QTRY_VERIFY(field->text() != QString::number(page));
 }
 
 void TestBoardEditor::editsOnceTheBoardIsLoaded()

@@ -191,8 +191,9 @@ private:
     bool mayCloseNow();
     QString lastSave() const;
     void loadLastSave();
-    // Each upload sets m_isUploading. When it ends, also refused or cancelled, it first takes the marks off
-    // that no longer hold (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it.
+    // Each upload sets m_isUploading. When it ends it first takes off the marks that no longer hold
+    // (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it. So does
+    // saveToCloud() when the user picks no place.
     void saveEnded(bool arrived);
 
     // Saving on this computer. The image modes are those of KvoXPainter::saveEdb().
