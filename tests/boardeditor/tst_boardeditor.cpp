@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/fontboxinroom.h>
 #include <KvoWidgets/kvocolorpickerwidget.h>
@@ -38,6 +39,15 @@ constexpr quint64 Own = 7;
 
 const QPoint Outside(400, 300); // of all popups, on the board
 
+EdbEditorPreview *openedEditor()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *editor = qobject_cast<EdbEditorPreview *>(window))
+            return editor;
+    }
+    return nullptr;
+}
+
 } // namespace
 
 class TestBoardEditor : public QObject
@@ -61,6 +71,7 @@ private slots:
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
     void opensABoardOfTheCloud();
+    void goesWithTheClientsWindow();
     void takesPicturesOfAPhone();
 
 private:
@@ -281,6 +292,11 @@ void TestBoardEditor::editsOnceTheBoardIsLoaded()
     QVERIFY(!board()->isBoardEmpty());
     QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   1"));
 
+    HomeworkRecordBar recording;
+    recording.show();
+    edit->click();
+    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    recording.quitRecord();
     edit->click();
     QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
     QVERIFY(find<QWidget>("m_EditCancelBtn")->isVisible());
@@ -353,15 +369,8 @@ void TestBoardEditor::opensABoardOfTheCloud()
     CoursewarePreviewMgr manager;
     manager.previewFile(file->id, Own, file->name, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
         {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
-    const auto editor = [] {
-        for (QWidget *window : QApplication::topLevelWidgets()) {
-            if (auto *found = qobject_cast<EdbEditorPreview *>(window))
-                return found;
-        }
-        return static_cast<EdbEditorPreview *>(nullptr);
-    };
-    QTRY_VERIFY(editor());
-    m_editor = editor();
+    QTRY_VERIFY(openedEditor());
+    m_editor = openedEditor();
     QTRY_VERIFY(find<QWidget>("m_EditSaveBtn")->isEnabled());
     QCOMPARE(board()->pageCount(), 2);
     QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
@@ -370,6 +379,24 @@ void TestBoardEditor::opensABoardOfTheCloud()
     QVERIFY(board()->inPlaceSaveFlag());
     press("m_EditCancelBtn");
     press("closeBtn");
+    QTRY_VERIFY(!m_editor);
+}
+
+void TestBoardEditor::goesWithTheClientsWindow()
+{
+    auto client = std::make_unique<QWidget>();
+    client->setGeometry(0, 0, 300, 200); // smaller than a board
+    client->show();
+    CoursewarePreviewMgr manager;
+    manager.setParentWidget(client.get());
+    manager.openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
+    m_editor = openedEditor();
+    QVERIFY(m_editor && m_editor->isVisible());
+    QVERIFY(m_editor->screen()->availableGeometry().contains(m_editor->geometry()));
+
+    draw();
+    answer(QMessageBox::No);
+    client.reset();
     QTRY_VERIFY(!m_editor);
 }
 
