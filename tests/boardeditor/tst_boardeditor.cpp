@@ -32,6 +32,7 @@
 #include <QToolButton>
 #include <QUrlQuery>
 #include <QWheelEvent>
+#include <QWindow>
 
 namespace {
 
@@ -212,9 +213,8 @@ void TestBoardEditor::opensPopupsByHoverAndTouch()
     QCOMPARE(visible(), before + int(hasPopup));
     QTest::qWait(250);
     QCOMPARE(visible(), before + int(hasPopup));
-    QTest::mousePress(board()->viewport(), Qt::LeftButton, {}, Outside);
+    QTest::mouseClick(m_editor->windowHandle(), Qt::LeftButton, {}, Outside);
     QCOMPARE(visible(), before);
-    QTest::mouseRelease(board()->viewport(), Qt::LeftButton, {}, Outside);
 }
 
 void TestBoardEditor::keepsTheColorsOfChalkApart()

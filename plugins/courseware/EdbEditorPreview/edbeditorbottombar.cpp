@@ -1,7 +1,7 @@
 #include "edbeditorpreview.h"
 
 #include "common/textid.h"
-#include "hoverpopups.h"
+#include "toolpopups.h"
 
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/backgroundcolorbox.h>
@@ -39,7 +39,7 @@ QString greenStyle(const QString &more)
 void EdbEditorPreview::initBackgroundBar()
 {
     m_toolButtonGroup = new QButtonGroup(this);
-    m_popups = new HoverPopups(this);
+    m_popups = new ToolPopups(this);
 
     m_bottomBar->setFixedHeight(48);
     m_bottomBar->setStyleSheet(QStringLiteral("QWidget{background-color: #FFFFFF; color: #333;}"));

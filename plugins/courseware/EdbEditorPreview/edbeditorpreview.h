@@ -14,7 +14,7 @@
 
 class BackgroundColorBox;
 class CoursewareDownloader;
-class HoverPopups;
+class ToolPopups;
 class KvoLineEdit;
 class KvoMenu;
 class KvoPainterTablePenButton;
@@ -290,7 +290,7 @@ private:
 
     // Tools
     QButtonGroup *m_toolButtonGroup = nullptr;
-    HoverPopups *m_popups = nullptr;
+    ToolPopups *m_popups = nullptr;
     PainterToolWidget *m_toolStrip = nullptr;
     QToolButton *selectBtnLasso = nullptr;
     KvoPainterTablePenButton *m_penBtn = nullptr;
