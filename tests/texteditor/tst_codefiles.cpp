@@ -117,12 +117,16 @@ void TestCodeFiles::classWritesTogether()
     teacher.goTo(1, 0);
     student.goTo(1, 0);
     QVERIFY(teacher.type("abc") && student.type("xyz") && teacher.type("def"));
+    QTRY_COMPARE(teacher.script("document.querySelector('.author').textContent").toString(), "Mia Berg");
+    teacherMember.takePicture("code written together");
     QTRY_COMPARE(student.text(), teacher.text());
     QVERIFY(teacher.line(1) == "abcdefxyzline 1" || teacher.line(1) == "xyzabcdefline 1");
 
     TestMember thirdMember(2, m_cloud);
     Code third(thirdMember);
     QVERIFY(teacher.type("1"));
+    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+    third.script("location.reload(); 1"); // as after a crash of the page
     QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
 
     QVERIFY(teacher.type("2"));

@@ -38,7 +38,11 @@ public:
     {
         QSignalSpy ready(&view, &TextWebView::signalReady);
         view.initHtml();
-        return ready.wait(Patience);
+        if (!ready.wait(Patience))
+            return false;
+        view.reportState();
+        text(); // later than that
+        return true;
     }
 
     QString text()
@@ -73,7 +77,7 @@ public:
     void hear(Member &other)
     {
         for (const QString &step : qAsConst(other.steps))
-            view.setAntMoveStatus(step, other.uid);
+            view.setAntMoveStatus(step, other.uid, "Somebody");
         for (const QString &state : qAsConst(other.states))
             view.setPaletteStatus(state);
     }
@@ -167,7 +171,7 @@ void TestTextEditor::membersWriteAtOnce()
             }
             std::shuffle(steps.begin(), steps.end(), random);
             for (const auto &[uid, step] : qAsConst(steps))
-                member.view.setAntMoveStatus(step, uid);
+                member.view.setAntMoveStatus(step, uid, "Somebody");
         }
     }
 
@@ -259,7 +263,7 @@ void TestTextEditor::forgedStepsChangeNothing()
     const quint64 file = quint64(state["file"].toDouble());
     const QJsonObject step{
         {"file", state["file"]}, {"update", QString::fromLatin1(update(teacherNumber, file).toBase64())}};
-    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3);
+    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3, "Mallory");
     QCOMPARE(student.text(), "atext");
 
     teacher.steps.clear();

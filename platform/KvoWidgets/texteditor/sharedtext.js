@@ -3,6 +3,7 @@ import {fromText, toText} from './bytes';
 
 const Name = 'text'; // of the text in its document
 const Local = 'local'; // origin of what is written here
+export const MostLetters = 4 * 1024 * 1024; // nobody writes more
 const SpareBytes = 10000;
 const UndoPauseMs = 500;
 
@@ -36,8 +37,9 @@ function isLetters(struct) {
 // One text that several members write in at once. Each one's states and steps go to the others, where order,
 // doubles and gaps don't matter: who has the same letters has the same text.
 export default class SharedText {
-    // onStep(update) of what is written here; onChanged(delta) by others or undone, null: it is another text.
-    constructor(uid, onStep, onChanged) {
+    // onStep(update) of what is written here. onChanged(delta, author) of what others write or is undone; null:
+    // it is another text.
+    constructor(uid, {onStep, onChanged}) {
         this.uid = uid;
         this.onStep = onStep;
         this.onChanged = onChanged;
@@ -113,16 +115,16 @@ export default class SharedText {
 
     // Both return whether the others' word counts. A step holds letters of its sender's own, and rubs out only
     // what is there: else it could take away what others will write one day.
-    takeStep({file, update}, sender) {
+    takeStep({file, update}, sender, author) {
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
         const isOwn = number => number < FirstOfFiles && (this.owners[number] || sender) === sender;
         if (this.#isOtherFile(file) || !structs.every(struct => isLetters(struct) && isOwn(struct.id.client))
-            || !this.#isThere(ds, structs))
+            || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
             return false;
         for (const struct of structs)
             this.owners[struct.id.client] = sender;
-        Y.applyUpdate(this.doc, bytes);
+        Y.applyUpdate(this.doc, bytes, {author});
         return true;
     }
 
@@ -131,7 +133,7 @@ export default class SharedText {
     takeState({file, form, owners, update}, comesBack) {
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
-        if (!structs.every(isLetters) || !this.#isThere(ds, structs))
+        if (!structs.every(isLetters) || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
             return false;
 
         const isOther = this.#isOtherFile(file);
@@ -158,6 +160,12 @@ export default class SharedText {
         if (startsAfresh)
             this.onChanged(null);
         return true;
+    }
+
+    #hasRoomFor(structs) {
+        const letters = structs.reduce((sum, {content, length}) =>
+            sum + (content instanceof Y.ContentString ? length : 0), 0);
+        return letters <= 2 * MostLetters; // several may have filled it at once
     }
 
     #isOtherFile(file) {
@@ -188,7 +196,7 @@ export default class SharedText {
         });
         this.text.observe((event, transaction) => {
             if (transaction.origin !== Local)
-                this.onChanged(event.delta);
+                this.onChanged(event.delta, transaction.origin && transaction.origin.author);
         });
     }
 }

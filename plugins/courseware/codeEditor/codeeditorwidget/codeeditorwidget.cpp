@@ -154,7 +154,9 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    if (!m_paletteStatus.isEmpty())
+    if (m_paletteStatus.isEmpty())
+        m_webView->reportState();
+    else
         m_webView->setPaletteStatus(m_paletteStatus);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
@@ -264,12 +266,13 @@ void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE
     const QPointer<Model> model = Model::getInstance();
     if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
         return;
+    const QString author = model->getUserName(sourceUid);
     StatusReader steps(data);
     while (!steps.atEnd()) {
         const QString step = steps.text();
         if (!steps.ok())
             return;
-        m_webView->setAntMoveStatus(step, sourceUid);
+        m_webView->setAntMoveStatus(step, sourceUid, author);
     }
 }
 
