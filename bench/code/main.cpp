@@ -107,6 +107,8 @@ void giveFocus(QCefWebView &view)
 {
     view.window()->activateWindow();
     view.renderPage()->setFocus();
+    while (!view.isActiveWindow())
+        wait(50);
     wait(300);
 }
 
