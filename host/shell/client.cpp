@@ -15,6 +15,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
+#include <LinkEngine/classroomlink.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
@@ -56,6 +57,15 @@ quint16 usualPort(const QString &room)
     return quint16(First + qFromLittleEndian<quint32>(hash.constData()) % Count);
 }
 
+// A class has several members who write to one terminal.
+void nameLogLines(const ClassroomSession &session, int seat)
+{
+    QString name = session.userName;
+    name.remove(QLatin1Char('%')); // begins a placeholder
+    qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [") + QString::number(seat) + QLatin1Char(' ')
+        + name + QStringLiteral("] %{if-category}%{category}: %{endif}%{function}: %{message}"));
+}
+
 } // namespace
 
 void Client::prepareApplication()
@@ -69,6 +79,9 @@ void Client::prepareApplication()
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
 {
+    nameLogLines(options.session, options.seat);
+    if (options.printsRecords)
+        ClassroomLink::hearRelay();
     QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
     installHostTexts();
     ShellStyle::apply(application);
