@@ -251,6 +251,7 @@ void BoardView::standAlone()
     m_isAlone = true;
     m_scrolls = true;
     m_freeScroll = true;
+    m_layer->stayClosed();
     takeUpTool();
 }
 

@@ -253,7 +253,7 @@ void KvoXPainter::takeUp(const LoadedBoard &board)
         BoardView::setBackgroundBrush(file.color);
     setPicture(QImage(), file.angle);
     setSkinInfo(file.background, 0, 1);
-    currentLayer().take(*board.document, file.edits);
+    currentLayer().takeOver(*board.document);
     setPages(file.page, file.pages);
     if (m_newOwner)
         m_mayReplaceSource = *m_newOwner == KvoEngine::CoreEngine::instance()->userId();
