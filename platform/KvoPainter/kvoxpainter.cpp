@@ -10,6 +10,7 @@
 #include <QFileDialog>
 #include <QPainter>
 #include <QScrollBar>
+#include <QStandardPaths>
 #include <QTimer>
 #include <QtMath>
 
@@ -128,7 +129,8 @@ bool KvoXPainter::hasImage() const
 
 void KvoXPainter::insertLocalImage()
 {
-    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), QString(),
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), folder,
         qtTrId("ID_Board_Pictures") + QStringLiteral(" (*.png *.jpg *.jpeg *.bmp *.gif)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFiles);
