@@ -33,7 +33,8 @@ KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
 
 KvoXPainter::~KvoXPainter()
 {
-    delete m_picker;
+    if (m_picker)
+        m_picker->deleteLater(); // this may happen in answer to its signal
 }
 
 int KvoXPainter::boardWidth() const
@@ -90,8 +91,9 @@ void KvoXPainter::resizeEvent(QResizeEvent *event)
 // Between two pages the edge shows, where a PDF will break.
 void KvoXPainter::drawForeground(QPainter *painter, const QRectF &area)
 {
-    const double edge = std::ceil(currentPage()) * boardHeight();
-    if (currentPage() != std::floor(currentPage())) {
+    const double next = std::ceil(currentPage());
+    if (next != currentPage() && next < m_pageTotal) {
+        const double edge = next * boardHeight();
         QPen pen(QColor(128, 128, 128, 160), 1, Qt::DotLine);
         pen.setCosmetic(true);
         painter->setPen(pen);
