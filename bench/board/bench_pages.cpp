@@ -48,7 +48,7 @@ QByteArray photo(int number)
     }
     QByteArray bytes;
     QBuffer buffer(&bytes);
-    image.save(&buffer, "JPG", 85);
+    image.save(&buffer, "JPG", 87);
     return bytes;
 }
 
