@@ -7,7 +7,6 @@
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QSaveFile>
 #include <QtConcurrent>
 
 #include <cmath>
@@ -69,15 +68,15 @@ bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
 {
     const int fine = 2 * page.width();
     const QImage image = toImage(background, fine <= widest(*this) ? fine : page.width());
-    QSaveFile file(path);
-    return !image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG")
-        && WholeFile::commit(file);
+    QByteArray png;
+    QBuffer buffer(&png);
+    return image.save(&buffer, "PNG") && WholeFile::write(path, png);
 }
 
 bool BoardSnapshot::savePdf(const QString &path, const QColor &background) const
 {
     constexpr int PictureScale = 2;
-    QByteArray pdf; // the writer doesn't tell when its device is full
+    QByteArray pdf; // the writer wouldn't tell that a disk is full
     QBuffer buffer(&pdf);
     buffer.open(QIODevice::WriteOnly);
     QPdfWriter writer(&buffer);
