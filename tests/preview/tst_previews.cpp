@@ -1,5 +1,6 @@
 #include "common/localfile.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
 #include "quarnelplugin.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
@@ -11,6 +12,8 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
+#include <KvoCommon/imageviewer.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvowebview.h>
@@ -31,6 +34,7 @@
 #include <QScreen>
 #include <QSignalSpy>
 #include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -97,6 +101,7 @@ private slots:
     void withdrawnFileCloses();
     void eduFileShowsItsPage_data();
     void eduFileShowsItsPage();
+    void examPicturesAreWrittenOn();
 
 public slots:
     void onOpened(const QUrl &url) { m_opened.append(url.toLocalFile()); }
@@ -376,6 +381,43 @@ void TestPreviews::eduFileShowsItsPage()
     QVERIFY(window);
     QCOMPARE(window->size(), size.isValid() ? size : window->screen()->availableSize());
     QCOMPARE(window->findChild<KvoWebView *>() != nullptr, hasPage);
+}
+
+void TestPreviews::examPicturesAreWrittenOn()
+{
+    QSignalSpy committed(m_manager, &ICoursewareMgr::signalCommitExamEditImgs);
+    const QString exam = R"({"examId":3,"questionId":4,"index":0,"list":["/homework/page1.png"]})";
+    m_manager->openExamImageEditor(exam, true, m_files.get());
+    m_manager->openExamImageEditor(exam, true, m_files.get()); // there is one at a time
+    const auto editors = visibleWindows<ExamImageEditorWidget>();
+    QCOMPARE(editors.size(), 1);
+    const QPointer<ExamImageEditorWidget> editor = editors.first();
+    auto *save = editor->findChild<QAbstractButton *>("saveBtn");
+    const auto *viewer = editor->findChild<ImageViewer *>();
+    const auto isFree = [&] {
+        const auto spinners = editor->findChildren<LoadingSpinnerWidget *>();
+        return std::none_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
+    };
+    QTRY_VERIFY(viewer->hasPicture() && isFree());
+    QWidget *picture = viewer->viewport();
+    takePicture("exam");
+    QWindow *window = editor->windowHandle();
+    const QPoint middle = picture->mapTo(editor, picture->rect().center());
+    QTest::mousePress(window, Qt::LeftButton, {}, middle);
+    for (int i = 0; i < 10; ++i)
+        QTest::mouseMove(window, middle + QPoint(5 * i, 3 * i));
+    QTest::mouseRelease(window, Qt::LeftButton, {}, middle + QPoint(50, 30));
+    QTRY_VERIFY(save->isEnabled());
+    takePicture("exam, written on");
+    save->click();
+    QTRY_VERIFY(!save->isEnabled() && isFree());
+    for (QAbstractButton *button : editor->findChildren<QAbstractButton *>()) {
+        if (button->accessibleName() == "close")
+            button->click();
+    }
+    QTRY_VERIFY(!editor);
+    QCOMPARE(committed.count(), 1);
+    qDebug() << committed;
 }
 
 int main(int argc, char **argv)
