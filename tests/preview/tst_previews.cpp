@@ -417,7 +417,9 @@ void TestPreviews::examPicturesAreWrittenOn()
     }
     QTRY_VERIFY(!editor);
     QCOMPARE(committed.count(), 1);
-    qDebug() << committed;
+    const QJsonObject report = committed[0][0].toJsonObject();
+    QCOMPARE(report["examId"].toInt(), 3);
+    QVERIFY(!report["questionList"][0]["imgList"][0]["imgUrl"].toString().isEmpty());
 }
 
 int main(int argc, char **argv)
