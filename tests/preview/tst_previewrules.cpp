@@ -1,5 +1,5 @@
+#include "common/gesturegeometry.h"
 #include "coursewarepreviewmgr/previewrequests.h"
-#include "coursewarepreviewwidget/gesturegeometry.h"
 #include "coursewarepreviewwidget/previewbuttons.h"
 
 #include <QTest>
