@@ -16,6 +16,7 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
+#include <LinkEngine/classroomlink.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
@@ -57,6 +58,15 @@ quint16 usualPort(const QString &room)
     return quint16(First + qFromLittleEndian<quint32>(hash.constData()) % Count);
 }
 
+// A class has several members who write to one terminal.
+void nameLogLines(const ClassroomSession &session, int seat)
+{
+    QString name = session.userName;
+    name.remove(QLatin1Char('%')); // begins a placeholder
+    qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [") + QString::number(seat) + QLatin1Char(' ')
+        + name + QStringLiteral("] %{if-category}%{category}: %{endif}%{function}: %{message}"));
+}
+
 } // namespace
 
 void Client::prepareApplication()
@@ -72,6 +82,9 @@ Client::Client(QApplication &application, const Options &options)
     , m_disk(options.diskPath.isEmpty() ? CoursewareFolder::sample()
                                         : CoursewareFolder::sampleWithFiles(options.diskPath))
 {
+    nameLogLines(options.session, options.seat);
+    if (options.printsRecords)
+        ClassroomLink::hearRelay();
     QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
     installHostTexts();
     ShellStyle::apply(application);
