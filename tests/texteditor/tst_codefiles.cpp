@@ -225,6 +225,10 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
 
     code.save();
     QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(QFileInfo(path).fileName()), "one"); // on the cloud disk
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
     member.ask("click", {{"widget", "toFolder"}});
     member.takePicture("code dialog");
     member.tell("press", {{"button", "Save"}});
@@ -244,7 +248,8 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(member.ask("dialog").isNull());
     code.save();
     QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
-    member.tell("press", {{"button", "Cancel"}});
+    member.ask("leave"); // the class ends behind it
+    QTRY_VERIFY(member.ask("dialog").isNull());
 }
 
 void TestCodeFiles::onlyReadsOtherAlphabets()

@@ -142,12 +142,12 @@ void TestCodeValues::conversionIsFollowed()
     m_cloud->setAnswers("clouddisk/api/getFileInfo",
         {CloudAnswer::success(QJsonObject{
             {"path", "/files/"}, {"file", R"({"output": {"SIZELIMITED": {"path": "new.html"}}})"}})});
-    FileConversion conversion(FileKey(), nullptr);
+    FileConversion conversion;
     QSignalSpy progressed(&conversion, &FileConversion::progressed);
     QSignalSpy failed(&conversion, &FileConversion::failed);
     QSignalSpy finished(&conversion, &FileConversion::finished);
     conversion.startProgress();
-    conversion.follow(12);
+    conversion.follow(FileKey(), 12);
     QVERIFY(finished.wait());
     QCOMPARE(finished.first().first().toString(), "/files/new.html");
     QCOMPARE(failed.size(), 1);
@@ -166,12 +166,12 @@ void TestCodeValues::answersOfAnEarlierSaveAreIgnored()
     CloudAnswer late = state(2);
     late.delayMs = 400;
     m_cloud->setAnswers("clouddisk/api/getFilesTransitionState", {late, state(1)});
-    FileConversion conversion(FileKey(), nullptr);
+    FileConversion conversion;
     QSignalSpy finished(&conversion, &FileConversion::finished);
-    conversion.follow(12);
+    conversion.follow(FileKey(), 12);
     QTest::qWait(250); // it has asked
     conversion.startProgress();
-    conversion.follow(12);
+    conversion.follow(FileKey(), 12);
     QVERIFY(!finished.wait(800));
 }
 

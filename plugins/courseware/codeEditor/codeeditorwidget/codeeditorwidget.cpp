@@ -44,7 +44,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     : EditorToolWindow(CodeEditor, key, parent)
     , m_webView(new TextWebView(this))
     , m_controlForm(new CodeEditorControlForm(this))
-    , m_conversion(new FileConversion(key, this))
+    , m_conversion(new FileConversion(this))
 {
     m_file.key = key;
     setContent(m_webView, m_controlForm);
@@ -103,7 +103,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     showOpened(fileId, fileName, area);
     if (download) {
         m_canSendStatus = false; // before there is a text
-        this->download();
+        fetchText();
         setFocus();
         return;
     }
@@ -123,7 +123,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     setFocus();
 }
 
-void CodeEditorWidget::download()
+void CodeEditorWidget::fetchText()
 {
     auto *downloader = new FileDownloader(this);
     connect(downloader, &FileDownloader::finished, this, [this, downloader] {
@@ -174,13 +174,18 @@ void CodeEditorWidget::joinClass()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
-    if (m_webView->loadFinished() && m_sharingEnabled) {
-        const QPointer<TextWebView> page = m_webView;
+    const QPointer<Model> model = Model::getInstance();
+    if (model && m_webView->loadFinished()) {
+        TextWebView *page = m_webView;
         page->disconnect(this);
         page->hide();
         page->setParent(nullptr);
-        if (const auto model = Model::getInstance()) // the class ends without him
-            connect(model, &QObject::destroyed, page, &QObject::deleteLater);
+        // What doesn't come back with the connection was closed meanwhile.
+        connect(model, &QObject::destroyed, page, &QObject::deleteLater);
+        connect(model, &Model::connectionChanged, page, [page](bool isConnected) {
+            if (isConnected)
+                page->deleteLater();
+        });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
     }
@@ -190,11 +195,11 @@ void CodeEditorWidget::onBasicBreakDown()
 bool CodeEditorWidget::takeBack()
 {
     const LostEditor lost = lostEditors().take(fileId());
-    if (!lost.page)
+    const QPointer<Model> model = Model::getInstance();
+    if (!lost.page || !model)
         return false;
 
-    if (const auto model = Model::getInstance())
-        model->disconnect(lost.page);
+    model->disconnect(lost.page);
     m_containerLayout->replaceWidget(m_webView, lost.page);
     m_webView->deleteLater();
     m_webView = lost.page;
