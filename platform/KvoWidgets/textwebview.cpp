@@ -124,9 +124,9 @@ void TextWebView::setAuthority(bool authority)
     call("setAuthority", {authority});
 }
 
-void TextWebView::setPaletteStatus(const QString &status, bool comesBack)
+void TextWebView::setPaletteStatus(const QString &status, quint64 uid, bool comesBack)
 {
-    call("takeState", {status, comesBack});
+    call("takeState", {status, QString::number(uid), comesBack});
 }
 
 void TextWebView::setAntMoveStatus(const QString &status, quint64 uid, const QString &author)

@@ -50,9 +50,9 @@ public:
     // --- The others
 
     void setAuthority(bool authority); // to tell them anything
-    // What their views have told, once the page is ready. comesBack: this view was without the others for a
+    // What uid's view has told, once the page is ready. comesBack: this view was without the others for a
     // while, and gives way where they have another file by now.
-    void setPaletteStatus(const QString &status, bool comesBack = false);
+    void setPaletteStatus(const QString &status, quint64 uid, bool comesBack = false);
     void setAntMoveStatus(const QString &status, quint64 uid, const QString &author);
     void reportState(); // through sendPalette, if there is anything to tell
 

@@ -79,7 +79,7 @@ public:
         for (const QString &step : qAsConst(other.steps))
             view.setAntMoveStatus(step, other.uid, "Somebody");
         for (const QString &state : qAsConst(other.states))
-            view.setPaletteStatus(state);
+            view.setPaletteStatus(state, other.uid);
     }
 
     const quint64 uid;
@@ -183,7 +183,7 @@ void TestTextEditor::membersWriteAtOnce()
     for (int times = 0; times < 2; ++times) {
         for (Member &member : members) {
             for (const Member &other : members)
-                member.view.setPaletteStatus(other.states.last());
+                member.view.setPaletteStatus(other.states.last(), other.uid);
         }
     }
     const QString text = members[0].text();

@@ -9,6 +9,7 @@ import SharedText from './sharedtext';
 import SharedView from './sharedview';
 
 const StateMs = 1000; // while somebody writes, between one state and the next
+const StateShare = 20; // at most a twentieth of the time goes into them
 const AwaitedMs = 2000; // for the state that follows others' steps
 
 const Themes = {default: 'default', classroom: 'material-darker'};
@@ -17,6 +18,7 @@ const {nativeEditor} = window;
 const settings = nativeEditor.settings();
 
 let {authority, readOnly} = settings;
+let stateMs = StateMs;
 let stateTimer = 0;
 let awaitedTimer = 0;
 
@@ -59,18 +61,21 @@ function updateReadOnly() {
 const mayReport = () => settings.isClassroom && authority && shared.isOpen;
 
 // One that nobody has written in says nothing: it may wait for the class's.
-function sendState() {
+function sendState(isKnown = false) {
     clearTimeout(stateTimer);
     stateTimer = 0;
-    if (mayReport() && !shared.isUntouched)
-        nativeEditor.sendState(JSON.stringify({...shared.state(), ...view.state}));
+    if (!mayReport() || shared.isUntouched)
+        return;
+    const began = performance.now();
+    nativeEditor.sendState(JSON.stringify({...shared.state(isKnown), ...view.state}));
+    stateMs = Math.max(StateMs, StateShare * (performance.now() - began));
 }
 
 function sendStep(step, comesBack = false) {
     if (!mayReport())
         return;
     nativeEditor.sendStep(JSON.stringify(step), comesBack);
-    stateTimer = stateTimer || setTimeout(sendState, StateMs);
+    stateTimer = stateTimer || setTimeout(sendState, stateMs, true);
 }
 
 // --- From the others. What makes no sense changes nothing.
@@ -83,10 +88,10 @@ function heed(text, take) {
     }
 }
 
-function takeState(text, comesBack) {
+function takeState(text, sender, comesBack) {
     const isFirst = !shared.isOpen || shared.followsNext;
     heed(text, state => {
-        if (!shared.takeState(state, comesBack))
+        if (!shared.takeState(state, sender, comesBack))
             return;
         clearTimeout(awaitedTimer);
         updateReadOnly();
@@ -111,7 +116,7 @@ function takeStep(text, sender, author) {
 window.textEditor = {
     takeState,
     takeStep,
-    sendState,
+    sendState: () => sendState(),
     content: () => JSON.stringify([fileForm.close(shared.toString(), shared.form)]),
     setLanguage: name => view.setLanguage(name),
     setSynced: on => view.setSynced(on),

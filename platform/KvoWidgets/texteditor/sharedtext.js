@@ -4,7 +4,7 @@ import {fromText, toText} from './bytes';
 const Name = 'text'; // of the text in its document
 const Local = 'local'; // origin of what is written here
 export const MostLetters = 4 * 1024 * 1024; // nobody writes more
-const SpareBytes = 10000;
+const SpareBytes = 1024 * 1024;
 const UndoPauseMs = 500;
 
 // Every letter has the number of who wrote it. Members have 32 bits; the file's first text has a larger one,
@@ -99,23 +99,25 @@ export default class SharedText {
 
     // --- States and steps
 
-    state() {
+    // isKnown: who has heard all steps of this writer has all that is in it.
+    state(isKnown) {
         let update = Y.encodeStateAsUpdate(this.doc);
         if (update.length > SpareBytes + 4 * this.text.length) { // with much that can be undone here only
             const fresh = new Y.Doc();
             Y.applyUpdate(fresh, update);
             update = Y.encodeStateAsUpdate(fresh);
         }
-        return {file: this.file, form: this.form, owners: this.owners, update: toText(update)};
+        return {file: this.file, form: this.form, owners: this.owners, writer: this.doc.clientID,
+            steps: isKnown ? this.steps : undefined, update: toText(update)};
     }
 
     step(update) {
-        return {file: this.file, update: toText(update)};
+        return {file: this.file, writer: this.doc.clientID, number: ++this.steps, update: toText(update)};
     }
 
     // Both return whether the others' word counts. A step holds letters of its sender's own, and rubs out only
     // what is there: else it could take away what others will write one day.
-    takeStep({file, update}, sender, author) {
+    takeStep({file, writer, number, update}, sender, author) {
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
         const isOwn = number => number < FirstOfFiles && (this.owners[number] || sender) === sender;
@@ -125,12 +127,19 @@ export default class SharedText {
         for (const struct of structs)
             this.owners[struct.id.client] = sender;
         Y.applyUpdate(this.doc, bytes, {author});
+        const heard = `${sender} ${writer}`;
+        if (this.heard[heard] === number - 1)
+            this.heard[heard] = number;
         return true;
     }
 
     // Of two versions of a file that are opened at once, all keep the one with the smaller number. Who comes
     // back takes the class's.
-    takeState({file, form, owners, update}, comesBack) {
+    takeState({file, form, owners, writer, steps, update}, sender, comesBack) {
+        const heard = `${sender} ${writer}`;
+        if (this.heard[heard] >= steps && file === this.file && !this.followsNext)
+            return true;
+
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
         if (!structs.every(isLetters) || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
@@ -157,6 +166,7 @@ export default class SharedText {
         }
         this.owners = {...owners, ...this.owners};
         Y.applyUpdate(this.doc, bytes);
+        this.heard[heard] = steps;
         if (startsAfresh)
             this.onChanged(null);
         return true;
@@ -188,6 +198,8 @@ export default class SharedText {
         this.doc = new Y.Doc();
         this.text = this.doc.getText(Name);
         this.owners = {[this.doc.clientID]: this.uid};
+        this.steps = 0; // sent
+        this.heard = {}; // by sender and number: his steps, without a gap
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
             captureTimeout: UndoPauseMs});
         this.doc.on('update', (update, origin) => {

@@ -157,7 +157,7 @@ void CodeEditorWidget::onHtmlReady()
     if (m_paletteStatus.isEmpty())
         m_webView->reportState();
     else
-        m_webView->setPaletteStatus(m_paletteStatus);
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -208,7 +208,7 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
-    m_webView->setPaletteStatus(m_paletteStatus, true);
+    m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
     joinClass();
     return true;
 }
@@ -218,6 +218,7 @@ bool CodeEditorWidget::takeBack()
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
     m_paletteStatus = status;
+    m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
 }
 
@@ -240,10 +241,12 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         return false;
 
     m_codeFileUrl = codeFileUrl;
-    if (!palette.isEmpty()) // else it was sent before its sender's page was ready
+    if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
         m_paletteStatus = palette;
+        m_paletteUid = received.sourceUid;
+    }
     if (!received.isFirst) {
-        m_webView->setPaletteStatus(m_paletteStatus);
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
         return true;
     }
     if (takeBack())

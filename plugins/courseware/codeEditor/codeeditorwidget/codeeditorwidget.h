@@ -98,7 +98,8 @@ private:
     FileConversion *m_conversion;
 
     QString m_codeFileUrl;
-    QString m_paletteStatus; // the page's last state, of this member or another one
+    QString m_paletteStatus; // the last state of a page, of this member's or another's
+    quint64 m_paletteUid = 0; // whose
     QList<QByteArray> m_antMoveList; // for the next message
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
