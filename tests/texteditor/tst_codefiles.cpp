@@ -282,6 +282,8 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
     QTest::qWait(300);
     studentMember.takePicture("code not closed");
+    QCOMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
+    QCOMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
     QVERIFY(student.isReady());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
