@@ -30,6 +30,7 @@ const QStringList DetailPaths{
     CloudApi::FileDetailWithoutLogin,
     CloudApi::SharedFileDetail,
     CloudApi::SharedFileDetailWithoutLogin,
+    QStringLiteral("clouddisk/api/getFileInfo"),
     QStringLiteral("clouddisk/api/mavodesk/getFileInfo"),
     QStringLiteral("cloudspace/api/appendix/getFileInfo"),
     QStringLiteral("cloudspace/api/organization/fileinfo/get"),

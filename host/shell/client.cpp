@@ -14,9 +14,11 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <LessonRoom/decoration.h>
+#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
 #include <QCryptographicHash>
+#include <QFileInfo>
 #include <QScreen>
 #include <QtEndian>
 
@@ -99,10 +101,32 @@ QString Client::start()
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
     m_window->show();
+    saveFilesToDisk();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
     return QString();
+}
+
+// Those that a window hands over.
+void Client::saveFilesToDisk()
+{
+    ClassroomWindow *window = m_window.get();
+    const auto save = [window](const QString &path, quint64 folderId) {
+        const QString name = QFileInfo(path).fileName();
+        const auto onAnswer = [window = QPointer<ClassroomWindow>(window), name](
+                                  const QString &, int networkError, int errorNo, quint64, const QString &) {
+            const bool isSaved = networkError == 0 && errorNo == 1;
+            if (window)
+                window->showNotice(
+                    qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk")
+                        .arg(name));
+        };
+        QString taskId;
+        FileUploadManager::instance()->requestUploadFile(taskId, path, name, folderId, 0, {}, onAnswer);
+    };
+    QObject::connect(
+        KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
 }
 
 CoursewareFolder Client::disk() const

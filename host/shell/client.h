@@ -30,6 +30,7 @@ public:
 
 private:
     QString openCloud();
+    void saveFilesToDisk();
     CoursewareFolder disk() const;
 
     const Options m_options;

@@ -71,6 +71,13 @@ QString WebProxyError::convertUploadHomeworkFileError(int networkError, int erro
     return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;
 }
 
+QString WebProxyError::convertEditTextOnlineError(int networkError, int errorNo)
+{
+    const bool isKnown = networkError != 0 || errorNo == IncompleteParameters || errorNo == NotAllowed
+        || errorNo == BeingConverted || errorNo == Blocked;
+    return isKnown ? convertGeneralError(networkError, errorNo) : QString();
+}
+
 QString WebProxyError::convertGetPicQcodeError(int networkError, int errorNo)
 {
     return convertGeneralError(networkError, errorNo);

@@ -3,7 +3,7 @@
 #include <QString>
 
 // What the user reads when a request to the cloud has failed. networkError is a QNetworkReply::NetworkError,
-// errorNo the service's result code; never empty.
+// errorNo the service's result code; never empty unless it says so.
 namespace WebProxyError {
 
 QString convertGeneralError(int networkError, int errorNo);
@@ -12,6 +12,9 @@ QString convertGeneralError(int networkError, int errorNo);
 QString convertGetSharedFilesError(int networkError, int errorNo, const QString &text);
 QString convertGetTransFilesError(int networkError, int errorNo, const QString &text);
 QString convertUploadHomeworkFileError(int networkError, int errorNo, const QString &text);
+
+// Empty for what it has no text for.
+QString convertEditTextOnlineError(int networkError, int errorNo);
 
 QString convertGetPicQcodeError(int networkError, int errorNo);
 QString convertUploadExamFileError(int networkError, int errorNo);

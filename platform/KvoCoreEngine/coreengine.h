@@ -44,6 +44,10 @@ public:
     // The user acted on a resource that had been loaded before, such as ("pdf", "retry", address).
     void reportResourceAction(const QString &kind, const QString &action, const QString &url);
 
+signals:
+    // The client uploads the file, soon or later, and tells the user what became of it.
+    void signalSaveToCloudDisk(const QString &path, quint64 folderId);
+
 private:
     CoreEngine() = default;
 

@@ -25,7 +25,20 @@ void BoardDocument::clear()
     for (const auto &[id, item] : m_items)
         area |= item.bounds;
     m_items.clear();
+    m_pictures.clear();
     m_removed.clear();
+    touch(area);
+}
+
+void BoardDocument::takeOver(const BoardDocument &other)
+{
+    clear();
+    m_items = other.m_items;
+    m_pictures = other.m_pictures;
+    m_clock = qMax(m_clock, other.m_clock);
+    QRectF area;
+    for (const auto &[id, item] : m_items)
+        area |= item.bounds;
     touch(area);
 }
 
@@ -41,7 +54,7 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
         const BoardItem &item = entry->second;
         if (item.hidden || !item.bounds.adjusted(-reach, -reach, reach, reach).contains(point))
             continue;
-        if (item.isText() || !Ink::touched(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
+        if (!item.isLine() || !Ink::touched(item, QLineF(point, point), reach + item.size / 2.0).isEmpty())
             return &item;
     }
     return nullptr;
@@ -77,7 +90,7 @@ void BoardDocument::take(const BeginStroke &edit)
 void BoardDocument::take(const AddPoints &edit)
 {
     BoardItem *item = find(edit.id);
-    if (!item || item->isText() || edit.first > item->points.size())
+    if (!item || !item->isLine() || edit.first > item->points.size())
         return; // erased meanwhile
 
     const QPoint start = item->points.first();
@@ -115,7 +128,7 @@ void BoardDocument::take(const RubOut &edit)
     std::map<BoardItem *, InkSpan> rubbed; // from the first part to the last
     for (const RubOut::Part &part : edit.parts) {
         BoardItem *item = find(part.id);
-        if (!item || item->isText())
+        if (!item || !item->isLine())
             continue;
         Ink::unite(item->erased, part.span);
         InkSpan &all = rubbed.emplace(item, part.span).first->second;
@@ -139,6 +152,7 @@ void BoardDocument::take(const RemoveItems &edit)
         if (const BoardItem *removed = item(id))
             area |= removed->bounds;
         m_items.erase(id);
+        m_pictures.erase(id);
         m_removed.insert(id);
     }
     touch(area);
@@ -161,6 +175,17 @@ void BoardDocument::take(const MoveItems &edit)
     touch(area);
 }
 
+void BoardDocument::take(const PlacePicture &edit)
+{
+    BoardItem item;
+    item.id = edit.id;
+    item.points = {edit.corner, edit.opposite};
+    item.picture = edit.picture;
+    item.bounds = QRectF(fromBoard(edit.corner), fromBoard(edit.opposite));
+    if (item.isPicture() && item.bounds.isValid())
+        add(item);
+}
+
 void BoardDocument::touch(const QRectF &area)
 {
     if (area.isNull())
@@ -174,8 +199,11 @@ void BoardDocument::add(const BoardItem &item)
     see(item.id);
     if (m_removed.count(item.id))
         return;
-    if (m_items.emplace(item.id, item).second)
-        touch(item.bounds);
+    if (!m_items.emplace(item.id, item).second)
+        return;
+    if (item.isPicture())
+        m_pictures.insert(item.id);
+    touch(item.bounds);
 }
 
 BoardItem *BoardDocument::find(const BoardId &id)
@@ -195,7 +223,9 @@ QVector<BoardEdit> editsThatMake(const std::map<BoardId, BoardItem> &items)
 {
     QVector<BoardEdit> edits;
     for (const auto &[id, item] : items) {
-        if (item.isText()) {
+        if (item.isPicture()) {
+            edits.append(PlacePicture{id, item.points.first(), item.points.last(), 0, item.picture});
+        } else if (item.isText()) {
             edits.append(
                 PlaceText{id, item.size, item.color, item.points.first(), item.textWidth, item.text});
         } else {

@@ -18,10 +18,12 @@ public:
     BoardId nextId(); // for an item or a time of one's own
     void apply(const BoardEdit &edit);
     void clear();
+    void takeOver(const BoardDocument &other); // in place of what is here
 
     const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
+    const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const { return m_items.empty(); }
     int revision() const { return m_revision; } // another one after every change
 
@@ -38,6 +40,7 @@ private:
     void take(const RubOut &edit);
     void take(const RemoveItems &edit);
     void take(const MoveItems &edit);
+    void take(const PlacePicture &edit);
 
     void touch(const QRectF &area);
     void add(const BoardItem &item);
@@ -45,6 +48,7 @@ private:
     void see(const BoardId &id);
 
     std::map<BoardId, BoardItem> m_items;
+    std::set<BoardId> m_pictures; // those among the items
     std::set<BoardId> m_removed; // so that they don't come back when they arrive again
     quint64 m_clock = 0;
     int m_revision = 0;

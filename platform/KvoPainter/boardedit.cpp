@@ -191,6 +191,15 @@ void fields(Bytes &bytes, MoveItems &edit)
     });
 }
 
+template <class Bytes>
+void fields(Bytes &bytes, PlacePicture &edit)
+{
+    fields(bytes, edit.id);
+    bytes.point(edit.corner);
+    bytes.point(edit.opposite, edit.corner);
+    bytes.number(edit.number, Any);
+}
+
 // The variant's alternative of that number, read from the rest of the record.
 template <std::size_t Kind = 0>
 std::optional<BoardEdit> read(std::size_t kind, Reader &reader)

@@ -63,7 +63,18 @@ struct MoveItems
     QVector<Place> places;
 };
 
-using BoardEdit = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems>;
+// Only in files and on this computer: it needs the picture beside its record.
+struct PlacePicture
+{
+    BoardId id;
+    QPoint corner;
+    QPoint opposite;
+    quint32 number = 0; // of the picture in the file
+    BoardPicturePointer picture;
+};
+
+using BoardEdit
+    = std::variant<BeginStroke, AddPoints, PlaceText, RubOut, RemoveItems, MoveItems, PlacePicture>;
 
 namespace BoardLimits {
 constexpr quint64 Clock = quint64(1) << 60;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "boardpicture.h"
 #include "boardtoolbase.h"
 
 #include <QPoint>
@@ -45,7 +46,7 @@ struct InkSpan
     quint32 to = std::numeric_limits<quint32>::max();
 };
 
-// A line, a shape or a text on the board.
+// A line, a shape, a text or a picture on the board.
 struct BoardItem
 {
     BoardId id;
@@ -53,11 +54,13 @@ struct BoardItem
     BoardToolType::LineStyle lineStyle = BoardToolType::Solid;
     int size = 0; // width of the line, height of the letters, in logical units
     QRgb color = 0;
-    QVector<QPoint> points; // a shape has two, a text its top left corner
+    QVector<QPoint> points; // a shape has two, a text its top left corner, a picture that and the opposite
     QVector<InkSpan> erased; // in order, none touching the next
 
     QString text;
     int textWidth = 0; // where lines break, in logical units
+
+    BoardPicturePointer picture;
 
     QPoint offset; // how far it was moved since it was made
     BoardId moved; // the last move that counts
@@ -66,5 +69,7 @@ struct BoardItem
     bool hidden = false; // here only, while its text is being edited
 
     bool isText() const { return !text.isEmpty(); }
-    double margin() const { return isText() ? 0 : size / 2.0 + 1; } // of the bounds around a line
+    bool isPicture() const { return picture != nullptr; }
+    bool isLine() const { return !isText() && !isPicture(); }
+    double margin() const { return isLine() ? size / 2.0 + 1 : 0; } // of the bounds around a line
 };

@@ -43,6 +43,13 @@ void BoardLayer::load(const QVector<BoardEdit> &edits)
     setModified(false);
 }
 
+void BoardLayer::take(const BoardDocument &document, const QVector<BoardEdit> &edits)
+{
+    m_document.takeOver(document);
+    m_unsent = edits;
+    setModified(false);
+}
+
 void BoardLayer::open(const QString &channel, int directions)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -83,7 +90,8 @@ void BoardLayer::close()
 
 void BoardLayer::receive(const QByteArray &record, quint64 uid)
 {
-    if (const std::optional<BoardEdit> edit = fromRecord(record))
+    const std::optional<BoardEdit> edit = fromRecord(record);
+    if (edit && !std::holds_alternative<PlacePicture>(*edit))
         m_document.apply(*edit);
     else
         qWarning(

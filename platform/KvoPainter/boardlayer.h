@@ -24,6 +24,9 @@ public:
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
 
+    // The same for one's own board: the document holds already what the edits make.
+    void take(const BoardDocument &document, const QVector<BoardEdit> &edits);
+
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
     void setModified(bool on) { m_unmodified = m_document.revision() - (on ? 1 : 0); }

@@ -59,7 +59,7 @@ QVector<BoardEdit> missingOn(const BoardSnapshot &board, const EdbFile &file)
     std::map<BoardId, BoardItem> missing;
     for (const auto &[id, item] : kept.items()) {
         const bool isErased = item.bounds.isNull();
-        if (!isErased && !board.items.count(id))
+        if (!isErased && !item.isPicture() && !board.items.count(id))
             missing.emplace(id, turn.map(item));
     }
     return editsThatMake(missing);

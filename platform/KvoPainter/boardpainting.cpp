@@ -83,10 +83,36 @@ void paintText(QPainter &painter, const BoardItem &item)
     painter.restore();
 }
 
+void paintPicture(QPainter &painter, const BoardItem &item, const DecodedPictures &pictures)
+{
+    const auto found = pictures.find(item.picture);
+    if (found == pictures.end() || found->second.isNull()) {
+        painter.fillRect(item.bounds, QColor(128, 128, 128, 60));
+        return;
+    }
+
+    const QImage &image = found->second;
+    const QTransform transform = painter.transform();
+    const QRect pixels = transform.mapRect(item.bounds).toRect();
+    const QSize difference = pixels.size() - image.size();
+    if (qAbs(difference.width()) > 1 || qAbs(difference.height()) > 1) {
+        painter.drawImage(item.bounds, image);
+        return;
+    }
+    // It was decoded for this place: each of its pixels takes one.
+    painter.resetTransform();
+    painter.drawImage(pixels.topLeft(), image);
+    painter.setTransform(transform);
+}
+
 } // namespace
 
-void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area)
+void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area, const DecodedPictures &pictures)
 {
+    if (item.isPicture()) {
+        paintPicture(painter, item, pictures);
+        return;
+    }
     if (item.isText()) {
         paintText(painter, item);
         return;
@@ -101,6 +127,11 @@ void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area)
             pen.setStyle(Qt::SolidLine);
         painter.strokePath(piece.path, pen);
     }
+}
+
+QSize pixelSize(const QRectF &area, double scale)
+{
+    return (area.size() * scale).toSize().expandedTo({1, 1});
 }
 
 void layOutText(QTextDocument &document, int size, double width)

@@ -10,6 +10,8 @@
 #include <QFileInfo>
 #include <QImageWriter>
 #include <QPainter>
+#include <QSaveFile>
+#include <QtConcurrent>
 #include <QTransform>
 
 namespace {
@@ -40,6 +42,34 @@ QImage paint(const BoardSnapshot &board)
     return image;
 }
 
+// To so many pixels in one of a board that is 1280 pixels wide.
+void reducePictures(EdbFile &board, double scale)
+{
+    struct Reduced
+    {
+        BoardPicturePointer picture;
+        QSize size;
+    };
+    std::map<BoardPicturePointer, Reduced> reduced;
+    for (const BoardEdit &edit : qAsConst(board.edits)) {
+        if (const auto *placed = std::get_if<PlacePicture>(&edit)) {
+            const QRectF shown(fromBoard(placed->corner), fromBoard(placed->opposite));
+            QSize &largest
+                = reduced.emplace(placed->picture, Reduced{placed->picture, {}}).first->second.size;
+            largest = largest.expandedTo(pixelSize(shown, scale * 1280 / board.page.width()));
+        }
+    }
+
+    QtConcurrent::blockingMap(reduced.begin(), reduced.end(), [](auto &entry) {
+        if (const BoardPicturePointer smaller = entry.first->reduced(entry.second.size))
+            entry.second.picture = smaller;
+    });
+    for (BoardEdit &edit : board.edits) {
+        if (auto *placed = std::get_if<PlacePicture>(&edit))
+            placed->picture = reduced.at(placed->picture).picture;
+    }
+}
+
 } // namespace
 
 bool BoardSnapshot::exportImage(const QString &path) const
@@ -52,45 +82,18 @@ bool BoardSnapshot::exportImage(const QString &path) const
     return !image.isNull() && writer.write(image) && WholeFile::write(path, bytes);
 }
 
-bool BoardSnapshot::saveBoardFile(const QString &path, int) const
+bool BoardSnapshot::saveBoardFile(const QString &path, int imageMode) const
 {
     EdbFile board;
     board.page = page;
     board.pages = pages;
     board.angle = angle;
     board.background = background;
+    board.color = color;
     board.edits = editsThatMake(items);
+    if (imageMode != 0)
+        reducePictures(board, imageMode == 2 ? 1.5 : 1);
 
-    return WholeFile::write(path, board.toBytes());
-}
-
-bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
-{
-    const QImage image = toImage(background, page.width());
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    return !image.isNull() && image.save(&buffer, "PNG") && WholeFile::write(path, bytes);
-}
-
-bool BoardSnapshot::savePdf(const QString &, const QColor &) const
-{
-    qWarning("The board can't do this yet: savePdf");
-    return false;
-}
-
-QImage BoardSnapshot::toImage(const QColor &background, int width) const
-{
-    const double scale = double(width) / page.width();
-    QImage image(width, qRound(pages * page.height() * scale), QImage::Format_RGB32);
-    if (image.isNull())
-        return image;
-    image.fill(background);
-    QPainter painter(&image);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.scale(scale, scale);
-    for (const auto &[id, item] : items) {
-        if (!item.hidden)
-            paintItem(painter, item, item.bounds);
-    }
-    return image;
+    QSaveFile file(path);
+    return file.open(QIODevice::WriteOnly) && board.write(file) && WholeFile::commit(file);
 }

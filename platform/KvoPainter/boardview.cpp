@@ -21,6 +21,7 @@ static constexpr int StillAfter = 100;
 
 BoardView::BoardView(QWidget *parent)
     : KvoPainter(parent)
+    , m_tiles(m_pictures.decoded())
 {
     setScene(new QGraphicsScene(this));
     scene()->setItemIndexMethod(QGraphicsScene::NoIndex);
@@ -39,6 +40,7 @@ BoardView::BoardView(QWidget *parent)
         if (std::exchange(m_pressed, false))
             useHand([this] { m_hand->cancel(); });
     });
+    connect(&m_pictures, &ShownPictures::arrived, this, &BoardView::showPicture);
     showLayer(layer({}));
 }
 
@@ -151,13 +153,13 @@ BoardSnapshot BoardView::snapshot()
     QJsonObject skin;
     getSkinInfo(skin);
     return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items(), 1,
-        backgroundBrush().color()};
+        backgroundBrush().style() == Qt::NoBrush ? QColor() : backgroundBrush().color()};
 }
 
 bool BoardView::loadBoardData(const QByteArray &edb, int)
 {
     const std::optional<EdbFile> file = EdbFile::fromBytes(edb);
-    if (!file)
+    if (!file || file->hasPictures()) // they don't travel to the others
         return false;
     beginBoardSwitch();
     m_layer->load(file->edits);
@@ -359,6 +361,10 @@ void BoardView::drawBackground(QPainter *painter, const QRectF &area)
     const QPoint origin = painter->deviceTransform().map(QPointF()).toPoint();
     const QRect exposed = painter->deviceTransform().mapRect(area).toAlignedRect().translated(-origin);
     const QSize visible = viewport()->visibleRegion().boundingRect().size() * ratio;
+    if (!m_sharpening.isActive()) {
+        const QRectF shown = viewportTransform().inverted().mapRect(QRectF(viewport()->rect()));
+        m_pictures.show(m_layer->document(), shown, transform().m11() * ratio);
+    }
 
     painter->save();
     painter->resetTransform();
@@ -482,6 +488,18 @@ void BoardView::sharpen()
     if (m_tiles.sharpen(area.toAlignedRect())) {
         m_sharpening.stop();
         viewport()->update();
+    }
+}
+
+void BoardView::showPicture(const BoardPicturePointer &picture)
+{
+    const BoardDocument &document = m_layer->document();
+    for (const BoardId &id : document.pictures()) {
+        const BoardItem &item = *document.item(id);
+        if (item.picture != picture)
+            continue;
+        m_tiles.invalidate(item.bounds);
+        updateArea(item.bounds);
     }
 }
 

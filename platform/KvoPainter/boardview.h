@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boardtoolbase.h"
+#include "shownpictures.h"
 #include "tilecache.h"
 
 #include <KvoPainterBase/kvopainter.h>
@@ -72,6 +73,7 @@ public:
 protected:
     // Nothing lies below: the board takes all input, also without a tool.
     void standAlone();
+    bool standsAlone() const { return m_isAlone; }
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
     BoardLayer &currentLayer() const { return *m_layer; }
 
@@ -98,6 +100,7 @@ private:
     void fitHand();
     void showCursor();
     void sharpen();
+    void showPicture(const BoardPicturePointer &picture);
     void updateArea(const QRectF &area);
     bool passOn(QEvent *event);
     QPointF place(const QMouseEvent &event) const;
@@ -106,6 +109,7 @@ private:
     BoardLayer *m_layer = nullptr;
     std::unique_ptr<BoardHand> m_hand; // null: input passes through
     BoardToolBase m_tool;
+    ShownPictures m_pictures;
     TileCache m_tiles;
     QTimer m_modifiedNotice;
     QTimer m_sharpening;

@@ -1,9 +1,13 @@
 #include "edbfile.h"
 
+#include "checksum.h"
+
+#include <QBuffer>
 #include <QJsonDocument>
+#include <QtConcurrent>
 #include <QtEndian>
 
-#include <array>
+#include <algorithm>
 
 namespace {
 
@@ -13,26 +17,15 @@ constexpr int TableEntrySize = 3 * NumberSize;
 constexpr int LongestSide = 1000000;
 constexpr int MostPages = 1000;
 
-enum Part : quint32 { Description = 1, Edits = 2 };
+enum Kind : quint32 { Description = 1, Edits = 2, Picture = 3 };
 
-quint32 crc32(const QByteArray &bytes)
+// Of the table.
+struct Entry
 {
-    static const auto table = [] {
-        std::array<quint32, 256> made{};
-        for (quint32 byte = 0; byte < made.size(); ++byte) {
-            quint32 value = byte;
-            for (int bit = 0; bit < 8; ++bit)
-                value = (value >> 1) ^ (value & 1 ? 0xEDB88320u : 0);
-            made[byte] = value;
-        }
-        return made;
-    }();
-
-    quint32 crc = ~0u;
-    for (const char byte : bytes)
-        crc = (crc >> 8) ^ table[(crc ^ static_cast<quint8>(byte)) & 0xff];
-    return ~crc;
-}
+    quint32 kind;
+    quint32 size;
+    quint32 checksum;
+};
 
 void append(QByteArray &bytes, quint32 number)
 {
@@ -76,11 +69,12 @@ private:
 
 QByteArray describe(const EdbFile &file)
 {
-    return QJsonDocument(
-        {{QStringLiteral("width"), file.page.width()}, {QStringLiteral("height"), file.page.height()},
-            {QStringLiteral("pages"), file.pages}, {QStringLiteral("angle"), file.angle},
-            {QStringLiteral("background"), file.background}})
-        .toJson(QJsonDocument::Compact);
+    QJsonObject description = {{QStringLiteral("width"), file.page.width()},
+        {QStringLiteral("height"), file.page.height()}, {QStringLiteral("pages"), file.pages},
+        {QStringLiteral("angle"), file.angle}, {QStringLiteral("background"), file.background}};
+    if (file.color.isValid())
+        description.insert(QStringLiteral("color"), file.color.name());
+    return QJsonDocument(description).toJson(QJsonDocument::Compact);
 }
 
 bool readDescription(const QByteArray &bytes, EdbFile &file)
@@ -91,6 +85,7 @@ bool readDescription(const QByteArray &bytes, EdbFile &file)
     file.pages = number("pages");
     file.angle = number("angle");
     file.background = document[QLatin1String("background")].toObject();
+    file.color = QColor(document[QLatin1String("color")].toString());
 
     const auto within = [](int value, int most) { return value >= 1 && value <= most; };
     return document.isObject() && within(file.page.width(), LongestSide)
@@ -110,59 +105,148 @@ bool readEdits(const QByteArray &bytes, QVector<BoardEdit> &edits)
     return records.ok();
 }
 
+// Each picture comes once, however often it shows.
+quint32 numberOf(const BoardPicturePointer &picture, QVector<BoardPicturePointer> &pictures)
+{
+    int number = pictures.indexOf(picture);
+    if (number < 0) {
+        number = pictures.size();
+        pictures.append(picture);
+    }
+    return quint32(number);
+}
+
+bool findPictures(QVector<BoardEdit> &edits, const QVector<BoardPicturePointer> &pictures)
+{
+    for (BoardEdit &edit : edits) {
+        auto *placed = std::get_if<PlacePicture>(&edit);
+        if (!placed)
+            continue;
+        if (placed->number >= quint32(pictures.size()))
+            return false;
+        placed->picture = pictures.at(int(placed->number));
+    }
+    return true;
+}
+
+// The parts that follow in the file; nothing when those aren't what it holds.
+std::optional<QVector<Entry>> readTable(QIODevice &file)
+{
+    const QByteArray headBytes = file.read(Signature.size() + 2 * NumberSize);
+    Bytes head(headBytes);
+    const bool isBoard = head.take(quint32(Signature.size())) == Signature;
+    const quint32 size = head.number();
+    const quint32 check = head.number();
+    if (!isBoard || !head.ok() || size % TableEntrySize != 0 || size > file.size() - file.pos())
+        return std::nullopt;
+    const QByteArray tableBytes = file.read(size);
+    if (checksum(tableBytes) != check)
+        return std::nullopt;
+
+    QVector<Entry> entries;
+    qint64 end = file.pos();
+    for (Bytes table(tableBytes); !table.atEnd();) {
+        Entry entry{table.number(), table.number(), table.number()};
+        end += entry.size;
+        entries.append(entry);
+    }
+    if (end != file.size())
+        return std::nullopt;
+    return entries;
+}
+
+BoardPicturePointer checkedPicture(const QByteArray &bytes, quint32 check)
+{
+    const BoardPicturePointer picture = BoardPicture::fromBytes(bytes);
+    return picture && picture->checksum() == check ? picture : nullptr;
+}
+
 } // namespace
 
-QByteArray EdbFile::toBytes() const
+bool EdbFile::write(QIODevice &file) const
 {
+    QVector<BoardPicturePointer> pictures;
     QByteArray records;
-    for (const BoardEdit &edit : edits) {
+    for (BoardEdit edit : edits) {
+        if (auto *placed = std::get_if<PlacePicture>(&edit))
+            placed->number = numberOf(placed->picture, pictures);
         const QByteArray record = toRecord(edit);
         append(records, quint32(record.size()));
         records.append(record);
     }
 
     QByteArray table;
-    QByteArray parts;
-    const auto add = [&](Part kind, const QByteArray &part) {
+    const auto list = [&table](Kind kind, const QByteArray &part, quint32 checksum) {
         append(table, kind);
         append(table, quint32(part.size()));
-        append(table, crc32(part));
-        parts.append(part);
+        append(table, checksum);
     };
-    add(Description, describe(*this));
-    add(Edits, records);
+    const QByteArray description = describe(*this);
+    list(Description, description, checksum(description));
+    list(Edits, records, checksum(records));
+    for (const BoardPicturePointer &picture : qAsConst(pictures))
+        list(Picture, picture->bytes(), picture->checksum());
 
-    QByteArray bytes = Signature;
-    append(bytes, quint32(table.size()));
-    append(bytes, crc32(table));
-    return bytes + table + parts;
+    QByteArray head = Signature;
+    append(head, quint32(table.size()));
+    append(head, checksum(table));
+    const auto isWritten = [&file](const QByteArray &bytes) { return file.write(bytes) == bytes.size(); };
+    return isWritten(head + table + description + records)
+        && std::all_of(pictures.begin(), pictures.end(),
+            [&](const BoardPicturePointer &picture) { return isWritten(picture->bytes()); });
+}
+
+std::optional<EdbFile> EdbFile::read(QIODevice &file)
+{
+    const std::optional<QVector<Entry>> entries = readTable(file);
+    if (!entries)
+        return std::nullopt;
+
+    EdbFile board;
+    bool isDescribed = false;
+    QVector<QFuture<BoardPicturePointer>> checks; // while the next ones are read
+    for (const Entry &entry : *entries) {
+        const QByteArray part = file.read(entry.size);
+        if (quint32(part.size()) != entry.size)
+            return std::nullopt;
+        if (entry.kind == Picture) {
+            checks.append(QtConcurrent::run(checkedPicture, part, entry.checksum));
+            continue;
+        }
+        if (checksum(part) != entry.checksum)
+            return std::nullopt;
+        if (entry.kind == Description && !isDescribed)
+            isDescribed = readDescription(part, board);
+        else if (entry.kind != Edits || !readEdits(part, board.edits))
+            return std::nullopt;
+    }
+
+    QVector<BoardPicturePointer> pictures;
+    for (const QFuture<BoardPicturePointer> &check : qAsConst(checks))
+        pictures.append(check.result());
+    if (!isDescribed || pictures.contains(nullptr) || !findPictures(board.edits, pictures))
+        return std::nullopt;
+    return board;
+}
+
+QByteArray EdbFile::toBytes() const
+{
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    write(buffer);
+    return buffer.data();
 }
 
 std::optional<EdbFile> EdbFile::fromBytes(const QByteArray &bytes)
 {
-    Bytes file(bytes);
-    if (file.take(quint32(Signature.size())) != Signature)
-        return std::nullopt;
-    const quint32 tableSize = file.number();
-    const quint32 tableCheck = file.number();
-    const QByteArray tableBytes = file.take(tableSize);
-    if (!file.ok() || tableSize % TableEntrySize != 0 || crc32(tableBytes) != tableCheck)
-        return std::nullopt;
+    QBuffer buffer;
+    buffer.setData(bytes);
+    buffer.open(QIODevice::ReadOnly);
+    return read(buffer);
+}
 
-    EdbFile read;
-    bool isDescribed = false;
-    Bytes table(tableBytes);
-    while (!table.atEnd()) {
-        const quint32 kind = table.number();
-        const QByteArray part = file.take(table.number());
-        if (crc32(part) != table.number() || !file.ok())
-            return std::nullopt;
-        if (kind == Description && !isDescribed)
-            isDescribed = readDescription(part, read);
-        else if (kind != Edits || !readEdits(part, read.edits))
-            return std::nullopt;
-    }
-    if (!isDescribed || !file.atEnd())
-        return std::nullopt;
-    return read;
+bool EdbFile::hasPictures() const
+{
+    return std::any_of(edits.begin(), edits.end(),
+        [](const BoardEdit &edit) { return std::holds_alternative<PlacePicture>(edit); });
 }

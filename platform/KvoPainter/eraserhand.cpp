@@ -13,6 +13,9 @@ namespace {
 bool passes(const QLineF &way, double radius, const QRectF &area)
 {
     const QRectF around = area.adjusted(-radius, -radius, radius, radius);
+    if (qMax(way.x1(), way.x2()) < around.left() || qMin(way.x1(), way.x2()) > around.right()
+        || qMax(way.y1(), way.y2()) < around.top() || qMin(way.y1(), way.y2()) > around.bottom())
+        return false;
     QPainterPath path(way.p1());
     path.lineTo(way.p2());
     return around.contains(way.p1()) || path.intersects(around);
@@ -23,7 +26,11 @@ bool passes(const QLineF &way, double radius, const QRectF &area)
 void EraserHand::press(const QPointF &place)
 {
     m_last = place;
-    rub(QLineF(place, place));
+    const BoardItem *top = m_layer.document().itemAt(place, 0);
+    if (m_tool.eraser == BoardToolType::WholeStroke && top && top->isPicture())
+        m_layer.edit(RemoveItems{{top->id}});
+    else
+        rub(QLineF(place, place));
 }
 
 void EraserHand::drag(const QPointF &place)
@@ -73,7 +80,7 @@ void EraserHand::rub(const QLineF &way)
     RubOut rubbed;
     RemoveItems gone;
     for (const auto &[id, item] : document.items()) {
-        if (!passes(way, radius(), item.bounds))
+        if (item.isPicture() || !passes(way, radius(), item.bounds))
             continue;
         if (item.isText()) {
             gone.ids.append(id);

@@ -2,29 +2,38 @@
 
 #include "boardlayer.h"
 #include "boardsnapshot.h"
+#include "screenregionpicker.h"
 
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/simplemessagepopup.h>
+
+#include <QFileDialog>
+#include <QPainter>
 #include <QScrollBar>
+#include <QTimer>
 #include <QtMath>
 
 #include <cmath>
-
-static bool notBuilt(const char *operation)
-{
-    qWarning("The board can't do this yet: %s", operation);
-    return false;
-}
 
 KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
     : BoardView(parent)
     , m_pages(*verticalScrollBar())
 {
     connect(&m_pages, &BoardPages::currentChanged, this, &KvoXPainter::currentPageChanged);
+    connect(&m_incoming, &IncomingPictures::arrived, this, &KvoXPainter::place);
+    connect(&m_incoming, &IncomingPictures::refused, this,
+        [this] { SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Board_NoPicture"), this); });
+    connect(&m_loader, &BoardLoader::loaded, this, &KvoXPainter::takeUp);
+    connect(&m_loader, &BoardLoader::failed, this, &KvoXPainter::loadEdbFailed);
     if (pageLimit > 1)
         standAlone();
     setPages(page, pageLimit);
 }
 
-KvoXPainter::~KvoXPainter() = default;
+KvoXPainter::~KvoXPainter()
+{
+    delete m_picker;
+}
 
 int KvoXPainter::boardWidth() const
 {
@@ -65,11 +74,29 @@ void KvoXPainter::previousPage()
     gotoPage(std::ceil(currentPage()) - 1);
 }
 
+bool KvoXPainter::isModified() const
+{
+    return BoardView::isModified() || !m_incoming.isEmpty();
+}
+
 void KvoXPainter::resizeEvent(QResizeEvent *event)
 {
     m_pages.hold();
     BoardView::resizeEvent(event);
     m_pages.release(boardHeight() * transform().m22());
+}
+
+// Between two pages the edge shows, where a PDF will break.
+void KvoXPainter::drawForeground(QPainter *painter, const QRectF &area)
+{
+    const double edge = std::ceil(currentPage()) * boardHeight();
+    if (currentPage() != std::floor(currentPage())) {
+        QPen pen(QColor(128, 128, 128, 160), 1, Qt::DotLine);
+        pen.setCosmetic(true);
+        painter->setPen(pen);
+        painter->drawLine(QLineF(area.left(), edge, area.right(), edge));
+    }
+    BoardView::drawForeground(painter, area);
 }
 
 void KvoXPainter::setPages(const QSize &size, int count)
@@ -78,6 +105,12 @@ void KvoXPainter::setPages(const QSize &size, int count)
     m_pageTotal = count;
     setLogicSize(size.width(), size.height() * count, true);
     m_pages.release(boardHeight() * transform().m22());
+}
+
+void KvoXPainter::clearBoard()
+{
+    m_incoming.drop();
+    clearStrokes();
 }
 
 void KvoXPainter::setBackgroundBrush(const QBrush &brush)
@@ -90,42 +123,51 @@ void KvoXPainter::setBackgroundBrush(const QBrush &brush)
 
 bool KvoXPainter::hasImage() const
 {
-    return false;
+    return !currentLayer().document().pictures().empty() || !m_incoming.isEmpty();
 }
 
 void KvoXPainter::insertLocalImage()
 {
-    notBuilt("insertLocalImage");
+    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), QString(),
+        qtTrId("ID_Board_Pictures") + QStringLiteral(" (*.png *.jpg *.jpeg *.bmp *.gif)"));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(QFileDialog::ExistingFiles);
+    connect(dialog, &QFileDialog::filesSelected, this, &KvoXPainter::insertFiles);
+    dialog->open();
 }
 
-void KvoXPainter::insertImages(const std::vector<std::pair<QString, QSize>> &)
+void KvoXPainter::insertImages(const std::vector<std::pair<QString, QSize>> &files)
 {
-    notBuilt("insertImages");
+    QStringList paths;
+    for (const auto &[path, size] : files)
+        paths.append(path);
+    insertFiles(paths);
 }
 
-void KvoXPainter::insertPixmap(const QPixmap &, bool, const QString &, bool)
+void KvoXPainter::insertPixmap(const QPixmap &pixmap, bool, const QString &, bool)
 {
-    notBuilt("insertPixmap");
+    insert({[image = pixmap.toImage()] { return BoardPicture::fromImage(image); }});
 }
 
 void KvoXPainter::startScreenshot(bool)
 {
-    notBuilt("startScreenshot");
-    QMetaObject::invokeMethod(this, &KvoXPainter::cutPictureCanceled, Qt::QueuedConnection);
+    if (std::exchange(m_isCutting, true))
+        return; // its end is still to come
+
+    constexpr int Repainted = 100; // ms until menus that were just closed have gone from the screen
+    QTimer::singleShot(Repainted, this, &KvoXPainter::pickRegion);
 }
 
 void KvoXPainter::loadEdbFile(const QString &path)
 {
-    const bool isLoaded = loadBoardFile(path);
-    const auto tell = [this, isLoaded] { isLoaded ? emit loadEdbFinished() : emit loadEdbFailed(QString()); };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    m_newOwner.reset();
+    m_loader.loadFile(path);
 }
 
-void KvoXPainter::loadEdbFromUrl(quint64, const QString &, bool)
+void KvoXPainter::loadEdbFromUrl(quint64 ownerUid, const QString &url, bool)
 {
-    notBuilt("loadEdbFromUrl");
-    const auto tell = [this] { emit loadEdbFailed(QString()); };
-    QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    m_newOwner = ownerUid;
+    m_loader.loadUrl(QUrl(url));
 }
 
 bool KvoXPainter::saveEdb(const QString &path, int imageMode)
@@ -145,6 +187,7 @@ bool KvoXPainter::savePdf(const QString &path, const QColor &background)
 
 BoardSnapshot KvoXPainter::snapshot()
 {
+    m_incoming.finish();
     BoardSnapshot board = BoardView::snapshot();
     board.page = {boardWidth(), boardHeight()};
     board.pages = pageCount();
@@ -154,4 +197,65 @@ BoardSnapshot KvoXPainter::snapshot()
 QImage KvoXPainter::renderBoardImage(const QColor &background, const QString &, int width)
 {
     return snapshot().toImage(background, width);
+}
+
+void KvoXPainter::insertFiles(const QStringList &paths)
+{
+    QVector<IncomingPictures::Source> pictures;
+    for (const QString &path : paths)
+        pictures.append([path] { return BoardPicture::fromFile(path); });
+    insert(pictures);
+}
+
+void KvoXPainter::insert(const QVector<IncomingPictures::Source> &pictures)
+{
+    if (!standsAlone())
+        return;
+    QVector<BoardId> ids(pictures.size());
+    std::generate(ids.begin(), ids.end(), [this] { return currentLayer().document().nextId(); });
+    const QRectF shown = viewportTransform().inverted().mapRect(QRectF(viewport()->rect()));
+    m_incoming.add(pictures, ids, shown & sceneRect(), transform().m11() * viewport()->devicePixelRatioF());
+}
+
+void KvoXPainter::place(PlacePicture edit)
+{
+    BoardLayer &layer = currentLayer();
+    for (const BoardId &id : layer.document().pictures()) {
+        const BoardPicturePointer &other = layer.document().item(id)->picture;
+        if (other->checksum() == edit.picture->checksum() && other->bytes() == edit.picture->bytes())
+            edit.picture = other;
+    }
+    layer.edit(edit);
+}
+
+void KvoXPainter::pickRegion()
+{
+    m_picker = new ScreenRegionPicker;
+    connect(m_picker, &ScreenRegionPicker::picked, this, [this](const QPixmap &region) {
+        m_isCutting = false;
+        insertPixmap(region, true, QString(), true);
+        emit cutPictureFinished();
+    });
+    connect(m_picker, &ScreenRegionPicker::canceled, this, [this] {
+        m_isCutting = false;
+        emit cutPictureCanceled();
+    });
+    m_picker->show();
+    m_picker->activateWindow();
+}
+
+void KvoXPainter::takeUp(const LoadedBoard &board)
+{
+    m_incoming.drop();
+    beginBoardSwitch();
+    const EdbFile &file = *board.file;
+    if (file.color.isValid())
+        BoardView::setBackgroundBrush(file.color);
+    setPicture(QImage(), file.angle);
+    setSkinInfo(file.background, 0, 1);
+    currentLayer().take(*board.document, file.edits);
+    setPages(file.page, file.pages);
+    if (m_newOwner)
+        m_mayReplaceSource = *m_newOwner == KvoEngine::CoreEngine::instance()->userId();
+    emit loadEdbFinished();
 }

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "boardloader.h"
 #include "boardpages.h"
 #include "boardview.h"
+#include "incomingpictures.h"
 
 #include <utility>
 #include <vector>
 
 class QPixmap;
+class ScreenRegionPicker;
 
 // A board with pages and pictures, as it is edited outside a class. Its pages lie one below the other and
 // scroll as one; with a single page it lies over content as any board.
@@ -33,11 +36,12 @@ public:
     int paintMode() const { return boardMode(); }
     using BoardView::setBoardTool;
     void setBoardTool(const BoardToolBase &tool, int, int) { setBoardTool(tool); }
-    void clearBoard() { clearStrokes(); }
+    void clearBoard();
     // Another color is a change of the board, and kept in its file.
     void setBackgroundBrush(const QBrush &brush);
 
-    // Pictures come into the middle of what shows, as large as they fit, and never enlarged.
+    // Pictures come into the middle of what shows, as large as they fit, and never enlarged. A board over
+    // content takes none.
     bool hasImage() const;
     void insertLocalImage(); // asks for the files
     void insertImages(const std::vector<std::pair<QString, QSize>> &files);
@@ -56,6 +60,7 @@ public:
     bool savePdf(const QString &path, const QColor &background);
     QImage renderBoardImage(const QColor &background, const QString &, int width);
     BoardSnapshot snapshot() override;
+    bool isModified() const override;
 
     void setBoardName(const QString &name, bool = true, bool = true) { m_name = name; }
     QString boardName() const { return m_name; }
@@ -72,12 +77,24 @@ signals:
 protected:
     QSizeF fittedSize() const override { return {double(boardWidth()), double(boardHeight())}; }
     void resizeEvent(QResizeEvent *event) override;
+    void drawForeground(QPainter *painter, const QRectF &area) override;
 
 private:
     void setPages(const QSize &size, int count);
+    void insertFiles(const QStringList &paths);
+    void insert(const QVector<IncomingPictures::Source> &pictures);
+    void place(PlacePicture edit);
+    void pickRegion();
+    void takeUp(const LoadedBoard &board);
 
     BoardPages m_pages;
     int m_pageTotal = 1; // that there is room for
-    QString m_name;
+    IncomingPictures m_incoming;
+    QPointer<ScreenRegionPicker> m_picker;
+    bool m_isCutting = false; // a screenshot
+
+    BoardLoader m_loader;
+    std::optional<quint64> m_newOwner; // of what is being loaded; none: it stays the same
     bool m_mayReplaceSource = true;
+    QString m_name;
 };

@@ -15,7 +15,7 @@ const QColor FrameColor(0x2a, 0x82, 0xe4);
 QVector<QPointF> samples(const BoardItem &item)
 {
     QVector<QPointF> points;
-    if (item.isText()) {
+    if (!item.isLine()) {
         constexpr int Steps = 4;
         for (int i = 0; i <= Steps; ++i) {
             for (int j = 0; j <= Steps; ++j)

@@ -51,8 +51,9 @@ void TileCache::Tiles::invalidate(const QRectF &area)
     }
 }
 
-TileCache::TileCache()
-    : m_tiles(std::make_unique<Tiles>())
+TileCache::TileCache(const DecodedPictures &pictures)
+    : m_pictures(pictures)
+    , m_tiles(std::make_unique<Tiles>())
 { }
 
 void TileCache::setDocument(const BoardDocument *document)
@@ -151,7 +152,7 @@ TileCache::Items TileCache::itemsIn(const QRectF &area) const
     return items;
 }
 
-void TileCache::refresh(const QTransform &scale, Tile &tile, const Items &nearby)
+void TileCache::refresh(const QTransform &scale, Tile &tile, const Items &nearby) const
 {
     QRect stale = std::exchange(tile.stale, QRect());
     const QRectF area = scale.inverted().mapRect(QRectF(stale.translated(tile.corner)));
@@ -174,5 +175,5 @@ void TileCache::refresh(const QTransform &scale, Tile &tile, const Items &nearby
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
     painter.setTransform(scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
     for (const BoardItem *item : items)
-        paintItem(painter, *item, area);
+        paintItem(painter, *item, area, m_pictures);
 }

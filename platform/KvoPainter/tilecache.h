@@ -1,5 +1,7 @@
 #pragma once
 
+#include "boardpicture.h"
+
 #include <QCache>
 #include <QImage>
 #include <QPair>
@@ -21,7 +23,7 @@ struct BoardItem;
 class TileCache final
 {
 public:
-    TileCache();
+    explicit TileCache(const DecodedPictures &pictures);
 
     void setDocument(const BoardDocument *document);
     bool setScale(double x, double y); // device pixels in a logical unit; false: it is that already
@@ -52,9 +54,10 @@ private:
     using Items = std::vector<const BoardItem *>;
 
     void refresh(const QTransform &scale, std::vector<Tile *> tiles) const;
-    static void refresh(const QTransform &scale, Tile &tile, const Items &nearby);
+    void refresh(const QTransform &scale, Tile &tile, const Items &nearby) const;
     Items itemsIn(const QRectF &area) const;
 
+    const DecodedPictures &m_pictures;
     const BoardDocument *m_document = nullptr;
     QTransform m_scale; // at which the board is shown
     std::unique_ptr<Tiles> m_tiles; // perhaps of another scale

@@ -64,6 +64,10 @@ QPixmap loadFromPath(const QString &path);
 // The same, from any thread.
 QImage imageFromData(const QByteArray &data, bool upright = true);
 QImage imageFromPath(const QString &path);
+// The size that such a picture has, without decoding it; empty when it is none. The second one decodes it at
+// another size, which is much faster; it never gets larger.
+QSize imageSize(const QByteArray &data);
+QImage scaledImageFromData(const QByteArray &data, const QSize &size);
 
 // A picture file of a QR code, with a border of so many modules; it is to stand on a ground of the same
 // colour. Empty when the text is too long or empty.

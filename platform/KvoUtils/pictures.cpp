@@ -19,20 +19,36 @@ bool scalesWhileDecoding(const QImageReader &reader)
     return QImage::toPixelFormat(reader.imageFormat()).bitsPerPixel() == 32;
 }
 
-QImage read(QIODevice *file, bool upright)
+// Empty for what can't be shown or must not be.
+QSize sizeToShow(const QImageReader &reader)
 {
-    QImageReader reader(file);
     if (reader.format().startsWith("svg"))
-        return QImage(); // may show any picture of this computer to the class
-    reader.setAutoTransform(upright);
+        return {}; // may show any picture of this computer to the class
     const QSize size = reader.size();
     const double pixels = double(size.width()) * size.height();
     if (size.isEmpty() || pixels > (scalesWhileDecoding(reader) ? 4 : 2) * MostPixels)
-        return QImage();
+        return {};
 
     const double scale = qMin(qSqrt(MostPixels / pixels), LongestSide / qMax(size.width(), size.height()));
-    if (scale < 1.0)
-        reader.setScaledSize((QSizeF(size) * scale).toSize().expandedTo({1, 1}));
+    return scale < 1.0 ? (QSizeF(size) * scale).toSize().expandedTo({1, 1}) : size;
+}
+
+QSize asHeld(const QImageReader &reader, const QSize &size)
+{
+    return reader.transformation() & QImageIOHandler::TransformationRotate90 ? size.transposed() : size;
+}
+
+QImage read(QIODevice *file, bool upright, const QSize &most = {})
+{
+    QImageReader reader(file);
+    QSize size = sizeToShow(reader);
+    if (size.isEmpty())
+        return QImage();
+    if (!most.isEmpty())
+        size = size.boundedTo(asHeld(reader, most));
+    if (size != reader.size())
+        reader.setScaledSize(size);
+    reader.setAutoTransform(upright);
     return reader.read();
 }
 
@@ -44,6 +60,23 @@ QImage KvoUtils::imageFromData(const QByteArray &data, bool upright)
     buffer.setData(data);
     buffer.open(QIODevice::ReadOnly);
     return read(&buffer, upright);
+}
+
+QSize KvoUtils::imageSize(const QByteArray &data)
+{
+    QBuffer buffer;
+    buffer.setData(data);
+    buffer.open(QIODevice::ReadOnly);
+    const QImageReader reader(&buffer);
+    return asHeld(reader, sizeToShow(reader));
+}
+
+QImage KvoUtils::scaledImageFromData(const QByteArray &data, const QSize &size)
+{
+    QBuffer buffer;
+    buffer.setData(data);
+    buffer.open(QIODevice::ReadOnly);
+    return read(&buffer, true, size);
 }
 
 QPixmap KvoUtils::loadFromData(const QByteArray &data, bool upright)

@@ -31,9 +31,10 @@ void TextWebView::setFileSuffix(const QString &suffix)
     m_fileSuffix = suffix;
 }
 
-void TextWebView::setInitText(const QString &text)
+void TextWebView::setInitText(const QString &text, bool isFixed)
 {
     m_initText = text;
+    m_isFixed = isFixed;
     m_state.clear();
 }
 
@@ -56,6 +57,7 @@ QJsonObject TextWebView::settings() const
         {QStringLiteral("uid"), QString::number(m_writer)},
         {QStringLiteral("suffix"), m_fileSuffix},
         {QStringLiteral("text"), m_initText},
+        {QStringLiteral("isFixed"), m_isFixed},
         {QStringLiteral("state"), m_state},
         {QStringLiteral("theme"), m_theme},
         {QStringLiteral("isClassroom"), m_isClassroom},

@@ -27,8 +27,8 @@ public:
     void setFileSuffix(const QString &suffix); // chooses the language
     QString fileSuffix() const { return m_fileSuffix; } // as it was given
     // The whole file. Its byte-order mark and its line ends come back in saveContent(). Without a text the
-    // page waits for the others' state, and nobody can write in it before.
-    void setInitText(const QString &text);
+    // page waits for the others' state, and nobody can write in it before. isFixed: nor after.
+    void setInitText(const QString &text, bool isFixed = false);
     void setIsClassroom(bool isClassroom); // dark, and tells the others
     void setWriter(quint64 uid) { m_writer = uid; } // who uses it, for the others
     void setUserFileId(quint64) { } // nothing is reported under it
@@ -79,6 +79,7 @@ private:
     quint64 m_writer = 0;
     QString m_fileSuffix;
     QJsonValue m_initText;
+    bool m_isFixed = false;
     QString m_state; // the last one, also for a page that has to be loaded again
     QString m_theme;
     QString m_language;

@@ -277,9 +277,9 @@ int Model::requestMolePalette(
         m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
 }
 
-int Model::requestAntMove(const QString &name, const QByteArray &data)
+int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)
 {
-    return result(m_link->send({Message::AntMove, name.toUtf8(), data}));
+    return result(m_link->send({Message::AntMove, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
 }
 
 int Model::regFootpath(const QString &name)

@@ -114,7 +114,7 @@ public:
         const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
     int requestMolePalette(
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
-    int requestAntMove(const QString &name, const QByteArray &data);
+    int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
 
     // --- Board channels. A channel's records reach whoever has registered it.
 

@@ -1,3 +1,4 @@
+#include <support/fulldisk.h>
 #include <support/testcloud.h>
 
 #include <KvoUtils/filedownloader.h>
@@ -7,10 +8,6 @@
 #include <QNetworkReply>
 #include <QSignalSpy>
 #include <QTest>
-
-#include <csignal>
-
-#include <sys/resource.h>
 
 namespace {
 
@@ -22,23 +19,6 @@ CloudAnswer bytes(int size)
     answer.body = QByteArray(size, 'x');
     return answer;
 }
-
-// No file of this process may grow beyond the limit: what a full disk does to it.
-class FullDisk final
-{
-public:
-    explicit FullDisk(rlim_t limit)
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit full{limit, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
-
-private:
-    rlimit m_before;
-};
 
 } // namespace
 

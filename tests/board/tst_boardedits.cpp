@@ -65,6 +65,7 @@ QVector<QPair<const char *, BoardEdit>> edits()
         {"rub out", RubOut{{{Red, {0, 1 << 16}}, {Blue, {70000, 90000}}}}},
         {"remove", RemoveItems{{Red, Blue}}},
         {"move", MoveItems{{9, 4}, {{Red, at(-30, 5)}, {Blue, at(0, 40)}}}},
+        {"picture", PlacePicture{{10, 4}, at(5, 6), at(200, 100), 3, nullptr}},
     };
 }
 

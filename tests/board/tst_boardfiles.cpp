@@ -1,17 +1,16 @@
+#include <support/fulldisk.h>
+
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
+#include <QBuffer>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QtEndian>
 #include <QTest>
-
-#include <csignal>
-
-#include <sys/resource.h>
 
 using namespace BoardToolType;
 
@@ -50,6 +49,18 @@ QByteArray fileOf(const QVector<QPair<quint32, QByteArray>> &parts)
         all += part;
     }
     return EdbFile().toBytes().left(8) + number(quint32(table.size())) + number(crc32(table)) + table + all;
+}
+
+// A picture that says it has so many pixels a side.
+QByteArray png(quint32 side)
+{
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    QImage(8, 8, QImage::Format_RGB32).save(&buffer, "PNG");
+    qToBigEndian(side, bytes.data() + 16);
+    qToBigEndian(side, bytes.data() + 20);
+    qToBigEndian(crc32(bytes.mid(12, 17)), bytes.data() + 29);
+    return bytes;
 }
 
 const QByteArray Description(R"({"width":400,"height":200,"pages":1,"angle":0,"background":{}})");
@@ -152,12 +163,20 @@ void TestBoardFiles::refusesWhatItCannotRead_data()
     QTest::newRow("a picture") << QByteArray("\x89PNG\r\n\x1a\n and so on");
     row("no description", {{2, number(quint32(edit.size())) + edit}});
     row("two descriptions", {{1, Description}, {1, Description}});
-    row("part of a later version", {{1, Description}, {3, "photo"}});
+    row("part of a later version", {{1, Description}, {4, "film"}});
+    row("picture that is none", {{1, Description}, {3, "photo"}});
+    row("enormous picture", {{1, Description}, {3, png(40000)}});
+    const QByteArray second = toRecord(PlacePicture{{6, 1}, {}, {640, 640}, 1, nullptr});
+    row("picture that isn't there",
+        {{1, Description}, {2, number(quint32(second.size())) + second}, {3, png(8)}});
+    row("picture for a class",
+        {{1, Description}, {2, number(quint32(second.size())) + second}, {3, png(8)}, {3, png(8)}});
     row("edit that nobody knows", {{1, Description}, {2, number(3) + QByteArray("\x01\x63\x00", 3)}});
     row("edit longer than the part", {{1, Description}, {2, number(0xfffffff0) + edit}});
     row("no JSON", {{1, "{"}});
     row("unknown angle", {{1, QByteArray(Description).replace("\"angle\":0", "\"angle\":45")}});
     row("no size", {{1, QByteArray(Description).replace("400", "0")}});
+    row("pages without end", {{1, QByteArray(Description).replace("\"pages\":1", "\"pages\":1000000000")}});
     row("enormous", {{1, QByteArray(Description).replace("400", "1e300")}});
 }
 
@@ -337,16 +356,12 @@ void TestBoardFiles::tellsThatTheDiskIsFull()
     picture.fill(Qt::white);
     m_board->setPicture(picture, 0);
 
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit old{};
-    getrlimit(RLIMIT_FSIZE, &old);
-    const rlimit full{100, old.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
     const QString path = m_folder.filePath("full");
-    const bool wrote = m_board->exportImage(path + ".png") || m_board->exportImage(path + ".jpg")
-        || m_board->saveBoardFile(path + ".edb");
-    setrlimit(RLIMIT_FSIZE, &old);
-    QVERIFY(!wrote);
+    {
+        const FullDisk disk(100);
+        QVERIFY(!m_board->exportImage(path + ".png") && !m_board->exportImage(path + ".jpg"));
+        QVERIFY(!m_board->saveBoardFile(path + ".edb"));
+    }
     for (const char *suffix : {".png", ".jpg", ".edb"})
         QVERIFY(!QFile::exists(path + suffix));
 }

@@ -40,7 +40,7 @@ CodeMirror.commands.undo = () => shared.undo();
 CodeMirror.commands.redo = () => shared.redo();
 
 function updateReadOnly() {
-    editor.setOption('readOnly', readOnly || !shared.isOpen);
+    editor.setOption('readOnly', readOnly || !shared.isOpen || Boolean(shared.form.isFixed));
 }
 
 // --- To the others
@@ -172,13 +172,13 @@ window.textEditor = {
         readOnly = on;
         updateReadOnly();
     },
-    // Who gets it says first what he has. Who loses it may have written what nobody took any more.
+    // Who gets it, or is back with it, says first what he has. Who loses it may have written what nobody took
+    // any more.
     setAuthority(on) {
-        if (on === authority)
-            return;
+        shared.followsNext = !on && (authority || shared.followsNext);
         authority = on;
-        shared.followsNext = !on;
-        sendState();
+        if (!shared.isUntouched)
+            sendState();
     },
 };
 
@@ -187,7 +187,7 @@ showLanguage(languageOf(settings.suffix));
 updateReadOnly();
 if (typeof settings.text === 'string') {
     const {text, form} = fileForm.open(settings.text);
-    shared.open(text, form);
+    shared.open(text, {...form, isFixed: settings.isFixed});
 }
 if (settings.state)
     takeState(settings.state, false);

@@ -52,6 +52,10 @@ export default class SharedText {
         return this.file !== null;
     }
 
+    get isUntouched() {
+        return this.doc.store.clients.size === 0;
+    }
+
     toString() {
         return this.text.toString();
     }

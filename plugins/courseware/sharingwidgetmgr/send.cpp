@@ -31,7 +31,7 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
             msg.moleName, {msg.data}, 0, uchar(msg.extra.value(0).toUInt()), msg.isLocalDeliver);
         break;
     case MOLE::AntMove:
-        model->requestAntMove(msg.moleName, msg.data);
+        model->requestAntMove(msg.moleName, msg.data, msg.isLocalDeliver);
         break;
     }
 }

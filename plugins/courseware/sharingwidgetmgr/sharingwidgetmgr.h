@@ -302,6 +302,7 @@ public slots:
     void createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
         QSharedPointer<OpaqueCommonPod> pod = {});
     void createCodeEditorWidget(FileKey fileKey, QString fileId, QString filename, QString codeFileUrl);
+    void previewHtml(const QString &url); // of a code editor
     void createDocumentEditorWidget(
         FileKey fileKey, QString fileId, QJsonObject dataObj, QString path, int errNo);
     void createCoursewareWidget(FileKey fileKey, QString fileId, QString filename, QString appUrl,

@@ -2,19 +2,69 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
+#include "codeEditor/codeeditorwidget/codeeditorwidget.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/windowfactory.h"
+#include "WebShare/websharewidget/websharewidget.h"
 
-void SharingWidgetMgr::createCodeEditorWidget(FileKey fileKey, QString, QString, QString)
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QRandomGenerator>
+#include <QUrl>
+
+namespace {
+
+CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manager)
 {
-    notBuilt("createCodeEditorWidget", fileKey);
+    auto *window = new CodeEditorWidget(fileKey, manager);
+    QObject::connect(window, &CodeEditorWidget::signalPreviewHtml, manager, &SharingWidgetMgr::previewHtml);
+    return window;
+}
+
+const bool registered = WindowFactory::add(SharingWidget::CodeEditor,
+    [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
+
+} // namespace
+
+// What lies on this computer has been written anew, also at the same address.
+void SharingWidgetMgr::previewHtml(const QString &url)
+{
+    static const QString pageId = QStringLiteral("browser");
+    const auto *page = qobject_cast<WebShareWidget *>(getSharingWidget(pageId));
+    if (page && page->addressText() == url && !QUrl(url).isLocalFile()) {
+        checkExistAndMoveTop(pageId);
+        setShowPosition(getSharingWidget(pageId));
+        return;
+    }
+    openWebShare(url, false, Web, true);
+}
+
+void SharingWidgetMgr::createCodeEditorWidget(
+    FileKey fileKey, QString fileId, QString filename, QString codeFileUrl)
+{
+    if (!canOpenNew(fileId))
+        return;
+
+    auto *window = newCodeEditor(fileKey, this);
+    openNewWindow(window, {CodeEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::DragTip},
+        [&](const QRect &area) { window->openFile(fileId, filename, area, codeFileUrl, true); });
 }
 
 void SharingWidgetMgr::openEmptyCodeEditor()
 {
-    notBuilt("openEmptyCodeEditor");
+    createCodeEditorWidgetAsTool();
 }
 
 void SharingWidgetMgr::createCodeEditorWidgetAsTool()
 {
-    notBuilt("createCodeEditorWidgetAsTool");
+    auto *engine = KvoEngine::CoreEngine::instance();
+    const QString fileId = QStringLiteral("%1-%2").arg(engine->timestamp()).arg(engine->userId());
+    if (!canOpenNew(fileId))
+        return;
+
+    const QString name = trId("ID_sharing_ExtEditor").arg(QRandomGenerator::global()->bounded(10000, 100000));
+    auto *window = newCodeEditor(FileKey(), this);
+    openNewWindow(window, {CodeEditorWidget::ToolSize, NewWindow::Tool},
+        [&](const QRect &area) { window->openEmptyFile(fileId, name, area); });
 }

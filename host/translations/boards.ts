@@ -1,0 +1,11 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_Board_CannotRead"><translation>The board can't be opened: its file can't be read or is damaged.</translation></message>
+    <message id="ID_Board_ChoosePictures"><translation>Choose pictures</translation></message>
+    <message id="ID_Board_Pictures"><translation>Pictures</translation></message>
+    <message id="ID_Board_NoPicture"><translation>This file is no picture that the board can show.</translation></message>
+</context>
+</TS>

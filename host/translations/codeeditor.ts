@@ -1,0 +1,19 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_sharing_ExtEditor"><translation>Code file %1</translation></message>
+    <message id="ID_Codeeditor_Syncscroll"><translation>Scroll together</translation></message>
+    <message id="ID_codeeditorcontrol_Saving"><translation>Saving…</translation></message>
+    <message id="ID_codeeditor_NoChangesNeedToBeSaved"><translation>There is nothing new to save.</translation></message>
+    <message id="ID_codeeditor_NotYourFilecannotSave"><translation>This is another member's file: only the owner can save it.</translation></message>
+    <message id="ID_codeeditor_OnlyReadable"><translation>This file isn't in UTF-8: it can only be read.</translation></message>
+    <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>
+    <message id="ID_documenteditor_SaveSuccess"><translation>Saved.</translation></message>
+    <message id="ID_documenteditor_FileWillClosed"><translation>The file will be closed.</translation></message>
+    <message id="ID_documenteditor_OnlyTeacherOrOwnerCanClose"><translation>Only a teacher or who has opened this can close it.</translation></message>
+    <message id="ID_Online_Converting"><translation>Converting</translation></message>
+    <message id="ID_kvoconvertepptwidget_ConvertFail"><translation>The file could not be converted.</translation></message>
+</context>
+</TS>

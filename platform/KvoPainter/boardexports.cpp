@@ -1,0 +1,93 @@
+#include "boardpainting.h"
+#include "boardsnapshot.h"
+
+#include <KvoBase/wholefile.h>
+
+#include <QBuffer>
+#include <QPageSize>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QSaveFile>
+#include <QtConcurrent>
+
+#include <cmath>
+#include <numeric>
+
+namespace {
+
+// What of the board lies on a page. Pictures get so many pixels in a logical unit.
+void paintPage(QPainter &painter, const BoardSnapshot &board, int page, double pictureScale)
+{
+    painter.setRenderHints(
+        QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    const QRectF area(0, double(page) * board.page.height(), board.page.width(), board.page.height());
+    for (const auto &[id, item] : board.items) {
+        if (item.hidden || !item.bounds.intersects(area))
+            continue;
+        DecodedPictures pictures;
+        if (item.isPicture())
+            pictures[item.picture] = item.picture->decoded(pixelSize(item.bounds, pictureScale));
+        paintItem(painter, item, area, pictures);
+    }
+}
+
+} // namespace
+
+QImage BoardSnapshot::toImage(const QColor &background, int width) const
+{
+    const double scale = double(width) / page.width();
+    const auto top = [&](int number) { return int(std::lround(number * scale * page.height())); };
+    QImage image(width, top(pages), QImage::Format_RGB32);
+    if (image.isNull())
+        return image;
+    image.fill(background);
+
+    // Painters lose their way in pictures as tall as this one. So each page has its own, on the same bytes.
+    uchar *const bytes = image.bits();
+    std::vector<int> numbers(size_t(pages), 0);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    QtConcurrent::blockingMap(numbers, [&, stride = image.bytesPerLine()](int number) {
+        QImage part(bytes + qptrdiff(top(number)) * stride, width, top(number + 1) - top(number), stride,
+            image.format());
+        QPainter painter(&part);
+        painter.translate(0, -top(number));
+        painter.scale(scale, scale);
+        paintPage(painter, *this, number, scale);
+    });
+    return image;
+}
+
+bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
+{
+    // Twice as fine as the board, unless that gets too much to look at.
+    constexpr double MostPixels = 40e6;
+    const bool isShort = 4.0 * pages * page.width() * page.height() <= MostPixels;
+    const QImage image = toImage(background, page.width() * (isShort ? 2 : 1));
+    QSaveFile file(path);
+    return !image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG")
+        && WholeFile::commit(file);
+}
+
+bool BoardSnapshot::savePdf(const QString &path, const QColor &background) const
+{
+    constexpr int PictureScale = 2;
+    QByteArray pdf; // the writer doesn't tell when its device is full
+    QBuffer buffer(&pdf);
+    buffer.open(QIODevice::WriteOnly);
+    QPdfWriter writer(&buffer);
+    writer.setPageSize(QPageSize(page, {}, QPageSize::ExactMatch)); // a point for each unit
+    writer.setPageMargins({});
+    QPainter painter(&writer);
+    const double scale = double(writer.width()) / page.width();
+    for (int number = 0; number < pages; ++number) {
+        if (number > 0)
+            writer.newPage();
+        painter.fillRect(QRect(0, 0, writer.width(), writer.height()), background);
+        painter.save();
+        painter.scale(scale, scale);
+        painter.translate(0, -double(number) * page.height());
+        paintPage(painter, *this, number, PictureScale);
+        painter.restore();
+    }
+    return painter.end() && WholeFile::write(path, pdf);
+}

@@ -1,0 +1,56 @@
+#include "codeeditorcontrolform.h"
+
+#include "common/textid.h"
+
+#include <KvoWidgets/comboboxinroom.h>
+
+#include <QDebug>
+#include <QHBoxLayout>
+#include <QPushButton>
+
+namespace {
+
+constexpr int LanguageWidth = 98;
+
+} // namespace
+
+CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
+    : SyncControlBar(trId("ID_Codeeditor_Syncscroll"), parent)
+    , m_language(new ComboBoxInRoom(this))
+{
+    m_language->setObjectName(QStringLiteral("comboBox_language"));
+    m_language->setMinimumWidth(LanguageWidth);
+    m_layout->insertWidget(0, m_language);
+    connect(m_language, QOverload<int>::of(&QComboBox::activated), this,
+        [this](int index) { emit signalLanguageClicked(m_language->itemText(index)); });
+}
+
+void CodeEditorControlForm::initLanguageList(const QStringList &list)
+{
+    m_language->clear();
+    m_language->addItems(list);
+    qInfo() << "items in language comboBox:" << m_language->count();
+}
+
+void CodeEditorControlForm::setLanguage(const QString &name)
+{
+    m_language->setCurrentText(name);
+}
+
+void CodeEditorControlForm::setAuthority(bool authority)
+{
+    SyncControlBar::setAuthority(authority);
+    m_language->setEnabled(authority);
+}
+
+// Its parent may be disabled or hidden with it.
+bool CodeEditorControlForm::isSaveButtonAvailable() const
+{
+    return m_saveButton->isVisible() && m_saveButton->isEnabled();
+}
+
+void CodeEditorControlForm::setSaveButtonStatus(bool done)
+{
+    m_saveButton->setEnabled(done);
+    m_saveButton->setText(done ? trId("ID_SAVE") : trId("ID_codeeditorcontrol_Saving"));
+}

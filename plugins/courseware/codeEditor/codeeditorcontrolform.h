@@ -1,0 +1,28 @@
+#pragma once
+
+#include "synccontrolbar.h"
+
+class ComboBoxInRoom;
+
+// The bar under a code editor: also the language.
+class CodeEditorControlForm final : public SyncControlBar
+{
+    Q_OBJECT
+
+public:
+    explicit CodeEditorControlForm(QWidget *parent);
+
+    void initLanguageList(const QStringList &list);
+    bool isSaveButtonAvailable() const; // it shows, and nothing is being saved
+
+public slots:
+    void setLanguage(const QString &name); // without a signal
+    void setSaveButtonStatus(bool done);
+    void setAuthority(bool authority) override;
+
+signals:
+    void signalLanguageClicked(const QString &name);
+
+private:
+    ComboBoxInRoom *m_language;
+};

@@ -1,0 +1,331 @@
+#include "codeeditorwidget.h"
+
+#include "codeEditor/codeeditorcontrolform.h"
+#include "codeEditor/fileconversion.h"
+#include "common/pagekeys.h"
+#include "common/repolish.h"
+#include "common/statusbytes.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/textwebview.h>
+#include <LinkEngine/model.h>
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QKeyEvent>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int ThumbnailDelayMs = 2000;
+const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
+
+// By file id: of windows that went with their connection.
+struct LostEditor
+{
+    QPointer<TextWebView> page;
+    CodeFile file;
+};
+
+QHash<QString, LostEditor> &lostEditors()
+{
+    static QHash<QString, LostEditor> editors;
+    return editors;
+}
+
+} // namespace
+
+CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
+    : EditorToolWindow(CodeEditor, key, parent)
+    , m_webView(new TextWebView(this))
+    , m_controlForm(new CodeEditorControlForm(this))
+    , m_conversion(new FileConversion(key, this))
+{
+    m_file.key = key;
+    setContent(m_webView, m_controlForm);
+    createPreviewControls();
+    connectPage();
+    connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this,
+        [this](bool on) { m_webView->setSyncScroll(on); });
+    connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,
+        [this](const QString &name) { m_webView->setCodeLanguage(name); });
+    connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
+        [this] { saveFileContent(SaveButton); });
+}
+
+CodeEditorWidget::~CodeEditorWidget() = default;
+
+void CodeEditorWidget::connectPage()
+{
+    m_webView->setObjectName(QStringLiteral("page"));
+    setFocusProxy(m_webView->page()->view());
+    connect(m_webView, &TextWebView::signalInitLanguageList, this, &CodeEditorWidget::onInitLanguageList);
+    connect(m_webView, &TextWebView::signalReady, this, &CodeEditorWidget::onHtmlReady);
+    connect(m_webView, &TextWebView::sendPalette, this, &CodeEditorWidget::onSendPalette);
+    connect(m_webView, &TextWebView::sendAntMove, this, &CodeEditorWidget::onSendAntMove);
+    connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
+    connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
+    connect(m_webView, &TextWebView::stateMissing, this, [this] {
+        if (isFirstClientAuthorized())
+            m_webView->reportState();
+    });
+}
+
+// --- Opening
+
+void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName, const QRect &area)
+{
+    setFileId(fileId);
+    setFilename(fileName);
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+    m_file.windowId = fileId;
+    m_openTime = QDateTime::currentMSecsSinceEpoch();
+    initSaveButton();
+    updatePreviewButton();
+
+    const QString suffix = QFileInfo(fileName.isEmpty() ? m_codeFileUrl : fileName).suffix();
+    m_webView->setIsClassroom(true);
+    m_webView->setWriter(Model::getLocalUserId());
+    m_webView->setFileSuffix(suffix);
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, const QRect &area,
+    const QString &codeFileUrl, bool download)
+{
+    m_codeFileUrl = codeFileUrl;
+    showOpened(fileId, fileName, area);
+    if (download) {
+        m_canSendStatus = false; // before there is a text
+        this->download();
+        return;
+    }
+    if (m_file.isNew)
+        m_webView->setInitText(QString(""));
+    m_webView->initHtml();
+}
+
+void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
+{
+    m_file.isNew = true;
+    showOpened(fileId, fileName, area);
+    m_controlForm->setSaveButtonVisible(true);
+    sendStatus();
+    m_webView->setInitText(QString(""));
+    m_webView->initHtml();
+}
+
+void CodeEditorWidget::download()
+{
+    auto *downloader = new FileDownloader(this);
+    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+        onDownloaded(downloader->downloadedData());
+        downloader->deleteLater();
+    });
+    connect(downloader, &FileDownloader::error, this, &CodeEditorWidget::showCriticalError);
+    downloader->setTargetUrl(
+        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_codeFileUrl}));
+    downloader->startDownload();
+}
+
+void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
+{
+    const DecodedText decoded(bytes);
+    m_file.savedText = decoded.text;
+    m_file.isReadable = decoded.isUtf8;
+    m_canSendStatus = true;
+    sendStatus();
+    initSaveButton();
+    m_webView->setInitText(decoded.text, !decoded.isUtf8);
+    m_webView->initHtml();
+}
+
+void CodeEditorWidget::onHtmlReady()
+{
+    KvoTrack::instance()->track(QStringLiteral("LoadingTips"),
+        {{QStringLiteral("product_mode"), QStringLiteral("教室")},
+            {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
+            {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
+    setControlsEnabled(true);
+    if (!m_paletteStatus.isEmpty())
+        m_webView->setPaletteStatus(m_paletteStatus);
+    joinLiveEdits();
+    if (m_file.key.sourceKind == FileKey::Reference)
+        m_webView->setReadOnly(true);
+    loadFileFinished(true, ThumbnailDelayMs);
+}
+
+// --- A lost connection: the class closes this window and brings it back from its status
+
+void CodeEditorWidget::onBasicBreakDown()
+{
+    if (m_webView->loadFinished() && m_sharingEnabled) {
+        const QPointer<TextWebView> page = m_webView;
+        page->disconnect(this);
+        page->hide();
+        page->setParent(nullptr);
+        if (const auto model = Model::getInstance()) // the class ends without him
+            connect(model, &QObject::destroyed, page, &QObject::deleteLater);
+        lostEditors().insert(fileId(), {page, m_file});
+        m_webView = new TextWebView(this);
+    }
+    EditorToolWindow::onBasicBreakDown();
+}
+
+bool CodeEditorWidget::takeBack()
+{
+    const LostEditor lost = lostEditors().take(fileId());
+    if (!lost.page)
+        return false;
+
+    if (const auto model = Model::getInstance())
+        model->disconnect(lost.page);
+    m_containerLayout->replaceWidget(m_webView, lost.page);
+    m_webView->deleteLater();
+    m_webView = lost.page;
+    m_file = lost.file;
+    m_fileKey = lost.file.key;
+    connectPage();
+    showOpened(fileId(), filename(), area());
+    m_webView->show();
+    m_webView->setPaletteStatus(m_paletteStatus, true);
+    m_webView->reportState();
+    return true;
+}
+
+// --- Keeping in step
+
+void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
+{
+    m_paletteStatus = status;
+    sendSharingInfo(MOLE::Palette, sendBack, false, false);
+}
+
+void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
+{
+    m_antMoveList.append(status.toUtf8());
+    sendSharingInfo(MOLE::AntMove, sendBack, false, false);
+}
+
+void CodeEditorWidget::writeTail(StatusWriter &status)
+{
+    status.text(m_codeFileUrl).text(m_paletteStatus);
+}
+
+bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
+{
+    const QString codeFileUrl = status.text();
+    const QString palette = status.text();
+    if (!status.ok())
+        return false;
+
+    m_codeFileUrl = codeFileUrl;
+    if (!palette.isEmpty()) // else it was sent before its sender's page was ready
+        m_paletteStatus = palette;
+    if (!received.isFirst) {
+        m_webView->setPaletteStatus(m_paletteStatus);
+        return true;
+    }
+    if (takeBack())
+        return true;
+    m_file.isNew = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
+    m_file.key = m_fileKey;
+    openFile(fileId(), filename(), area(), codeFileUrl, false);
+    return true;
+}
+
+QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
+{
+    if (type != MOLE::AntMove)
+        return QByteArray();
+    QByteArray steps;
+    for (const QByteArray &step : qAsConst(m_antMoveList))
+        steps.append(step).append('\0');
+    m_antMoveList.clear();
+    return steps;
+}
+
+// Anybody can send steps. They count while their sender may operate the window.
+void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
+        return;
+    StatusReader steps(data);
+    while (!steps.atEnd()) {
+        const QString step = steps.text();
+        if (!steps.ok())
+            return;
+        m_webView->setAntMoveStatus(step, sourceUid);
+    }
+}
+
+// --- Language, authority, keys
+
+void CodeEditorWidget::onInitLanguageList(const QVector<QPair<QString, QString>> &languages)
+{
+    QStringList names;
+    m_languageSuffixes.clear();
+    for (const auto &[name, suffix] : languages) {
+        names.append(name);
+        m_languageSuffixes.insert(name, suffix);
+    }
+    m_controlForm->initLanguageList(names);
+}
+
+void CodeEditorWidget::onLangChangeNotify(const QString &name)
+{
+    m_controlForm->setLanguage(name);
+    updatePreviewButton();
+}
+
+void CodeEditorWidget::setAuthority(bool authority)
+{
+    EditorToolWindow::setAuthority(authority);
+    m_webView->setAuthority(authority);
+}
+
+void CodeEditorWidget::setAsActiveWidget(bool active)
+{
+    EditorToolWindow::setAsActiveWidget(active);
+    m_controlForm->setProperty("actived", active);
+    repolish(m_controlForm);
+}
+
+QPixmap CodeEditorWidget::captureContent()
+{
+    return m_webView->grab();
+}
+
+void CodeEditorWidget::keyPressEvent(QKeyEvent *event)
+{
+    if (event->matches(QKeySequence::Save) && m_controlForm->isSaveButtonAvailable())
+        saveFileContent(SaveButton);
+    QWidget::keyPressEvent(event);
+}
+
+void CodeEditorWidget::onPenPageUpButtonClicked()
+{
+    scrollPage(m_webView->page(), 1);
+}
+
+void CodeEditorWidget::onPenPageUpButtonDblClicked()
+{
+    m_webView->page()->fakePageUp();
+}
+
+void CodeEditorWidget::onPenPageDownButtonClicked()
+{
+    scrollPage(m_webView->page(), -1);
+}
+
+void CodeEditorWidget::onPenPageDownButtonDblClicked()
+{
+    m_webView->page()->fakePageDown();
+}

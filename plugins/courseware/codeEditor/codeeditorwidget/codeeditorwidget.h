@@ -1,0 +1,104 @@
+#pragma once
+
+#include "codeEditor/codefile.h"
+#include "codeEditor/editortoolwindow.h"
+
+class CodeEditorControlForm;
+class FileConversion;
+class QLabel;
+class QToolButton;
+class TextWebView;
+
+// A code or text file that the class writes together. The page owns the text. Its whole state goes with the
+// window's status, its steps as live edits.
+class CodeEditorWidget final : public EditorToolWindow
+{
+    Q_OBJECT
+
+public:
+    static constexpr QSize OpeningSize = QSize(600, 360); // of the content, in reference units
+    static constexpr QSize ToolSize = QSize(592, 380);
+
+    CodeEditorWidget(const FileKey &key, QWidget *parent);
+    ~CodeEditorWidget() override;
+
+    // codeFileUrl: without the server. download: by who opens it for the class. The others get its text.
+    void openFile(const QString &fileId, const QString &fileName, const QRect &area,
+        const QString &codeFileUrl, bool download);
+    void openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area);
+
+    TextWebView *webView() const { return m_webView; }
+
+    bool beginsAtLeft() const override { return true; }
+    void setAuthority(bool authority) override;
+    void setAsActiveWidget(bool active) override;
+    QPixmap captureContent() override;
+    void onPenPageUpButtonClicked() override;
+    void onPenPageUpButtonDblClicked() override;
+    void onPenPageDownButtonClicked() override;
+    void onPenPageDownButtonDblClicked() override;
+
+public slots:
+    void onBasicBreakDown() override;
+
+signals:
+    void signalPreviewHtml(const QString &url); // to be shown as a web page
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override;
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+    QByteArray writeEdits(MOLE::MoleType type) override;
+    void readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type) override;
+
+private:
+    // codeeditorwidget.cpp
+    void connectPage();
+    void createPreviewControls();
+    void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
+    void download();
+    void onDownloaded(const QByteArray &bytes);
+    bool takeBack(); // the page of a window that went with its connection
+    void onHtmlReady();
+    void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
+    void onLangChangeNotify(const QString &name);
+    void onSendPalette(const QString &status, bool sendBack);
+    void onSendAntMove(const QString &status, bool sendBack);
+
+    // saving.cpp
+    enum SaveReason { SaveButton, PreviewButton };
+    bool isPrivileged() const { return m_isTeacher || m_isTeacherAssistant; }
+    void initSaveButton();
+    void saveFileContent(SaveReason reason);
+    void save(const QString &text, SaveReason reason);
+    void saveNewFile(const QString &text);
+    void saveToFolder(const QString &path, const QString &text);
+    void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
+    void uploadEditedFile(const QString &text, SaveReason reason);
+    void onUploaded(
+        int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text);
+    void showSaveResult(const QString &error); // empty: it is saved
+    void showInformation(const QString &text);
+
+    // preview.cpp
+    void updatePreviewButton();
+    void onPreviewBtnClicked();
+    void showConversion(bool isRunning);
+    void onConverted(const QString &path);
+
+    CodeFile m_file;
+    TextWebView *m_webView;
+    CodeEditorControlForm *m_controlForm;
+    QLabel *m_convertingLabel;
+    QToolButton *m_previewButton;
+    QWidget *m_separator;
+    FileConversion *m_conversion;
+
+    QString m_codeFileUrl;
+    QString m_paletteStatus; // the page's last state, of this member or another one
+    QList<QByteArray> m_antMoveList; // for the next message
+    QMap<QString, QString> m_languageSuffixes;
+    qint64 m_openTime = 0; // ms since the epoch
+    bool m_isSaving = false;
+    bool m_previewsConverted = false; // once it is there
+};

@@ -1,0 +1,204 @@
+// Who may save the text, and where it goes.
+
+#include "codeeditorwidget.h"
+
+#include "codeEditor/codeeditorcontrolform.h"
+#include "codeEditor/fileconversion.h"
+#include "common/fileerrortext.h"
+#include "common/recentopen.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoBase/wholefile.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/savefiledialog.h>
+#include <KvoWidgets/textwebview.h>
+#include <LinkEngine/model.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QSaveFile>
+#include <QScreen>
+#include <QTemporaryDir>
+
+namespace {
+
+constexpr int ShortMs = 3000;
+constexpr int LongMs = 5000;
+
+// Tablets have no room for a dialog in the middle: it opens under the hand, within the screen.
+void placeAtCursor(QDialog &dialog, const QRect &screen)
+{
+    constexpr int Gap = 20;
+    const QSize size = dialog.sizeHint();
+    QPoint place = QCursor::pos() - QPoint(size.width() / 2, size.height() / 2);
+    if (place.x() < screen.left())
+        place.setX(screen.left() + Gap);
+    else if (place.x() + size.width() > screen.right())
+        place.setX(screen.right() - size.width() - Gap);
+    if (place.y() < screen.top())
+        place.setY(screen.top() + Gap);
+    else if (place.y() + size.height() > screen.bottom() - Gap)
+        place.setY(screen.bottom() - size.height() - 2 * Gap);
+    dialog.move(place);
+}
+
+} // namespace
+
+void CodeEditorWidget::initSaveButton()
+{
+    const CodeFile::SaveRight right
+        = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
+    m_controlForm->setSaveButtonVisible(right.maySave && m_file.isReadable);
+    if (!m_file.isReadable)
+        m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
+    else if (right.isOthers)
+        m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
+}
+
+void CodeEditorWidget::saveFileContent(SaveReason reason)
+{
+    if (!m_isSaving)
+        m_webView->saveContent([this, reason](const QString &text) { save(text, reason); });
+}
+
+void CodeEditorWidget::save(const QString &text, SaveReason reason)
+{
+    if (m_isSaving)
+        return;
+    if (text == m_file.savedText) {
+        m_controlForm->displayMessage(
+            SyncControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
+        return;
+    }
+    const QPointer<CodeEditorWidget> guard(this);
+    m_isSaving = true; // dialogs serve other events
+    if (!m_file.isNew)
+        uploadEditedFile(text, reason);
+    else if (!m_file.localPath.isEmpty())
+        saveToFolder(m_file.localPath, text);
+    else
+        saveNewFile(text);
+    if (guard && m_file.isNew)
+        m_isSaving = false;
+}
+
+void CodeEditorWidget::saveNewFile(const QString &text)
+{
+    SaveFileDialog dialog(this, 1);
+    dialog.setOriginalFileName(
+        CodeFile::nameWithSuffix(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
+    const QPointer<Model> model = Model::getInstance();
+    if (model && model->isTabletClass())
+        placeAtCursor(dialog, parentWidget()->screen()->geometry());
+    const QPointer<CodeEditorWidget> guard(this);
+    const bool isAccepted = dialog.exec() == QDialog::Accepted;
+    if (!guard || !isAccepted)
+        return;
+    if (dialog.saveType() == SaveFileDialog::Local)
+        saveToFolder(dialog.getLocalSavePath(), text);
+    else
+        saveToCloudDisk(dialog.getSaveFileName(), dialog.getCloudDiskSaveFolderId(), text);
+}
+
+// Only a place where that went well is taken again without a question.
+void CodeEditorWidget::saveToFolder(const QString &path, const QString &text)
+{
+    if (path.isEmpty())
+        return;
+    m_file.localPath.clear();
+    QString error;
+    if (!KvoUtils::folderIsWriteable(path, error)) {
+        showInformation(error);
+        return;
+    }
+    KvoSettings::instance()->setSaveAsFilesPath(path);
+    const QByteArray bytes = text.toUtf8();
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !WholeFile::commit(file)) {
+        showSaveResult(fileErrorText(file.error()));
+        return;
+    }
+    m_file.localPath = path;
+    m_file.savedText = text;
+    showSaveResult({});
+}
+
+// The client uploads the file when it likes, and tells the user what became of it.
+void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, const QString &text)
+{
+    static std::vector<std::unique_ptr<QTemporaryDir>> folders;
+    folders.push_back(std::make_unique<QTemporaryDir>());
+    const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
+    if (WholeFile::write(path, text.toUtf8()))
+        emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
+    else
+        showInformation(trId("ID_SAVEFAILED"));
+}
+
+void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
+{
+    const QTemporaryDir folder; // read before the request returns
+    const QString path = folder.filePath(KvoUtils::toPathEscaped(filename()));
+    if (!WholeFile::write(path, text.toUtf8())) {
+        m_isSaving = false;
+        showInformation(trId("ID_SAVEFAILED"));
+        return;
+    }
+    m_controlForm->setSaveButtonStatus(false);
+    m_previewsConverted = reason == PreviewButton;
+
+    const auto &params = m_file.key.previewParams;
+    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text](
+                              int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
+        if (guard)
+            guard->onUploaded(networkError, errorNo, userFileId, errorString, text);
+    };
+    QString taskId;
+    FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileIdOf(fileId()), 0, path,
+        m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0, onAnswer);
+    const bool isHtml = CodeFile::isHtml(filename());
+    if (isHtml)
+        m_conversion->startProgress();
+    else
+        m_conversion->stop();
+    showConversion(isHtml);
+}
+
+void CodeEditorWidget::onUploaded(
+    int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text)
+{
+    m_isSaving = false;
+    m_controlForm->setSaveButtonStatus(true);
+    if (networkError != 0 || errorNo != 1) {
+        const QString known = WebProxyError::convertEditTextOnlineError(networkError, errorNo);
+        m_conversion->stop();
+        showConversion(false);
+        showSaveResult(known.isEmpty() ? errorString : known);
+        return;
+    }
+    m_file.savedText = text;
+    showSaveResult({});
+    m_conversion->follow(userFileId);
+
+    FileKey key = m_file.key;
+    if (key.sourceKind == 0)
+        key.sourceKind = FileKey::OwnDisk;
+    reportRecentOpen(key);
+}
+
+void CodeEditorWidget::showSaveResult(const QString &error)
+{
+    if (error.isEmpty())
+        m_controlForm->displayMessage(
+            SyncControlBar::Success, trId("ID_documenteditor_SaveSuccess"), ShortMs);
+    else
+        m_controlForm->displayMessage(SyncControlBar::Error, error, LongMs);
+}
+
+void CodeEditorWidget::showInformation(const QString &text)
+{
+    ThemeMessageBox<0>::information(this, KvoUtils::getMessageBoxTitle(QMessageBox::Information), text);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "filekey.h"
+
+// A text file as the window that edits it knows it.
+struct CodeFile
+{
+    // Who may write it back to the cloud. isOthers: the user would, but the file is another member's.
+    struct SaveRight
+    {
+        bool maySave;
+        bool isOthers;
+    };
+    SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
+
+    // By its suffix.
+    static bool isHtml(const QString &fileName);
+    // What a new file is called when it is first saved: in that language, whose suffix may be empty.
+    static QString nameWithSuffix(const QString &windowName, const QString &suffix);
+
+    FileKey key;
+    QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
+    bool isNew = false;
+    bool isReadable = true; // else it was written in letters that we don't write
+    QString savedText; // as it lies in the cloud or on the disk
+    QString localPath; // where a new file was saved
+};
+
+// The text of a file. Not in UTF-8, it can be shown, but what is written back would be another file.
+struct DecodedText
+{
+    explicit DecodedText(const QByteArray &bytes);
+
+    QString text; // with its byte-order mark
+    bool isUtf8;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "filekey.h"
+
+#include <QTimer>
+
+#include <memory>
+
+class KvoNetworkResult;
+
+// Follows what the cloud makes of a file that was saved to it. How far that is nobody tells: the progress is
+// a guess that slows down, so that it never seems to be over too soon.
+class FileConversion final : public QObject
+{
+    Q_OBJECT
+
+public:
+    FileConversion(const FileKey &key, QObject *parent);
+
+    void startProgress(); // from 0, while the file is on its way
+    void follow(quint64 userFileId); // it is there
+    void stop();
+
+    // Of the first percents, in ms since the start.
+    static QVector<qint64> progressDelays();
+
+signals:
+    void progressed(int percent);
+    void failed(); // it may still come: the cloud is asked on
+    void finished(const QString &path); // without the server
+    void notFound(int networkError, int errorNo); // it is converted, and can't be found
+
+private:
+    void askState();
+    void askFile();
+    void onFile(const KvoNetworkResult &result);
+
+    const FileKey m_key;
+    quint64 m_userFileId = 0;
+    QTimer m_polls;
+    QTimer m_ticks;
+    int m_percent = 0;
+    std::unique_ptr<QObject> m_run; // guards the answers: those of an earlier save count no more
+};
