@@ -4,6 +4,7 @@
 #include <cloud/coursewarefolder.h>
 
 #include <QColor>
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -54,6 +55,8 @@ public:
     }
     QString typed() { return script("document.getElementById('answer').value").toString(); }
 
+    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
+
     // On another member's.
     bool watches(Status status)
     {
@@ -81,14 +84,20 @@ private slots:
     void initTestCase();
     void explainingGoesRound();
     void testGoesOn();
+    void allSeeTheSame();
+    void pageOpensWindows();
+    void whoLeadsCloses();
+    void examHasOneWindow();
 
 private:
+    const QTemporaryDir m_disk; // of everybody
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
 };
 
 void TestStudyActivities::initTestCase()
 {
+    qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
 }
 
@@ -164,6 +173,135 @@ void TestStudyActivities::testGoesOn()
     student.press("Hand in");
     WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
     ines.takePicture("test");
+}
+
+// Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
+void TestStudyActivities::allSeeTheSame()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"}), mia(2, m_cloud);
+    Activity teacher(clara), assistant(ines), student(mia);
+    const auto agree = [&] {
+        const QJsonValue status = teacher.ask("windowStatus");
+        return status == assistant.ask("windowStatus") && status == student.ask("windowStatus");
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
+
+    const QString report
+        = "for (let i = 0; i < %1; ++i) lmsWidget.activityStatusChange(JSON.stringify("
+          "{activityId: '%2', activityType: 1, status: i % 2 ? 1 : 3, passThrough: '%3' + i}))";
+    for (const bool fromBoth : {false, true}) {
+        clara.tell(
+            "webScript", {{"window", Window}, {"script", report.arg(fromBoth ? 1 : 500).arg(1).arg("a")}});
+        if (fromBoth)
+            ines.tell("webScript", {{"window", Window}, {"script", report.arg(1).arg(1).arg("b")}});
+        QTest::qWait(500);
+        WAIT_FOR(agree());
+    }
+
+    // The pages know the last 32 bits of an id, the class all 64.
+    teacher.script(report.arg(2).arg("18446744069414584325").arg(""));
+    WAIT_FOR(
+        student.script("JSON.parse(lmsWidget.getActivitiesStatus()).activitiesStatus[0].activityId") == 5);
+    WAIT_FOR(agree());
+
+    const QByteArray whole = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
+    for (int size = 1; size < whole.size(); ++size)
+        teacher.ask("sendStatus", {{"data", QString::fromLatin1(whole.left(size).toBase64())}});
+    WAIT_FOR(agree());
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended) && assistant.worksIn(Ended) && agree());
+}
+
+// Another window for the class, an editor for pictures, and links.
+void TestStudyActivities::pageOpensWindows()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia), map(clara, "SubStudyActivity");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    teacher.press("Open", "Map");
+    WAIT_FOR(map.script("document.title") == "Map" && Activity(mia, "SubStudyActivity").watches(Overview));
+
+    // The page that asked gets the pictures back, not the one below it.
+    const char editor[] = "StudyActivityImage";
+    map.script(
+        "window.kvoClientAPI = {callback: (key, value) => { window[key] = value; }};"
+        "const id = 'homework/page1.png';"
+        "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0, true,"
+        " 'marked', {}, false)");
+    WAIT_FOR(!clara.window(editor).isEmpty()
+        && clara.ask("imageView", {{"window", editor}}).toObject().value("ready").toBool());
+    QVERIFY(map.isMasked() && !teacher.isMasked());
+    clara.takePicture("pictures");
+    clara.ask(
+        "drawOnImage", {{"window", editor}, {"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    clara.tell("close", {{"window", editor}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Save"}});
+    WAIT_FOR(map.script("window.marked && JSON.parse(marked).length") == 1);
+    QVERIFY(!map.isMasked());
+    map.press("Close");
+    WAIT_FOR(!map.isOpen() && mia.window("SubStudyActivity").isEmpty());
+
+    // While all see one page, its links open for all.
+    const QString follow = "document.getElementById('link').click()";
+    teacher.script(follow);
+    WAIT_FOR(!clara.window("browser").isEmpty() && !mia.window("browser").isEmpty());
+    clara.ask("close", {{"window", "browser"}});
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.script(follow);
+    WAIT_FOR(!mia.window("browser_local").isEmpty());
+    QVERIFY(clara.window("browser_local").isEmpty());
+    teacher.press("Discuss");
+    WAIT_FOR(mia.window("browser_local").isEmpty());
+}
+
+void TestStudyActivities::whoLeadsCloses()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isRefused = [](TestMember &member, const char *reason) {
+        member.tell("close", {{"window", Window}});
+        const bool isTold = QTest::qWaitFor([&] {
+            return member.ask("dialog").toObject().value("texts").toArray().contains(QLatin1String(reason));
+        });
+        if (isTold)
+            member.tell("press", {{"button", "OK"}});
+        return isTold && !member.window(Window).isEmpty();
+    };
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));
+    teacher.press("End");
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(!teacher.isOpen() && !student.isOpen());
+}
+
+void TestStudyActivities::examHasOneWindow()
+{
+    TestMember clara(0, m_cloud, {"--electronic"}), mia(2, m_cloud);
+    Activity teacher(clara, "Exam"), student(mia, "Exam");
+    clara.ask("openExam");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    teacher.press("Start", "Proofs");
+    WAIT_FOR(student.worksIn(Testing));
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining));
+    QCOMPARE(mia.ask("windows").toArray().size(), 1);
+    QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    clara.takePicture("electronic");
+    clara.ask("close", {{"window", "Exam"}});
+    WAIT_FOR(mia.ask("windows").toArray().isEmpty());
 }
 
 QTEST_GUILESS_MAIN(TestStudyActivities)
