@@ -111,6 +111,8 @@ QJsonObject plainRecord(const QString &name)
     if (suffix == QLatin1String("edlink") || suffix == QLatin1String("egame"))
         return record("kvo-text", "SIZELIMITED",
             {{QStringLiteral("path"), path}, {QStringLiteral("sourceType"), suffix}});
+    if (suffix == QLatin1String("edb"))
+        return record("kvo-edb", "MIGRATION", file);
     if (mimeType.inherits(QStringLiteral("application/pdf")))
         return record("kvo-pdf", "NOOP", file);
     if (mimeType.name().startsWith(QLatin1String("image/")))

@@ -13,6 +13,7 @@
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
@@ -97,6 +98,8 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+        files->setParentWidget(m_window.get());
     m_window->setFiles(disk().listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));

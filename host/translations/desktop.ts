@@ -79,5 +79,8 @@
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
     <message id="ID_Desktop_Tool_Password"><translation>Password:</translation></message>
+    <message id="ID_Desktop_Tool_NewBoard"><translation>New board, outside the class</translation></message>
+    <message id="ID_Desktop_Tool_LocalBoard"><translation>Board of this computer…</translation></message>
+    <message id="ID_Desktop_BoardFiles"><translation>Boards</translation></message>
 </context>
 </TS>

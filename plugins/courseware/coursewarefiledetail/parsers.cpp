@@ -3,6 +3,7 @@
 
 #include "coursewarefiledetail.h"
 
+#include "common/onlinedoctoken.h"
 #include "common/textid.h"
 #include "m3u8info.h"
 
@@ -103,20 +104,14 @@ void CoursewareFileDetail::parseDocumentFile(const Resolved &file)
     const quint64 sourceId = numberOf(file.outputs, QStringLiteral("sourceId"));
     const quint64 authorUid = numberOf(file.outputs, QStringLiteral("authorUid"));
 
-    const auto onReply = [=](QSharedPointer<ResponsePod> response) {
-        KvoHttpResponseParser::parseOnlineDocPermission(response, [=](int errNo, const QString &data) {
-            QJsonObject permission;
-            if (errNo == 1 && response->networkError() == 0) {
-                permission = jsonObjectFromString(data);
-                qInfo() << "data---->" << permission.keys(); // the values open the document
-            } else {
-                qWarning() << "parseDocumentFile:" << errNo << response->networkError() << response->text();
-            }
-            emit signalDocumentFile(key, permission, path, sourceId, authorUid, errNo);
+    askOnlineDocPermission(
+        this, textOf(file.outputs, QStringLiteral("fileKey")), [=](const QJsonObject &info, int permission) {
+            if (permission == 1)
+                qInfo() << "data---->" << info.keys(); // the values open the document
+            else
+                qWarning() << "parseDocumentFile:" << permission;
+            emit signalDocumentFile(key, info, path, sourceId, authorUid, permission);
         });
-    };
-    KvoHttpManager::requestOnlineDocPermission(textOf(file.outputs, QStringLiteral("fileKey")), onReply,
-        QSharedPointer<CommonPostParamPod>::create(0, this));
 }
 
 void CoursewareFileDetail::parseExcelFile(const Resolved &file)

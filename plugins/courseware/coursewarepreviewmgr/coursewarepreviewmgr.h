@@ -13,6 +13,7 @@
 
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
+class EdbEditorPreview;
 
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
 // The client finds the one manager in the object pool.
@@ -109,6 +110,8 @@ private:
     void showPreviewCentered(QWidget *window); // over the client's window
     void closeWithParent(QWidget *window);
     void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
+
+    void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
 
     // --- Pictures (open/pictures.cpp)
 

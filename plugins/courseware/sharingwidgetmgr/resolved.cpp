@@ -8,6 +8,7 @@
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "ppt/deckaddress.h"
 #include "sharingwidget/sharingwidget.h"
 #include "windowfileid.h"
 
@@ -22,11 +23,6 @@
 #include <QFileInfo>
 
 namespace {
-
-QString withoutLeadingSlash(const QString &path)
-{
-    return path.startsWith(QLatin1Char('/')) ? path.mid(1) : path;
-}
 
 FilePreviewParamPod paramsOf(const FileKey &key)
 {
@@ -140,12 +136,11 @@ void SharingWidgetMgr::connectSlides(
     onResolved(detail, &Detail::signalH5IpptFile,
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage,
             const QString &version) {
-            const QString page = QStringLiteral("client/ippt/") + version + QStringLiteral("/?file=");
-            openDeck(key, page + withoutLeadingSlash(url), size, totalPage, IpptDeck, QString(""), 0);
+            openDeck(key, ipptAddress(url, version), size, totalPage, IpptDeck, QString(""), 0);
         });
     onResolved(detail, &Detail::signalH5EpptFile,
         [=](const FileKey &key, const QString &url, const QSize &size, const QString &fileKeys) {
-            openDeck(key, withoutLeadingSlash(url), size, 0, EpptDeck, fileKeys, key.createEppt);
+            openDeck(key, epptAddress(url, key), size, 0, EpptDeck, fileKeys, key.createEppt);
         });
     onResolved(detail, &Detail::signalH5pptV10File,
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage) {
