@@ -211,8 +211,8 @@ void TestStudyActivities::allSeeTheSame()
     for (int size = 1; size < whole.size(); ++size)
         teacher.ask("sendStatus", {{"data", QString::fromLatin1(whole.left(size).toBase64())}});
     WAIT_FOR(agree());
-    teacher.press("End");
-    WAIT_FOR(student.worksIn(Ended) && assistant.worksIn(Ended) && agree());
+    teacher.script("report({status: Testing})");
+    WAIT_FOR(student.worksIn(Testing) && assistant.worksIn(Testing) && agree());
 }
 
 // Another window for the class, an editor for pictures, and links.
