@@ -70,6 +70,7 @@ private slots:
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void onlyTeacherAndOpenerClose();
+    void closesWhatCannotBeFetched();
 
 private:
     void write(const QString &name, const QByteArray &bytes) const
@@ -287,6 +288,18 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     QVERIFY(student.isReady());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
+}
+
+void TestCodeFiles::closesWhatCannotBeFetched()
+{
+    TestMember member(0, m_cloud);
+    Code code(member);
+    write("gone.txt", "text");
+    m_cloud.setAnswers("courseware/gone.txt", {CloudAnswer::notFound()});
+    code.open(m_folder, "gone.txt");
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(code.id().isEmpty());
 }
 
 QTEST_MAIN(TestCodeFiles)
