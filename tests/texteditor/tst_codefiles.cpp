@@ -200,6 +200,16 @@ void TestCodeFiles::savesWhatIsOnScreen()
     teacher.save();
     QTRY_VERIFY(!teacher.message().isEmpty() && teacher.message() != "Saved.");
     m_refusesEdits = false;
+
+    // So does what a full disk keeps from the cloud.
+    const int uploads = m_cloud.requests(CloudApi::EditFile).size();
+    teacherMember.ask("fillDisk", {{"on", true}});
+    teacher.save();
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    QCOMPARE(m_cloud.requests(CloudApi::EditFile).size(), uploads);
+    teacherMember.ask("fillDisk", {{"on", false}});
     teacher.click("previewButton");
     QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
     QVERIFY(content("page.html").contains("\r\nnew more <p>"));
