@@ -70,6 +70,7 @@ private slots:
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void onlyTeacherAndOpenerClose();
+    void comesBackWhileItOpens();
     void closesWhatCannotBeFetched();
 
 private:
@@ -298,6 +299,19 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     QVERIFY(student.isReady());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
+}
+
+// Nobody else has the text yet.
+void TestCodeFiles::comesBackWhileItOpens()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    write("early.txt", "text");
+    teacher.open(m_folder, "early.txt");
+    QTRY_VERIFY(!student.id().isEmpty());
+    teacherMember.ask("cut");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    QCOMPARE(teacher.text(), "text");
 }
 
 void TestCodeFiles::closesWhatCannotBeFetched()

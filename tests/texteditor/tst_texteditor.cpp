@@ -207,7 +207,8 @@ void TestTextEditor::undoesOnlyOnesOwn()
     QCOMPARE(teacher.text(), "mine text theirs");
     teacher.run("editor.execCommand('undo'); editor.execCommand('undo')");
     QCOMPARE(teacher.text(), "text theirs");
-    teacher.run("editor.execCommand('redo')");
+    teacher.run("editor.setCursor(0, 9); editor.execCommand('redo')");
+    QCOMPARE(teacher.run("return editor.getCursor().ch").toInt(), 5);
     student.hear(teacher);
     QCOMPARE(student.text(), "mine text theirs");
 }
