@@ -25,15 +25,17 @@ constexpr int SlideBoard = 4;
 constexpr int WidthForLayoutButton = 500; // pixels
 constexpr QPoint NoteBesideButton(-170, -300);
 
-bool enter(SharingWidget::WidgetType type, int playerKind)
+bool enter(SharingWidget::WidgetType type, int playerKind,
+    const WindowKind &kind = {"PPT", WindowKind::Document, "ppt"})
 {
-    return WindowFactory::add(type, [playerKind](const WindowFactory::Received &window) {
+    return WindowFactory::add(type, kind, [playerKind](const WindowFactory::Received &window) {
         return new H5PptWidget(FileKey(), window.manager, playerKind);
     });
 }
 
 const bool registered = enter(SharingWidget::H5Ppt, PlainDeck) && enter(SharingWidget::PptV10, DeckV10)
-    && enter(SharingWidget::Ippt, IpptDeck) && enter(SharingWidget::Eppt, EpptDeck);
+    && enter(SharingWidget::Ippt, IpptDeck)
+    && enter(SharingWidget::Eppt, EpptDeck, {"eppt", WindowKind::Document});
 
 // Members can switch free reading off; the status then says nothing of it.
 bool isSyncSwitchable()

@@ -1,10 +1,12 @@
 #include "sharingwidget.h"
 
+#include "common/filetypes.h"
 #include "common/textid.h"
 #include "coursewarefiledetail/fileviewtrack.h"
 #include "sharingwidgettool.h"
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -159,13 +161,6 @@ void SharingWidget::commonCloseNotice(QSharedPointer<OpaqueCommonPod> context)
 
 // --- What is open, for the assistant
 
-bool SharingWidget::hasSuffixOf(std::initializer_list<const char *> suffixes) const
-{
-    const QString suffix = m_filename.section(QLatin1Char('.'), -1);
-    return std::any_of(suffixes.begin(), suffixes.end(),
-        [&suffix](const char *known) { return suffix == QLatin1String(known); });
-}
-
 PlayerKind SharingWidget::playerKindOf(WidgetType type)
 {
     switch (type) {
@@ -187,39 +182,38 @@ bool SharingWidget::isSlideKind() const
 
 bool SharingWidget::isPptType() const
 {
-    return hasSuffixOf({"ppt", "pptx", "pptm", "pptippt", "eppt"});
+    const FileTypes::Sort sort = FileTypes::sortOf(m_filename);
+    return sort == FileTypes::Slides || sort == FileTypes::OwnSlides;
 }
 
 bool SharingWidget::isPdfType() const
 {
-    return hasSuffixOf({"pdf"});
+    return FileTypes::sortOf(m_filename) == FileTypes::Pdf;
 }
 
 bool SharingWidget::isEpubType() const
 {
-    return hasSuffixOf({"epub"});
+    return FileTypes::sortOf(m_filename) == FileTypes::Epub;
 }
 
 bool SharingWidget::isWordType() const
 {
-    return hasSuffixOf({"doc", "docx"});
+    return FileTypes::sortOf(m_filename) == FileTypes::Word;
 }
 
 bool SharingWidget::isAudioType() const
 {
-    return hasSuffixOf({"mp3", "wav", "wma", "acc", "flac", "m4a", "oga", "aac", "opus"});
+    return FileTypes::sortOf(m_filename) == FileTypes::Audio;
 }
 
 bool SharingWidget::isVideoType() const
 {
-    return hasSuffixOf({"mp4", "3gp", "mpg", "mpeg", "3g2", "avi", "flv", "wmv", "h264", "m4v", "mj2", "mov",
-        "ogg", "ogv", "rm", "qt", "vob", "webm"});
+    return FileTypes::sortOf(m_filename) == FileTypes::Video;
 }
 
 bool SharingWidget::isDocumentType() const
 {
-    return isSlideKind() || m_widgetType == Pdf || m_widgetType == Eda || m_widgetType == Edurl
-        || m_widgetType == Excel;
+    return WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::Document);
 }
 
 bool SharingWidget::isCoursewareType() const

@@ -409,9 +409,8 @@ private:
     void initScaleGesture();
 
     void showTitle3S();
-    void showTip(const QString &text, std::function<void()> place);
     bool hasFloatingTitle() const;
-    bool hasSuffixOf(std::initializer_list<const char *> suffixes) const;
+    void showTip(const QString &text, std::function<void()> place);
     void onPressed(QWindow *pressedWindow, const QPoint &globalPos);
 
     QString boardNameOf(const QString &fileId) const;

@@ -1,6 +1,7 @@
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
+#include "windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
@@ -163,8 +164,7 @@ void SharingWidgetMgr::reopenMediaWidget()
 
     QList<Media> reopened;
     m_windows.forEach([&](SharingWidget *window) {
-        const auto type = window->getWidgetType();
-        if (type != SharingWidget::Video && type != SharingWidget::Audio)
+        if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
             return;
         reopened.append({window->fileId(), window->getCreateClientID(),
             window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});

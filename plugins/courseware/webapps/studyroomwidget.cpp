@@ -3,6 +3,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -14,6 +15,9 @@
 namespace {
 
 constexpr int ThumbnailDelay = 1000; // ms; the page has painted itself by then
+
+const bool registered
+    = WindowFactory::add(SharingWidget::StudyRoom, {"unknow", WindowKind::ShowsItsName}, nullptr);
 
 } // namespace
 

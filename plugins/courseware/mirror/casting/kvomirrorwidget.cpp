@@ -33,11 +33,11 @@ uchar shareTypeOf(uchar castMode)
     return castMode == 0 ? OrdinaryCast : OtherCast;
 }
 
-const bool registered
-    = WindowFactory::add(SharingWidget::KvoMirror, [](const WindowFactory::Received &window) {
-          return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
-              window.sourceUid, window.moleType, window.clientId);
-      });
+const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", WindowKind::ShowsItsName},
+    [](const WindowFactory::Received &window) {
+        return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
+            window.sourceUid, window.moleType, window.clientId);
+    });
 
 } // namespace
 

@@ -33,10 +33,11 @@ constexpr int NarrowBarSpacing = 4;
 constexpr int NarrowWindow = 400;
 const QString VoiceTool = QStringLiteral("screenprojectiontool");
 
-const bool registered = WindowFactory::add(SharingWidget::Mirror, [](const WindowFactory::Received &window) {
-    return new MirrorWidget(
-        false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
-});
+const bool registered = WindowFactory::add(
+    SharingWidget::Mirror, {"mirror", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new MirrorWidget(
+            false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
+    });
 
 QLabel *createLine(QWidget *parent)
 {

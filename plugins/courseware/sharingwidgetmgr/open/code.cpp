@@ -22,7 +22,7 @@ CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manage
     return window;
 }
 
-const bool registered = WindowFactory::add(SharingWidget::CodeEditor,
+const bool registered = WindowFactory::add(SharingWidget::CodeEditor, {"text", WindowKind::ShowsItsName},
     [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
 
 } // namespace
