@@ -219,10 +219,3 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
         m_extendWidgets.removeOne(window);
     });
 }
-
-void SharingWidgetMgr::bindSharingWidgetSignal(SharingWidget *window)
-{
-    if (window)
-        connect(window, &SharingWidget::signalCoursewarePreviewFinished, this,
-            &IPptMgr::signalCoursewarePreviewFinished);
-}

@@ -5,6 +5,7 @@
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "webapps.h"
+#include "windowopener.h"
 #include "windowstack.h"
 
 #include <KvoUtils/classroominterface.h>
@@ -35,8 +36,6 @@ class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 class WindowPopup;
-struct NewWindow;
-struct WebPage;
 enum class CourseWareOP;
 enum class CourseWareType;
 enum class PlayerOP;
@@ -416,28 +415,28 @@ private:
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
-    void bindSharingWidgetSignal(SharingWidget *window);
-    // Of the windows that the local member opens. open gives the window its id, name, place and content, and
-    // shows it. False: the window, or the class, has ended meanwhile.
-    bool canOpenNew(const QString &fileId); // else the open one comes to the front
-    bool openNewWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    bool fillNewWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    void openWebPage(const WebPage &page);
-    bool makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse);
-    void openEgame(const FileKey &key, const QString &url, const QString &image);
-    bool closeMultWebShare(); // before another page opens. False: it has to stay
+    void bindSharingWidgetSignal(SharingWidget *window) { m_opener.bindSharingWidgetSignal(window); }
+    // For kinds whose steps are the manager's own still.
+    bool canOpenNew(const QString &fileId) { return m_opener.canOpenNew(fileId); }
+    bool openNewWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
+    {
+        return m_opener.openNewWindow(window, how, open);
+    }
     bool makeRoomForLmsPage(const QString &fileId, const QString &url);
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
     bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);
     void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
-    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
-    bool canOpenExtended(const QString &fileId);
-    bool openNewExtendedWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
+    {
+        m_opener.maskLmsWindowFor(window, context);
+    }
+    bool canOpenExtended(const QString &fileId) { return m_opener.canOpenExtended(fileId); }
+    bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
+    {
+        return m_opener.openNewExtendedWindow(window, how, open);
+    }
+    void manageExtendedWindow(SharingWidget *window) { m_opener.manageExtendedWindow(window); }
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -519,6 +518,9 @@ private:
     void restoreAllCourseware();
     void toggleAllFromPen();
     void activateNextWindow();
+
+    friend class WindowOpener;
+    WindowOpener m_opener{this};
 
     const std::unique_ptr<Ui::SharingWidgetMgr> ui;
     QObject *const m_cloudDisk;
