@@ -27,7 +27,7 @@
     <message id="ID_EdbEditorPreview_loadCache"><translation>Changes found</translation></message>
     <message id="ID_Edb_ScanToSendPictures"><translation>Scan this with a phone to send pictures</translation></message>
     <message id="ID_Edb_Screenshot"><translation>Screenshot</translation></message>
-    <message id="ID_Edb_UploadByQRC"><translation>Pictures of a phone…</translation></message>
+    <message id="ID_Edb_UploadByQRC"><translation>Pictures of a phone</translation></message>
     <message id="ID_Edit"><translation>Edit</translation></message>
     <message id="ID_Eraser"><translation>Eraser</translation></message>
     <message id="ID_FrameSelection"><translation>Select with a frame</translation></message>

@@ -1,15 +1,28 @@
+#include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
+#include <cloud/coursewarefolder.h>
+#include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <EdbEditorPreview/edbeditorpreview.h>
 #include <hostresources.h>
+#include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCommon/uploadimagebyqrcodewidget.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/fontboxinroom.h>
 #include <KvoWidgets/kvocolorpickerwidget.h>
+#include <KvoWidgets/kvoqrcodestates.h>
 
 #include <QApplication>
+#include <QBuffer>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QLabel>
 #include <QLineEdit>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
 #include <QPushButton>
 #include <QScreen>
 #include <QSignalSpy>
@@ -17,12 +30,24 @@
 #include <QTest>
 #include <QTimer>
 #include <QToolButton>
+#include <QUrlQuery>
+#include <QWheelEvent>
+#include <QWindow>
 
 namespace {
 
 constexpr quint64 Own = 7;
 
 const QPoint Outside(400, 300); // of all popups, on the board
+
+EdbEditorPreview *openedEditor()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *editor = qobject_cast<EdbEditorPreview *>(window))
+            return editor;
+    }
+    return nullptr;
+}
 
 } // namespace
 
@@ -46,6 +71,9 @@ private slots:
     void asksBeforeChangesAreLost();
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
+    void opensABoardOfTheCloud();
+    void goesWithTheClientsWindow();
+    void takesPicturesOfAPhone();
 
 private:
     void open(EdbEditorPreview *editor);
@@ -68,6 +96,7 @@ private:
     }
     KvoXPainter *board() const { return m_editor->findChild<KvoXPainter *>(); }
 
+    TestCloud m_cloud;
     QTemporaryDir m_folder;
     QPointer<EdbEditorPreview> m_editor;
     bool m_hasAnswered = false;
@@ -77,6 +106,9 @@ void TestBoardEditor::initTestCase()
 {
     QApplication::setQuitOnLastWindowClosed(false);
     installHostTexts();
+    KvoEngine::CoreEngine::instance()->signIn({Own, QStringLiteral("Clara Weiss"), {}});
+    m_cloud->setHandler(
+        [files = CoursewareFolder::sample()](const CloudRequest &request) { return files.answer(request); });
 }
 
 void TestBoardEditor::cleanup()
@@ -181,9 +213,8 @@ void TestBoardEditor::opensPopupsByHoverAndTouch()
     QCOMPARE(visible(), before + int(hasPopup));
     QTest::qWait(250);
     QCOMPARE(visible(), before + int(hasPopup));
-    QTest::mousePress(board()->viewport(), Qt::LeftButton, {}, Outside);
+    QTest::mouseClick(m_editor->windowHandle(), Qt::LeftButton, {}, Outside);
     QCOMPARE(visible(), before);
-    QTest::mouseRelease(board()->viewport(), Qt::LeftButton, {}, Outside);
 }
 
 void TestBoardEditor::keepsTheColorsOfChalkApart()
@@ -238,6 +269,11 @@ void TestBoardEditor::turnsPages()
     QTest::keyClick(field, Qt::Key_Return);
     QTRY_COMPARE(qRound(board()->currentPage()) + 1, page);
     QTRY_COMPARE(field->text(), QString::number(page));
+
+    QWheelEvent wheel(board()->viewport()->rect().center(), {}, {}, {0, page > 1 ? 1200 : -1200}, {}, {},
+        Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(board()->viewport(), &wheel);
+    QTRY_VERIFY(field->text() != QString::number(page));
 }
 
 void TestBoardEditor::editsOnceTheBoardIsLoaded()
@@ -256,6 +292,11 @@ void TestBoardEditor::editsOnceTheBoardIsLoaded()
     QVERIFY(!board()->isBoardEmpty());
     QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   1"));
 
+    HomeworkRecordBar recording;
+    recording.show();
+    edit->click();
+    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    recording.quitRecord();
     edit->click();
     QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
     QVERIFY(find<QWidget>("m_EditCancelBtn")->isVisible());
@@ -317,6 +358,81 @@ void TestBoardEditor::fillsTheScreen()
     // The board keeps its shape.
     const QSizeF size = board()->size();
     QVERIFY(qAbs(size.width() / size.height() - 1280.0 / 590) < 0.01);
+}
+
+void TestBoardEditor::opensABoardOfTheCloud()
+{
+    const QVector<CoursewareFolder::File> files = CoursewareFolder::sample().files();
+    const auto file = std::find_if(
+        files.begin(), files.end(), [](const auto &each) { return each.name == QLatin1String("Rain.edb"); });
+    QVERIFY(file != files.end());
+    CoursewarePreviewMgr manager;
+    manager.previewFile(file->id, Own, file->name, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    QTRY_VERIFY(openedEditor());
+    m_editor = openedEditor();
+    QTRY_VERIFY(find<QWidget>("m_EditSaveBtn")->isEnabled());
+    QCOMPARE(board()->pageCount(), 2);
+    QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
+
+    press("m_EditSaveBtn");
+    QVERIFY(board()->inPlaceSaveFlag());
+    press("m_EditCancelBtn");
+    press("closeBtn");
+    QTRY_VERIFY(!m_editor);
+}
+
+void TestBoardEditor::goesWithTheClientsWindow()
+{
+    auto client = std::make_unique<QWidget>();
+    client->setGeometry(0, 0, 300, 200); // smaller than a board
+    client->show();
+    CoursewarePreviewMgr manager;
+    manager.setParentWidget(client.get());
+    manager.openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
+    m_editor = openedEditor();
+    QVERIFY(m_editor && m_editor->isVisible());
+    QVERIFY(m_editor->screen()->availableGeometry().contains(m_editor->geometry()));
+
+    draw();
+    answer(QMessageBox::No);
+    client.reset();
+    QTRY_VERIFY(!m_editor);
+}
+
+// What the page behind the code does.
+void TestBoardEditor::takesPicturesOfAPhone()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QMetaObject::invokeMethod(m_editor, "onMenuUploadImageByQrCode");
+    const QPointer<UploadImageByQRCodeWidget> upload = m_editor->findChild<UploadImageByQRCodeWidget *>();
+    auto *code = upload->findChild<KvoQRcodeSucessWidget *>();
+    QTRY_VERIFY(code->isVisible());
+    const QUrl page(code->toolTip());
+
+    QNetworkAccessManager phone;
+    const auto post = [&phone, this](const QString &path, const QByteArray &type, const QByteArray &body) {
+        QNetworkRequest request(QUrl(m_cloud.address() + QLatin1Char('/') + path));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, type);
+        QNetworkReply *reply = phone.post(request, body);
+        QSignalSpy(reply, &QNetworkReply::finished).wait();
+        return QJsonDocument::fromJson(reply->readAll()).object().value(QLatin1String("data")).toObject();
+    };
+    QImage picture(60, 40, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QBuffer file;
+    picture.save(&file, "png");
+    const QString path
+        = post(QLatin1String(CloudApi::UploadBlackboardPicture) + QStringLiteral("?fileName=a.png"),
+            "image/png", file.data())
+              .value(QLatin1String("path"))
+              .toString();
+    QUrlQuery sent{{QStringLiteral("id"), QUrlQuery(page).queryItemValue(QStringLiteral("id"))},
+        {QStringLiteral("pictures"), QStringLiteral("[\"%1\",\"%1\"]").arg(path)}};
+    post(QStringLiteral("phone/send"), "application/x-www-form-urlencoded", sent.toString().toUtf8());
+
+    QTRY_VERIFY(board()->hasImage());
+    QTRY_VERIFY(!upload);
 }
 
 QTEST_MAIN(TestBoardEditor)

@@ -79,6 +79,9 @@ void TestBoardRules::showsWhatMayBeDone_data()
     add("… may be saved", key(FileKey::CloudFile, org, Own, 0, ShareAndSave), "csl", "x");
     add("… may be edited", key(FileKey::CloudFile, org, Own, 0, DownloadAndEdit), "dlem", "emx");
     add("… by its owner", key(FileKey::CloudFile, org, Else, 0, DownloadAndEdit), "dl", "x");
+    FileKey withoutParameters = key(FileKey::CloudFile, org);
+    withoutParameters.previewParams.reset();
+    add("… without parameters", withoutParameters, "", "x");
     add("… through a reference", key(FileKey::CloudFile, 6, Own, org, ShareAndSave), "csl", "x");
 }
 

@@ -1,7 +1,7 @@
 #include "edbeditorpreview.h"
 
 #include "common/textid.h"
-#include "hoverpopups.h"
+#include "toolpopups.h"
 
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/backgroundcolorbox.h>
@@ -39,15 +39,14 @@ QString greenStyle(const QString &more)
 void EdbEditorPreview::initBackgroundBar()
 {
     m_toolButtonGroup = new QButtonGroup(this);
-    m_popups = new HoverPopups(this);
+    m_popups = new ToolPopups(this);
 
-    m_bottomBar = new QWidget(this);
     m_bottomBar->setFixedHeight(48);
     m_bottomBar->setStyleSheet(QStringLiteral("QWidget{background-color: #FFFFFF; color: #333;}"));
 
-    auto *title = new QLabel(trId("ID_Background"), this);
+    auto *title = new QLabel(trId("ID_Background"), m_bottomBar);
     title->setStyleSheet(QStringLiteral("color:#232323;"));
-    m_backColorBtn = newButton(this, "m_backColorBtn", {},
+    m_backColorBtn = newButton(m_bottomBar, "m_backColorBtn", {},
         QStringLiteral(
             "QPushButton{border:1px solid #D3D3D3; border-radius:9px; background-color:#252525;}"));
     m_backColorBtn->setFixedSize(18, 18);
@@ -80,7 +79,7 @@ void EdbEditorPreview::initBackgroundBar()
 
 void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
 {
-    m_EditCancelBtn = newButton(this, "m_EditCancelBtn", trId("ID_Cancel"),
+    m_EditCancelBtn = newButton(m_bottomBar, "m_EditCancelBtn", trId("ID_Cancel"),
         QStringLiteral(
             "QPushButton{background: #F7F7F7; border: 1px solid #DEDEDE; border-radius: 4px; "
             "color: #232323; font-size: 12px;}QPushButton:hover{background: #F6F6F6;}"
@@ -88,17 +87,17 @@ void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
     m_EditCancelBtn->setFixedWidth(60);
     connect(m_EditCancelBtn, &QPushButton::clicked, this, &EdbEditorPreview::EditCancelSaveSlot);
 
-    m_saveBtnFrame = new QWidget(this);
+    m_saveBtnFrame = new QWidget(m_bottomBar);
     m_saveBtnFrame->setFixedHeight(24);
     m_saveBtnFrame->setStyleSheet(QStringLiteral("background:#009265;border-radius:3px;"));
 
-    m_EditSaveBtn = newButton(this, "m_EditSaveBtn", {},
+    m_EditSaveBtn = newButton(m_saveBtnFrame, "m_EditSaveBtn", {},
         greenStyle(QStringLiteral("padding-left:20px;padding-right:20px;border-radius:3px;")));
     connect(m_EditSaveBtn, &QPushButton::clicked, this, &EdbEditorPreview::EditSaveSlot);
-    m_saveSeparator = new QLabel(this);
+    m_saveSeparator = new QLabel(m_saveBtnFrame);
     m_saveSeparator->setFixedSize(1, 16);
     m_saveSeparator->setStyleSheet(QStringLiteral("background:#29A37D;"));
-    m_EditSaveAsBtn = newButton(this, "m_EditSaveAsBtn", QStringLiteral("..."),
+    m_EditSaveAsBtn = newButton(m_saveBtnFrame, "m_EditSaveAsBtn", QStringLiteral("..."),
         greenStyle(QStringLiteral("text-align:center; border-top-right-radius:4px;"
                                   "border-bottom-right-radius:4px;")));
     m_EditSaveAsBtn->setFixedWidth(20);
@@ -121,7 +120,7 @@ void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
 
 void EdbEditorPreview::addPageField(QBoxLayout *layout)
 {
-    m_gotoPage = new QLineEdit(QStringLiteral("1"), this);
+    m_gotoPage = new QLineEdit(QStringLiteral("1"), m_bottomBar);
     m_gotoPage->setObjectName(QStringLiteral("m_gotoPage"));
     m_gotoPage->setFocusPolicy(Qt::ClickFocus);
     m_gotoPage->setStyleSheet(
@@ -133,7 +132,7 @@ void EdbEditorPreview::addPageField(QBoxLayout *layout)
     m_gotoPage->setValidator(m_pageValidator);
     m_gotoPage->installEventFilter(this);
 
-    totalPageLabel = new QLabel(this);
+    totalPageLabel = new QLabel(m_bottomBar);
     totalPageLabel->setObjectName(QStringLiteral("totalPageLabel"));
     totalPageLabel->setStyleSheet(
         QStringLiteral("QLabel{background-color: #FFFFFF; color: #232323; font-size: 14px;}"));

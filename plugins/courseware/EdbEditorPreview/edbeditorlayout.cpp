@@ -46,44 +46,42 @@ QPushButton *newButton(QWidget *parent, const char *name, const QSize &size, con
 
 void EdbEditorPreview::initMainWidget()
 {
-    m_mainFrame = new QWidget(this);
+    auto *mainWidget = new QWidget(this);
+    mainWidget->setObjectName(QStringLiteral("mainWidget"));
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(mainWidget);
+
+    m_titleBar = new QWidget(mainWidget);
+    auto *line = new QLabel(mainWidget);
+    line->setFixedHeight(1);
+    line->setStyleSheet(QStringLiteral("background-color:#EBEBEB; border: none;"));
+    m_mainFrame = new QWidget(mainWidget);
     m_mainFrame->setObjectName(QStringLiteral("m_mainFrame"));
     m_mainFrame->setMinimumSize(FirstBoardSize);
     m_mainFrame->setStyleSheet(QStringLiteral("QWidget#m_mainFrame{background-color: #2E3037;}"));
+    m_bottomBar = new QWidget(mainWidget);
 
-    initTitleBar();
-    initBackgroundBar();
-    initEdbView();
-    initToolBar();
-
-    auto *line = new QLabel(this);
-    line->setFixedHeight(1);
-    line->setStyleSheet(QStringLiteral("background-color:#EBEBEB; border: none;"));
-
-    auto *mainWidget = new QWidget(this);
-    mainWidget->setObjectName(QStringLiteral("mainWidget"));
     auto *rows = new QVBoxLayout(mainWidget);
     rows->setContentsMargins(0, 0, 0, 0);
     rows->setSpacing(0);
     for (QWidget *row : {m_titleBar, static_cast<QWidget *>(line), m_mainFrame, m_bottomBar})
         rows->addWidget(row);
 
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->addWidget(mainWidget);
-    mainWidget->lower(); // below tools and popups
-
+    initTitleBar();
+    initBackgroundBar();
+    initEdbView();
+    initToolBar();
     for (QWidget *watched : {mainWidget, m_mainFrame, m_edbView->viewport()})
         watched->installEventFilter(this);
 }
 
 void EdbEditorPreview::initTitleBar()
 {
-    m_titleBar = new QWidget(this);
     m_titleBar->setFixedHeight(48);
 
-    m_fileNameEdit = new KvoLineEdit(this);
+    m_fileNameEdit = new KvoLineEdit(m_titleBar);
     m_fileNameEdit->setFocusPolicy(Qt::NoFocus);
     m_fileNameEdit->setText(m_fileName);
     m_fileNameEdit->setEditBtnVisible(false);
@@ -113,7 +111,7 @@ void EdbEditorPreview::addFileButtons(QBoxLayout *layout)
         return;
     }
 
-    btnSaveToCloud = newButton(this, "btnSaveToCloud", {18, 18}, trId("ID_SavetoDrive"));
+    btnSaveToCloud = newButton(m_titleBar, "btnSaveToCloud", {18, 18}, trId("ID_SavetoDrive"));
     btnSaveToCloud->setStyleSheet(
         pictureStyle(btnSaveToCloud->objectName(), QStringLiteral("cloud-upload.svg"),
             QStringLiteral("cloud-upload-hover.svg"), QStringLiteral("cloud-upload-hover.svg"))
@@ -126,7 +124,7 @@ void EdbEditorPreview::addFileButtons(QBoxLayout *layout)
     if (title == BoardTitle::Full)
         addSharingButtons(layout);
 
-    m_separateLineTitle = new QLabel(this);
+    m_separateLineTitle = new QLabel(m_titleBar);
     m_separateLineTitle->setObjectName(QStringLiteral("m_separateLineTitle"));
     m_separateLineTitle->setFixedSize(1, 16);
     m_separateLineTitle->setStyleSheet(
@@ -144,15 +142,15 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     connect(
         transfers, &FileTransferState::signalUpdateTransferState, this, &EdbEditorPreview::downloadStatus);
 
-    m_shareBtn = newButton(this, "m_shareBtn", {18, 18}, trId("ID_ChatMessageExam_Transmit"));
+    m_shareBtn = newButton(m_titleBar, "m_shareBtn", {18, 18}, trId("ID_ChatMessageExam_Transmit"));
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
-    m_downloadBtn = newButton(this, "m_downloadBtn", {18, 18}, trId("ID_Download"));
+    m_downloadBtn = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
     m_downloadBtn->setStyleSheet(pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
         QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg")));
     connect(m_downloadBtn, &QPushButton::clicked, this, &EdbEditorPreview::downloadBtnSlot);
 
-    m_progressBar = new QProgressBar(this);
+    m_progressBar = new QProgressBar(m_titleBar);
     m_progressBar->setTextVisible(false);
     m_progressBar->setFixedSize(15, 2);
     m_progressBar->setRange(0, 100);
@@ -161,7 +159,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
         QStringLiteral("QProgressBar{border:none;border-radius:2px;background-color:#A0A2AA;}"
                        "QProgressBar::chunk{border:none;border-radius:2px;background-color:#30BA78;}"));
 
-    m_dropdownBtn = newButton(this, "m_dropdownBtn", {10, 10});
+    m_dropdownBtn = newButton(m_titleBar, "m_dropdownBtn", {10, 10});
     m_dropdownBtn->setStyleSheet(pictureStyle(m_dropdownBtn->objectName(), QStringLiteral("drop.svg"),
         QStringLiteral("drop_hover.svg"), QStringLiteral("drop_pressed.svg")));
     connect(m_dropdownBtn, &QPushButton::clicked, this, &EdbEditorPreview::dropdownBtnSlot);
@@ -183,7 +181,7 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
 void EdbEditorPreview::addWindowButtons(QBoxLayout *layout)
 {
     const auto add = [&](const char *name, void (EdbEditorPreview::*slot)(), int spaceBehind) {
-        QPushButton *button = newButton(this, name, {30, 24});
+        QPushButton *button = newButton(m_titleBar, name, {30, 24});
         button->setCursor(Qt::PointingHandCursor);
         button->setFocusPolicy(Qt::NoFocus);
         connect(button, &QPushButton::clicked, this, slot);

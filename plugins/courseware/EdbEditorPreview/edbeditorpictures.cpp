@@ -1,6 +1,6 @@
 #include "edbeditorpreview.h"
 
-#include "hoverpopups.h"
+#include "toolpopups.h"
 
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/imsignalobject.h>

@@ -5,8 +5,8 @@
 #include "common/thememessagebox.h"
 #include "common/timedspinner.h"
 #include "coursewaredownloader/coursewaredownloader.h"
-#include "hoverpopups.h"
 #include "paintertoolwidget.h"
+#include "toolpopups.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoHomework/homeworkrecordbar.h>

@@ -14,7 +14,7 @@
 
 class BackgroundColorBox;
 class CoursewareDownloader;
-class HoverPopups;
+class ToolPopups;
 class KvoLineEdit;
 class KvoMenu;
 class KvoPainterTablePenButton;
@@ -191,8 +191,9 @@ private:
     bool mayCloseNow();
     QString lastSave() const;
     void loadLastSave();
-    // Each upload sets m_isUploading. When it ends, also refused or cancelled, it first takes the marks off
-    // that no longer hold (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it.
+    // Each upload sets m_isUploading. When it ends it first takes off the marks that no longer hold
+    // (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it. So does
+    // saveToCloud() when the user picks no place.
     void saveEnded(bool arrived);
 
     // Saving on this computer. The image modes are those of KvoXPainter::saveEdb().
@@ -289,7 +290,7 @@ private:
 
     // Tools
     QButtonGroup *m_toolButtonGroup = nullptr;
-    HoverPopups *m_popups = nullptr;
+    ToolPopups *m_popups = nullptr;
     PainterToolWidget *m_toolStrip = nullptr;
     QToolButton *selectBtnLasso = nullptr;
     KvoPainterTablePenButton *m_penBtn = nullptr;

@@ -2,8 +2,8 @@
 
 #include "common/repolish.h"
 #include "common/textid.h"
-#include "hoverpopups.h"
 #include "paintertoolwidget.h"
+#include "toolpopups.h"
 #include "toolstyle.h"
 
 #include <KvoBasicWidgets/kvomenu.h>
@@ -124,7 +124,7 @@ void EdbEditorPreview::initStyles()
     addToolPopup(m_penBtn, m_penStyle->box(), 5, 30, m_penStyle->picker());
     addToolPopup(m_textBtn, m_textStyle->box(), 5, 20, m_textStyle->picker());
     addToolPopup(eraserBtn, m_rubberSelectWidget, 5, 25);
-    connect(m_popups, &HoverPopups::closed, this, [this](QWidget *popup) {
+    connect(m_popups, &ToolPopups::closed, this, [this](QWidget *popup) {
         for (ToolStyle *style : {m_penStyle, m_textStyle}) {
             if (popup == style->box())
                 style->showRemembered();

@@ -1,5 +1,5 @@
-// From the detail of a file to the signal that opens it, one operation a type. A detail that lacks what the
-// window needs gives no signal.
+// From the detail of a file to the signal that opens it, one operation a type. The outputs that a type needs
+// are there: see typeOf().
 
 #include "coursewarefiledetail.h"
 
@@ -116,16 +116,12 @@ void CoursewareFileDetail::parseDocumentFile(const Resolved &file)
 
 void CoursewareFileDetail::parseExcelFile(const Resolved &file)
 {
-    if (file.has("HTML5"))
-        emit signalExcelFile(file.key,
-            file.urlOf(QStringLiteral("HTML5"), QStringLiteral("rootPath")) + QStringLiteral("/index.html"));
+    emit signalExcelFile(file.key,
+        file.urlOf(QStringLiteral("HTML5"), QStringLiteral("rootPath")) + QStringLiteral("/index.html"));
 }
 
 void CoursewareFileDetail::parsePptFile(const Resolved &file, PlayerKind kind)
 {
-    if (!file.has("HTML5"))
-        return;
-
     const QJsonObject deck = file.output(QStringLiteral("HTML5"));
     const QSize size = fitContentSize(
         QSize(deck.value(QStringLiteral("width")).toInt(), deck.value(QStringLiteral("height")).toInt()));
@@ -153,9 +149,6 @@ void CoursewareFileDetail::parseEpptFile(const Resolved &file)
 {
     const QString output = QStringLiteral("output");
     const QJsonObject outputs = file.outputs.contains(output) ? file.output(output) : file.outputs;
-    if (!outputs.contains(QStringLiteral("HTML5")))
-        return;
-
     const QJsonObject deck = outputs.value(QStringLiteral("HTML5")).toObject();
     const QSize size(deck.value(QStringLiteral("width")).toVariant().toInt(),
         deck.value(QStringLiteral("height")).toVariant().toInt());
@@ -166,9 +159,6 @@ void CoursewareFileDetail::parseEpptFile(const Resolved &file)
 void CoursewareFileDetail::parseVideoFile(const Resolved &file)
 {
     const QString name = file.firstOutput({"V360P", "v360p"});
-    if (name.isEmpty())
-        return;
-
     const QJsonObject video = file.output(name);
     const auto playlist = [&](const QString &member) {
         return textOf(video, member).isEmpty() ? QString() : file.urlOf(name, member);
@@ -221,12 +211,7 @@ void CoursewareFileDetail::requestVideoAccess(
 
 void CoursewareFileDetail::parseAudioFile(const Resolved &file)
 {
-    const QString name = file.firstOutput({"AAC96K", "MP396K"});
-    if (name.isEmpty()) {
-        qWarning() << "parseAudioFile: no output to play in" << file.outputs.keys();
-        return;
-    }
-    emit signalAudioFile(file.key, file.urlOf(name), m_context);
+    emit signalAudioFile(file.key, file.urlOf(file.firstOutput({"AAC96K", "MP396K"})), m_context);
 }
 
 void CoursewareFileDetail::parseImageFile(const Resolved &file)
@@ -234,7 +219,7 @@ void CoursewareFileDetail::parseImageFile(const Resolved &file)
     if (file.foul) {
         const bool rooted = file.replaceUrl.startsWith(QLatin1Char('/'));
         emit signalImageFile(file.key, rooted ? file.replaceUrl : QLatin1Char('/') + file.replaceUrl);
-    } else if (file.has("IMAGE")) {
+    } else {
         const QString url = file.urlOf(
             QStringLiteral("IMAGE"), m_isClassroom ? QStringLiteral("midsize") : QStringLiteral("large"));
         qInfo() << "CoursewareFileDetail::parseImageFile" << withoutQueries(url);
@@ -244,8 +229,6 @@ void CoursewareFileDetail::parseImageFile(const Resolved &file)
 
 void CoursewareFileDetail::parseEdbFile(const Resolved &file)
 {
-    if (!file.has("MIGRATION"))
-        return;
     const QString url = file.urlOf(QStringLiteral("MIGRATION"));
     qInfo() << "edb preview" << withoutQueries(url) << file.key.ownerUid;
     emit signalEdbFile(file.key, url);
@@ -253,8 +236,6 @@ void CoursewareFileDetail::parseEdbFile(const Resolved &file)
 
 void CoursewareFileDetail::parseEdaFile(const Resolved &file)
 {
-    if (!file.has("NAN"))
-        return;
     const QJsonObject app
         = jsonObjectFromString(textOf(file.output(QStringLiteral("NAN")), QStringLiteral("content")));
     const QString edaId = textOf(app, QStringLiteral("edaid"));
@@ -265,8 +246,6 @@ void CoursewareFileDetail::parseEdaFile(const Resolved &file)
 
 void CoursewareFileDetail::parseSgfFile(const Resolved &file)
 {
-    if (!file.has("NOOP"))
-        return;
     const QString type = textOf(file.output(QStringLiteral("NOOP")), QStringLiteral("sourceType")).toLower();
     const bool isChess = type == QLatin1String("pgn") || type == QLatin1String("fen");
     const QString confType = isChess ? QStringLiteral("pgn/fen") : type;
@@ -278,8 +257,6 @@ void CoursewareFileDetail::parseSgfFile(const Resolved &file)
 void CoursewareFileDetail::parseContent(
     const Resolved &file, void (CoursewareFileDetail::*signal)(FileKey, QString))
 {
-    if (!file.has("NAN"))
-        return;
     const QString content = textOf(file.output(QStringLiteral("NAN")), QStringLiteral("content"));
     qInfo() << "edu content:" << withoutQueries(content) << file.key.ownerUid;
     emit(this->*signal)(file.key, content);

@@ -14,6 +14,7 @@
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
 class EdbEditorPreview;
+class ExamImageEditorWidget;
 
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
 // The client finds the one manager in the object pool.
@@ -128,4 +129,5 @@ private:
 
     QVector<PreviewFileItem> m_fileList;
     int m_index = 0; // in the list, of the file on show
+    QPointer<ExamImageEditorWidget> m_examImagesPreview;
 };

@@ -79,8 +79,8 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
 
 H5PptWidget::~H5PptWidget()
 {
-    if (m_widgetMgr)
-        m_widgetMgr->hidePptWidgetNoteInfo(this);
+    if (manager())
+        manager()->hidePptWidgetNoteInfo(this);
 }
 
 void H5PptWidget::setUpClassroomBar()
@@ -160,10 +160,12 @@ void H5PptWidget::setAuthority(bool authority)
 
 void H5PptWidget::onNoteWanted(bool needShow, bool needMove)
 {
+    if (!manager())
+        return;
     if (needShow)
-        m_widgetMgr->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
+        manager()->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
     else
-        m_widgetMgr->hidePptWidgetNoteInfo(this);
+        manager()->hidePptWidgetNoteInfo(this);
 }
 
 QString H5PptWidget::currentNote() const

@@ -1,6 +1,5 @@
 #include "sharingwidget.h"
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
@@ -48,7 +47,7 @@ void SharingWidget::createWhiteBoard(QWidget *parent, const QSizeF &logicalSize,
 
     if (parent)
         m_whiteBoard->resize(parent->size());
-    emit m_widgetMgr->addWhiteBoard(m_whiteBoard);
+    m_widgetMgr->offerWhiteBoard(m_whiteBoard);
     m_whiteBoard->setParent(parent);
     m_whiteBoard->raise();
     updatePainterInfo();

@@ -4,7 +4,6 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "dragtootip.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "sharingwidgettool.h"
 

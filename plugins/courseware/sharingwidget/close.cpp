@@ -5,7 +5,6 @@
 #include "coursewarefiledetail/fileviewtrack.h"
 #include "sharingwidgettool.h"
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>

@@ -1,7 +1,5 @@
 #include "sharingwidget.h"
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
-
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>

@@ -123,6 +123,11 @@ void SharingWidgetMgr::clearSharingWidgetPlugin()
     setWidgetMinimize(false, false, false, true);
 }
 
+void SharingWidgetMgr::closeExtended(SharingWidget *window)
+{
+    emit extendSharingClose(window);
+}
+
 void SharingWidgetMgr::clearExtendSharing()
 {
     while (!m_extendWidgets.isEmpty()) {

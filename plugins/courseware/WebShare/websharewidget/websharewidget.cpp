@@ -277,7 +277,8 @@ void WebShareWidget::setUrl(QString url)
 
 void WebShareWidget::openEda(const QString &content)
 {
-    m_widgetMgr->openEdaByWebShare(content);
+    if (manager())
+        manager()->openEdaByWebShare(content);
 }
 
 void WebShareWidget::onAddressEntered()

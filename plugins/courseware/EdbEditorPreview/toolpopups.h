@@ -11,7 +11,7 @@ class QWidget;
 
 // Popups that open when the pointer comes over their button, or a finger taps it. They close when it goes
 // away, and when something else is pressed. One is open at a time.
-class HoverPopups final : public QObject
+class ToolPopups final : public QObject
 {
     Q_OBJECT
 
@@ -25,10 +25,9 @@ public:
         int reach = 0; // pixels around them that the pointer may stray
     };
 
-    using QObject::QObject;
+    explicit ToolPopups(QObject *parent);
 
     void add(const Popup &popup);
-    void place(); // again, when its size has changed
     void close();
 
 signals:
@@ -38,7 +37,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void open(const Popup &popup);
+    void open(int index);
     bool isInside(const QPoint &globalPos) const;
     void followPointer();
 
