@@ -1,4 +1,7 @@
+#include "pdf/documents.h"
+
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <pdf/pdfform.h>
 #include <ppt/deckaddress.h>
 #include <ppt/pptform.h>
 #include <ppt/pptwebview/pptwebview.h>
@@ -19,15 +22,35 @@
 
 #include <QApplication>
 #include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
+#include <QTemporaryFile>
 #include <QTest>
 
 namespace {
 
 constexpr quint64 User = 7;
 constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+
+// Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
+void takePicture(const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (folder.isEmpty())
+        return;
+    QTest::qWait(600); // pages paint themselves in their own time
+    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/preview " + name + ".png");
+}
+
+CoursewarePreviewWidget *openWindow() // that has opened last
+{
+    const auto active = [] { return qobject_cast<CoursewarePreviewWidget *>(QApplication::activeWindow()); };
+    [&] { QTRY_VERIFY(active()); }();
+    return active();
+}
 
 // The preview window of a deck, and what its user sees and does.
 class Deck final
@@ -59,15 +82,6 @@ public:
         [&] { QTRY_VERIFY(answer.isValid()); }();
         return answer.toList();
     }
-    // Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
-    void takePicture(const QString &name) const
-    {
-        const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-        if (folder.isEmpty())
-            return;
-        QTest::qWait(600);
-        window->screen()->grabWindow(0).save(folder + "/preview " + name + ".png");
-    }
 
     const QPointer<CoursewarePreviewWidget> window;
     PPTForm *const form;
@@ -80,16 +94,18 @@ private:
 
 } // namespace
 
-// Slide decks outside a class.
-class TestDeckPreviews : public QObject
+// Documents and slide decks outside a class, in the window that the client opens for them.
+class TestDocumentPreviews : public QObject
 {
     Q_OBJECT
 
 private slots:
     void initTestCase();
-    void isPaged_data();
-    void isPaged();
-    void tellsOfFailures();
+    void documentIsRead();
+    void documentOfThisComputer();
+    void deckIsPaged_data();
+    void deckIsPaged();
+    void deckIsRefused();
     void whoEdits_data();
     void whoEdits();
 
@@ -103,7 +119,7 @@ private:
     ICoursewareMgr *m_manager = nullptr;
 };
 
-void TestDeckPreviews::initTestCase()
+void TestDocumentPreviews::initTestCase()
 {
     installHostTexts();
     LocalSecrets::giveToClient();
@@ -116,25 +132,60 @@ void TestDeckPreviews::initTestCase()
     m_manager->setParentWidget(&m_desktop);
 }
 
-CoursewarePreviewWidget *TestDeckPreviews::open(const QString &file)
+CoursewarePreviewWidget *TestDocumentPreviews::open(const QString &file)
 {
-    CoursewarePreviewWidget *window = nullptr;
     for (const QJsonValue &entry : m_folder.listing(User)) {
         if (entry["fileName"] == file)
             m_manager->previewFile(entry["userFileId"].toVariant().toULongLong(), User, file, false, 0, 1,
                 FileKey::OwnDisk, &m_desktop, 0, 0, entry["fileId"].toVariant().toULongLong(), 0, {}, {}, {},
                 0, 0, 0, 0, 0, 0, {}, 0, 0, 0);
     }
-    const auto isOpen = [&window] {
-        for (QWidget *top : QApplication::topLevelWidgets())
-            window = window ? window : qobject_cast<CoursewarePreviewWidget *>(top);
-        return window && window->isActiveWindow();
-    };
-    [&] { QTRY_VERIFY(isOpen()); }();
-    return window;
+    return openWindow();
 }
 
-void TestDeckPreviews::isPaged_data()
+void TestDocumentPreviews::documentIsRead()
+{
+    std::unique_ptr<CoursewarePreviewWidget> window(open("Worksheet.docx"));
+    auto *form = window->findChild<PdfForm *>();
+    QVERIFY(form);
+    QTRY_COMPARE(form->totalPage(), 2);
+    takePicture("Word file");
+    QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+
+    // What can't be read can't be printed, until it can.
+    QVERIFY(window->findChild<QWidget *>("btn_print")->isVisible());
+    window.reset();
+    CloudAnswer answer;
+    answer.body = TestDocument{QVector<QSize>(3, {600, 800})}.toPdf();
+    m_cloud->setAnswers("a.pdf", {CloudAnswer::notFound(), answer});
+    m_manager->openHomeworkFile(2, User, "a.pdf", "",
+        R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"a.pdf"}}})", {}, true, &m_desktop, false, {});
+    window.reset(openWindow());
+    const auto *print = window->findChild<QWidget *>("btn_print");
+    auto *error = window->findChild<QWidget *>("page_error");
+    QTRY_VERIFY(error->isVisible());
+    QVERIFY(!print->isVisible());
+    takePicture("missing document");
+    QTest::mouseClick(error->findChild<QPushButton *>(), Qt::LeftButton);
+    QTRY_VERIFY(print->isVisible());
+    QCOMPARE(window->findChild<PdfForm *>()->totalPage(), 3);
+}
+
+void TestDocumentPreviews::documentOfThisComputer()
+{
+    QTemporaryFile file;
+    QVERIFY(file.open());
+    file.write(TestDocument{QVector<QSize>(3, {600, 800})}.toPdf());
+    file.flush();
+    const QJsonObject request{{"fileName", "My own.pdf"}, {"filePath", file.fileName()}, {"fileId", 5}};
+    for (int time = 0; time < 2; ++time) // the second only raises it
+        m_manager->openLocalPdfFile(QJsonDocument(request).toJson(), &m_desktop);
+    const std::unique_ptr<CoursewarePreviewWidget> window(openWindow());
+    QCOMPARE(window->windowTitle(), QString("My own.pdf"));
+    QTRY_COMPARE(window->findChild<PdfForm *>()->totalPage(), 3);
+}
+
+void TestDocumentPreviews::deckIsPaged_data()
 {
     QTest::addColumn<QString>("file");
     QTest::addColumn<QString>("counter"); // on the second slide
@@ -150,7 +201,7 @@ void TestDeckPreviews::isPaged_data()
                           << "2/10" << 1;
 }
 
-void TestDeckPreviews::isPaged()
+void TestDocumentPreviews::deckIsPaged()
 {
     QFETCH(QString, file);
     QFETCH(QString, counter);
@@ -181,11 +232,11 @@ void TestDeckPreviews::isPaged()
         deck.click("pushButtonPreview");
         deck.click("pushButtonNote");
     }
-    deck.takePicture(QTest::currentDataTag());
-    QCOMPARE(WidgetAudit::faults(deck.form), QStringList());
+    takePicture(QTest::currentDataTag());
+    QCOMPARE(WidgetAudit::faults(deck.window), QStringList());
 }
 
-void TestDeckPreviews::tellsOfFailures()
+void TestDocumentPreviews::deckIsRefused()
 {
     // The user may not open it.
     m_cloud->setAnswers(CloudApi::OnlineDocPermission, {CloudAnswer::failure(5)});
@@ -195,7 +246,7 @@ void TestDeckPreviews::tellsOfFailures()
         return label->isVisible() ? label->text() : QString();
     };
     QTRY_COMPARE_WITH_TIMEOUT(shownError(refused), QString("403"), Patience);
-    refused.takePicture("refused deck");
+    takePicture("refused deck");
 
     // The window closes before the cloud has answered.
     CloudAnswer late = CloudAnswer::failure(5);
@@ -206,7 +257,7 @@ void TestDeckPreviews::tellsOfFailures()
     QTest::qWait(400);
 }
 
-void TestDeckPreviews::whoEdits_data()
+void TestDocumentPreviews::whoEdits_data()
 {
     QTest::addColumn<int>("source");
     QTest::addColumn<int>("reference");
@@ -224,7 +275,7 @@ void TestDeckPreviews::whoEdits_data()
     QTest::newRow("of a class") << 0 << 0 << User << 0 << false;
 }
 
-void TestDeckPreviews::whoEdits()
+void TestDocumentPreviews::whoEdits()
 {
     QFETCH(int, source);
     QFETCH(int, reference);
@@ -244,7 +295,7 @@ int main(int argc, char **argv)
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
-    TestDeckPreviews test;
+    TestDocumentPreviews test;
     return QTest::qExec(&test, argc, argv);
 }
-#include "tst_deckpreviews.moc"
+#include "tst_documentpreviews.moc"
