@@ -479,9 +479,10 @@ private slots:
 
         shown.form->findChild<QToolButton *>("toolButtonFitPage")->click();
         QTRY_VERIFY(qAbs(shown.form->pageWidget()->pageDisplaySize(101).height() - viewport->height()) < 2);
-        QCOMPARE(shown.form->currentPdfStatus(), Place(101, 800));
+        const int top = shown.bar()->value();
+        QCOMPARE(top, qRound(shown.form->pageWidget()->pageTop(101)));
         shown.form->fakeScrollDown();
-        QCOMPARE(shown.form->currentPdfStatus(), Place(101, 800));
+        QCOMPARE(shown.bar()->value(), top);
         picture("pdf whole page");
         shown.form->findChild<QToolButton *>("btn_thumbnail")->click();
         shown.form->resize(700, 450);

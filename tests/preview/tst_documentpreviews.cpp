@@ -105,7 +105,7 @@ private slots:
     void documentOfThisComputer();
     void deckIsPaged_data();
     void deckIsPaged();
-    void deckIsRefused();
+    void deckCannotBeShown();
     void whoEdits_data();
     void whoEdits();
 
@@ -236,7 +236,7 @@ void TestDocumentPreviews::deckIsPaged()
     QCOMPARE(WidgetAudit::faults(deck.window), QStringList());
 }
 
-void TestDocumentPreviews::deckIsRefused()
+void TestDocumentPreviews::deckCannotBeShown()
 {
     // The user may not open it.
     m_cloud->setAnswers(CloudApi::OnlineDocPermission, {CloudAnswer::failure(5)});
@@ -247,12 +247,25 @@ void TestDocumentPreviews::deckIsRefused()
     };
     QTRY_COMPARE_WITH_TIMEOUT(shownError(refused), QString("403"), Patience);
     takePicture("refused deck");
+    delete refused.window;
+
+    // One that never gets ready, until it does.
+    KvoSettings::instance()->setSetting("Slides/LoadTimeoutMs", 400, false);
+    CloudAnswer silent;
+    silent.contentType = "text/html";
+    silent.body = "<script src='/client/player/qwebchannel.js'></script>";
+    m_cloud->setAnswers("client/ippt/1.0/", {silent});
+    Deck hanging(open("Volcanoes.pptx"));
+    QTRY_COMPARE_WITH_TIMEOUT(shownError(hanging), QString("100"), Patience);
+    hanging.form->webview()->edpSlideFinish();
+    QVERIFY(hanging.form->isVisible() && shownError(hanging).isEmpty());
+    KvoSettings::instance()->setSetting("Slides/LoadTimeoutMs", 15000, false);
 
     // The window closes before the cloud has answered.
     CloudAnswer late = CloudAnswer::failure(5);
     late.delayMs = 200;
     m_cloud->setAnswers(CloudApi::OnlineDocPermission, {late});
-    delete refused.window;
+    delete hanging.window;
     delete open("Volcanoes.eppt");
     QTest::qWait(400);
 }

@@ -119,6 +119,7 @@ void CoursewarePreviewWidget::onPptError(int errorCode, const QString &errorMess
 {
     trackLoadFailure(m_pptForm->pptType(), m_fileKey.sourceId, errorCode, errorMessage, false);
     m_pptForm->hide();
+    m_pptErrorWidget->setFromClassroom(false);
     m_pptErrorWidget->setErrorCode(errorCode);
     setContentWidget(m_pptErrorWidget);
     m_pptErrorWidget->show();
