@@ -325,8 +325,8 @@ bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
         return isPlaced && (now.opener == member.uid() || now.opener == 0);
     }
     const MOLE::WindowHead before = MOLE::windowHead(known.data);
-    return now.type == before.type
-        && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
+    const bool isSameKind = now.type == before.type || before.type == 0; // which made no window
+    return isSameKind && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
 }
 
 // --- Sending

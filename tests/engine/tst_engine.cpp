@@ -739,6 +739,7 @@ void EngineTest::windowsKeepTheirOpenerAndKind_data()
     row("giving it to somebody else", 8, open, 4, 9, false);
     row("another kind", 7, open, 1, 7, false);
     row("no window status", 7, open, 0, 7, false);
+    row("a window after damage", 7, "newSharewidget!&damaged!&0!&0", 4, 7, true);
     row("who explains in an activity", 7, activity, 27, 9, true);
     row("the teacher's extended screen", 7, extended, 4, 7, true);
     row("a student's extended screen", 8, extended, 4, 8, false);
@@ -757,7 +758,8 @@ void EngineTest::windowsKeepTheirOpenerAndKind()
     Guest watcher(relay, 9, Student);
     teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})},
         {Message::Status, "newSharewidget!&pdf!&0!&0", windowStatus(4, 7, "x")},
-        {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus(27, 7, "x")}});
+        {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus(27, 7, "x")},
+        {Message::Status, "newSharewidget!&damaged!&0!&0", "damage"}});
     teacher.heardUntilNow();
     watcher.heardUntilNow();
 
