@@ -30,7 +30,12 @@ int main(int argc, char *argv[])
     }
 
     Students students([&](int number) { return options.forStudent(number, client.cloudAddress()); });
-    QObject::connect(&client.window(), &ClassroomWindow::closed, &application, &QCoreApplication::quit);
+    // Boards outside the class may have something to save: the program ends with the last window.
+    QObject::connect(&client.window(), &ClassroomWindow::closed, &application, [&client] {
+        QApplication::setQuitOnLastWindowClosed(true);
+        client.window().leaveClass();
+        QApplication::closeAllWindows();
+    });
     QObject::connect(&client.window(), &ClassroomWindow::studentRequested, &application,
         [&students] { students.startOne(); });
     if (options.seat == 0) {

@@ -111,6 +111,8 @@ QJsonObject plainRecord(const QString &name)
     if (suffix == QLatin1String("edlink") || suffix == QLatin1String("egame"))
         return record("kvo-text", "SIZELIMITED",
             {{QStringLiteral("path"), path}, {QStringLiteral("sourceType"), suffix}});
+    if (suffix == QLatin1String("edb"))
+        return record("kvo-edb", "MIGRATION", file);
     if (mimeType.inherits(QStringLiteral("application/pdf")))
         return record("kvo-pdf", "NOOP", file);
     if (mimeType.name().startsWith(QLatin1String("image/")))
@@ -125,21 +127,24 @@ QJsonObject plainRecord(const QString &name)
     return {};
 }
 
-CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
+// Type and outputs, as text. server: such as "http://127.0.0.1:8280".
+QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
     QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
     if (record.isEmpty())
         record = plainRecord(file.name);
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
-    const QString owner = request.fields.value(QStringLiteral("ownerUid"));
-    const QByteArray text = QJsonDocument(record)
-                                .toJson(QJsonDocument::Compact)
-                                .replace("http://cloud/", "http://" + request.headers.value("host") + '/');
+    return QString::fromUtf8(
+        QJsonDocument(record).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
+}
+
+CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
+{
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
-        {QStringLiteral("file"), QString::fromUtf8(text)},
-        {QStringLiteral("ownerUid"), owner},
+        {QStringLiteral("file"), recordOf(file, "http://" + request.headers.value("host"))},
+        {QStringLiteral("ownerUid"), request.fields.value(QStringLiteral("ownerUid"))},
     });
 }
 
@@ -231,6 +236,19 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
         });
+    }
+    return list;
+}
+
+QJsonArray CoursewareFolder::homework(quint64 owner, const QString &server) const
+{
+    QJsonArray list = listing(owner);
+    const QVector<File> all = files();
+    for (int i = 0; i < all.size(); ++i) {
+        QJsonObject entry = list.at(i).toObject();
+        entry.insert(QStringLiteral("transitionFiles"), QString(QLatin1Char('/') + FilesPath));
+        entry.insert(QStringLiteral("transitionData"), recordOf(all.at(i), server.toUtf8()));
+        list.replace(i, entry);
     }
     return list;
 }

@@ -38,6 +38,9 @@ public:
     QVector<File> files() const;
     QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
 
+    // The same with the service's record of each file, which homework brings along.
+    QJsonArray homework(quint64 owner, const QString &server) const;
+
     // For CloudServer::setHandler().
     CloudAnswer answer(const CloudRequest &request) const;
 

@@ -1,6 +1,7 @@
-// makecourseware FOLDER: draws a lesson to try the client with: documents, a picture and a text.
+// makecourseware FOLDER: draws a lesson to try the client with: documents, a board, a picture and a text.
 
 #include "pdfbookmarks.h"
+#include "sampleboard.h"
 
 #include <QDebug>
 #include <QDir>
@@ -138,6 +139,7 @@ int main(int argc, char *argv[])
         && writeDocument(folder.filePath(QStringLiteral("Rivers.pdf")), Rivers)
         && writeConverted(folder, QStringLiteral("Worksheet.docx"), "kvo-doc", Worksheet)
         && writeConverted(folder, QStringLiteral("Reader.epub"), "kvo-epub", Reader)
+        && writeBoard(folder.filePath(QStringLiteral("Rain.edb")))
         && writePicture(folder.filePath(QStringLiteral("Landscape.png")))
         && writeText(folder.filePath(QStringLiteral("Notes.txt")));
     if (!ok)

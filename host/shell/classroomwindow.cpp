@@ -51,6 +51,8 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
         [this](bool open) { open ? m_cloudDisk->show() : closeCloudDisk(); });
     connect(m_menuBar, &MainMenuBar::extendedScreenToggled, this, &ClassroomWindow::toggleExtendedScreen);
     connect(m_menuBar, &MainMenuBar::studentRequested, this, &ClassroomWindow::studentRequested);
+    connect(m_menuBar, &MainMenuBar::filesRequested, this, &ClassroomWindow::filesRequested);
+    connect(m_leftPage, &LeftPage::filesRequested, this, &ClassroomWindow::filesRequested);
     connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);

@@ -47,6 +47,7 @@ public:
 
 signals:
     void studentRequested();
+    void filesRequested();
     void closed();
 
 protected:

@@ -1,19 +1,22 @@
 #include "client.h"
 
 #include "classroomwindow.h"
+#include "fileswindow.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
 #include "webapplist.h"
 
 #include <cloud/cloudserver.h>
-#include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
+#include <LinkEngine/classroomlink.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
@@ -55,6 +58,15 @@ quint16 usualPort(const QString &room)
     return quint16(First + qFromLittleEndian<quint32>(hash.constData()) % Count);
 }
 
+// A class has several members who write to one terminal.
+void nameLogLines(const ClassroomSession &session, int seat)
+{
+    QString name = session.userName;
+    name.remove(QLatin1Char('%')); // begins a placeholder
+    qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [") + QString::number(seat) + QLatin1Char(' ')
+        + name + QStringLiteral("] %{if-category}%{category}: %{endif}%{function}: %{message}"));
+}
+
 } // namespace
 
 void Client::prepareApplication()
@@ -67,7 +79,12 @@ void Client::prepareApplication()
 
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
+    , m_disk(options.diskPath.isEmpty() ? CoursewareFolder::sample()
+                                        : CoursewareFolder::sampleWithFiles(options.diskPath))
 {
+    nameLogLines(options.session, options.seat);
+    if (options.printsRecords)
+        ClassroomLink::hearRelay();
     QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
     installHostTexts();
     ShellStyle::apply(application);
@@ -76,6 +93,7 @@ Client::Client(QApplication &application, const Options &options)
 
 Client::~Client()
 {
+    m_filesWindow.reset();
     m_window.reset();
     // The courseware that has closed with the class: its threads end before the process does.
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -97,15 +115,36 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
-    m_window->setFiles(disk().listing(session.userId));
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+        files->setParentWidget(m_window.get());
+    m_window->setFiles(m_disk.listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
+    QObject::connect(
+        m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
     saveFilesToDisk();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
     return QString();
+}
+
+void Client::showFiles()
+{
+    if (!m_filesWindow) {
+        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId);
+        // What the user has saved is there as well.
+        const auto refresh
+            = [this] { m_filesWindow->setFiles(m_disk.homework(m_options.session.userId, m_cloudAddress)); };
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk,
+            m_filesWindow.get(), refresh);
+        refresh();
+        m_filesWindow->move(m_window->geometry().center() - m_filesWindow->rect().center());
+    }
+    m_filesWindow->show();
+    m_filesWindow->raise();
+    m_filesWindow->activateWindow();
 }
 
 // Those that a window hands over.
@@ -129,12 +168,6 @@ void Client::saveFilesToDisk()
         KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
 }
 
-CoursewareFolder Client::disk() const
-{
-    return m_options.diskPath.isEmpty() ? CoursewareFolder::sample()
-                                        : CoursewareFolder::sampleWithFiles(m_options.diskPath);
-}
-
 QString Client::openCloud()
 {
     m_cloudAddress = m_options.cloudAddress;
@@ -147,7 +180,7 @@ QString Client::openCloud()
         if (!m_cloud->isListening())
             return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
         m_cloud->setHandler(
-            [folder = disk()](const CloudRequest &request) { return folder.answer(request); });
+            [folder = m_disk](const CloudRequest &request) { return folder.answer(request); });
         m_cloudAddress = m_cloud->address();
     }
     // For this run only: the next one may find the cloud elsewhere.

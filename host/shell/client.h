@@ -2,13 +2,14 @@
 
 #include "options.h"
 
+#include <cloud/coursewarefolder.h>
 #include <KvoUtils/iclouddiskmgr.h>
 
 #include <memory>
 
 class ClassroomWindow;
 class CloudServer;
-class CoursewareFolder;
+class FilesWindow;
 class QApplication;
 
 // The client of one member: its plugin, its window, and the cloud behind it.
@@ -31,11 +32,13 @@ public:
 private:
     QString openCloud();
     void saveFilesToDisk();
-    CoursewareFolder disk() const;
+    void showFiles();
 
     const Options m_options;
+    const CoursewareFolder m_disk;
     QString m_cloudAddress;
     std::unique_ptr<CloudServer> m_cloud;
     ICloudDiskMgr m_cloudDisk;
     std::unique_ptr<ClassroomWindow> m_window;
+    std::unique_ptr<FilesWindow> m_filesWindow;
 };

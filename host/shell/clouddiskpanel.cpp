@@ -1,44 +1,17 @@
 #include "clouddiskpanel.h"
 
+#include "filelist.h"
 #include "shellstyle.h"
 
-#include <QFileInfo>
-#include <QJsonObject>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QListWidget>
-#include <QLocale>
 #include <QPushButton>
 #include <QToolButton>
 #include <QVBoxLayout>
 
-namespace {
-
-QString iconNameFor(const QString &fileName)
-{
-    static const QHash<QString, QString> names = {
-        {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
-        {QStringLiteral("epub"), QStringLiteral("file-text")},
-        {QStringLiteral("txt"), QStringLiteral("file-text")},
-        {QStringLiteral("doc"), QStringLiteral("file-text")},
-        {QStringLiteral("docx"), QStringLiteral("file-text")},
-        {QStringLiteral("ppt"), QStringLiteral("file-slides")},
-        {QStringLiteral("pptx"), QStringLiteral("file-slides")},
-        {QStringLiteral("xls"), QStringLiteral("file-sheet")},
-        {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
-        {QStringLiteral("mp3"), QStringLiteral("file-media")},
-        {QStringLiteral("mp4"), QStringLiteral("file-media")},
-        {QStringLiteral("jpg"), QStringLiteral("file-picture")},
-        {QStringLiteral("png"), QStringLiteral("file-picture")},
-    };
-    return names.value(QFileInfo(fileName).suffix().toLower(), QStringLiteral("file-other"));
-}
-
-} // namespace
-
 CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     : QWidget(parent)
-    , m_list(new QListWidget)
+    , m_list(new FileList)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NoFiles")))
     , m_open(new QPushButton(qtTrId("ID_Desktop_OpenInClass")))
     , m_extend(new QPushButton(qtTrId("ID_Desktop_OpenExtended")))
@@ -54,10 +27,6 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     header->addStretch();
     QToolButton *close = ShellStyle::addButton(header, QStringLiteral("close"), qtTrId("ID_Desktop_Close"));
 
-    m_list->setIconSize(QSize(28, 28));
-    m_list->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
-    m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_list->setTextElideMode(Qt::ElideMiddle);
     m_empty->setAlignment(Qt::AlignCenter);
     m_empty->setWordWrap(true);
     m_open->setObjectName(QStringLiteral("primaryButton"));
@@ -78,7 +47,7 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     layout->addLayout(buttons);
 
     connect(close, &QToolButton::clicked, this, &CloudDiskPanel::closeRequested);
-    connect(m_list, &QListWidget::itemActivated, this, [this] { open(false); }); // double click or Return
+    connect(m_list, &FileList::itemActivated, this, [this] { open(false); }); // double click or Return
     connect(m_open, &QPushButton::clicked, this, [this] { open(false); });
     connect(m_extend, &QPushButton::clicked, this, [this] { open(true); });
     setFiles({});
@@ -87,19 +56,7 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
 void CloudDiskPanel::setFiles(const QJsonArray &files)
 {
     m_files = files;
-    m_list->clear();
-    for (const QJsonValue &value : files) {
-        const QJsonObject file = value.toObject();
-        const QString name = file.value(QStringLiteral("fileName")).toString();
-        const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
-        auto *item = new QListWidgetItem(ShellStyle::icon(iconNameFor(name)),
-            name + QLatin1Char('\n')
-                + QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat),
-            m_list);
-        item->setToolTip(name);
-        item->setSizeHint(QSize(0, 52));
-    }
-    m_list->setCurrentRow(0);
+    m_list->setFiles(files);
     m_list->setVisible(!files.isEmpty());
     m_empty->setVisible(files.isEmpty());
     m_open->setEnabled(!files.isEmpty());

@@ -3,8 +3,8 @@
 #include <QJsonArray>
 #include <QWidget>
 
+class FileList;
 class QLabel;
-class QListWidget;
 class QPushButton;
 
 // The files of the user's cloud disk.
@@ -32,7 +32,7 @@ private:
     void open(bool extendedScreen);
 
     QJsonArray m_files;
-    QListWidget *m_list;
+    FileList *m_list;
     QLabel *m_empty;
     QPushButton *m_open;
     QPushButton *m_extend;

@@ -23,13 +23,18 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
     join->setObjectName(QStringLiteral("primaryButton"));
     join->setMinimumWidth(160);
 
+    auto *files = new QPushButton(qtTrId("ID_Desktop_Files"));
+    files->setMinimumWidth(160);
+
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(20);
     layout->addStretch();
     layout->addWidget(picture, 0, Qt::AlignHCenter);
     layout->addWidget(text);
     layout->addWidget(join, 0, Qt::AlignHCenter);
+    layout->addWidget(files, 0, Qt::AlignHCenter);
     layout->addStretch();
 
     connect(join, &QPushButton::clicked, this, &LeftPage::joinRequested);
+    connect(files, &QPushButton::clicked, this, &LeftPage::filesRequested);
 }

@@ -12,4 +12,5 @@ public:
 
 signals:
     void joinRequested();
+    void filesRequested();
 };

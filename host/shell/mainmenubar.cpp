@@ -45,6 +45,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     m_seats = addToggle(QStringLiteral("seats"), qtTrId("ID_Desktop_Seats"));
     m_seats->setChecked(true);
     m_student = ShellStyle::addButton(layout, QStringLiteral("add-member"), qtTrId("ID_Desktop_AddStudent"));
+    QToolButton *files = ShellStyle::addButton(layout, QStringLiteral("files"), qtTrId("ID_Desktop_Files"));
     layout->addSpacing(8);
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
     leave->setObjectName(QStringLiteral("leaveButton"));
@@ -57,6 +58,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     connect(m_extendedScreen, &QToolButton::clicked, this, &MainMenuBar::extendedScreenToggled);
     connect(m_seats, &QToolButton::clicked, this, &MainMenuBar::seatsToggled);
     connect(m_student, &QToolButton::clicked, this, &MainMenuBar::studentRequested);
+    connect(files, &QToolButton::clicked, this, &MainMenuBar::filesRequested);
     connect(leave, &QPushButton::clicked, this, &MainMenuBar::leaveRequested);
     connect(&m_clock, &QTimer::timeout, this, &MainMenuBar::showElapsed);
 }

@@ -28,6 +28,7 @@ signals:
     void extendedScreenToggled(bool open);
     void seatsToggled(bool visible); // only by teachers: the shared windows move with the seats, for all
     void studentRequested();
+    void filesRequested(); // those outside the class
     void leaveRequested();
 
 private:

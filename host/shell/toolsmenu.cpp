@@ -4,10 +4,13 @@
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/iclouddiskmgr.h>
+#include <KvoUtils/icoursewaremgr.h>
 #include <KvoUtils/ipptmgr.h>
 
 #include <QCoreApplication>
+#include <QFileDialog>
 #include <QInputDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -49,6 +52,21 @@ void showSamplePicture()
         R"({"fileId": "landscape", "fileName": "Landscape.png", "viewSrc": "courseware/Landscape.png"})"));
 }
 
+void openNewBoard()
+{
+    constexpr int OwnDisk = 1;
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+        files->openEdbEditor(false, 0, 0, OwnDisk, 0, 0);
+}
+
+void openLocalBoard(QWidget *window)
+{
+    const QString path = QFileDialog::getOpenFileName(window, qtTrId("ID_Desktop_Tool_LocalBoard"), {},
+        qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
+    if (!path.isEmpty())
+        emit ImSignalObject::instance()->menuOpenLocalFile(path);
+}
+
 } // namespace
 
 ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
@@ -73,6 +91,9 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addTool("ID_Desktop_Tool_CodeFile", [manager] { manager->openEmptyCodeEditor(); });
     addTool("ID_Desktop_Tool_OnlineDocument", [manager] { manager->openEmptyDocumentEditor(); });
     addTool("ID_Desktop_Tool_StudyRoom", [manager] { manager->openStudyRoomWidget(); });
+    addSeparator();
+    addTool("ID_Desktop_Tool_NewBoard", openNewBoard);
+    addTool("ID_Desktop_Tool_LocalBoard", [parent] { openLocalBoard(parent); });
     addSeparator();
     addPage("ID_Desktop_Tool_Homework", QStringLiteral("lms/homework/"),
         [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });

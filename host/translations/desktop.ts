@@ -79,5 +79,21 @@
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>
     <message id="ID_Desktop_Tool_Computer"><translation>Computer and port:</translation></message>
     <message id="ID_Desktop_Tool_Password"><translation>Password:</translation></message>
+    <message id="ID_Desktop_Files"><translation>My files</translation></message>
+    <message id="ID_Desktop_NewBoard"><translation>New board</translation></message>
+    <message id="ID_Desktop_PlaceOwn"><translation>Cloud disk</translation></message>
+    <message id="ID_Desktop_PlaceClass"><translation>Files of the class</translation></message>
+    <message id="ID_Desktop_PlaceSchool"><translation>Disk of the school</translation></message>
+    <message id="ID_Desktop_PlaceResources"><translation>Authorised resources</translation></message>
+    <message id="ID_Desktop_PlaceChat"><translation>Chat with Mia Berg</translation></message>
+    <message id="ID_Desktop_PlaceHomework"><translation>Homework</translation></message>
+    <message id="ID_Desktop_PlaceNotices"><translation>Notices of the class</translation></message>
+    <message id="ID_Desktop_PlaceLessons"><translation>Past lessons</translation></message>
+    <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
+    <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>
+    <message id="ID_Desktop_FolderToRead"><translation>Only to read</translation></message>
+    <message id="ID_Desktop_Tool_NewBoard"><translation>New board, outside the class</translation></message>
+    <message id="ID_Desktop_Tool_LocalBoard"><translation>Board of this computer…</translation></message>
+    <message id="ID_Desktop_BoardFiles"><translation>Boards</translation></message>
 </context>
 </TS>

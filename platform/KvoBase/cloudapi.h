@@ -31,9 +31,22 @@ inline constexpr char FromPhone[] = "clouddisk/api/qrcode/received";
 
 // fileKey → data: the user's permission
 inline constexpr char OnlineDocPermission[] = "cloudspace/api/onlinedoc/permission/get";
+// Who may follow the link of a document. fileId, isClassFile, courseId, publicType (see
+// KvoDocumentShareWidget)
+inline constexpr char OnlineDocAccess[] = "cloudspace/api/onlinedoc/access/set";
 
 // shared, userFileId, sourceKind, referenceType, isClassFile, startFolderId, sid, type, auth
 inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
+
+// → data: the disks that the user may save to, each with name, orgDiskId (0: his own), sid and its folders;
+// these have folderId, name and folders again. The disk itself is a folder without folderId.
+inline constexpr char Folders[] = "clouddisk/api/folder/list";
+
+// → data: the user's chats, each with id, type and name
+inline constexpr char Chats[] = "im/api/chat/list";
+// Hands a file on. operation: the call of ShareToChatTool, whose values follow; chats (a JSON array of id and
+// type)
+inline constexpr char ShareToChats[] = "im/api/chat/share";
 
 // → data: the switches of KvoSettings::getBackgroundConfig()
 inline constexpr char Configuration[] = "clouddisk/api/client/configuration";

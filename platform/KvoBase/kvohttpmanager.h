@@ -37,7 +37,10 @@ void requestTransFileDetailWithoutLogin(quint64 userFileId, quint64 ownerUid, bo
     const Guard &guard);
 
 // For a page that a phone opens by QR code. tag: what it is for.
-enum QrCodeTag { RequestQRCodeTag = 2 }; // an address for a shared browser
+enum QrCodeTag {
+    PicturesTag = 1, // the phone picks pictures
+    RequestQRCodeTag = 2, // it types an address for a shared browser
+};
 void requestGetQRCode(
     int tag, const QString &parameters, const QString &, const Callback &callback, const Guard &guard);
 void requstLurlTransToSurl(const QString &longUrl, const Callback &callback, const Guard &guard);

@@ -16,3 +16,9 @@ std::shared_ptr<KvoNetworkPostUrlEncodeTask> KvoNetworkUtil::getPostByUrlEncodeT
     return std::make_shared<KvoNetworkPostUrlEncodeTask>(
         WebAccess::formRequest(QUrl(url)), WebAccess::formBody(fields));
 }
+
+std::shared_ptr<KvoNetworkTask> KvoNetworkUtil::getPostByJsonTask(
+    const QString &url, const QMap<QString, QVariant> &fields) const
+{
+    return std::make_shared<KvoNetworkTask>(WebAccess::jsonRequest(QUrl(url)), WebAccess::jsonBody(fields));
+}

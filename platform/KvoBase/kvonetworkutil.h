@@ -13,6 +13,8 @@ public:
 
     std::shared_ptr<KvoNetworkPostUrlEncodeTask> getPostByUrlEncodeTask(
         const QString &url, const QMap<QString, QVariant> &fields) const;
+    std::shared_ptr<KvoNetworkTask> getPostByJsonTask(
+        const QString &url, const QMap<QString, QVariant> &fields) const;
 
 private:
     KvoNetworkUtil() = default;

@@ -3,6 +3,8 @@
 #include "kvosettings.h"
 
 #include <QCoreApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
 #include <QPointer>
@@ -19,6 +21,28 @@ QNetworkAccessManager *accessManager()
         qAddPostRoutine([] { delete manager; });
     }
     return manager;
+}
+
+QNetworkRequest requestWith(const QUrl &url, const char *contentType)
+{
+    QNetworkRequest request = WebAccess::request(url);
+    request.setHeader(QNetworkRequest::ContentTypeHeader, QLatin1String(contentType));
+    return request;
+}
+
+QByteArray jsonOf(const QVariant &value)
+{
+    switch (value.userType()) {
+    case QMetaType::Int:
+    case QMetaType::UInt:
+    case QMetaType::LongLong:
+    case QMetaType::ULongLong:
+        return value.toString().toUtf8(); // Qt writes them as floating point
+    default:
+        const QByteArray list
+            = QJsonDocument(QJsonArray{QJsonValue::fromVariant(value)}).toJson(QJsonDocument::Compact);
+        return list.mid(1, list.size() - 2);
+    }
 }
 
 } // namespace
@@ -58,9 +82,7 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
 
 QNetworkRequest WebAccess::formRequest(const QUrl &url)
 {
-    QNetworkRequest form = request(url);
-    form.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/x-www-form-urlencoded"));
-    return form;
+    return requestWith(url, "application/x-www-form-urlencoded");
 }
 
 QByteArray WebAccess::formBody(const QMap<QString, QVariant> &fields)
@@ -70,6 +92,19 @@ QByteArray WebAccess::formBody(const QMap<QString, QVariant> &fields)
         parts
             += QUrl::toPercentEncoding(field.key()) + '=' + QUrl::toPercentEncoding(field.value().toString());
     return parts.join('&');
+}
+
+QNetworkRequest WebAccess::jsonRequest(const QUrl &url)
+{
+    return requestWith(url, "application/json");
+}
+
+QByteArray WebAccess::jsonBody(const QMap<QString, QVariant> &fields)
+{
+    QByteArrayList members;
+    for (auto field = fields.begin(); field != fields.end(); ++field)
+        members += jsonOf(field.key()) + ':' + jsonOf(field.value());
+    return '{' + members.join(',') + '}';
 }
 
 int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)

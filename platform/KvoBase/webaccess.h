@@ -28,6 +28,10 @@ void post(const QNetworkRequest &request, const QByteArray &body,
 QNetworkRequest formRequest(const QUrl &url);
 QByteArray formBody(const QMap<QString, QVariant> &fields);
 
+QNetworkRequest jsonRequest(const QUrl &url);
+// Numbers stay numbers, and whole ones keep all their digits.
+QByteArray jsonBody(const QMap<QString, QVariant> &fields);
+
 // What is wrong with a finished reply of which so many bytes came: a QNetworkReply::NetworkError, 0 for
 // nothing.
 int errorOf(const QNetworkReply &reply, qint64 received);

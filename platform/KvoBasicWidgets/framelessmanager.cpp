@@ -24,16 +24,39 @@ public:
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
-        if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseMove)
+        switch (event->type()) {
+        case QEvent::Show:
+            m_place = m_window->position();
             return false;
-        const auto *mouse = static_cast<QMouseEvent *>(event);
+        case QEvent::Expose:
+            keepPlace();
+            return false;
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseMove:
+            return takesMouse(static_cast<QMouseEvent *>(event));
+        default:
+            return false;
+        }
+    }
+
+private:
+    // Window managers may report a window at 0, 0 while they put it into its place, and never again.
+    void keepPlace()
+    {
+        if (m_window->position().isNull() && !m_place.isNull())
+            m_window->setPosition(m_place);
+        m_place = QPoint();
+    }
+
+    bool takesMouse(const QMouseEvent *mouse)
+    {
         QWidget *widget = QWidget::find(m_window->winId());
         const QRect content = contentOf(widget);
         if (m_options.isFixed && m_options.isFixed(mouse->pos() - content.topLeft()))
             return false;
 
         const Qt::Edges edges = m_options.isResizable ? edgesAt(mouse->pos(), content) : Qt::Edges();
-        if (event->type() == QEvent::MouseMove) {
+        if (mouse->type() == QEvent::MouseMove) {
             if (!mouse->buttons())
                 showCursor(edges);
             return false;
@@ -45,7 +68,6 @@ protected:
         return isTitle(widget, mouse->pos(), content) && m_window->startSystemMove();
     }
 
-private:
     QRect contentOf(const QWidget *widget) const
     {
         const QRect whole(QPoint(), m_window->size());
@@ -96,6 +118,7 @@ private:
     QWindow *const m_window;
     const FramelessManager::Options m_options;
     Qt::Edges m_shownEdges;
+    QPoint m_place; // while it is being shown
 };
 
 } // namespace
@@ -113,5 +136,8 @@ void FramelessManager::createWindowHandle(QWidget *widget)
 void FramelessManager::addWindow(QWindow *window, const Options &options)
 {
     window->setFlag(Qt::FramelessWindowHint);
+    // The widget keeps flags of its own. By those it would wait for a frame, and mistake its place.
+    if (QWidget *widget = QWidget::find(window->winId()))
+        widget->overrideWindowFlags(widget->windowFlags() | Qt::FramelessWindowHint);
     new FrameHandler(window, options);
 }

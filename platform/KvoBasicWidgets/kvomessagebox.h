@@ -1,12 +1,12 @@
 #pragma once
 
-#include <QDialog>
+#include "titleddialog.h"
+
 #include <QMessageBox>
 #include <QPointer>
 #include <QSharedPointer>
 
 class QDialogButtonBox;
-class QVBoxLayout;
 
 // What a box shows below its text.
 struct CustomMessageBoxPod
@@ -16,15 +16,11 @@ struct CustomMessageBoxPod
 
 // The client's message box: a title, a text and standard buttons. exec() returns the button that was pressed,
 // QMessageBox::NoButton when the box was dismissed.
-class KvoMessageBox : public QDialog
+class KvoMessageBox : public TitledDialog
 {
     Q_OBJECT
 
 public:
-    enum Theme {
-        Classroom = 0, // dark
-        Light = 1,
-    };
     using StandardButton = QMessageBox::StandardButton;
     using StandardButtons = QMessageBox::StandardButtons;
 
@@ -37,11 +33,7 @@ public:
 signals:
     void buttonClicked(KvoMessageBox::StandardButton button);
 
-protected:
-    void resizeEvent(QResizeEvent *event) override;
-
 private:
-    QWidget *makeTitleBar(const QString &title);
     QDialogButtonBox *makeButtons(StandardButtons buttons, StandardButton defaultButton);
 
     QDialogButtonBox *m_buttons;

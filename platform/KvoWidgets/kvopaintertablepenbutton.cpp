@@ -88,7 +88,12 @@ void KvoPainterTablePenButton::paintEvent(QPaintEvent *event)
 
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.translate((width() - SampleSize) / 2.0, (height() - SampleSize) / 2.0 + (m_showsPen ? 3 : 0));
+    painter.translate(width() / 2.0, height() / 2.0);
+    if (m_showsPen) { // it needs room of its own
+        painter.scale(0.85, 0.85);
+        painter.translate(-5, 4);
+    }
+    painter.translate(-SampleSize / 2.0, -SampleSize / 2.0);
     paintItem(painter, sample, {});
     if (m_showsPen)
         paintPen(painter, fromBoard(sample.points.last()));

@@ -135,7 +135,8 @@ void ClassroomLink::startRelay() const
     relay.setWorkingDirectory(QStringLiteral("/"));
     relay.setStandardInputFile(QProcess::nullDevice());
     relay.setStandardOutputFile(QProcess::nullDevice());
-    relay.setStandardErrorFile(QProcess::nullDevice());
+    if (!s_isRelayHeard)
+        relay.setStandardErrorFile(QProcess::nullDevice());
     if (!relay.startDetached())
         qWarning("The relay of the class does not start: %s", qPrintable(relay.program()));
 }

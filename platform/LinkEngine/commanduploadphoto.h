@@ -10,6 +10,7 @@ class CommandUploadPhoto final : public QObject
     Q_OBJECT
 
 public:
+    static constexpr int PicturesTag = 1;
     static constexpr int AddressTag = 2;
 
     CommandUploadPhoto();

@@ -50,7 +50,7 @@ void CoursewareFilesCloudDisk::doubleClickOpens_data()
     QTest::newRow("picture") << "Landscape.png"
                              << "CoursewareFileDetail::parseImageFile";
     QTest::newRow("text") << "Notes.txt"
-                          << "createCodeEditorWidget opens nothing yet";
+                          << "new window";
 }
 
 void CoursewareFilesCloudDisk::doubleClickOpens()

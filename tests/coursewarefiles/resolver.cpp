@@ -145,7 +145,9 @@ void CoursewareFilesResolver::opensEachType_data()
     row("eppt",
         R"({"kvoFileType":"kvo-eppt","source":"/s","fileKey":"k","output":{"HTML5":{"width":"1280","height":"720"}}})",
         "H5EpptFile /s 640x360 k");
-    row("slides without output", R"({"kvoFileType":"kvo-ppt","output":{}})", "");
+    row("slides without output", R"({"kvoFileType":"kvo-ppt","output":{}})", "NotSupport kvo-ppt");
+    row("page in preview", R"({"kvoFileType":"kvo-edpx","output":{"NOOP":{"path":"e"}}})",
+        "NotSupport kvo-edpx", false);
     row("video",
         R"({"kvoFileType":"kvo-video","output":{"v360p":{"path":"v.mp4","resolution":"1280x720","m3u8":"v.m3u8","thumbnail":"t.png"}}})",
         "VideoFile /f/v.mp4 /f/t.png 640x360 /f/v.m3u8");
@@ -166,7 +168,7 @@ void CoursewareFilesResolver::opensEachType_data()
         "SgfFile pgn/fen pgn /f/g");
     row("game record in preview", R"({"kvoFileType":"kvo-fen","output":{"NOOP":{"path":"g"}}})",
         "NotSupport kvo-fen", false);
-    row("link file", R"({"kvoFileType":"kvo-edlink","output":{}})", "");
+    row("link file", R"({"kvoFileType":"kvo-edlink","output":{}})", "NotSupport kvo-edlink");
     row("other type", R"({"kvoFileType":"KVO-PDF"})", "NotSupport KVO-PDF");
     row("no type", R"({"output":{}})", "NotSupport");
     row("no json", "<html>", "NotSupport");

@@ -307,6 +307,18 @@ private slots:
         QCOMPARE(pages.size() + operations.size(), 0);
     }
 
+    // Whose end shows several pages at once.
+    void turnsThroughLowPages()
+    {
+        Shown<PdfControlForm> shown({QVector<QSize>(5, QSize(600, 200))});
+        shown.form->onEndClicked();
+        QCOMPARE(shown.form->currentPageNumber(), 5);
+        shown.form->onPrevPageClicked();
+        QCOMPARE(shown.form->currentPageNumber(), 4);
+        shown.bar()->setValue(0);
+        QCOMPARE(shown.form->currentPageNumber(), 1);
+    }
+
     void turnsPagesBySwipeAndPen()
     {
         Shown<PdfControlForm> shown(fivePages);

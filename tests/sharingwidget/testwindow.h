@@ -43,6 +43,7 @@ public:
     using SharingWidget::m_titleBar;
     using SharingWidget::m_titleLabel;
     using SharingWidget::m_whiteBoardName;
+    using SharingWidget::m_widgetMgr;
 
 protected:
     bool readTail(StatusReader &, const Received &) override

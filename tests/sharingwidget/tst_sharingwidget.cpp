@@ -55,6 +55,7 @@ private slots:
     void closesOnRightClickOnlyWhereTheButtonDoes();
     void survivesBeingDeletedByItsClose();
     void asksTheHostBeforeItLeavesAnExtendedScreen();
+    void standsAlone();
     void knowsFilesByTheirSuffix_data();
     void knowsFilesByTheirSuffix();
 
@@ -409,6 +410,33 @@ void TestSharingWidget::asksTheHostBeforeItLeavesAnExtendedScreen()
     window->close();
     QTRY_VERIFY(!window);
     QCOMPARE(asked.size(), 1);
+}
+
+// No manager, no class: an empty room of reference size.
+void TestSharingWidget::standsAlone()
+{
+    QWidget room;
+    room.resize(1280, 720);
+    room.show();
+    QPointer<TestWindow> window = new TestWindow(SharingWidget::Pdf, FileKey(), &room);
+    const SentMessages sent(window);
+    window->setValidArea(room.rect());
+    window->setAuthority(true);
+    window->setArea({100, 120, 400, 300});
+    window->m_widgetMgr->showWidgetOnCreate(window);
+    QVERIFY(window->isVisible());
+    QCOMPARE(
+        window->geometry().marginsRemoved(window->windowMargin() + window->shadowMargin()), window->area());
+
+    window->onResolutionChanged(window->geometry().translated(50, 0), window->geometry());
+    QCOMPARE(window->area(), QRect(150, 120, 400, 300));
+    QCOMPARE(sent.size(), 1);
+
+    window->onFullScreenTriggered();
+    window->onMinimizeTriggered();
+    QSignalSpy closed(window, &SharingWidget::widgetClose);
+    window->onCloseTriggered();
+    QCOMPARE(closed.size(), 1);
 }
 
 void TestSharingWidget::knowsFilesByTheirSuffix_data()

@@ -1,4 +1,5 @@
-// The users' bookmarks, and the page on which a phone types an address. Kept until the cloud ends.
+// The users' bookmarks, and the pages on which a phone types an address or picks pictures. Kept until the
+// cloud ends.
 
 #include <cloud/cloudroute.h>
 
@@ -44,7 +45,7 @@ const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request)
     return CloudAnswer::failure(NoSuchRequest);
 });
 
-// --- Addresses from phones
+// --- From phones
 
 const QString ShortPath = QStringLiteral("s/");
 
@@ -54,9 +55,17 @@ QStringList &longAddresses()
     return byNumber;
 }
 
-QHash<QString, QString> &typedAddresses()
+enum QrCodeTag { PicturesTag = 1, AddressTag = 2 };
+
+struct SentByPhone
 {
-    static QHash<QString, QString> byRequest;
+    int tag;
+    QJsonArray data; // the paths of pictures, or an address
+};
+
+QHash<QString, SentByPhone> &sentByPhones()
+{
+    static QHash<QString, SentByPhone> byRequest;
     return byRequest;
 }
 
@@ -64,9 +73,11 @@ const CloudRoute qrCodePage(CloudApi::QrCodePage, [](const CloudRequest &request
     const QByteArray parameters = request.fields.value(QStringLiteral("parameters")).toUtf8();
     const QString id
         = QJsonDocument::fromJson(parameters).object().value(QLatin1String("requestUUid")).toString();
-    return CloudAnswer::success(
-        QJsonObject{{QStringLiteral("tag"), request.fields.value(QStringLiteral("tag")).toInt()},
-            {QStringLiteral("pageUrl"), QString(QStringLiteral("phone/address.html?id=") + id)}});
+    const int tag = request.fields.value(QStringLiteral("tag")).toInt();
+    const QString page
+        = tag == PicturesTag ? QStringLiteral("phone/pictures.html") : QStringLiteral("phone/address.html");
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), tag},
+        {QStringLiteral("pageUrl"), QString(page + QStringLiteral("?id=") + id)}});
 });
 
 const CloudRoute shortAddress(CloudApi::ShortAddress, [](const CloudRequest &request) {
@@ -101,24 +112,30 @@ const CloudRoute frontPage(QString(), [](const CloudRequest &) {
     return answer;
 });
 
-const CloudRoute typedOnPhone("phone/send", [](const CloudRequest &request) {
+const CloudRoute sentByPhone("phone/send", [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("id"));
     if (id.isEmpty())
         return CloudAnswer::failure(NoSuchRequest);
-    typedAddresses().insert(id, request.fields.value(QStringLiteral("url")).left(LongestText));
+    const QByteArray pictures = request.fields.value(QStringLiteral("pictures")).toUtf8();
+    if (pictures.isEmpty())
+        sentByPhones().insert(
+            id, {AddressTag, {request.fields.value(QStringLiteral("url")).left(LongestText)}});
+    else
+        sentByPhones().insert(id, {PicturesTag, QJsonDocument::fromJson(pictures).array()});
     return CloudAnswer::success(QJsonObject());
 });
 
 // Once, to who has shown the code.
 const CloudRoute fromPhone(CloudApi::FromPhone, [](const CloudRequest &request) {
     const QString id = request.fields.value(QStringLiteral("requestUUid"));
-    if (!typedAddresses().contains(id))
+    if (!sentByPhones().contains(id))
         return CloudAnswer::success(QJsonObject());
     const auto toText
         = [](const QJsonDocument &json) { return QString::fromUtf8(json.toJson(QJsonDocument::Compact)); };
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), 2},
+    const SentByPhone sent = sentByPhones().take(id);
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("tag"), sent.tag},
         {QStringLiteral("appendix"), toText(QJsonDocument(QJsonObject{{QStringLiteral("requestUUid"), id}}))},
-        {QStringLiteral("photoData"), toText(QJsonDocument(QJsonArray{typedAddresses().take(id)}))}});
+        {QStringLiteral("photoData"), toText(QJsonDocument(sent.data))}});
 });
 
 } // namespace

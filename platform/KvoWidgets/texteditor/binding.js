@@ -6,22 +6,21 @@ const isFirstHalf = code => code >= 0xd800 && code < 0xdc00;
 const isSecondHalf = code => code >= 0xdc00 && code < 0xe000;
 const splitsLetter = (line, ch) => isFirstHalf(line.charCodeAt(ch - 1)) && isSecondHalf(line.charCodeAt(ch));
 
-// What the editor is about to do, in whole letters: it may replace half of one.
-function editOf(editor, {from, to, text}) {
+// Keyboards may replace half of an emoji, which nobody could send.
+function takeWholeLetters(editor, change) {
+    let {from, to, text} = change;
+    text = text.join('\n');
     const first = editor.getLine(from.line);
     const last = editor.getLine(to.line);
-    const edit = {from: editor.indexFromPos(from), text: text.join('\n')};
-    edit.length = editor.indexFromPos(to) - edit.from;
     if (splitsLetter(first, from.ch)) {
-        --edit.from;
-        ++edit.length;
-        edit.text = first[from.ch - 1] + edit.text;
+        from = {line: from.line, ch: from.ch - 1};
+        text = first[from.ch] + text;
     }
     if (splitsLetter(last, to.ch)) {
-        ++edit.length;
-        edit.text += last[to.ch];
+        text += last[to.ch];
+        to = {line: to.line, ch: to.ch + 1};
     }
-    return edit;
+    change.update(from, to, text.replace(/\p{Surrogate}/gu, '').split('\n'));
 }
 
 export default class Binding {
@@ -31,8 +30,12 @@ export default class Binding {
         this.edits = [];
         // The place of a change is known before it, and it has happened once the operation is over.
         editor.on('beforeChange', (_, change) => {
-            if (change.origin !== Shared)
-                this.edits.push(editOf(editor, change));
+            if (change.origin === Shared)
+                return;
+            takeWholeLetters(editor, change);
+            const from = editor.indexFromPos(change.from);
+            this.edits.push(
+                {from, length: editor.indexFromPos(change.to) - from, text: change.text.join('\n')});
         });
         editor.on('changes', () => {
             const edits = this.edits;

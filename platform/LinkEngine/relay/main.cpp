@@ -5,6 +5,7 @@
 #include <QLocalServer>
 #include <QTimer>
 
+#include <csignal>
 #include <cstdio>
 
 #include <unistd.h>
@@ -36,7 +37,10 @@ int main(int argc, char *argv[])
     // Whoever started the member may wait for the ends of its pipes.
     close_range(STDERR_FILENO + 1, ~0U, 0);
 
+    signal(SIGPIPE, SIG_IGN); // the member may end before its class, and its stderr with it
+
     const QCoreApplication application(argc, argv);
+    qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [relay] %{message}"));
     if (argc != 2) {
         fprintf(stderr, "usage: quarnel-relay SOCKET\n");
         return 2;

@@ -1,13 +1,47 @@
 #include "edbeditorpreview.h"
 
+#include "common/repolish.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "common/timedspinner.h"
 #include "coursewaredownloader/coursewaredownloader.h"
+#include "paintertoolwidget.h"
+#include "toolpopups.h"
 
+#include <KvoBasicWidgets/framelessmanager.h>
+#include <KvoHomework/homeworkrecordbar.h>
+#include <KvoPainter/kvoxpainter.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
+#include <QAction>
 #include <QDateTime>
 #include <QDebug>
+#include <QFile>
+#include <QKeyEvent>
+#include <QLineEdit>
 #include <QPushButton>
+
+namespace {
+
+constexpr QSize SmallestSize(1280, 686);
+constexpr int SpinnerLimitMs = 10000;
+
+QString newBoardName()
+{
+    return trId("ID_EdbEditorPreview_New") + QLatin1String("Zembra")
+        + trId("ID_Blackboard_WritingOnnlackboard")
+        + QDateTime::currentDateTime().toString(QStringLiteral("'_'yyyyMMdd'_'hhmmss'.edb'"));
+}
+
+QString styleSheetOfHost()
+{
+    QFile file(QStringLiteral(":/EdbEditor/images/EdbEditor/EdbEditorPreview.qss"));
+    return file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+}
+
+} // namespace
 
 EdbEditorPreview::EdbEditorPreview(FileKey key, QString fileName, bool allowOperate, QWidget *parent)
     : QWidget(parent)
@@ -19,6 +53,8 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QString fileName, bool allowOper
     , m_downloader(new CoursewareDownloader(m_fileKey, this))
 {
     initUi();
+    showPageLimit();
+    showButtons();
 }
 
 EdbEditorPreview::EdbEditorPreview(FileKey key, QWidget *parent)
@@ -27,13 +63,13 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QWidget *parent)
     , m_fileKind(m_fileKey.kind)
     , m_isNewBoard(true)
     , m_canShare(true)
-    , m_fileName(trId("ID_EdbEditorPreview_New") + QLatin1String("Zembra")
-          + trId("ID_Blackboard_WritingOnnlackboard")
-          + QDateTime::currentDateTime().toString(QStringLiteral("'_'yyyyMMdd'_'hhmmss'.edb'")))
+    , m_fileName(newBoardName())
     , m_hasEditPermission(true)
+    , m_isLoaded(true)
     , m_downloader(new CoursewareDownloader(m_fileKey, this))
 {
     initUi();
+    setEditing(true);
 }
 
 EdbEditorPreview::~EdbEditorPreview()
@@ -43,8 +79,63 @@ EdbEditorPreview::~EdbEditorPreview()
 
 void EdbEditorPreview::initUi()
 {
+    setStyleSheet(styleSheetOfHost());
+    setAttribute(Qt::WA_TranslucentBackground);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setWindowTitle(m_fileName);
+    setMinimumSize(SmallestSize);
+    resize(SmallestSize);
+
+    initMainWidget();
+    m_saving = new TimedSpinner(this, SpinnerLimitMs);
+    m_loading = new TimedSpinner(m_mainFrame, SpinnerLimitMs);
+
+    FramelessManager::createWindowHandle(this);
+    FramelessManager::Options options;
+    options.titleHeight = m_titleBar->height();
+    options.isResizable = true;
+    options.isFixed = [this](QPoint) { return isMaximized(); };
+    FramelessManager::addWindow(windowHandle(), options);
+
+    connect(m_downloader, &CoursewareDownloader::ok, this, &EdbEditorPreview::onDownloadOk);
+    connect(m_downloader, &CoursewareDownloader::failed, this, &EdbEditorPreview::onDownloadError);
+
+    addSaveKey(Qt::CTRL | Qt::Key_S, &EdbEditorPreview::slotSaveWithScaledImages);
+    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_S, &EdbEditorPreview::slotSaveWithUnscaledImages);
+    addSaveKey(Qt::CTRL | Qt::SHIFT | Qt::Key_E, &EdbEditorPreview::slotSaveWithScaled150Images);
     initSaving();
 }
+
+void EdbEditorPreview::addSaveKey(int key, void (EdbEditorPreview::*save)())
+{
+    auto *action = new QAction(this);
+    action->setShortcut(key);
+    connect(action, &QAction::triggered, this, save);
+    m_edbView->addAction(action);
+}
+
+void EdbEditorPreview::slotSaveWithScaledImages()
+{
+    saveByKey(1);
+}
+
+void EdbEditorPreview::slotSaveWithUnscaledImages()
+{
+    saveByKey(0);
+}
+
+void EdbEditorPreview::slotSaveWithScaled150Images()
+{
+    saveByKey(2);
+}
+
+void EdbEditorPreview::saveByKey(int imageMode)
+{
+    if (m_isEditing)
+        saveBoard(imageMode);
+}
+
+// --- Opening
 
 void EdbEditorPreview::openEdb(QString url, quint64 ownerUid, quint64 fileId)
 {
@@ -52,14 +143,185 @@ void EdbEditorPreview::openEdb(QString url, quint64 ownerUid, quint64 fileId)
     m_fileId = fileId;
     m_edbUrl = std::move(url);
     m_ownerUid = ownerUid;
+    m_loading->start();
+    m_edbView->loadEdbFromUrl(ownerUid, m_edbUrl, true);
+    m_edbView->setBoardTool(BoardToolBase());
+
+    const bool isOwn = ownerUid == Model::getLocalUserId() || m_fileKey.isClassFile;
+    if (isOwn && mayEditBoardFile(m_fileKey, rights())) {
+        qInfo() << "EdbEditorPreview has permission for ID:" << ownerUid;
+        m_hasEditPermission = true;
+    } else {
+        qInfo() << "EdbEditorPreview has no permission for ID:" << ownerUid;
+    }
 }
 
 void EdbEditorPreview::openLocalEdb(QString path)
 {
     m_localFilePath = std::move(path);
+    m_loading->start();
+    m_edbView->loadEdbFile(m_localFilePath);
+    m_edbView->setBoardTool(BoardToolBase());
+    m_hasEditPermission = true;
+}
+
+void EdbEditorPreview::loadEdbFinishedSlot()
+{
+    m_loading->stop();
+    m_isLoadingCache = false;
+    m_isLoaded = true;
+    m_edbView->setModified(false);
+    showPageLimit();
+    showBackgroundColor();
+    showButtons();
+    if (!m_returnedFromEdit && !m_cacheLoaded
+        && (m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::HomeworkFile))
+        offerCache();
+}
+
+void EdbEditorPreview::loadEdbFailedSlot(QString reason)
+{
+    m_loading->stop();
+    if (m_isLoadingCache) { // the board shows what the cloud has, and the file stays for another try
+        m_isLoadingCache = false;
+        m_hasUnuploadedChanges = false;
+        m_localCachePath.clear();
+    }
+    ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+}
+
+void EdbEditorPreview::offerCache()
+{
+    const QString path = offeredCache();
+    qInfo() << "localCacheFile" << path;
+    if (path.isEmpty())
+        return;
+
+    const QPointer<EdbEditorPreview> self(this);
+    const auto answer = ThemeMessageBox<1>::question(
+        this, trId("ID_EdbEditorPreview_loadCache"), trId("ID_EdbEditorPreview_AnUnuploadedLocalCache"));
+    if (!self)
+        return;
+    if (answer == QMessageBox::Yes) {
+        m_cacheLoaded = true;
+        m_isLoadingCache = true;
+        m_hasUnuploadedChanges = true;
+        m_localCachePath = path;
+        m_edbView->loadEdbFile(path);
+    } else if (answer == QMessageBox::No) {
+        QFile::remove(path);
+    }
+}
+
+// --- Looking and editing
+
+BoardRights EdbEditorPreview::rights() const
+{
+    return {m_canShare, m_isNewBoard, Model::getLocalUserId()};
+}
+
+void EdbEditorPreview::setEditing(bool on)
+{
+    m_isEditing = on;
+    m_returnedFromEdit = !on;
+    m_edbView->setEditable(on);
+    showPageLimit();
+    m_toolStrip->setVisible(on);
+    m_toolStrip->raise();
+
+    // One finger draws or scrolls.
+    QWidget *board = m_edbView->viewport();
+    KvoGesture::ungrab(board, on ? KvoGesture::FingerScroll : KvoGesture::TwoFingerScroll);
+    KvoGesture::grab(board, on ? KvoGesture::TwoFingerScroll : KvoGesture::FingerScroll);
+
+    if (on) {
+        resetPenTool();
+    } else {
+        m_popups->close();
+        m_edbView->setBoardTool(BoardToolBase());
+    }
+    showButtons();
+}
+
+void EdbEditorPreview::EditSaveSlot()
+{
+    if (HomeworkRecordBar::anyInstanceShowing()) {
+        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
+        return;
+    }
+    if (m_isEditing)
+        saveBoard(0);
+    else
+        setEditing(true);
+}
+
+void EdbEditorPreview::EditCancelSaveSlot()
+{
+    returnBtnSlot();
 }
 
 void EdbEditorPreview::setMinBtnVisible(bool visible)
 {
     m_minBtn->setVisible(visible);
+}
+
+void EdbEditorPreview::startLoading(QString text)
+{
+    m_saving->start(text);
+}
+
+void EdbEditorPreview::stopLoading()
+{
+    m_saving->stop();
+}
+
+// --- Window
+
+void EdbEditorPreview::minBtnSlot()
+{
+    showMinimized();
+}
+
+void EdbEditorPreview::maxBtnSlot()
+{
+    if (isMaximized())
+        showNormal();
+    else
+        showMaximized();
+}
+
+void EdbEditorPreview::changeEvent(QEvent *event)
+{
+    QWidget::changeEvent(event);
+    if (event->type() != QEvent::WindowStateChange || !m_maxBtn)
+        return;
+    m_maxBtn->setProperty("isMaximized", isMaximized());
+    m_maxBtn->setAttribute(Qt::WA_UnderMouse, false); // it has gone from below the pointer
+    repolish(m_maxBtn);
+}
+
+void EdbEditorPreview::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton && m_titleBar->geometry().contains(event->pos()))
+        maxBtnSlot();
+}
+
+void EdbEditorPreview::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Right)
+        QWidget::keyPressEvent(event);
+}
+
+bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
+{
+    const bool isPress = event->type() == QEvent::MouseButtonPress;
+    if (isPress && watched != m_gotoPage)
+        closeSaveAsMenu();
+
+    if (watched == m_gotoPage && event->type() == QEvent::KeyPress) {
+        const int key = static_cast<QKeyEvent *>(event)->key();
+        if (key == Qt::Key_Return || key == Qt::Key_Enter)
+            onPageNumChanged();
+    }
+    return QWidget::eventFilter(watched, event);
 }

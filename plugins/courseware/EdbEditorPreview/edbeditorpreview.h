@@ -14,6 +14,7 @@
 
 class BackgroundColorBox;
 class CoursewareDownloader;
+class ToolPopups;
 class KvoLineEdit;
 class KvoMenu;
 class KvoPainterTablePenButton;
@@ -23,6 +24,8 @@ class PainterToolWidget;
 class QAbstractButton;
 class QBoxLayout;
 class QButtonGroup;
+class QIntValidator;
+class QKeySequence;
 class QLabel;
 class QLineEdit;
 class QProgressBar;
@@ -59,6 +62,7 @@ signals:
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
+    void changeEvent(QEvent *event) override;
     void mouseDoubleClickEvent(QMouseEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
@@ -143,21 +147,53 @@ private slots:
         qulonglong fileId, QString url, int networkError, int errorNo, QString errorString);
 
 private:
+    static constexpr int MostPages = 50; // while it is edited
+
     // Window
     void initUi();
     void initMainWidget();
     void initTitleBar();
+    void addFileButtons(QBoxLayout *layout);
+    void addSharingButtons(QBoxLayout *layout);
+    void addWindowButtons(QBoxLayout *layout);
     void initEdbView();
-    void initBackgroundBar();
-    void initToolBar();
     void initSaving(); // once, when all widgets stand
+
+    BoardRights rights() const;
     void setEditing(bool on);
     void showButtons();
-    void setPageLimit(int pages);
+    void offerCache();
+    void addSaveKey(int key, void (EdbEditorPreview::*save)());
+    void saveByKey(int imageMode);
 
-    // Leaving. An upload reports its end to saveEnded(), also one that was refused or cancelled: the window
-    // closes if it waited for it.
+    // Bottom bar
+    void initBackgroundBar();
+    void addEditButtons(QBoxLayout *layout);
+    void addPageField(QBoxLayout *layout);
+    void showBackgroundColor();
+    void showPageLimit();
+
+    // Tools
+    void initToolBar();
+    void addTool(
+        QAbstractButton *button, const char *name, const QKeySequence &key, void (EdbEditorPreview::*slot)());
+    void initStyles();
+    void initToolMenus();
+    void addToolPopup(QWidget *tool, QWidget *popup, int gap, int drop, QWidget *companion = nullptr);
+    void takeSelection(bool isLasso);
+    void resetPenTool();
+    void closeImageUpload();
+
+    // Leaving
     BoardLeaving::Board leavingBoard() const;
+    BoardLeaving askHowToLeave(BoardLeaving::Way way);
+    bool saveToLeave(BoardLeaving::Save save);
+    bool mayCloseNow();
+    QString lastSave() const;
+    void loadLastSave();
+    // Each upload sets m_isUploading. When it ends it first takes off the marks that no longer hold
+    // (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it. So does
+    // saveToCloud() when the user picks no place.
     void saveEnded(bool arrived);
 
     // Saving on this computer. The image modes are those of KvoXPainter::saveEdb().
@@ -195,11 +231,12 @@ private:
     bool m_isEditing = false;
 
     // Leaving
+    bool m_isUploading = false;
     bool m_closeAfterSave = false;
-    bool m_mayClose = false;
     bool m_saveWasRefused = false;
     bool m_returnedFromEdit = false; // then no cache is offered
-    bool m_cacheLoaded = false;
+    bool m_cacheLoaded = false; // or on its way
+    bool m_isLoadingCache = false;
 
     // Saving
     bool m_hasUnuploadedChanges = false; // saved, but on this computer only
@@ -234,7 +271,8 @@ private:
 
     QWidget *m_mainFrame = nullptr;
     KvoXPainter *m_edbView = nullptr;
-    TimedSpinner *m_loading = nullptr;
+    TimedSpinner *m_loading = nullptr; // over the board
+    TimedSpinner *m_saving = nullptr; // over the window
 
     // Bottom bar
     QWidget *m_bottomBar = nullptr;
@@ -242,13 +280,17 @@ private:
     QPushButton *m_backColorBtn = nullptr;
     BackgroundColorBox *m_backColorBox = nullptr;
     QPushButton *m_EditSaveBtn = nullptr;
+    QLabel *m_saveSeparator = nullptr;
     QPushButton *m_EditSaveAsBtn = nullptr;
     QPushButton *m_EditCancelBtn = nullptr;
     QLineEdit *m_gotoPage = nullptr;
     QLabel *totalPageLabel = nullptr;
+    QIntValidator *m_pageValidator = nullptr;
+    int m_pageLimit = MostPages;
 
     // Tools
     QButtonGroup *m_toolButtonGroup = nullptr;
+    ToolPopups *m_popups = nullptr;
     PainterToolWidget *m_toolStrip = nullptr;
     QToolButton *selectBtnLasso = nullptr;
     KvoPainterTablePenButton *m_penBtn = nullptr;

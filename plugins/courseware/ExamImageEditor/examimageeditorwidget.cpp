@@ -4,6 +4,7 @@
 #include "imagewindows/picturefetcher.h"
 #include "imagewindows/unsavedboards.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "writingtools.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
@@ -36,6 +37,7 @@ ExamImageEditorWidget::ExamImageEditorWidget(
         setAttribute(Qt::WA_ShowModal);
         setWindowFlag(Qt::FramelessWindowHint);
         setAttribute(Qt::WA_TranslucentBackground);
+        toolBar()->setTools(new WritingTools(toolBar())); // modal: the class can't lend its own
     }
 
     QMap<QString, QVariant> params;

@@ -1,8 +1,9 @@
 #include "codefile.h"
 
+#include "common/filetypes.h"
+
 #include <KvoUtils/kvoutils.h>
 
-#include <QFileInfo>
 #include <QTextCodec>
 
 namespace {
@@ -39,8 +40,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
 
 bool CodeFile::isHtml(const QString &fileName)
 {
-    const QString suffix = QFileInfo(fileName).suffix().toLower();
-    return suffix == QLatin1String("html") || suffix == QLatin1String("htm");
+    return FileTypes::isHtml(fileName);
 }
 
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)

@@ -76,7 +76,7 @@ void EditorToolWindow::joinLiveEdits()
 // Once only: the name may belong to a new window of the same file soon.
 void EditorToolWindow::leaveLiveEdits()
 {
-    if (std::exchange(m_hearsLiveEdits, false) && m_widgetMgr)
+    if (std::exchange(m_hearsLiveEdits, false))
         m_widgetMgr->unregisterAntCave(getMoleName(MOLE::AntMove));
 }
 

@@ -1,9 +1,27 @@
 #include "onlinedoctoken.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
 #include <KvoCoreEngine/avatarmanager.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/edocjwt.h>
+
+void askOnlineDocPermission(QObject *asker, const QString &fileKey,
+    const std::function<void(const QJsonObject &info, int permission)> &answer)
+{
+    KvoHttpManager::requestOnlineDocPermission(
+        fileKey,
+        [answer](const QSharedPointer<ResponsePod> &response) {
+            using namespace KvoHttpResponseParser;
+            commonParseDataObjectAndErrors(
+                response, [&](const QJsonObject &info, int networkError, int errorNo, const QString &) {
+                    const bool isGranted = errorNo == 1 && networkError == 0;
+                    answer(isGranted ? info : QJsonObject(), errorNo == 1 ? int(isGranted) : errorNo);
+                });
+        },
+        QSharedPointer<CommonPostParamPod>::create(0, asker));
+}
 
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server)
 {

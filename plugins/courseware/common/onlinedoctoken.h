@@ -3,7 +3,16 @@
 #include <QJsonObject>
 #include <QString>
 
+#include <functional>
+
+class QObject;
+
+// Asks the cloud what the local user may do with an online document. permission: 1 when he may open it; else
+// info is empty. No answer comes when the asker has gone.
+void askOnlineDocPermission(QObject *asker, const QString &fileKey,
+    const std::function<void(const QJsonObject &info, int permission)> &answer);
+
 // The signed token with which the local user opens an online document: who he is, and what the cloud has
-// answered to the question what he may do with it. server: where the document is. For the document's page
+// answered. server: where the document is. For the document's page
 // alone, never for a log.
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server);

@@ -8,6 +8,8 @@
 #include <QPointer>
 #include <QTimer>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int RetryDelayMs = 1000;
@@ -33,7 +35,7 @@ QString userTextOf(const FileKey &key, const FileDetail &detail)
 
 } // namespace
 
-CoursewareFileDetail::Parser CoursewareFileDetail::parserOf(const QString &fileType) const
+CoursewareFileDetail::FileType CoursewareFileDetail::typeOf(const QString &fileType) const
 {
     using Self = CoursewareFileDetail;
     const auto deck = [](PlayerKind kind) {
@@ -43,43 +45,42 @@ CoursewareFileDetail::Parser CoursewareFileDetail::parserOf(const QString &fileT
         return [signal](Self *self, const Resolved &file) { self->parseContent(file, signal); };
     };
     const auto url = [](void (Self::*signal)(FileKey, QString), const QStringList &outputs) {
-        return [signal, outputs](Self *self, const Resolved &file) {
-            emit(self->*signal)(file.key, file.urlOf(file.firstOutput(outputs)));
-        };
+        return FileType{[signal, outputs](Self *self, const Resolved &file) {
+                            emit(self->*signal)(file.key, file.urlOf(file.firstOutput(outputs)));
+                        },
+            outputs};
     };
-    const auto nothing = [](Self *, const Resolved &) {}; // links open as text files
 
-    static const QHash<QString, Parser> everywhere = {
-        {"kvo-image", &Self::parseImageFile},
-        {"kvo-edb", &Self::parseEdbFile},
-        {"kvo-ppt", deck(PlainDeck)},
-        {"kvo-pdf", &Self::parsePdfFile},
-        {"kvo-doc", &Self::parseConvertedPdf},
-        {"kvo-text", &Self::parseTextFile},
-        {"kvo-edoc", &Self::parseDocumentFile},
-        {"kvo-audio", &Self::parseAudioFile},
-        {"kvo-video", &Self::parseVideoFile},
-        {"kvo-xls", &Self::parseExcelFile},
-        {"kvo-ppt-i10", deck(DeckV10)},
-        {"kvo-epub", &Self::parseConvertedPdf},
-        {"kvo-ppt-ippt", deck(IpptDeck)},
-        {"kvo-emp4", &Self::parseVideoFile},
-        {"kvo-eppt", &Self::parseEpptFile},
-        {"kvo-edpx", url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},
+    static const QHash<QString, FileType> everywhere = {
+        {"kvo-image", {&Self::parseImageFile, {"IMAGE"}}},
+        {"kvo-edb", {&Self::parseEdbFile, {"MIGRATION"}}},
+        {"kvo-ppt", {deck(PlainDeck), {"HTML5"}}},
+        {"kvo-pdf", {&Self::parsePdfFile, {"NOOP", "SHRINK"}}},
+        {"kvo-doc", {&Self::parseConvertedPdf, {"PDF"}}},
+        {"kvo-text", {&Self::parseTextFile, {"SIZELIMITED"}}},
+        {"kvo-edoc", {&Self::parseDocumentFile, {}}},
+        {"kvo-audio", {&Self::parseAudioFile, {"AAC96K", "MP396K"}}},
+        {"kvo-video", {&Self::parseVideoFile, {"V360P", "v360p"}}},
+        {"kvo-xls", {&Self::parseExcelFile, {"HTML5"}}},
+        {"kvo-ppt-i10", {deck(DeckV10), {"HTML5"}}},
+        {"kvo-epub", {&Self::parseConvertedPdf, {"PDF"}}},
+        {"kvo-ppt-ippt", {deck(IpptDeck), {"HTML5"}}},
+        {"kvo-emp4", {&Self::parseVideoFile, {"V360P", "v360p"}}},
+        {"kvo-eppt", {&Self::parseEpptFile, {"HTML5"}}},
         {"kvo-egame", url(&Self::signalEgameFile, {"SIZELIMITED"})},
-        {"kvo-edu", content(&Self::signalEdurlFile)},
-        {"kvo-edx", content(&Self::signalEdxFile)},
+        {"kvo-edu", {content(&Self::signalEdurlFile), {"NAN"}}},
+        {"kvo-edx", {content(&Self::signalEdxFile), {"NAN"}}},
     };
-    static const QHash<QString, Parser> inClassOnly = {
-        {"kvo-eda", &Self::parseEdaFile},
-        {"kvo-edv", content(&Self::signalEdvFile)},
+    static const QHash<QString, FileType> inClassOnly = {
+        {"kvo-edpx", url(&Self::signalEdpxFile, {"NOOP", "SHRINK"})},
+        {"kvo-eda", {&Self::parseEdaFile, {"NAN"}}},
+        {"kvo-edv", {content(&Self::signalEdvFile), {"NAN"}}},
         {"kvo-edt", url(&Self::signalEdtFile, {"VALIDATION"})},
-        {"kvo-sgf", &Self::parseSgfFile},
-        {"kvo-fen", &Self::parseSgfFile},
-        {"kvo-pgn", &Self::parseSgfFile},
-        {"kvo-edlink", nothing},
+        {"kvo-sgf", {&Self::parseSgfFile, {"NOOP"}}},
+        {"kvo-fen", {&Self::parseSgfFile, {"NOOP"}}},
+        {"kvo-pgn", {&Self::parseSgfFile, {"NOOP"}}},
     };
-    return everywhere.value(fileType, m_isClassroom ? inClassOnly.value(fileType) : Parser());
+    return everywhere.value(fileType, m_isClassroom ? inClassOnly.value(fileType) : FileType());
 }
 
 CoursewareFileDetail::CoursewareFileDetail(
@@ -184,18 +185,21 @@ void CoursewareFileDetail::dispatch(FileKey key, const FileDetail &detail)
 
 void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail)
 {
-    QJsonObject record = jsonObjectFromString(detail.detail);
+    const QJsonObject record = jsonObjectFromString(detail.detail);
     key.fileType = textOf(record, QStringLiteral("kvoFileType"));
-    key.sourceId = numberOf(record, QStringLiteral("sourceId"));
+    if (!key.isSourceForm()) // else that id is the file's name
+        key.sourceId = numberOf(record, QStringLiteral("sourceId"));
     key.fileSize = static_cast<qint32>(record.value(QStringLiteral("fileSize")).toVariant().toLongLong());
 
-    const bool readsOuterRecord
-        = key.fileType == QLatin1String("kvo-eppt") || key.fileType == QLatin1String("kvo-edoc");
-    if (!readsOuterRecord && record.contains(QStringLiteral("output")))
-        record = record.value(QStringLiteral("output")).toObject();
-
-    const Parser parse = parserOf(key.fileType);
-    if (!parse) {
+    const QString output = QStringLiteral("output");
+    const QJsonObject outputs = record.contains(output) ? record.value(output).toObject() : record;
+    const FileType type = typeOf(key.fileType);
+    const bool isReplaced = detail.foul && key.fileType == QLatin1String("kvo-image");
+    const bool isComplete = type.needs.isEmpty() || isReplaced
+        || std::any_of(type.needs.cbegin(), type.needs.cend(),
+            [&outputs](const QString &name) { return outputs.contains(name); });
+    if (!type.parse || !isComplete) {
+        qWarning() << "no viewer for" << key.fileType << "with" << outputs.keys();
         emit signalNotSupport(key, key.fileType);
         return;
     }
@@ -205,7 +209,9 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     emit signalSupport(key, key.fileType);
     if (!self)
         return;
-    parse(this, {key, detail.path, record, detail.foul, detail.replaceUrl});
+    const bool readsOuterRecord
+        = key.fileType == QLatin1String("kvo-eppt") || key.fileType == QLatin1String("kvo-edoc");
+    type.parse(this, {key, detail.path, readsOuterRecord ? record : outputs, detail.foul, detail.replaceUrl});
     if (belongsToRecentlyOpened(key))
         reportRecentOpen(key, key.previewParams ? key.previewParams->orgAuthInfo : 0);
 }

@@ -60,7 +60,7 @@ signals:
     void signalEdvFile(FileKey fileKey, QString content);
     void signalSgfFile(FileKey fileKey, QString confType, QString type, QString fileUrl);
     void signalEdlinkFile(FileKey fileKey, QString url);
-    // The type is known and supported; the typed signal follows, if the detail has what it needs.
+    // The type is known and supported; the typed signal follows.
     void signalSupport(FileKey fileKey, QString fileType);
     void signalFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
     void signalNotSupport(FileKey fileKey, QString fileType);
@@ -80,10 +80,13 @@ private:
         QString urlOf(const QString &output, const QString &member = QStringLiteral("path")) const;
         QString firstOutput(const QStringList &names) const; // empty: there is none
         QJsonObject output(const QString &name) const { return outputs.value(name).toObject(); }
-        bool has(const char *name) const { return outputs.contains(QLatin1String(name)); }
     };
-    using Parser = std::function<void(CoursewareFileDetail *, const Resolved &)>;
-    Parser parserOf(const QString &fileType) const; // null: such a file can't be opened here
+    struct FileType
+    {
+        std::function<void(CoursewareFileDetail *, const Resolved &)> parse; // null: can't be opened here
+        QStringList needs; // one of these outputs
+    };
+    FileType typeOf(const QString &fileType) const;
 
     enum Login { WithLogin, WithoutLogin };
 

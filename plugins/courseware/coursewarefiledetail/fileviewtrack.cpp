@@ -1,10 +1,11 @@
 #include "fileviewtrack.h"
 
+#include "common/filetypes.h"
+
 #include <KvoBase/kvotrack.h>
 #include <LinkEngine/model.h>
 
 #include <QDateTime>
-#include <QFileInfo>
 #include <QHash>
 
 namespace {
@@ -41,11 +42,8 @@ QString fileTypeName(const FileKey &key, const QString &fileType)
 
     if (key.kind == FileKey::LocalBoard)
         return QStringLiteral("本地Zembra板书");
-    if (fileType == QLatin1String("kvo-text")) {
-        const QString suffix = QFileInfo(key.fileName).suffix().toLower();
-        const bool isPage = suffix == QLatin1String("html") || suffix == QLatin1String("htm");
-        return isPage ? QStringLiteral("html") : QStringLiteral("文本文档");
-    }
+    if (fileType == QLatin1String("kvo-text"))
+        return FileTypes::isHtml(key.fileName) ? QStringLiteral("html") : QStringLiteral("文本文档");
     return names.value(fileType, QStringLiteral("其他"));
 }
 

@@ -1,8 +1,9 @@
-// From the detail of a file to the signal that opens it, one operation a type. A detail that lacks what the
-// window needs gives no signal.
+// From the detail of a file to the signal that opens it, one operation a type. The outputs that a type needs
+// are there: see typeOf().
 
 #include "coursewarefiledetail.h"
 
+#include "common/onlinedoctoken.h"
 #include "common/textid.h"
 #include "m3u8info.h"
 
@@ -103,34 +104,24 @@ void CoursewareFileDetail::parseDocumentFile(const Resolved &file)
     const quint64 sourceId = numberOf(file.outputs, QStringLiteral("sourceId"));
     const quint64 authorUid = numberOf(file.outputs, QStringLiteral("authorUid"));
 
-    const auto onReply = [=](QSharedPointer<ResponsePod> response) {
-        KvoHttpResponseParser::parseOnlineDocPermission(response, [=](int errNo, const QString &data) {
-            QJsonObject permission;
-            if (errNo == 1 && response->networkError() == 0) {
-                permission = jsonObjectFromString(data);
-                qInfo() << "data---->" << permission.keys(); // the values open the document
-            } else {
-                qWarning() << "parseDocumentFile:" << errNo << response->networkError() << response->text();
-            }
-            emit signalDocumentFile(key, permission, path, sourceId, authorUid, errNo);
+    askOnlineDocPermission(
+        this, textOf(file.outputs, QStringLiteral("fileKey")), [=](const QJsonObject &info, int permission) {
+            if (permission == 1)
+                qInfo() << "data---->" << info.keys(); // the values open the document
+            else
+                qWarning() << "parseDocumentFile:" << permission;
+            emit signalDocumentFile(key, info, path, sourceId, authorUid, permission);
         });
-    };
-    KvoHttpManager::requestOnlineDocPermission(textOf(file.outputs, QStringLiteral("fileKey")), onReply,
-        QSharedPointer<CommonPostParamPod>::create(0, this));
 }
 
 void CoursewareFileDetail::parseExcelFile(const Resolved &file)
 {
-    if (file.has("HTML5"))
-        emit signalExcelFile(file.key,
-            file.urlOf(QStringLiteral("HTML5"), QStringLiteral("rootPath")) + QStringLiteral("/index.html"));
+    emit signalExcelFile(file.key,
+        file.urlOf(QStringLiteral("HTML5"), QStringLiteral("rootPath")) + QStringLiteral("/index.html"));
 }
 
 void CoursewareFileDetail::parsePptFile(const Resolved &file, PlayerKind kind)
 {
-    if (!file.has("HTML5"))
-        return;
-
     const QJsonObject deck = file.output(QStringLiteral("HTML5"));
     const QSize size = fitContentSize(
         QSize(deck.value(QStringLiteral("width")).toInt(), deck.value(QStringLiteral("height")).toInt()));
@@ -158,9 +149,6 @@ void CoursewareFileDetail::parseEpptFile(const Resolved &file)
 {
     const QString output = QStringLiteral("output");
     const QJsonObject outputs = file.outputs.contains(output) ? file.output(output) : file.outputs;
-    if (!outputs.contains(QStringLiteral("HTML5")))
-        return;
-
     const QJsonObject deck = outputs.value(QStringLiteral("HTML5")).toObject();
     const QSize size(deck.value(QStringLiteral("width")).toVariant().toInt(),
         deck.value(QStringLiteral("height")).toVariant().toInt());
@@ -171,9 +159,6 @@ void CoursewareFileDetail::parseEpptFile(const Resolved &file)
 void CoursewareFileDetail::parseVideoFile(const Resolved &file)
 {
     const QString name = file.firstOutput({"V360P", "v360p"});
-    if (name.isEmpty())
-        return;
-
     const QJsonObject video = file.output(name);
     const auto playlist = [&](const QString &member) {
         return textOf(video, member).isEmpty() ? QString() : file.urlOf(name, member);
@@ -226,12 +211,7 @@ void CoursewareFileDetail::requestVideoAccess(
 
 void CoursewareFileDetail::parseAudioFile(const Resolved &file)
 {
-    const QString name = file.firstOutput({"AAC96K", "MP396K"});
-    if (name.isEmpty()) {
-        qWarning() << "parseAudioFile: no output to play in" << file.outputs.keys();
-        return;
-    }
-    emit signalAudioFile(file.key, file.urlOf(name), m_context);
+    emit signalAudioFile(file.key, file.urlOf(file.firstOutput({"AAC96K", "MP396K"})), m_context);
 }
 
 void CoursewareFileDetail::parseImageFile(const Resolved &file)
@@ -239,7 +219,7 @@ void CoursewareFileDetail::parseImageFile(const Resolved &file)
     if (file.foul) {
         const bool rooted = file.replaceUrl.startsWith(QLatin1Char('/'));
         emit signalImageFile(file.key, rooted ? file.replaceUrl : QLatin1Char('/') + file.replaceUrl);
-    } else if (file.has("IMAGE")) {
+    } else {
         const QString url = file.urlOf(
             QStringLiteral("IMAGE"), m_isClassroom ? QStringLiteral("midsize") : QStringLiteral("large"));
         qInfo() << "CoursewareFileDetail::parseImageFile" << withoutQueries(url);
@@ -249,8 +229,6 @@ void CoursewareFileDetail::parseImageFile(const Resolved &file)
 
 void CoursewareFileDetail::parseEdbFile(const Resolved &file)
 {
-    if (!file.has("MIGRATION"))
-        return;
     const QString url = file.urlOf(QStringLiteral("MIGRATION"));
     qInfo() << "edb preview" << withoutQueries(url) << file.key.ownerUid;
     emit signalEdbFile(file.key, url);
@@ -258,8 +236,6 @@ void CoursewareFileDetail::parseEdbFile(const Resolved &file)
 
 void CoursewareFileDetail::parseEdaFile(const Resolved &file)
 {
-    if (!file.has("NAN"))
-        return;
     const QJsonObject app
         = jsonObjectFromString(textOf(file.output(QStringLiteral("NAN")), QStringLiteral("content")));
     const QString edaId = textOf(app, QStringLiteral("edaid"));
@@ -270,8 +246,6 @@ void CoursewareFileDetail::parseEdaFile(const Resolved &file)
 
 void CoursewareFileDetail::parseSgfFile(const Resolved &file)
 {
-    if (!file.has("NOOP"))
-        return;
     const QString type = textOf(file.output(QStringLiteral("NOOP")), QStringLiteral("sourceType")).toLower();
     const bool isChess = type == QLatin1String("pgn") || type == QLatin1String("fen");
     const QString confType = isChess ? QStringLiteral("pgn/fen") : type;
@@ -283,8 +257,6 @@ void CoursewareFileDetail::parseSgfFile(const Resolved &file)
 void CoursewareFileDetail::parseContent(
     const Resolved &file, void (CoursewareFileDetail::*signal)(FileKey, QString))
 {
-    if (!file.has("NAN"))
-        return;
     const QString content = textOf(file.output(QStringLiteral("NAN")), QStringLiteral("content"));
     qInfo() << "edu content:" << withoutQueries(content) << file.key.ownerUid;
     emit(this->*signal)(file.key, content);

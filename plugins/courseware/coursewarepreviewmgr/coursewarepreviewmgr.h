@@ -13,6 +13,8 @@
 
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
+class EdbEditorPreview;
+class ExamImageEditorWidget;
 
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
 // The client finds the one manager in the object pool.
@@ -110,6 +112,8 @@ private:
     void closeWithParent(QWidget *window);
     void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
 
+    void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
+
     // --- Pictures (open/pictures.cpp)
 
     void openFileListItem(const PreviewFileItem &item, QWidget *parent);
@@ -122,4 +126,5 @@ private:
 
     QVector<PreviewFileItem> m_fileList;
     int m_index = 0; // in the list, of the file on show
+    QPointer<ExamImageEditorWidget> m_examImagesPreview;
 };

@@ -4,10 +4,12 @@
 
 #include "common/localfile.h"
 #include "common/repolish.h"
+#include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewaredownloader/coursewaredownloader.h"
 #include "ui_coursewarepreviewwidget.h"
 
+#include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -66,7 +68,16 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
     repolish(ui->btn_download);
 }
 
-void CoursewarePreviewWidget::on_btn_dropdown_clicked() { }
+void CoursewarePreviewWidget::on_btn_dropdown_clicked()
+{
+    constexpr QPoint BelowArrow(-35, 15);
+    KvoMenu menu(KvoMenu::Light);
+    menu.setItemMargins({12, 0, 10, 0});
+    menu.setArrow(Qt::AlignTop, 25);
+    menu.addAction(trId("ID_Open"), this, &CoursewarePreviewWidget::onMenuOpenFile);
+    menu.addAction(trId("ID_OpenFolder"), this, &CoursewarePreviewWidget::onMenuOpenFolder);
+    menu.exec(ui->btn_dropdown->mapToGlobal(QPoint()) + BelowArrow);
+}
 
 void CoursewarePreviewWidget::onMenuOpenFile()
 {

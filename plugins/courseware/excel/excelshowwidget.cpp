@@ -11,7 +11,7 @@ namespace {
 
 constexpr int WidthForLayoutButton = 500; // pixels
 
-const bool registered = WindowFactory::add(SharingWidget::Excel,
+const bool registered = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document, "excel"},
     [](const WindowFactory::Received &window) { return new ExcelShowWidget(FileKey(), window.manager); });
 
 } // namespace

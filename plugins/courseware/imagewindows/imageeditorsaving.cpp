@@ -175,9 +175,9 @@ void ImageEditorFrame::tellOfClosing(bool isUnsaved) const
         text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
     if (isUnsaved && !m_comesBack)
         text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
-    if (text.isEmpty())
+    if (text.isEmpty() || !manager())
         return;
-    auto *notice = new BalloonTipInRoom(m_widgetMgr->window(), ClosingNoticeMs); // the classroom may go too
+    auto *notice = new BalloonTipInRoom(manager()->window(), ClosingNoticeMs); // the classroom may go too
     notice->setMaximumWidth(ClosingNoticeWidth);
     notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
     notice->setTopmost();

@@ -26,7 +26,7 @@ constexpr int SmallestWidth = 456; // reference units
 constexpr int NoticeMs = 2000;
 
 const bool registered
-    = WindowFactory::add(SharingWidget::ImageShare, [](const WindowFactory::Received &window) {
+    = WindowFactory::add(SharingWidget::ImageShare, {"jpg"}, [](const WindowFactory::Received &window) {
           auto *widget = new ImageShareWidget(window.manager);
           QObject::connect(
               widget, &ImageWindow::addWhiteBoardToManager, window.manager, &SharingWidgetMgr::addWhiteBoard);

@@ -13,7 +13,6 @@
 #include <KvoTouchSupport/kvotouch.h>
 #include <LinkEngine/model.h>
 
-#include <QPropertyAnimation>
 #include <QScroller>
 #include <QWindow>
 
@@ -25,7 +24,6 @@ static QRect globalRect(const QWidget *widget)
 PdfControlForm::PdfControlForm(QWidget *parent)
     : PdfFormBase(parent)
     , ui(new Ui::PdfControlForm)
-    , m_panelAnimation(new QPropertyAnimation(sidePanel(), "pos", this))
 {
     ui->setupUi(this);
     m_classroomBar = {ui->widgetBottom, ui->widgetBottom->layout(), ui->btn_thumbnail, ui->syncScrollCheckout,
@@ -38,8 +36,6 @@ PdfControlForm::PdfControlForm(QWidget *parent)
     ui->syncScrollCheckout->setText(trId("ID_SyncScroll"));
     ui->syncScrollCheckout_2->setText(trId("ID_SyncScroll"));
 
-    m_panelAnimation->setEasingCurve(QEasingCurve::OutQuad);
-    m_panelAnimation->setDuration(250);
     connectBar(m_classroomBar);
     connectBar(m_standardBar);
     connect(ui->label_page, &QClickLabel::clicked, this, &PdfControlForm::signalPageClicked);
@@ -273,12 +269,7 @@ void PdfControlForm::onBtnThumbnailToggled(bool checked)
     const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
     if (manager && checked)
         sidePanel()->setCoveredWidth(manager->tabsWidth());
-    sidePanel()->resize(sidePanel()->width(), scrollArea()->height());
-    showSidePanel(checked);
-    if (checked)
-        sidePanel()->setCurrentFocus();
-    else if (sidePanel()->isInUse())
-        setFocus();
+    slideSidePanel(checked, m_eClassroomMode && m_panelDirection != Qt::RightToLeft);
     emit trackOperator("打开缩略图");
 }
 
@@ -287,18 +278,6 @@ void PdfControlForm::setThumbnailShown(bool shown)
 {
     ui->btn_thumbnail->setChecked(shown);
     onBtnThumbnailToggled(shown);
-}
-
-void PdfControlForm::showSidePanel(bool show)
-{
-    const int panelWidth = sidePanel()->width();
-    const bool atRight = m_eClassroomMode && m_panelDirection != Qt::RightToLeft;
-    sidePanel()->show();
-    m_panelAnimation->stop();
-    m_panelAnimation->setStartValue(QPoint(atRight ? width() : -panelWidth - 1, 0));
-    m_panelAnimation->setEndValue(QPoint(atRight ? width() - panelWidth - 5 : 0, 0));
-    m_panelAnimation->setDirection(show ? QAbstractAnimation::Forward : QAbstractAnimation::Backward);
-    m_panelAnimation->start();
 }
 
 void PdfControlForm::closeSidePanelAt(QWindow *window, const QPoint &globalPos)

@@ -5,7 +5,6 @@
 #include <memory>
 
 class QCheckBox;
-class QPropertyAnimation;
 class QToolButton;
 class QWindow;
 namespace Ui {
@@ -92,7 +91,6 @@ private:
     void updateSyncScrollBox(bool enabled);
     void onFitClicked(bool page);
     void onBtnThumbnailToggled(bool checked);
-    void showSidePanel(bool show);
     void closeSidePanelAt(QWindow *window, const QPoint &globalPos);
 
     const std::unique_ptr<Ui::PdfControlForm> ui;
@@ -102,5 +100,4 @@ private:
     bool m_windowMaximized = false;
     bool m_fitButtonsWanted = true;
     Qt::LayoutDirection m_panelDirection = Qt::LeftToRight;
-    QPropertyAnimation *m_panelAnimation;
 };

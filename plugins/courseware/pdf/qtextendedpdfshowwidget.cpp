@@ -33,7 +33,8 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
     m_containerLayout->addWidget(m_form, 1);
 
     connect(m_form, &ExtendedPdfControlForm::signalPageChanged, this, [this](int curPage, int totalPage) {
-        emit m_widgetMgr->extendPdfPageChanged(this, curPage, totalPage);
+        if (manager())
+            emit manager()->extendPdfPageChanged(this, curPage, totalPage);
     });
     if (isReadModeShared())
         setReadMode(quint8(KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt()));

@@ -1,6 +1,7 @@
 #include "qtpdfshowwidget.h"
 
 #include "common/classroles.h"
+#include "common/filetypes.h"
 #include "common/pagelistpopup.h"
 #include "common/textid.h"
 #include "pdfcontrolform.h"
@@ -16,7 +17,19 @@
 
 namespace {
 
-const bool registered = WindowFactory::add(SharingWidget::Pdf,
+const char *iconOf(const QString &fileName, const QString &)
+{
+    const FileTypes::Sort sort = FileTypes::sortOfPages(fileName);
+    return sort == FileTypes::Word ? "word" : sort == FileTypes::Epub ? "epub" : "PDF";
+}
+
+const char *sceneOf(const QString &fileName, const QString &)
+{
+    const FileTypes::Sort sort = FileTypes::sortOfPages(fileName);
+    return sort == FileTypes::Word ? "word" : sort == FileTypes::Epub ? "epub" : "pdf";
+}
+
+const bool registered = WindowFactory::add(SharingWidget::Pdf, {iconOf, WindowKind::Document, sceneOf},
     [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
 
 } // namespace

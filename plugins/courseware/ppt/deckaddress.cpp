@@ -6,6 +6,8 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 
+#include <QUrlQuery>
+
 namespace {
 
 constexpr int IpptPackage = 4;
@@ -21,7 +23,47 @@ bool usesPackage()
         == 0;
 }
 
+QString withoutLeadingSlash(const QString &path)
+{
+    return path.startsWith(QLatin1Char('/')) ? path.mid(1) : path;
+}
+
+// Unless the address has the item already.
+QString withItem(const QString &address, const QString &name, const QString &value)
+{
+    QUrl url(address);
+    QUrlQuery query(url);
+    if (query.hasQueryItem(name))
+        return address;
+    query.addQueryItem(name, value);
+    url.setQuery(query);
+    return url.toString();
+}
+
 } // namespace
+
+QString ipptAddress(const QString &folder, const QString &playerVersion)
+{
+    return QStringLiteral("client/ippt/%1/?file=%2").arg(playerVersion, withoutLeadingSlash(folder));
+}
+
+QString epptAddress(const QString &source, const FileKey &key)
+{
+    const QString address = withoutLeadingSlash(source);
+    const QString version = key.previewParams ? key.previewParams->epptVersion : QString();
+    return version.isEmpty() ? address : withItem(address, QStringLiteral("version"), version);
+}
+
+QString withVideoWindow(const QString &address)
+{
+    return withItem(address, QStringLiteral("video"), QStringLiteral("2"));
+}
+
+QString deckServer(int pptType)
+{
+    const auto *engine = KvoEngine::CoreEngine::instance();
+    return pptType == EpptDeck ? engine->epptHost() : engine->webHost();
+}
 
 void loadDeck(PPTWebview *player, const QString &address, const QString &token)
 {

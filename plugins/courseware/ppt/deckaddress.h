@@ -1,9 +1,19 @@
 #pragma once
 
-#include <QString>
+#include "filekey.h"
 
 class PPTWebview;
 
+// --- Where a deck is, below its server, from what the cloud says of its file
+
+QString ipptAddress(const QString &folder, const QString &playerVersion);
+QString epptAddress(const QString &source, const FileKey &key); // in the version that the key asks for
+// The newer players show videos in a window of their own when the address says so.
+QString withVideoWindow(const QString &address);
+
+// --- The whole way
+
+QString deckServer(int pptType);
 // Loads a deck from its full address. The page of the iPPT player may come from the browser's offline package
 // instead; it is then told where the deck is.
 void loadDeck(PPTWebview *player, const QString &address, const QString &token);

@@ -45,8 +45,10 @@ H5PptExtendWidget::H5PptExtendWidget(FileKey key, QWidget *parent, int playerKin
             if (window == this)
                 setAudioEnabled(on);
         });
-    connect(m_form, &H5PptExtendContentForm::signalPageChanged, this,
-        [this](int page, int count) { emit m_widgetMgr->extendPptPageChanged(this, page, count); });
+    connect(m_form, &H5PptExtendContentForm::signalPageChanged, this, [this](int page, int count) {
+        if (manager())
+            emit manager()->extendPptPageChanged(this, page, count);
+    });
 }
 
 // --- For the client

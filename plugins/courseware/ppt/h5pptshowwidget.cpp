@@ -25,15 +25,17 @@ constexpr int SlideBoard = 4;
 constexpr int WidthForLayoutButton = 500; // pixels
 constexpr QPoint NoteBesideButton(-170, -300);
 
-bool enter(SharingWidget::WidgetType type, int playerKind)
+bool enter(SharingWidget::WidgetType type, int playerKind,
+    const WindowKind &kind = {"PPT", WindowKind::Document, "ppt"})
 {
-    return WindowFactory::add(type, [playerKind](const WindowFactory::Received &window) {
+    return WindowFactory::add(type, kind, [playerKind](const WindowFactory::Received &window) {
         return new H5PptWidget(FileKey(), window.manager, playerKind);
     });
 }
 
 const bool registered = enter(SharingWidget::H5Ppt, PlainDeck) && enter(SharingWidget::PptV10, DeckV10)
-    && enter(SharingWidget::Ippt, IpptDeck) && enter(SharingWidget::Eppt, EpptDeck);
+    && enter(SharingWidget::Ippt, IpptDeck)
+    && enter(SharingWidget::Eppt, EpptDeck, {"eppt", WindowKind::Document});
 
 // Members can switch free reading off; the status then says nothing of it.
 bool isSyncSwitchable()
@@ -77,8 +79,8 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
 
 H5PptWidget::~H5PptWidget()
 {
-    if (m_widgetMgr)
-        m_widgetMgr->hidePptWidgetNoteInfo(this);
+    if (manager())
+        manager()->hidePptWidgetNoteInfo(this);
 }
 
 void H5PptWidget::setUpClassroomBar()
@@ -158,10 +160,12 @@ void H5PptWidget::setAuthority(bool authority)
 
 void H5PptWidget::onNoteWanted(bool needShow, bool needMove)
 {
+    if (!manager())
+        return;
     if (needShow)
-        m_widgetMgr->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
+        manager()->showPptWidgetNoteInfo(this, needMove, m_form->noteButtonGlobalPos() + NoteBesideButton);
     else
-        m_widgetMgr->hidePptWidgetNoteInfo(this);
+        manager()->hidePptWidgetNoteInfo(this);
 }
 
 QString H5PptWidget::currentNote() const

@@ -163,6 +163,12 @@ PptPreviewAndNoteFilterModel::PptPreviewAndNoteFilterModel(
     setSourceModel(source);
 }
 
+void PptPreviewAndNoteFilterModel::setPptType(int pptType)
+{
+    m_pptType = pptType;
+    invalidateFilter();
+}
+
 bool PptPreviewAndNoteFilterModel::filterAcceptsRow(int row, const QModelIndex &parent) const
 {
     return m_pptType < DeckV10

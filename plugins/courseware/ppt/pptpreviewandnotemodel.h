@@ -54,10 +54,11 @@ class PptPreviewAndNoteFilterModel final : public QSortFilterProxyModel
 
 public:
     PptPreviewAndNoteFilterModel(QAbstractItemModel *source, int pptType, QObject *parent);
+    void setPptType(int pptType);
 
 protected:
     bool filterAcceptsRow(int row, const QModelIndex &parent) const override;
 
 private:
-    const int m_pptType;
+    int m_pptType;
 };

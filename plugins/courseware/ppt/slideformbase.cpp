@@ -9,7 +9,6 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/commoneventfilter.h>
 
@@ -30,9 +29,10 @@ bool isBoardReserved()
 
 } // namespace
 
-SlideFormBase::SlideFormBase(QWidget *window, int pptType)
+SlideFormBase::SlideFormBase(QWidget *window, int pptType, Place place)
     : QWidget(window)
     , m_pptType(pptType)
+    , m_place(place)
     , m_boardReserved(isBoardReserved())
     , m_slides(new PptPreviewAndNoteModel(this))
     , m_shownSlides(new PptPreviewAndNoteFilterModel(m_slides, pptType, this))
@@ -43,7 +43,7 @@ void SlideFormBase::setUpPlayer(PPTWebview *player)
 {
     m_player = player;
     player->setPptType(m_pptType);
-    player->setIsClassroom(true);
+    player->setIsClassroom(m_place == InClass);
     player->setAcceptDrops(false);
     player->setAcceptTouchEvents(true);
     player->installEventFilter(this);
@@ -92,11 +92,16 @@ void SlideFormBase::setFileKey(const FileKey &key)
     m_player->setFileType(key.fileType);
 }
 
+void SlideFormBase::setPptType(int kind)
+{
+    m_pptType = kind;
+    m_player->setPptType(kind);
+    m_shownSlides->setPptType(kind);
+}
+
 void SlideFormBase::loadPpt(const QString &path, const QString &token)
 {
-    const auto *engine = KvoEngine::CoreEngine::instance();
-    const QString server = m_pptType == EpptDeck ? engine->epptHost() : engine->webHost();
-    const QString address = KvoBaseUtils::urlSplicing({server, path});
+    const QString address = KvoBaseUtils::urlSplicing({deckServer(m_pptType), path});
     QTimer::singleShot(0, this, [=] { loadDeck(m_player, address, token); });
 }
 

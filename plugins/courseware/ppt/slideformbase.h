@@ -10,8 +10,8 @@ class PptPreviewAndNoteModel;
 class PptPreviewList;
 class QKeyEvent;
 
-// A slide deck in a window of the class: the player, the list of its slides, and what the user does with keys
-// and fingers. Base of the forms in class and on extended screens, which differ in their controls.
+// A slide deck in a window: the player, the list of its slides, and what the user does with keys and fingers.
+// Base of the forms in class, on extended screens and outside a class, which differ in their controls.
 //
 // A slide has three numbers: the user's, which begins at 1 and passes over hidden slides; the player's, which
 // begins at 0 and counts all of them, as do the rows of the model; and its row in the list of shown slides.
@@ -23,6 +23,8 @@ public:
     PPTWebview *webview() const { return m_player; }
 
     virtual void setFileKey(const FileKey &key);
+    virtual void setPptType(int kind); // a PlayerKind, or 7: another one after the deck was converted
+    int pptType() const { return m_pptType; }
     // path: below the server of this kind of deck. The token is for the page alone.
     void loadPpt(const QString &path, const QString &token);
     void setStatus(const QString &status); // of another member's player
@@ -64,7 +66,8 @@ signals:
     void signalPptReady();
 
 protected:
-    SlideFormBase(QWidget *window, int pptType);
+    enum Place { InClass, OutsideClass };
+    SlideFormBase(QWidget *window, int pptType, Place place = InClass);
     void setUpPlayer(PPTWebview *player); // once, by the constructor
 
     virtual void showPageNumber(int current, int total) = 0;
@@ -73,7 +76,6 @@ protected:
     virtual void clickNext() = 0;
     virtual void clickPlay() { }
 
-    int pptType() const { return m_pptType; }
     PptPreviewAndNoteModel *slides() const { return m_slides; }
     PptPreviewList *previewList() const { return m_previewList; }
     int thumbsDirection() const { return m_thumbsDirection; }
@@ -92,7 +94,8 @@ private:
     void turnByPen(void (PPTWebview::*turn)());
     void updatePageNumber(int page);
 
-    const int m_pptType;
+    int m_pptType;
+    const Place m_place;
     const bool m_boardReserved;
     PPTWebview *m_player = nullptr;
     PptPreviewAndNoteModel *m_slides;

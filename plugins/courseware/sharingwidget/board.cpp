@@ -1,6 +1,6 @@
 #include "sharingwidget.h"
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
@@ -11,24 +11,6 @@
 namespace {
 
 constexpr int SendAndReceive = 3;
-
-QString sceneOf(SharingWidget::WidgetType type, const QString &fileName)
-{
-    switch (type) {
-    case SharingWidget::H5Ppt:
-    case SharingWidget::PptV10:
-    case SharingWidget::Ippt:
-        return QStringLiteral("ppt");
-    case SharingWidget::Pdf:
-        if (fileName.contains(QLatin1String("doc")))
-            return QStringLiteral("word");
-        return fileName.contains(QLatin1String("epub")) ? QStringLiteral("epub") : QStringLiteral("pdf");
-    case SharingWidget::Excel:
-        return QStringLiteral("excel");
-    default:
-        return QString();
-    }
-}
 
 // The board of the window or of one of its pages. Other windows of the same file only begin alike.
 bool isBoardOf(const QString &windowBoard, const QString &name)
@@ -65,7 +47,7 @@ void SharingWidget::createWhiteBoard(QWidget *parent, const QSizeF &logicalSize,
 
     if (parent)
         m_whiteBoard->resize(parent->size());
-    emit m_widgetMgr->addWhiteBoard(m_whiteBoard);
+    m_widgetMgr->offerWhiteBoard(m_whiteBoard);
     m_whiteBoard->setParent(parent);
     m_whiteBoard->raise();
     updatePainterInfo();
@@ -132,7 +114,7 @@ void SharingWidget::updatePainterInfo()
     if (!m_whiteBoard)
         return;
     QMap<QString, QVariant> info{{QStringLiteral("file_id"), fileId().section(QLatin1Char('-'), 0, 0)}};
-    const QString scene = sceneOf(m_widgetType, m_filename);
+    const QString scene = WindowFactory::kindOf(m_widgetType).boardScene(m_filename, fileId());
     if (!scene.isEmpty())
         info.insert(QStringLiteral("bb_scene"), scene);
     m_whiteBoard->setBoardInfo(info);

@@ -4,7 +4,7 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "dragtootip.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 #include "sharingwidgettool.h"
 
 #include <KvoBase/kvosettings.h>
@@ -104,7 +104,7 @@ void SharingWidget::initTitleClicks()
         connect(buttonFilter(m_titleBar, QEvent::MouseButtonRelease, Qt::RightButton),
             &CommonEventFilter::eventTriggred, m_closeButton, &QToolButton::click);
 
-    const bool isMedia = m_widgetType == Video || m_widgetType == Audio;
+    const bool isMedia = WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::Media);
     setDblClickTargetForFullScreen(isMedia ? this : m_titleBar);
 }
 
@@ -167,25 +167,10 @@ void SharingWidget::shadeFloatingTitle()
     m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: white;"));
 }
 
-// Windows with a page or a picture of another screen show what they are themselves.
 bool SharingWidget::hasFloatingTitle() const
 {
-    switch (m_widgetType) {
-    case CodeEditor:
-    case Vnc:
-    case StudyActivityHomework:
-    case Mirror:
-    case KvoMirror:
-    case ExamShare:
-    case StudyActivity:
-    case MultWebShare:
-    case StudyRoom:
-        return false;
-    case WebShare:
-        return m_filename.endsWith(QLatin1String(".egame"));
-    default:
-        return true;
-    }
+    return !WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::ShowsItsName)
+        || m_filename.endsWith(QLatin1String(".egame")); // a game's page doesn't
 }
 
 // --- Drag bar of the electronic classroom
@@ -210,7 +195,7 @@ void SharingWidget::initDragWidget(bool compactDragBar)
     m_widgetTool->setPopupWidget(m_widgetMgr->getPopupWidget());
     m_widgetTool->setListButtonAllowed(false);
 
-    const bool isMedia = m_widgetType == Video || m_widgetType == Audio;
+    const bool isMedia = WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::Media);
     auto *layout = new QHBoxLayout(m_dragWidget);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);

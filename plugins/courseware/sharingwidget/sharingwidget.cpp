@@ -3,7 +3,6 @@
 #include "coursewareContainer/coursewareicons.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoTouchSupport/kvotouch.h>
@@ -58,7 +57,6 @@ QPixmap framePicture(qreal pixelRatio)
 
 SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar)
     : QWidget(parent)
-    , m_widgetMgr(Extension::instance()->getObject<SharingWidgetMgr>())
     , m_resizable(!key.isExpansionScreen)
     , m_resizeHandler(new ResizeHandler(this))
     , m_uiLanguage(KvoSettings::instance()->getUiLang())
@@ -99,6 +97,11 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
 
     if (m_fileKey.userFileId || m_fileKey.sourceId)
         sendFileViewOperationTrack(0);
+}
+
+SharingWidgetMgr *SharingWidget::manager() const
+{
+    return qobject_cast<SharingWidgetMgr *>(m_widgetMgr.object());
 }
 
 SharingWidget::~SharingWidget()
@@ -229,7 +232,7 @@ void SharingWidget::closeEvent(QCloseEvent *event)
 {
     if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
         event->ignore(); // the host decides
-        QTimer::singleShot(1, this, [this] { emit m_widgetMgr->extendSharingClose(this); });
+        QTimer::singleShot(1, this, [this] { m_widgetMgr->closeExtended(this); });
         return;
     }
 

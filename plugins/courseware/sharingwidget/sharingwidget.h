@@ -2,6 +2,7 @@
 
 #include "common/playerkind.h"
 #include "filekey.h"
+#include "windowsurroundings.h"
 
 #include <mole/mole.h>
 
@@ -315,6 +316,8 @@ protected:
 
     // --- For the kinds
 
+    // For what a kind needs beyond its surroundings. Null when the window stands alone.
+    SharingWidgetMgr *manager() const;
     virtual bool canClose();
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     void makeCloseTriggeredRetValue(bool value);
@@ -357,7 +360,7 @@ protected:
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;
-    QPointer<SharingWidgetMgr> m_widgetMgr;
+    const SurroundingsPointer m_widgetMgr;
     QSize m_originalSize; // the content's own
     QSize m_minimumContentSize; // reference units
     bool m_resizable = true;
@@ -409,9 +412,8 @@ private:
     void initScaleGesture();
 
     void showTitle3S();
-    void showTip(const QString &text, std::function<void()> place);
     bool hasFloatingTitle() const;
-    bool hasSuffixOf(std::initializer_list<const char *> suffixes) const;
+    void showTip(const QString &text, std::function<void()> place);
     void onPressed(QWindow *pressedWindow, const QPoint &globalPos);
 
     QString boardNameOf(const QString &fileId) const;

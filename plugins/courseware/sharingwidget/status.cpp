@@ -1,7 +1,6 @@
 #include "sharingwidget.h"
 
 #include "common/statusbytes.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/coreengine.h>

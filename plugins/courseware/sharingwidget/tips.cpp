@@ -2,8 +2,6 @@
 
 #include "sharingwidget.h"
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
-
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 

@@ -1,6 +1,8 @@
+#include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
+#include "windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
@@ -86,8 +88,7 @@ void SharingWidgetMgr::closeAllWidget()
 
 void SharingWidgetMgr::clearCourseWare()
 {
-    static const QStringList survivors
-        = {QStringLiteral("browser"), QStringLiteral("KvoScreenMirror"), QStringLiteral("ScreenMirror")};
+    static const QStringList survivors = {WindowIds::Browser, WindowIds::Casting, WindowIds::Phone};
     m_windows.forEach([this](SharingWidget *window) {
         if (!survivors.contains(window->fileId()))
             onCloseWidget(window, false);
@@ -120,6 +121,11 @@ void SharingWidgetMgr::clearSharingWidgetPlugin()
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);
+}
+
+void SharingWidgetMgr::closeExtended(SharingWidget *window)
+{
+    emit extendSharingClose(window);
 }
 
 void SharingWidgetMgr::clearExtendSharing()
@@ -163,8 +169,7 @@ void SharingWidgetMgr::reopenMediaWidget()
 
     QList<Media> reopened;
     m_windows.forEach([&](SharingWidget *window) {
-        const auto type = window->getWidgetType();
-        if (type != SharingWidget::Video && type != SharingWidget::Audio)
+        if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
             return;
         reopened.append({window->fileId(), window->getCreateClientID(),
             window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});

@@ -1,5 +1,7 @@
 #include "cloudfilerequest.h"
 
+#include "common/filetypes.h"
+
 #include <QFileInfo>
 #include <QVariant>
 
@@ -114,23 +116,15 @@ FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
 
 bool CloudFileRequest::fitsExtendedScreen() const
 {
-    static const QStringList suffixes
-        = {"pptx", "ppt", "pptm", "eppt", "pptippt", "docx", "doc", "docm", "xlsx", "xls", "csv", "pdf"};
-    return suffixes.contains(QFileInfo(fileName).suffix());
+    return FileTypes::fitsExtendedScreen(fileName);
 }
 
 bool CloudFileRequest::takesWindow() const
 {
-    return ::takesWindow(fileName);
+    return FileTypes::takesWindow(fileName);
 }
 
 bool CloudFileRequest::hasSuffix(const char *suffix) const
 {
     return QFileInfo(fileName).suffix() == QLatin1String(suffix);
-}
-
-bool takesWindow(const QString &fileName)
-{
-    static const QStringList suffixes = {"edt", "edv", "edb", "jpg", "jpeg", "png", "bmp"};
-    return !suffixes.contains(QFileInfo(fileName).suffix());
 }

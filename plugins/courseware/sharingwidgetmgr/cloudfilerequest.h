@@ -15,8 +15,6 @@ struct CloudFileRequest
 
     bool isForExtendedScreen() const { return openMode == 4; }
     bool fitsExtendedScreen() const;
-    // Boards and pictures open on the classroom's own board, edt and edv files with the client: none takes a
-    // window.
     bool takesWindow() const;
     bool hasSuffix(const char *suffix) const;
 
@@ -41,5 +39,3 @@ struct CloudFileRequest
     quint64 auth = 0;
     int from = 0;
 };
-
-bool takesWindow(const QString &fileName);

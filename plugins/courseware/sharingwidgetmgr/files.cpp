@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr.h"
 
 #include "cloudfilerequest.h"
+#include "common/filetypes.h"
 #include "common/notbuilt.h"
 #include "common/textid.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
@@ -141,7 +142,7 @@ void SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong 
     key.sourceKind = uid != 0 ? LessonPackageFile : 0;
     key.fileName = fileName;
 
-    if (!takesWindow(fileName) || checkCanOpenMore())
+    if (!FileTypes::takesWindow(fileName) || checkCanOpenMore())
         resolverFor(key, fileName)->openFile(key, 2);
 }
 

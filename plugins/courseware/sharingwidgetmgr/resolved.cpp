@@ -8,6 +8,7 @@
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "ppt/deckaddress.h"
 #include "sharingwidget/sharingwidget.h"
 #include "windowfileid.h"
 
@@ -22,11 +23,6 @@
 #include <QFileInfo>
 
 namespace {
-
-QString withoutLeadingSlash(const QString &path)
-{
-    return path.startsWith(QLatin1Char('/')) ? path.mid(1) : path;
-}
 
 FilePreviewParamPod paramsOf(const FileKey &key)
 {
@@ -140,12 +136,11 @@ void SharingWidgetMgr::connectSlides(
     onResolved(detail, &Detail::signalH5IpptFile,
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage,
             const QString &version) {
-            const QString page = QStringLiteral("client/ippt/") + version + QStringLiteral("/?file=");
-            openDeck(key, page + withoutLeadingSlash(url), size, totalPage, IpptDeck, QString(""), 0);
+            openDeck(key, ipptAddress(url, version), size, totalPage, IpptDeck, QString(""), 0);
         });
     onResolved(detail, &Detail::signalH5EpptFile,
         [=](const FileKey &key, const QString &url, const QSize &size, const QString &fileKeys) {
-            openDeck(key, withoutLeadingSlash(url), size, 0, EpptDeck, fileKeys, key.createEppt);
+            openDeck(key, epptAddress(url, key), size, 0, EpptDeck, fileKeys, key.createEppt);
         });
     onResolved(detail, &Detail::signalH5pptV10File,
         [=](const FileKey &key, const QString &url, const QSize &size, int totalPage) {
@@ -244,25 +239,4 @@ void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
     emit hideCloudDisk();
     if (m_allMinimized && !withoutWindow.contains(fileType))
         setWidgetMinimize(false, true, false, true);
-}
-
-void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fileId)
-{
-    QByteArray status = m_package.takeStatus(fileId);
-    QByteArray extension = m_package.takeExtension(fileId);
-    const QPointer<SharingWidget> window = getSharingWidget(fileId);
-    if (!window)
-        return;
-
-    if (!status.isEmpty()) {
-        window->restoreFromPackage(status, key.ownerUid);
-        if (window) {
-            window->sendStatus(); // moves it there, which is all that the others take from it
-            window->sendStatus(); // what it shows
-        }
-    }
-    if (window && !extension.isEmpty()) {
-        window->restoreExtensionStatusFromByteArray(extension, false);
-        window->sendSharingExtensionInfo(false);
-    }
 }

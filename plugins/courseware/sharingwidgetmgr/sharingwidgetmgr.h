@@ -4,7 +4,9 @@
 #include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
+#include "sharingwidget/windowsurroundings.h"
 #include "webapps.h"
+#include "windowopener.h"
 #include "windowstack.h"
 
 #include <KvoUtils/classroominterface.h>
@@ -35,8 +37,6 @@ class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
 class WindowPopup;
-struct NewWindow;
-struct WebPage;
 enum class CourseWareOP;
 enum class CourseWareType;
 enum class PlayerOP;
@@ -55,9 +55,12 @@ class SharingWidgetMgr;
 //
 // The client finds the one manager in the object pool, takes it into the classroom area as a child, and shows
 // and restacks the windows as showSharingWidget() and reorderSharingWidget() say. All on the GUI thread.
-class SharingWidgetMgr final : public IPptMgr
+class SharingWidgetMgr final
+    : public IPptMgr
+    , public WindowSurroundings
 {
     Q_OBJECT
+    Q_INTERFACES(WindowSurroundings)
 
 public:
     explicit SharingWidgetMgr(QWidget *parent = nullptr);
@@ -70,43 +73,40 @@ public:
     MainMenuBar *getMainMenuBar() const;
     IClassRoomMgr *getClassroomMgr() const;
     void setIsElectronicMode(bool electronic) override { m_electronicMode = electronic; }
-    bool isEClassroomMode() const { return m_electronicMode; }
+    bool isEClassroomMode() const override { return m_electronicMode; }
     void setAuthority(bool authority) override;
-    bool hasAuthority() const; // as the class itself says, not as the client has set it here
+    bool hasAuthority() const override; // not as the client has set it here
 
     // --- Open windows. Those on extended screens are a list of their own.
 
-    SharingWidget *getSharingWidget(const QString &fileId) const { return m_windows.find(fileId); }
+    SharingWidget *getSharingWidget(const QString &fileId) const override { return m_windows.find(fileId); }
     QWidget *getWidget(QString fileId) override;
     bool isEmpty() override { return m_windows.isEmpty(); }
 
     // --- New windows
 
-    void setNewWidgetBasicInfo(
-        SharingWidget *window); // the window becomes one of the open ones, still hidden
-    QPoint getWidgetInitPos() const; // reference units, for the window registered last
-    void showWidgetOnCreate(SharingWidget *window); // its content is ready
+    void setNewWidgetBasicInfo(SharingWidget *window) override;
+    QPoint getWidgetInitPos() const override; // for the window registered last
+    void showWidgetOnCreate(SharingWidget *window) override;
 
-    // --- Place. Windows keep theirs in units of a classroom 1280 wide.
+    // --- Place
 
-    double scaleRatio() const; // 0 before the classroom has a size
-    QPoint to1280(const QPoint &local) const;
-    QRect to1280(const QRect &local) const;
-    QPoint toReal(const QPoint &reference) const;
-    QRect toReal(const QRect &reference) const;
-    int getClassroomTopOffSet() const { return 0; }
+    double scaleRatio() const override;
+    QPoint to1280(const QPoint &local) const override;
+    QRect to1280(const QRect &local) const override;
+    QPoint toReal(const QPoint &reference) const override;
+    QRect toReal(const QRect &reference) const override;
     bool seatAreaVisible() const;
-    void moveSharingWidget(QWidget *window, bool animated);
+    void moveSharingWidget(QWidget *window, bool animated) override;
     void onSeatAreaVisibleChanged(int seatAreaHeight, bool visible) override;
 
     // --- Stacking
 
     uint getMaxZIndex() const { return m_windows.maxZIndex(); }
     uint getMinZindex() const { return m_windows.minZIndex(); }
-    bool isTopmost(const SharingWidget *window) const { return m_windows.isTopmost(window); }
-    // Before a status goes out: others take no higher z-index than SharingWidget::HighestZIndex.
-    void keepZIndexesLow();
-    void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
+    bool isTopmost(const SharingWidget *window) const override { return m_windows.isTopmost(window); }
+    void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
+    void changeZIndexOfWidget(SharingWidget *window, uint zIndex) override;
     void refreshDisplay();
     // Shows, unfolds and raises the window, for all members.
     void bringForward(SharingWidget *window);
@@ -117,8 +117,7 @@ public:
     void setAllFullScreen(bool fullScreen) override;
     void setFullScreen(bool fullScreen, bool send);
     void setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach);
-    // Flies a picture of the window to the restore button. isLocal: no other member and no list asked for it.
-    void minmizeAnimation(SharingWidget *window, bool isLocal);
+    void minmizeAnimation(SharingWidget *window, bool isLocal) override;
     void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
 
     // --- Tab bar
@@ -130,7 +129,7 @@ public:
     QString getTabShowName(const QString &name) const;
     void updateTabWidgetText(SharingWidget *window);
     int tabsWidth() const; // that the tabs cover at the left of a window in full screen; 0 without them
-    QWidget *getPopupWidget() const; // the list of tabs, for the windows' title bars
+    QWidget *getPopupWidget() const override;
     void showTips(const QString &text, QWidget *parent);
 
     // --- Messages to and from the other members
@@ -143,11 +142,12 @@ public:
 
     // --- Boards and live edits
 
-    void registerFootpath(const QString &name);
-    void unregisterFootpath(const QString &name);
+    void registerFootpath(const QString &name) override;
+    void unregisterFootpath(const QString &name) override;
     void clearFootpath(const QString &) { }
-    void registerAntCave(const QString &name);
-    void unregisterAntCave(const QString &name);
+    void registerAntCave(const QString &name) override;
+    void unregisterAntCave(const QString &name) override;
+    void offerWhiteBoard(QGraphicsView *board) override { emit addWhiteBoard(board); }
     void enableWhiteBoard() override { }
     void disableWhiteBoard() override { }
     QList<ClearBoardItemData> getClearBoardData() override;
@@ -180,7 +180,7 @@ public:
     }
     void openPkgFileByMole(QString fileId, QByteArray data) override;
     void restorePkgExternalData(QString fileId, QByteArray data) override;
-    bool isOpenByPrePkgAndRemove(const QString &fileId) { return m_package.takeOpened(fileId); }
+    bool isOpenByPrePkgAndRemove(const QString &fileId) override { return m_package.takeOpened(fileId); }
 
     // --- Opening files of the cloud disk
 
@@ -233,6 +233,7 @@ public:
 
     // --- Extended screens
 
+    void closeExtended(SharingWidget *window) override;
     void setCurrentSharingWidgets(
         QWidget *widget) override; // the window that getExtendClearBoardData() means
 
@@ -416,28 +417,28 @@ private:
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
-    void bindSharingWidgetSignal(SharingWidget *window);
-    // Of the windows that the local member opens. open gives the window its id, name, place and content, and
-    // shows it. False: the window, or the class, has ended meanwhile.
-    bool canOpenNew(const QString &fileId); // else the open one comes to the front
-    bool openNewWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    bool fillNewWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    void openWebPage(const WebPage &page);
-    bool makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse);
-    void openEgame(const FileKey &key, const QString &url, const QString &image);
-    bool closeMultWebShare(); // before another page opens. False: it has to stay
+    void bindSharingWidgetSignal(SharingWidget *window) { m_opener.bindSharingWidgetSignal(window); }
+    // For kinds whose steps are the manager's own still.
+    bool canOpenNew(const QString &fileId) { return m_opener.canOpenNew(fileId); }
+    bool openNewWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
+    {
+        return m_opener.openNewWindow(window, how, open);
+    }
     bool makeRoomForLmsPage(const QString &fileId, const QString &url);
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
     bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);
     void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
-    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context);
-    bool canOpenExtended(const QString &fileId);
-    bool openNewExtendedWindow(
-        SharingWidget *window, const NewWindow &how, const std::function<void(const QRect &area)> &open);
-    void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
+    {
+        m_opener.maskLmsWindowFor(window, context);
+    }
+    bool canOpenExtended(const QString &fileId) { return m_opener.canOpenExtended(fileId); }
+    bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
+    {
+        return m_opener.openNewExtendedWindow(window, how, open);
+    }
+    void manageExtendedWindow(SharingWidget *window) { m_opener.manageExtendedWindow(window); }
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -519,6 +520,9 @@ private:
     void restoreAllCourseware();
     void toggleAllFromPen();
     void activateNextWindow();
+
+    friend class WindowOpener;
+    WindowOpener m_opener{this};
 
     const std::unique_ptr<Ui::SharingWidgetMgr> ui;
     QObject *const m_cloudDisk;

@@ -1,8 +1,16 @@
 #include "windowfactory.h"
 
+#include "common/filetypes.h"
+
 #include <QHash>
 
 namespace {
+
+struct Kind
+{
+    WindowKind description;
+    WindowFactory::Creator creator;
+};
 
 struct ExtendedKind
 {
@@ -11,9 +19,9 @@ struct ExtendedKind
 };
 
 // Filled while the libraries load, in any order.
-QHash<int, WindowFactory::Creator> &kinds()
+QHash<int, Kind> &kinds()
 {
-    static QHash<int, WindowFactory::Creator> table;
+    static QHash<int, Kind> table;
     return table;
 }
 
@@ -25,11 +33,11 @@ QHash<int, ExtendedKind> &extendedKinds()
 
 } // namespace
 
-bool WindowFactory::add(int type, Creator creator)
+bool WindowFactory::add(int type, const WindowKind &kind, Creator creator)
 {
     if (kinds().contains(type))
         qFatal("two kinds of windows have the type %d", type);
-    kinds().insert(type, std::move(creator));
+    kinds().insert(type, {kind, std::move(creator)});
     return true;
 }
 
@@ -46,14 +54,19 @@ bool WindowFactory::isKnown(int type)
     return kinds().contains(type) || extendedKinds().contains(type);
 }
 
+WindowKind WindowFactory::kindOf(int type)
+{
+    return kinds().value(type).description;
+}
+
 void WindowFactory::replace(int type, Creator creator)
 {
-    kinds().insert(type, std::move(creator));
+    kinds()[type].creator = std::move(creator);
 }
 
 SharingWidget *WindowFactory::create(int type, const Received &window)
 {
-    const Creator creator = kinds().value(type);
+    const Creator creator = kinds().value(type).creator;
     return creator ? creator(window) : nullptr;
 }
 
@@ -65,9 +78,6 @@ SharingWidget *WindowFactory::createExtended(int type, const FileKey &key)
 
 ListData::Type WindowFactory::listType(int type, const QString &fileName)
 {
-    for (const char *suffix : {".doc", ".docx", ".word"}) {
-        if (fileName.endsWith(QLatin1String(suffix)))
-            return ListData::WordDocument;
-    }
-    return extendedKinds().value(type).listType;
+    return FileTypes::isListedAsWord(fileName) ? ListData::WordDocument
+                                               : extendedKinds().value(type).listType;
 }

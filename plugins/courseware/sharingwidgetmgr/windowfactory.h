@@ -1,6 +1,7 @@
 #pragma once
 
 #include "filekey.h"
+#include "windowkind.h"
 
 #include <LessonRoom/clientexpansionmgr.h>
 #include <mole/mole.h>
@@ -10,10 +11,11 @@
 class SharingWidget;
 class SharingWidgetMgr;
 
-// Which class shows a window type. Each kind of window enters itself, in its own source file:
+// What a window type is, and which class shows it. Each kind of window enters itself, in its own source file:
 //
-//     const bool registered = WindowFactory::add(SharingWidget::Pdf,
-//         [](const WindowFactory::Received &window) { return new PdfWindow(FileKey(), window.manager); });
+//     const bool registered = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document,
+//     "excel"},
+//         [](const WindowFactory::Received &window) { return new ExcelWindow(FileKey(), window.manager); });
 //
 // A type that nobody entered makes no window, and a second entry for one ends the program at its start.
 class WindowFactory final
@@ -32,11 +34,13 @@ public:
     // For extended screens: without a parent.
     using ExtendedCreator = std::function<SharingWidget *(const FileKey &)>;
 
-    static bool add(int type, Creator creator);
+    // creator: null when no other member gets such a window.
+    static bool add(int type, const WindowKind &kind, Creator creator);
     // listType: under which the extended screen lists it.
     static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
 
     static bool isKnown(int type);
+    static WindowKind kindOf(int type); // a plain one for types that nobody entered
     static void replace(int type, Creator creator); // for tests: a stand-in for a real kind
 
     static SharingWidget *create(int type, const Received &window);

@@ -34,9 +34,10 @@ constexpr int BelowCenterButton = 60;
 const QString BarColor = QStringLiteral("#FF2F2F2F");
 const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
 
-const bool registered = WindowFactory::add(SharingWidget::Audio, [](const WindowFactory::Received &window) {
-    return new MediaAudioShowWidget(FileKey(), window.manager, {});
-});
+const bool registered = WindowFactory::add(
+    SharingWidget::Audio, {"MP3", WindowKind::Media}, [](const WindowFactory::Received &window) {
+        return new MediaAudioShowWidget(FileKey(), window.manager, {});
+    });
 
 QString buttonStyle(const QString &state, const QString &picture)
 {

@@ -33,9 +33,10 @@ constexpr int ClassroomBarHeight = 48;
 constexpr int MaximisedBarWidth = 498;
 const QString EncryptedFeature = QStringLiteral("openPM3U8");
 
-const bool registered = WindowFactory::add(SharingWidget::Video, [](const WindowFactory::Received &window) {
-    return new MediaVideoShowWidget(FileKey(), window.manager);
-});
+const bool registered = WindowFactory::add(
+    SharingWidget::Video, {"mp4", WindowKind::Media}, [](const WindowFactory::Received &window) {
+        return new MediaVideoShowWidget(FileKey(), window.manager);
+    });
 
 } // namespace
 

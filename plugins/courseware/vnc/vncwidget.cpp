@@ -19,7 +19,7 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
-const bool registered = WindowFactory::add(SharingWidget::Vnc,
+const bool registered = WindowFactory::add(SharingWidget::Vnc, {"web", WindowKind::ShowsItsName},
     [](const WindowFactory::Received &window) { return new VncWidget(FileKey(), window.manager); });
 
 const char *textOf(int error)

@@ -22,7 +22,14 @@ namespace {
 constexpr QSize UsualSize(600, 400); // reference units
 constexpr QSize LayoutButtonSize(32, 40);
 
-const bool registered = WindowFactory::add(SharingWidget::Eda,
+const char *iconOf(const QString &fileName, const QString &)
+{
+    if (fileName.contains(QLatin1String("pgn")) || fileName.contains(QLatin1String("fen")))
+        return "go";
+    return fileName.contains(QLatin1String("sgf")) ? "weiqi" : "KVO";
+}
+
+const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.manager); });
 
 QUrl onWebServer(const QString &path)

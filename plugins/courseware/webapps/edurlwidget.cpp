@@ -19,7 +19,7 @@ namespace {
 constexpr QSize ClassroomFindSize(36, 36);
 constexpr int NavigationSpacing = 10;
 
-const bool registered = WindowFactory::add(SharingWidget::Edurl,
+const bool registered = WindowFactory::add(SharingWidget::Edurl, {"KVO", WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdurlWidget(FileKey(), window.manager); });
 
 } // namespace

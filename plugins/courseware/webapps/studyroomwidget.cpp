@@ -2,7 +2,9 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -15,9 +17,12 @@ namespace {
 
 constexpr int ThumbnailDelay = 1000; // ms; the page has painted itself by then
 
+const bool registered
+    = WindowFactory::add(SharingWidget::StudyRoom, {"unknow", WindowKind::ShowsItsName}, nullptr);
+
 } // namespace
 
-const QString StudyRoomWidget::FileId = QStringLiteral("StudyRoomWidget");
+const QString StudyRoomWidget::FileId = WindowIds::StudyRoom;
 
 StudyRoomWidget::StudyRoomWidget(QWidget *parent)
     : EduPageWindow(StudyRoom, FileKey(), parent)

@@ -26,10 +26,10 @@ constexpr char StartPath[] = "/client/basic/guide/favorite/";
 const QString FeatureKey = QStringLiteral("openMultWebShare");
 const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
-const bool registered
-    = WindowFactory::add(SharingWidget::MultWebShare, [](const WindowFactory::Received &window) {
-          return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
-      });
+const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
+    {"multwebshare", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
+    });
 
 // Courseware that names a page in a text of its own. Empty when it makes no sense.
 QString addressOfEdu(const QString &json)

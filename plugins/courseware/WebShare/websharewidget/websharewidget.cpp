@@ -34,7 +34,7 @@ constexpr int BoardWidth = 1280; // in which all members draw
 constexpr char StartPath[] = "/client/bookmark/index_room/";
 const QString EgameSuffix = QStringLiteral("egame");
 
-const bool registered = WindowFactory::add(SharingWidget::WebShare,
+const bool registered = WindowFactory::add(SharingWidget::WebShare, {"web", WindowKind::ShowsItsName},
     [](const WindowFactory::Received &window) { return new WebShareWidget(FileKey(), Web, window.manager); });
 
 QString experimentOf(int showType)
@@ -277,7 +277,8 @@ void WebShareWidget::setUrl(QString url)
 
 void WebShareWidget::openEda(const QString &content)
 {
-    m_widgetMgr->openEdaByWebShare(content);
+    if (manager())
+        manager()->openEdaByWebShare(content);
 }
 
 void WebShareWidget::onAddressEntered()

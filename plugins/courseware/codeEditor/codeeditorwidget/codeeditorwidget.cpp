@@ -104,6 +104,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     if (download) {
         m_canSendStatus = false; // before there is a text
         this->download();
+        setFocus();
         return;
     }
     if (m_file.isNew)
@@ -119,6 +120,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     sendStatus();
     m_webView->setInitText(QString(""));
     m_webView->initHtml();
+    setFocus();
 }
 
 void CodeEditorWidget::download()
@@ -152,12 +154,17 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    setControlsEnabled(true);
     if (!m_paletteStatus.isEmpty())
         m_webView->setPaletteStatus(m_paletteStatus);
-    joinLiveEdits();
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
+    joinClass();
+}
+
+void CodeEditorWidget::joinClass()
+{
+    setControlsEnabled(true);
+    joinLiveEdits();
     loadFileFinished(true, ThumbnailDelayMs);
 }
 
@@ -195,7 +202,7 @@ bool CodeEditorWidget::takeBack()
     showOpened(fileId(), filename(), area());
     m_webView->show();
     m_webView->setPaletteStatus(m_paletteStatus, true);
-    m_webView->reportState();
+    joinClass();
     return true;
 }
 

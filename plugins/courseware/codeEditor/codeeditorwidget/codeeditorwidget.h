@@ -60,6 +60,7 @@ private:
     void onDownloaded(const QByteArray &bytes);
     bool takeBack(); // the page of a window that went with its connection
     void onHtmlReady();
+    void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);
     void onSendPalette(const QString &status, bool sendBack);
@@ -72,7 +73,7 @@ private:
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
     void saveNewFile(const QString &text);
-    void saveToFolder(const QString &path, const QString &text);
+    void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(

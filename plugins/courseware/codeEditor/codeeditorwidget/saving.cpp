@@ -104,7 +104,7 @@ void CodeEditorWidget::saveNewFile(const QString &text)
 }
 
 // Only a place where that went well is taken again without a question.
-void CodeEditorWidget::saveToFolder(const QString &path, const QString &text)
+void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 {
     if (path.isEmpty())
         return;

@@ -2,19 +2,114 @@
 
 #include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 
-#include "common/notbuilt.h"
+#include "coursewarefiledetail/fileviewtrack.h"
+#include "EdbEditorPreview/edbeditorpreview.h"
 
-void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString)
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QFileInfo>
+#include <QScreen>
+
+namespace {
+
+enum Operation { Opened, Closed };
+
+void track(const FileKey &key, Operation operation)
 {
-    cannotOpenYet("openEdbFile", fileKey);
+    trackFileViewOperation(key, QStringLiteral("kvo-edb"), operation, false, 0, 0);
 }
 
-void CoursewarePreviewMgr::openEdbEditor(bool, quint64, quint64, int, quint64, int)
+void trackUse(const QObject *editor, const FileKey &key)
 {
-    notBuilt("openEdbEditor");
+    track(key, Opened);
+    QObject::connect(editor, &QObject::destroyed, [key] { track(key, Closed); });
 }
 
-void CoursewarePreviewMgr::onOpenLocalFile(QString)
+} // namespace
+
+void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString edbUrl)
 {
-    notBuilt("onOpenLocalFile");
+    const QString name = m_previewRequests.value(fileKey).fileName;
+    auto *editor = new EdbEditorPreview(
+        fileKey, name.isEmpty() ? fileKey.fileName : name, fileKey.allowOperate, nullptr);
+    connect(editor, &EdbEditorPreview::signalShareFile, this, [this, fileKey] { onFileShared(fileKey); });
+    connect(editor, &EdbEditorPreview::signalSaveHomeworkEdb, this, &ICoursewareMgr::signalSaveHomeworkEdb);
+
+    if (fileKey.kind == FileKey::HomeworkFile) {
+        editor->setMinBtnVisible(false);
+        editor->setWindowModality(Qt::ApplicationModal);
+    }
+    const auto params = fileKey.previewParams;
+    if (params && params->useWindowOptions) {
+        editor->setMinBtnVisible(params->modal);
+        editor->setWindowModality(params->modal ? Qt::ApplicationModal : Qt::NonModal);
+    }
+
+    m_previewRequests.setWindow(fileKey, editor);
+    trackUse(editor, fileKey);
+    showBoardEditor(editor);
+    const auto *engine = KvoEngine::CoreEngine::instance();
+    editor->setFolderId(params ? params->folderId : 0);
+    editor->openEdb(KvoBaseUtils::urlSplicing({engine->webHost(), edbUrl}),
+        fileKey.kind == FileKey::SharedFile ? engine->userId() : fileKey.ownerUid,
+        fileKey.kind == FileKey::AppendixFile ? fileKey.sourceId : fileKey.userFileId);
+}
+
+void CoursewarePreviewMgr::openEdbEditor(
+    bool isClassFile, quint64 courseId, quint64 folderId, int sourceKind, quint64 organizationDiskId, int sid)
+{
+    const auto params = QSharedPointer<FilePreviewParamPod>::create();
+    params->addRecent = 1;
+    params->referenceType = 1;
+    params->folderId = folderId;
+    params->sid = sid;
+    params->organizationDiskId = organizationDiskId;
+
+    const quint64 ownUid = KvoEngine::CoreEngine::instance()->userId();
+    FileKey key(FileKey::CloudFile, 0, ownUid, ownUid, true, isClassFile, courseId, sourceKind);
+    key.previewParams = params;
+
+    auto *editor = new EdbEditorPreview(key, nullptr);
+    editor->setFolderId(folderId);
+    // From its first save on it is a file like others.
+    connect(editor, &EdbEditorPreview::signalUploadCloudSucess, this,
+        [this, editor, key](qulonglong fileId, const QString &fileName) mutable {
+            key.userFileId = fileId;
+            m_previewRequests.insert(key, PreviewRequest(fileName));
+            m_previewRequests.setWindow(key, editor);
+        });
+    showBoardEditor(editor);
+}
+
+void CoursewarePreviewMgr::onOpenLocalFile(QString file)
+{
+    const quint64 ownUid = KvoEngine::CoreEngine::instance()->userId();
+    const QString name = QFileInfo(file).fileName();
+    FileKey key(FileKey::LocalBoard, 0, ownUid, ownUid, true, false, 0, FileKey::OwnDisk);
+    key.extraText2 = name;
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->addRecent = 1;
+    key.previewParams->referenceType = 1;
+    m_previewRequests.insert(key, PreviewRequest(name));
+
+    auto *editor = new EdbEditorPreview(key, name, false, nullptr);
+    m_previewRequests.setWindow(key, editor);
+    trackUse(editor, key);
+    showBoardEditor(editor);
+    editor->openLocalEdb(file);
+}
+
+// Over the client's window, as far as the screen has room: it can be the larger one.
+void CoursewarePreviewMgr::showBoardEditor(EdbEditorPreview *editor)
+{
+    closeWithParent(editor);
+    if (m_parentWidget) {
+        const QWidget *client = m_parentWidget->window();
+        const QRect room = client->screen()->availableGeometry();
+        const QPoint corner = client->geometry().center() - editor->rect().center();
+        editor->move(qMax(room.left(), qMin(corner.x(), room.right() + 1 - editor->width())),
+            qMax(room.top(), qMin(corner.y(), room.bottom() + 1 - editor->height())));
+    }
+    editor->show();
 }

@@ -4,6 +4,7 @@
 #include "castsenderbar.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "desktopshareplayer.h"
 #include "mirror/guides/mirrorcodepage.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -33,15 +34,15 @@ uchar shareTypeOf(uchar castMode)
     return castMode == 0 ? OrdinaryCast : OtherCast;
 }
 
-const bool registered
-    = WindowFactory::add(SharingWidget::KvoMirror, [](const WindowFactory::Received &window) {
-          return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
-              window.sourceUid, window.moleType, window.clientId);
-      });
+const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", WindowKind::ShowsItsName},
+    [](const WindowFactory::Received &window) {
+        return new KvoMirrorWidget(0, false, window.manager, window.manager->getClassroom(), window.status,
+            window.sourceUid, window.moleType, window.clientId);
+    });
 
 } // namespace
 
-const QString KvoMirrorWidget::FileId = QStringLiteral("KvoScreenMirror");
+const QString KvoMirrorWidget::FileId = WindowIds::Casting;
 
 KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
     ClassroomInterface *classroom, const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType,

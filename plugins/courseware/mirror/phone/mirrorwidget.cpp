@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "phonereceiver.h"
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
@@ -33,10 +34,11 @@ constexpr int NarrowBarSpacing = 4;
 constexpr int NarrowWindow = 400;
 const QString VoiceTool = QStringLiteral("screenprojectiontool");
 
-const bool registered = WindowFactory::add(SharingWidget::Mirror, [](const WindowFactory::Received &window) {
-    return new MirrorWidget(
-        false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
-});
+const bool registered = WindowFactory::add(
+    SharingWidget::Mirror, {"mirror", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new MirrorWidget(
+            false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
+    });
 
 QLabel *createLine(QWidget *parent)
 {
@@ -56,7 +58,7 @@ QLabel *createDivider(QWidget *parent, int height)
 
 } // namespace
 
-const QString MirrorWidget::FileId = QStringLiteral("ScreenMirror");
+const QString MirrorWidget::FileId = WindowIds::Phone;
 
 MirrorWidget::MirrorWidget(bool createdLocally, QWidget *parent, const QByteArray &status, quint64 sourceUid,
     MOLE::MoleType moleType, uchar clientId)

@@ -27,6 +27,22 @@ void PdfFormBase::setUpGestures()
     });
 }
 
+void PdfFormBase::takeKeys()
+{
+    m_parts.scrollArea->installEventFilter(this);
+}
+
+bool PdfFormBase::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched != m_parts.scrollArea || event->type() != QEvent::KeyPress)
+        return StyledWidget::eventFilter(watched, event);
+    event->ignore();
+    onWatchedKeysPressed(static_cast<QKeyEvent *>(event));
+    const bool isDone = event->isAccepted();
+    event->accept(); // as the scroll area expects it
+    return isDone;
+}
+
 void PdfFormBase::onPrevPageClicked()
 {
     if (m_currentPage > 0)
@@ -134,9 +150,6 @@ void PdfFormBase::setBoardMode(int mode)
 // With a tool in hand one finger draws and two scroll.
 void PdfFormBase::updateScrollerGrab()
 {
-    if (!m_board)
-        return;
-
     QWidget *viewport = m_parts.scrollArea->viewport();
     const auto grabIf = [viewport](bool wanted, KvoGesture::Type type) {
         if (wanted)
@@ -145,7 +158,7 @@ void PdfFormBase::updateScrollerGrab()
             KvoGesture::ungrab(viewport, type);
     };
     const bool enabled = m_parts.scrollArea->isEnabled();
-    if (m_boardMode == 0)
+    if (m_board && m_boardMode == 0)
         KvoGesture::ungrab(m_board->viewport(), KvoGesture::Press);
     grabIf(enabled && m_boardMode == 0, KvoGesture::FingerScroll);
     grabIf(enabled && m_boardMode != 0, KvoGesture::TwoFingerScroll);

@@ -111,11 +111,11 @@ void PdfFormBase::onPdfReady()
     // From here on the view may move to its place at any moment.
     m_sidePanel->setDocument(m_file, m_pageView->bookmarks());
     m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
-    m_sidePanel->setCurrentPage(0);
     m_pageCount = m_pageView->pageCount();
-    m_currentPage = 0;
+    m_currentPage = qMin(m_initialPage, m_pageCount - 1);
+    m_sidePanel->setCurrentPage(m_currentPage);
     m_parts.stack->setCurrentWidget(m_parts.documentPage);
-    showPageNumber(1, m_pageCount);
+    showPageNumber(m_currentPage + 1, m_pageCount);
     setControlEnabled(m_authority);
     emit signalPdfReady();
 

@@ -13,6 +13,7 @@ class ErrorWidget;
 class FileDownloader;
 class PdfSidePanel;
 class QLabel;
+class QPropertyAnimation;
 class QScrollArea;
 class QScrollBar;
 class QSlider;
@@ -38,8 +39,8 @@ public:
     void setPdfLocation(const QUrl &url);
     void setFileType(const QString &type) { m_fileType = type; } // for usage events
     void setUserFileId(quint64 id) { m_userFileId = id; } // for usage events
-    // Call it before setPdfLocation() when the view is going to be moved elsewhere than the first page.
-    void setInitialPage(int page) { m_initialPage = page; }
+    // Where the document opens. Nobody sees an earlier page.
+    void setInitialPage(int page) { m_initialPage = qMax(0, page); }
     int pageCount() const { return m_pageCount; }
     SequentialPageWidget *pageWidget() const { return m_pageView; }
     QStackedWidget *stackedWidget() const { return m_parts.stack; }
@@ -137,6 +138,8 @@ protected:
 
     void setFitMode(int mode);
     void recaculateHeight();
+    void takeKeys(); // else they come from whoever watches them for the form
+    void slideSidePanel(bool show, bool fromRight = false); // the panel has the keyboard while it shows
     PdfSidePanel *sidePanel() const { return m_sidePanel; }
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }
     int currentPage() const { return m_currentPage; }
@@ -145,6 +148,7 @@ protected:
 
     void resizeEvent(QResizeEvent *event) override;
     void showEvent(QShowEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     QDebug log(const char *operation) const; // a line that starts with the form and its operation
@@ -177,6 +181,7 @@ private:
 
     Parts m_parts;
     PdfSidePanel *m_sidePanel;
+    QPropertyAnimation *m_panelAnimation;
     SequentialPageWidget *m_pageView;
     QLabel *m_percent = nullptr; // over the progress slider
 

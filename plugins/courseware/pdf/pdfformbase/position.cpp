@@ -60,24 +60,22 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
     }
 }
 
-// An offset beyond the end counts as scrolling by the user when the view then stops earlier.
+// Where the view stops before the offset, that is nobody's scrolling: the place is kept all the same.
 void PdfFormBase::setScrollBarOffset(double offset)
 {
     if (!m_scrollRangeReady)
         return;
     log("setScrollBarOffset") << "set scroll bar offet to" << offset << "of" << scrollBar()->maximum();
-    m_scrollOffset = offset;
-    scrollBar()->setValue(qRound(qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum())));
+    m_scrollOffset = qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum());
+    scrollBar()->setValue(qRound(m_scrollOffset));
     showVisibleRect();
 }
 
-// Brings the view back to its place in the current page, which is nobody's scrolling: if the view stops
-// earlier, the place is kept all the same.
+// Brings the view back to its place in the current page.
 void PdfFormBase::correctBaseLine()
 {
-    const double offset
-        = m_pageView->pageTop(m_currentPage) + m_pageView->pageScale(m_currentPage) * m_originOffsetFromTop;
-    setScrollBarOffset(qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum()));
+    setScrollBarOffset(
+        m_pageView->pageTop(m_currentPage) + m_pageView->pageScale(m_currentPage) * m_originOffsetFromTop);
 }
 
 void PdfFormBase::onScrollBarRangeChanged()

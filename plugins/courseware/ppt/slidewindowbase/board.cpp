@@ -2,6 +2,7 @@
 
 #include "slidewindowbase.h"
 
+#include "common/windowids.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
@@ -66,12 +67,14 @@ void SlideWindowBase::onPlayVideo(const QString &videoInfo)
         qWarning() << "A video of the deck is not played, its description can't be read";
         return;
     }
+    if (!manager())
+        return;
     const QJsonObject video = document.object();
     const auto text = [&video](const char *name) { return video.value(QLatin1String(name)).toString(); };
     const QString fileUrl = text("fileUrl");
-    const QString videoId = QStringLiteral("ppt_video_id") + fileId()
-        + fileUrl.mid(qMax(0, fileUrl.lastIndexOf(QLatin1Char('/'))));
-    m_widgetMgr->createVideoWidget(FileKey(), videoId, text("filename"), fileUrl,
-        videoSize(text("resolution")), text("thumbnail"), QString(), true, M3u8Info());
+    const QString videoId
+        = WindowIds::SlideVideo + fileId() + fileUrl.mid(qMax(0, fileUrl.lastIndexOf(QLatin1Char('/'))));
+    manager()->createVideoWidget(FileKey(), videoId, text("filename"), fileUrl, videoSize(text("resolution")),
+        text("thumbnail"), QString(), true, M3u8Info());
     trackOperation(QStringLiteral("播放视频"));
 }

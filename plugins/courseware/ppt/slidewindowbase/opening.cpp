@@ -5,35 +5,19 @@
 #include "common/boardfile.h"
 #include "common/onlinedoctoken.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "ppt/deckaddress.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvohttpmanager.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoPainterBase/kvopainter.h>
-
-#include <QUrlQuery>
 
 namespace {
 
 constexpr int SmallestWidth = 456; // reference units
 constexpr int Retries = 99;
-
-// The newer players show videos in a window of their own when the address says so.
-QString withVideoWindow(const QString &address)
-{
-    const QString item = QStringLiteral("video");
-    QUrl url(address);
-    QUrlQuery query(url);
-    if (query.hasQueryItem(item))
-        return address;
-    query.addQueryItem(item, QStringLiteral("2"));
-    url.setQuery(query);
-    return url.toString();
-}
 
 } // namespace
 
@@ -90,8 +74,7 @@ void SlideWindowBase::findDeck()
         [found](const FileKey &, const QString &url) { found(withVideoWindow(url), QString()); });
     connect(detail, &Detail::signalH5IpptFile, this,
         [found](const FileKey &, const QString &url, const QSize &, int, const QString &version) {
-            const QString path = url.startsWith(QLatin1Char('/')) ? url.mid(1) : url;
-            found(QStringLiteral("client/ippt/%1/?file=%2").arg(version, path), QString());
+            found(ipptAddress(url, version), QString());
         });
     connect(detail, &Detail::signalH5EpptFile, this,
         [found](const FileKey &, const QString &url, const QSize &, const QString &fileKeys) {
@@ -119,21 +102,15 @@ void SlideWindowBase::loadDeck(const QString &address, const QString &fileKeys)
 
 void SlideWindowBase::askPermission(const QString &fileKeys)
 {
-    const auto guard = QSharedPointer<CommonPostParamPod>::create(0, QPointer<QObject>(this));
-    KvoHttpManager::requestOnlineDocPermission(
-        fileKeys,
-        [this](const QSharedPointer<ResponsePod> &response) {
-            KvoHttpResponseParser::parseOnlineDocPermission(response, [this](int code, const QString &info) {
-                if (!m_status.permissionInfo.isEmpty())
-                    return; // the opener's answer has come
-                m_status.permission = code;
-                m_status.permissionInfo = info;
-                loadOnlineDoc();
-                if (isMyOpen())
-                    sendStatus(); // the others open it with this answer
-            });
-        },
-        guard);
+    askOnlineDocPermission(this, fileKeys, [this](const QJsonObject &info, int permission) {
+        if (!m_status.permissionInfo.isEmpty())
+            return; // the opener's answer has come
+        m_status.permission = permission;
+        m_status.permissionInfo = KvoBaseUtils::jsonObjectToString(info);
+        loadOnlineDoc();
+        if (isMyOpen())
+            sendStatus(); // the others open it with this answer
+    });
 }
 
 void SlideWindowBase::loadOnlineDoc()

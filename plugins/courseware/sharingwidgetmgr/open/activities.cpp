@@ -28,18 +28,25 @@ Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetT
     return window;
 }
 
-const bool registeredActivity
-    = WindowFactory::add(SharingWidget::StudyActivity, [](const WindowFactory::Received &window) {
-          return newWindow(window.manager, false, SharingWidget::StudyActivity);
-      });
+const char *iconOfActivity(const QString &, const QString &fileId)
+{
+    return fileId.contains(QLatin1String("Exam")) ? "exam" : "LMS";
+}
+
+const bool registeredActivity = WindowFactory::add(SharingWidget::StudyActivity,
+    {iconOfActivity, WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return newWindow(window.manager, false, SharingWidget::StudyActivity);
+    });
 const bool registeredSubActivity
-    = WindowFactory::add(SharingWidget::SubStudyActivity, [](const WindowFactory::Received &window) {
+    = WindowFactory::add(SharingWidget::SubStudyActivity, {}, [](const WindowFactory::Received &window) {
           return newWindow(window.manager, false, SharingWidget::SubStudyActivity);
       });
-const bool registeredExam
-    = WindowFactory::add(SharingWidget::ExamShare, [](const WindowFactory::Received &window) {
-          return newWindow(window.manager, true, SharingWidget::StudyActivity);
-      });
+const bool registeredExam = WindowFactory::add(
+    SharingWidget::ExamShare, {"exam", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return newWindow(window.manager, true, SharingWidget::StudyActivity);
+    });
+const bool registeredHomework
+    = WindowFactory::add(SharingWidget::StudyActivityHomework, {"task", WindowKind::ShowsItsName}, nullptr);
 
 } // namespace
 

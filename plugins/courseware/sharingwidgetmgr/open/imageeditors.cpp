@@ -51,13 +51,13 @@ HomeworkImageEditorWidget *withReturn(SharingWidgetMgr *manager, HomeworkImageEd
 }
 
 const bool registeredExam
-    = WindowFactory::add(SharingWidget::ExamImageEditor, [](const WindowFactory::Received &window) {
+    = WindowFactory::add(SharingWidget::ExamImageEditor, {"jpg"}, [](const WindowFactory::Received &window) {
           return withRequester(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
       });
-const bool registeredHomework
-    = WindowFactory::add(SharingWidget::HomeworkImageEditor, [](const WindowFactory::Received &window) {
-          return withReturn(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
-      });
+const bool registeredHomework = WindowFactory::add(
+    SharingWidget::HomeworkImageEditor, {"jpg"}, [](const WindowFactory::Received &window) {
+        return withReturn(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
+    });
 
 // What a page asks for. Empty when its text is no JSON object.
 QJsonObject examOf(const QString &text)

@@ -1,21 +1,55 @@
 // The browser in which students practise.
 
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "multiweb.h"
 
 #include "common/classroles.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
-#include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
 
 namespace {
 
-const QString PracticeId = QStringLiteral("MultBrowser"); // a class has one
-
 MultWebShareWidget *practiceWindow(const SharingWidgetMgr *manager)
 {
-    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(PracticeId));
+    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(WindowIds::PracticeBrowser));
+}
+
+void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, WebShowType webType,
+    bool isLabPage, const QString &urlFrom)
+{
+    SharingWidgetMgr *manager = opener.manager();
+    if (!isLabPage && KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks)) {
+        manager->showTips(trId("ID_YouthMode"), nullptr);
+        return;
+    }
+    if (!opener.hasAuthority())
+        return;
+    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
+        page->onCloseTriggered();
+
+    MultWebShareWidget *open = practiceWindow(manager);
+    const bool isReused
+        = open && (!open->canOperationWidget() || (!isHideAddressBar && !open->isHideAddressBar()));
+    if (open && !isReused)
+        open->onCloseTriggered(); // refused while students practise
+    if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
+        opener.setShowPosition(manager->getSharingWidget(WindowIds::PracticeBrowser));
+        return;
+    }
+
+    if (ClassRoles::teachesInMasterRoom())
+        manager->sendCloseWebShareMole();
+    const QPointer<MultWebShareWidget> window = new MultWebShareWidget(FileKey(), webType, manager);
+    const bool isOpen = opener.openNewWindow(
+        window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
+            window->setUrlFrom(urlFrom);
+            window->init(WindowIds::PracticeBrowser, area, url, isHideAddressBar, isLabPage);
+        });
+    if (isOpen)
+        window->sendNewFeatureNotice();
 }
 
 } // namespace
@@ -37,40 +71,12 @@ void SharingWidgetMgr::multiWebShareStatus(bool &canOperate, bool &notPracticing
 void SharingWidgetMgr::createMultWebShareWidgetAsTool(
     QString url, bool isHideAddressBar, WebShowType webType, bool isLabPage, QString urlFrom)
 {
-    if (!isLabPage && KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks)) {
-        showTips(trId("ID_YouthMode"), nullptr);
-        return;
-    }
-    if (!m_authority)
-        return;
-    if (SharingWidget *page = getSharingWidget(QStringLiteral("browser")))
-        page->onCloseTriggered();
-
-    MultWebShareWidget *open = practiceWindow(this);
-    const bool isReused
-        = open && (!open->canOperationWidget() || (!isHideAddressBar && !open->isHideAddressBar()));
-    if (open && !isReused)
-        open->onCloseTriggered(); // refused while students practise
-    if (checkExistAndMoveTop(PracticeId)) {
-        setShowPosition(getSharingWidget(PracticeId));
-        return;
-    }
-
-    if (ClassRoles::teachesInMasterRoom())
-        sendCloseWebShareMole();
-    const QPointer<MultWebShareWidget> window = new MultWebShareWidget(FileKey(), webType, this);
-    const bool isOpen
-        = openNewWindow(window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
-              window->setUrlFrom(urlFrom);
-              window->init(PracticeId, area, url, isHideAddressBar, isLabPage);
-          });
-    if (isOpen)
-        window->sendNewFeatureNotice();
+    openPage(m_opener, url, isHideAddressBar, webType, isLabPage, urlFrom);
 }
 
-bool SharingWidgetMgr::closeMultWebShare()
+bool closePracticeBrowser(const SharingWidgetMgr *manager)
 {
-    MultWebShareWidget *window = practiceWindow(this);
+    MultWebShareWidget *window = practiceWindow(manager);
     if (!window)
         return true;
     if (window->canOperationWidget() && window->isNotPracticing()) {

@@ -14,31 +14,15 @@
 #include <LinkEngine/model.h>
 
 #include <QScreen>
-#include <QUrlQuery>
 
 namespace {
-
-// An online document may be opened as it was in an earlier version.
-QString withVersion(const QString &url, const FileKey &key)
-{
-    if (!key.previewParams || key.previewParams->epptVersion.isEmpty())
-        return url;
-    QUrl address(url);
-    QUrlQuery query(address);
-    query.addQueryItem(QStringLiteral("version"), key.previewParams->epptVersion);
-    address.setQuery(query);
-    return address.toString();
-}
 
 // For a window that is new.
 auto deckAt(const QString &url, SlideWindowBase *window, const QString &fileId, const QString &filename,
     int totalPage, const QString &fileKeys, int createEppt)
 {
     window->setCreatedEppt(createEppt == 1);
-    return [=](const QRect &area) {
-        window->createH5Ppt(
-            fileId, filename, withVersion(url, window->getFileKey()), area, totalPage, fileKeys);
-    };
+    return [=](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); };
 }
 
 } // namespace

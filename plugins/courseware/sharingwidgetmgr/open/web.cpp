@@ -6,7 +6,8 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
-#include "sharingwidgetmgr/newwindow.h"
+#include "common/windowids.h"
+#include "multiweb.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
@@ -17,6 +18,8 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QJsonDocument>
+
+namespace {
 
 // A page that is to have a new window.
 struct WebPage
@@ -31,12 +34,7 @@ struct WebPage
     QString cbKey;
 };
 
-namespace {
-
-const QString PageId = QStringLiteral("browser"); // a class has one
-const QString LocalPageId = QStringLiteral("browser_local");
-
-WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = PageId)
+WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = WindowIds::Browser)
 {
     return qobject_cast<WebShareWidget *>(manager->getSharingWidget(fileId));
 }
@@ -59,19 +57,17 @@ QSize sizeFromText(const QString &text, const QSize &fallback)
     return size.isEmpty() ? fallback : size.boundedTo(QSize(Largest, Largest));
 }
 
-} // namespace
-
-void SharingWidgetMgr::openWebPage(const WebPage &page)
+void openWebPage(WindowOpener &opener, const WebPage &page)
 {
     // In a class with a master classroom, the others may have a page of their own.
     if (page.type != LocalOnly && ClassRoles::teachesInMasterRoom())
-        sendCloseWebShareMole();
+        opener.manager()->sendCloseWebShareMole();
 
-    const QPointer<WebShareWidget> window = new WebShareWidget(page.key, page.type, this);
+    const QPointer<WebShareWidget> window = new WebShareWidget(page.key, page.type, opener.manager());
     window->setCbkey(page.cbKey);
-    const bool isOpen = openNewWindow(window, {page.size, NewWindow::Tool}, [&](const QRect &area) {
+    const bool isOpen = opener.openNewWindow(window, {page.size, NewWindow::Tool}, [&](const QRect &area) {
         window->setUrlFrom(page.origin);
-        const QString fileId = page.type == LocalOnly ? LocalPageId : PageId;
+        const QString fileId = page.type == LocalOnly ? WindowIds::LocalBrowser : WindowIds::Browser;
         window->init(fileId, area, page.url, page.isHideAddressBar, page.isLabPage);
     });
     if (!isOpen)
@@ -82,23 +78,40 @@ void SharingWidgetMgr::openWebPage(const WebPage &page)
 }
 
 // False: the open window shows the page now, or it can't be closed.
-bool SharingWidgetMgr::makeRoomForWebPage(const QString &fileId, const QString &url, bool mayReuse)
+bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const QString &url, bool mayReuse)
 {
-    SharingWidget *open = getSharingWidget(fileId);
+    const SharingWidgetMgr *manager = opener.manager();
+    SharingWidget *open = manager->getSharingWidget(fileId);
     if (!open)
         return true;
-    WebShareWidget *window = pageWindow(this, fileId);
+    WebShareWidget *window = pageWindow(manager, fileId);
     const bool isOwn = window && window->isMyOpen() && window->isMyClient();
     if (isOwn && mayReuse && !window->isHideAddressBar()) {
         if (!url.isEmpty())
             window->setUrl(url);
-        checkExistAndMoveTop(fileId);
-        setShowPosition(window);
+        opener.checkExistAndMoveTop(fileId);
+        opener.setShowPosition(window);
         return false;
     }
     open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    return !getSharingWidget(fileId);
+    return !manager->getSharingWidget(fileId);
 }
+
+void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image)
+{
+    if (!makeRoomForWebPage(opener, WindowIds::Browser, QString(), false))
+        return;
+    WebPage page;
+    page.key = key;
+    page.url = url;
+    page.type = Egame;
+    page.isHideAddressBar = true;
+    openWebPage(opener, page);
+    if (WebShareWidget *window = pageWindow(opener.manager()))
+        window->setFileImage(image);
+}
+
+} // namespace
 
 void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddressBar, WebShowType webType,
     bool isLabPage, QString urlFrom, QString, QImage, QString, bool isCloseBefore)
@@ -108,9 +121,10 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
         return;
     }
     const bool isLocal = webType == LocalOnly;
-    if ((!isLocal && !m_authority) || (!isLocal && !closeMultWebShare()))
+    if ((!isLocal && !m_authority) || (!isLocal && !closePracticeBrowser(this)))
         return;
-    if (!makeRoomForWebPage(isLocal ? LocalPageId : PageId, url, !isHideAddressBar && !isCloseBefore))
+    if (!makeRoomForWebPage(m_opener, isLocal ? WindowIds::LocalBrowser : WindowIds::Browser, url,
+            !isHideAddressBar && !isCloseBefore))
         return;
 
     WebPage page;
@@ -119,7 +133,7 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
     page.isHideAddressBar = isHideAddressBar;
     page.isLabPage = isLabPage;
     page.origin = urlFrom;
-    openWebPage(page);
+    openWebPage(m_opener, page);
 }
 
 // --- Called by the client
@@ -141,7 +155,8 @@ void SharingWidgetMgr::openTitledWebShare(
 
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
 {
-    if (!m_authority || !closeMultWebShare() || !makeRoomForWebPage(PageId, QString(), !flag))
+    if (!m_authority || !closePracticeBrowser(this)
+        || !makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), !flag))
         return;
     WebPage page;
     page.url = url;
@@ -150,12 +165,12 @@ void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType typ
     page.isLabPage = flag;
     page.origin = QStringLiteral("SubPage");
     page.cbKey = cbKey;
-    openWebPage(page);
+    openWebPage(m_opener, page);
 }
 
 void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
 {
-    SharingWidget *window = getSharingWidget(PageId);
+    SharingWidget *window = getSharingWidget(WindowIds::Browser);
     if (window && window->getCbKey() == cbKey)
         window->SharingWidget::onCloseTriggered();
 }
@@ -167,7 +182,7 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
         qInfo() << "openUrlShareInClassroom requestData is nullptr";
         return;
     }
-    if (!makeRoomForWebPage(PageId, QString(), false))
+    if (!makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), false))
         return;
     WebPage page;
     page.url = file.value(QLatin1String("url")).toString();
@@ -176,7 +191,7 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
     page.type = type;
     page.isHideAddressBar = true;
     page.cbKey = cbKey;
-    openWebPage(page);
+    openWebPage(m_opener, page);
 }
 
 void SharingWidgetMgr::closeWebDriveFile(QString cbKey)
@@ -186,7 +201,7 @@ void SharingWidgetMgr::closeWebDriveFile(QString cbKey)
 
 int SharingWidgetMgr::getWebShareType()
 {
-    const SharingWidget *window = getSharingWidget(PageId);
+    const SharingWidget *window = getSharingWidget(WindowIds::Browser);
     return window ? window->getWebShowType() : Web;
 }
 
@@ -214,7 +229,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
         if (!areWebPagesOff())
             window->setUrlFrom(urlFrom);
         window->setUrl(url);
-        checkExistAndMoveTop(PageId);
+        checkExistAndMoveTop(WindowIds::Browser);
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         return;
     }
@@ -223,7 +238,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
 
 void SharingWidgetMgr::onCloseAllWebShareLocal()
 {
-    if (WebShareWidget *window = pageWindow(this, LocalPageId))
+    if (WebShareWidget *window = pageWindow(this, WindowIds::LocalBrowser))
         window->onCloseTriggered();
 }
 
@@ -255,7 +270,7 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
 
 void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
 {
-    if (!closeMultWebShare())
+    if (!closePracticeBrowser(this))
         return;
     auto *download = new FileDownloader(QUrl(onWebServer(egameFileUrl)), m_classScope.get());
     connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
@@ -264,7 +279,7 @@ void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
         download->deleteLater();
         const QJsonObject game = KvoBaseUtils::stringToJsonObject(text);
         const QString url = game.value(QLatin1String("fileUrl")).toString();
-        openEgame(fileKey, addressInFile(url.isEmpty() ? text : url),
+        openEgame(m_opener, fileKey, addressInFile(url.isEmpty() ? text : url),
             game.value(QLatin1String("fileImage")).toString());
     });
     download->startDownload();
@@ -274,19 +289,5 @@ void SharingWidgetMgr::onOpenMateriallibraryFile(QString fileName, QString fileI
 {
     FileKey key;
     key.fileName = fileName;
-    openEgame(key, onWebServer(fileUrl), fileImage);
-}
-
-void SharingWidgetMgr::openEgame(const FileKey &key, const QString &url, const QString &image)
-{
-    if (!makeRoomForWebPage(PageId, QString(), false))
-        return;
-    WebPage page;
-    page.key = key;
-    page.url = url;
-    page.type = Egame;
-    page.isHideAddressBar = true;
-    openWebPage(page);
-    if (WebShareWidget *window = pageWindow(this))
-        window->setFileImage(image);
+    openEgame(m_opener, key, onWebServer(fileUrl), fileImage);
 }

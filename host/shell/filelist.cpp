@@ -1,0 +1,70 @@
+#include "filelist.h"
+
+#include "shellstyle.h"
+
+#include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QLocale>
+
+namespace {
+
+QString iconNameFor(const QString &fileName)
+{
+    static const QHash<QString, QString> names = {
+        {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
+        {QStringLiteral("epub"), QStringLiteral("file-text")},
+        {QStringLiteral("txt"), QStringLiteral("file-text")},
+        {QStringLiteral("doc"), QStringLiteral("file-text")},
+        {QStringLiteral("docx"), QStringLiteral("file-text")},
+        {QStringLiteral("ppt"), QStringLiteral("file-slides")},
+        {QStringLiteral("pptx"), QStringLiteral("file-slides")},
+        {QStringLiteral("xls"), QStringLiteral("file-sheet")},
+        {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
+        {QStringLiteral("mp3"), QStringLiteral("file-media")},
+        {QStringLiteral("mp4"), QStringLiteral("file-media")},
+        {QStringLiteral("jpg"), QStringLiteral("file-picture")},
+        {QStringLiteral("png"), QStringLiteral("file-picture")},
+    };
+    return names.value(QFileInfo(fileName).suffix().toLower(), QStringLiteral("file-other"));
+}
+
+} // namespace
+
+FileList::FileList(QWidget *parent)
+    : QListWidget(parent)
+{
+    setIconSize(QSize(28, 28));
+    setVerticalScrollMode(ScrollPerPixel);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setTextElideMode(Qt::ElideMiddle);
+}
+
+void FileList::setFiles(const QJsonArray &files)
+{
+    clear();
+    for (const QJsonValue &value : files) {
+        const QJsonObject file = value.toObject();
+        const QString name = file.value(QStringLiteral("fileName")).toString();
+        const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
+        addEntry(iconNameFor(name), name,
+            QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat));
+    }
+    setCurrentRow(0);
+}
+
+void FileList::setFolders(const QStringList &names)
+{
+    clear();
+    for (const QString &name : names)
+        addEntry(QStringLiteral("folder"), name, QString());
+    setCurrentRow(0);
+}
+
+void FileList::addEntry(const QString &iconName, const QString &name, const QString &about)
+{
+    auto *item = new QListWidgetItem(
+        ShellStyle::icon(iconName), about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
+    item->setToolTip(name);
+    item->setSizeHint(QSize(0, 52));
+}

@@ -1,0 +1,139 @@
+#include "fileplaces.h"
+
+#include <KvoUtils/kvoutils.h>
+
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QMimeDatabase>
+
+namespace {
+
+using Choice = FilePlace::Choice;
+
+constexpr int School = 1;
+constexpr quint64 Course = 1;
+constexpr quint64 Colleague = 1001; // who has sent the files of the chat, and owns the school's
+enum Source { Elsewhere = 0, OwnDisk = 1, AuthorisedResource = 2, OrganisationDisk = 8 };
+
+struct File
+{
+    explicit File(const QJsonObject &entry)
+        : id(entry.value(QStringLiteral("userFileId")).toVariant().toULongLong())
+        , name(entry.value(QStringLiteral("fileName")).toString())
+        , size(entry.value(QStringLiteral("fileSize")).toInt())
+    { }
+    explicit File(const Choice &choice)
+        : File(choice.files.at(choice.index).toObject())
+    { }
+
+    quint64 id;
+    QString name;
+    int size;
+};
+
+QString toText(const QJsonValue &value)
+{
+    const QJsonDocument json
+        = value.isArray() ? QJsonDocument(value.toArray()) : QJsonDocument(value.toObject());
+    return QString::fromUtf8(json.toJson(QJsonDocument::Compact));
+}
+
+void preview(ICoursewareMgr &manager, const Choice &choice, Source source, quint64 owner,
+    bool isClassFile = false, quint64 rights = 0)
+{
+    const File file(choice);
+    constexpr int Allowed = 1;
+    manager.previewFile(file.id, owner, file.name, isClassFile, isClassFile ? Course : 0, Allowed, source,
+        choice.window, 0, 0, file.id, file.size, QString(), QString(), QString(), 1, 0, 0, 0, School, 0,
+        QString(), source == OrganisationDisk ? School : 0, rights, 0);
+}
+
+void openOwn(ICoursewareMgr &manager, const Choice &choice)
+{
+    const QString type
+        = QMimeDatabase().mimeTypeForFile(File(choice).name, QMimeDatabase::MatchExtension).name();
+    if (type.startsWith(QLatin1String("image/")))
+        manager.viewFileList(toText(choice.files), choice.index, false, 0, choice.window);
+    else
+        preview(manager, choice, OwnDisk, choice.userId);
+}
+
+void openOfClass(ICoursewareMgr &manager, const Choice &choice)
+{
+    preview(manager, choice, Elsewhere, Colleague, true);
+}
+
+constexpr quint64 FolderRights[] = {
+    KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert,
+    KvoUtils::DownloadAndEdit | KvoUtils::Print,
+    0,
+};
+
+void openOfSchool(ICoursewareMgr &manager, const Choice &choice)
+{
+    preview(manager, choice, OrganisationDisk, Colleague, false, FolderRights[choice.folder]);
+}
+
+void openResource(ICoursewareMgr &manager, const Choice &choice)
+{
+    preview(manager, choice, AuthorisedResource, Colleague);
+}
+
+void openFromChat(ICoursewareMgr &manager, const Choice &choice)
+{
+    const File file(choice);
+    manager.openSharedFile(
+        file.id, Colleague, file.name, QString(), QString(), QString(), choice.window, School);
+}
+
+// Its record comes with the homework: nobody is asked for it.
+void openHomework(ICoursewareMgr &manager, const Choice &choice)
+{
+    const File file(choice);
+    const QJsonObject entry = choice.files.at(choice.index).toObject();
+    manager.openHomeworkFile(file.id, Colleague, file.name,
+        entry.value(QStringLiteral("transitionFiles")).toString(),
+        entry.value(QStringLiteral("transitionData")).toString(), QString(), true, choice.window, true,
+        QSharedPointer<FilePreviewParamPod>::create());
+}
+
+void openAppendix(ICoursewareMgr &manager, const Choice &choice)
+{
+    QList<QPair<quint64, QString>> files;
+    for (const QJsonValue &entry : choice.files) {
+        const File file(entry.toObject());
+        files.append({file.id, file.name});
+    }
+    manager.openAppendixFileList(files, choice.index, School, Course, choice.window);
+}
+
+void openFromHistory(ICoursewareMgr &manager, const Choice &choice)
+{
+    const File file(choice);
+    manager.openHistoryFile(toText(QJsonObject{
+                                {QStringLiteral("referenceType"), OwnDisk},
+                                {QStringLiteral("referenceId"), qint64(file.id)},
+                                {QStringLiteral("courseId"), qint64(Course)},
+                                {QStringLiteral("fileName"), file.name},
+                            }),
+        0, choice.window);
+}
+
+} // namespace
+
+QVector<FilePlace> FilePlace::all()
+{
+    const QStringList folders{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
+        qtTrId("ID_Desktop_FolderToRead")};
+    return {
+        {qtTrId("ID_Desktop_PlaceOwn"), {}, openOwn},
+        {qtTrId("ID_Desktop_PlaceClass"), {}, openOfClass},
+        {qtTrId("ID_Desktop_PlaceSchool"), folders, openOfSchool},
+        {qtTrId("ID_Desktop_PlaceResources"), {}, openResource},
+        {qtTrId("ID_Desktop_PlaceChat"), {}, openFromChat},
+        {qtTrId("ID_Desktop_PlaceHomework"), {}, openHomework},
+        {qtTrId("ID_Desktop_PlaceNotices"), {}, openAppendix},
+        {qtTrId("ID_Desktop_PlaceLessons"), {}, openFromHistory},
+    };
+}

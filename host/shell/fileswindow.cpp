@@ -1,0 +1,85 @@
+#include "fileswindow.h"
+
+#include "filelist.h"
+#include "shellstyle.h"
+
+#include <ExtensionHost/extension.h>
+
+#include <QHBoxLayout>
+#include <QPushButton>
+
+FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
+    : QWidget(parent, Qt::Window)
+    , m_userId(userId)
+    , m_places(FilePlace::all())
+    , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
+    , m_placeList(new QListWidget)
+    , m_fileList(new FileList)
+{
+    setObjectName(QStringLiteral("files"));
+    setWindowTitle(qtTrId("ID_Desktop_Files"));
+    ShellStyle::apply(this);
+    resize(860, 600);
+
+    m_placeList->setObjectName(QStringLiteral("places"));
+    m_placeList->setFixedWidth(220);
+    for (const FilePlace &place : m_places)
+        (new QListWidgetItem(place.name, m_placeList))->setSizeHint(QSize(0, 40));
+
+    auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
+    auto *placeColumn = new QVBoxLayout;
+    placeColumn->setSpacing(12);
+    placeColumn->addWidget(m_placeList, 1);
+    placeColumn->addWidget(board);
+
+    auto *layout = new QHBoxLayout(this);
+    layout->setContentsMargins(16, 16, 16, 16);
+    layout->setSpacing(16);
+    layout->addLayout(placeColumn);
+    layout->addWidget(m_fileList, 1);
+
+    connect(m_placeList, &QListWidget::currentRowChanged, this, &FilesWindow::showPlace);
+    connect(m_placeList, &QListWidget::itemClicked, this, [this] { showPlace(m_placeList->currentRow()); });
+    connect(m_fileList, &FileList::itemActivated, this,
+        [this](QListWidgetItem *item) { open(m_fileList->row(item)); });
+    connect(board, &QPushButton::clicked, this, [this] {
+        if (m_manager)
+            m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
+    });
+
+    m_placeList->setCurrentRow(0);
+}
+
+void FilesWindow::setFiles(const QJsonArray &files)
+{
+    m_files = files;
+    if (m_folder >= 0)
+        showFolder();
+}
+
+void FilesWindow::showPlace(int place)
+{
+    const QStringList &folders = m_places.at(place).folders;
+    m_folder = folders.isEmpty() ? 0 : -1;
+    if (folders.isEmpty())
+        showFolder();
+    else
+        m_fileList->setFolders(folders);
+}
+
+void FilesWindow::showFolder()
+{
+    const int row = m_fileList->currentRow();
+    m_fileList->setFiles(m_files);
+    m_fileList->setCurrentRow(qBound(0, row, m_files.size() - 1));
+}
+
+void FilesWindow::open(int row)
+{
+    if (m_folder < 0) {
+        m_folder = row;
+        showFolder();
+    } else if (m_manager) {
+        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_files, row, m_folder, m_userId, this});
+    }
+}

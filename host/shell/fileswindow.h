@@ -1,0 +1,33 @@
+#pragma once
+
+#include "fileplaces.h"
+
+#include <QPointer>
+#include <QWidget>
+
+class FileList;
+class QListWidget;
+
+// The user's files outside a class, by the places where he comes across them. Previews open over it.
+class FilesWindow final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit FilesWindow(quint64 userId, QWidget *parent = nullptr);
+
+    void setFiles(const QJsonArray &files); // as CoursewareFolder::homework() gives them
+
+private:
+    void showPlace(int place);
+    void showFolder();
+    void open(int row);
+
+    const quint64 m_userId;
+    QJsonArray m_files;
+    const QVector<FilePlace> m_places;
+    const QPointer<ICoursewareMgr> m_manager;
+    QListWidget *m_placeList;
+    FileList *m_fileList;
+    int m_folder = 0; // -1: the folders themselves are on show
+};

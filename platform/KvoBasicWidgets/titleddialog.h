@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QDialog>
+
+class QLabel;
+class QVBoxLayout;
+
+// A dialog without the system's frame: the client's own title with a close button, and the content below. It
+// is as large as its content.
+class TitledDialog : public QDialog
+{
+    Q_OBJECT
+
+public:
+    enum Theme {
+        Classroom = 0, // dark
+        Light = 1,
+    };
+
+    void setTitleText(const QString &title);
+
+protected:
+    TitledDialog(QWidget *parent, Theme theme, const QString &title, Qt::WindowFlags flags = {});
+
+    void setContent(QLayout *content);
+    virtual void closePressed() { reject(); }
+
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    QLabel *m_title;
+    QVBoxLayout *m_layout;
+};

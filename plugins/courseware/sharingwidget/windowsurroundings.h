@@ -1,0 +1,77 @@
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+#include <QPointer>
+#include <QRect>
+#include <QString>
+
+class QGraphicsView;
+class SharingWidget;
+
+// The classroom around a window, as the window knows it. In a class the manager is it. As it stands here it
+// is an empty room, 1280 wide, in which a window can be tried alone.
+class WindowSurroundings
+{
+public:
+    virtual ~WindowSurroundings() = default;
+
+    virtual bool isEClassroomMode() const { return false; }
+    virtual bool hasAuthority() const { return true; } // as the class itself says
+    virtual SharingWidget *getSharingWidget(const QString & /*fileId*/) const { return nullptr; }
+
+    // --- A new window
+
+    virtual void setNewWidgetBasicInfo(SharingWidget *) { } // it becomes one of the open ones, still hidden
+    virtual QPoint getWidgetInitPos() const { return {}; } // reference units
+    virtual void showWidgetOnCreate(SharingWidget *window); // its content is ready
+    virtual bool isOpenByPrePkgAndRemove(const QString & /*fileId*/) { return false; } // by a lesson package
+
+    // --- Place. Windows keep theirs in units of a classroom 1280 wide.
+
+    virtual double scaleRatio() const { return 1; } // 0 before the classroom has a size
+    virtual QPoint to1280(const QPoint &local) const { return local; }
+    virtual QRect to1280(const QRect &local) const { return local; }
+    virtual QPoint toReal(const QPoint &reference) const { return reference; }
+    virtual QRect toReal(const QRect &reference) const { return reference; }
+    int getClassroomTopOffSet() const { return 0; }
+    virtual void moveSharingWidget(QWidget *window, bool animated); // to its area
+
+    // --- Beside the others
+
+    virtual bool isTopmost(const SharingWidget *) const { return true; }
+    virtual void changeZIndexOfWidget(SharingWidget *window, uint zIndex);
+    virtual void keepZIndexesLow() { } // before a status goes out
+    virtual bool getFullScreen() const { return false; } // of all windows
+    virtual void setAllFullScreen(bool /*fullScreen*/) { }
+    // Flies a picture of the window to the restore button. isLocal: no other member and no list asked for it.
+    virtual void minmizeAnimation(SharingWidget *, bool /*isLocal*/) { }
+    virtual void updateRestoreBtn() { }
+    virtual void clickCoursewareBtn(const QString & /*fileId*/) { } // as the restore button's list does
+    virtual QWidget *getPopupWidget() const { return nullptr; } // the list of tabs, for the title bars
+
+    // --- Channels to the other members, and boards
+
+    virtual void registerFootpath(const QString & /*name*/) { }
+    virtual void unregisterFootpath(const QString & /*name*/) { }
+    virtual void registerAntCave(const QString & /*name*/) { }
+    virtual void unregisterAntCave(const QString & /*name*/) { }
+    virtual void offerWhiteBoard(QGraphicsView *) { } // to the client's drawing tools
+    virtual void closeExtended(SharingWidget *) { } // asked for on an extended screen: the client decides
+};
+
+Q_DECLARE_INTERFACE(WindowSurroundings, "quarnel.courseware.WindowSurroundings")
+
+// Those that the object pool holds; an empty room when it holds none, or they have gone before the window.
+class SurroundingsPointer final
+{
+public:
+    SurroundingsPointer();
+
+    WindowSurroundings *operator->() const;
+    QObject *object() const { return m_object; } // null for the empty room
+
+private:
+    WindowSurroundings *const m_surroundings;
+    const QPointer<QObject> m_object; // the same
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "newwindow.h"
+
+#include <QRect>
+#include <QSharedPointer>
+#include <QString>
+
+#include <functional>
+
+class OpaqueCommonPod;
+class QObject;
+class SharingWidget;
+class SharingWidgetMgr;
+
+// What all kinds of windows have in common on their way into the class, when the local member opens them. The
+// manager has the one opener; the sources in open/ use it:
+//
+//     if (!opener.canOpenNew(fileId))
+//         return;
+//     auto *window = new SheetWindow(fileKey, opener.manager());
+//     opener.openNewWindow(window, {SheetWindow::OpeningSize},
+//         [&](const QRect &area) { window->open(fileId, filename, area); });
+class WindowOpener final
+{
+public:
+    // Gives the window its id, name, place and content, and shows it.
+    using Open = std::function<void(const QRect &area)>;
+
+    explicit WindowOpener(SharingWidgetMgr *manager);
+
+    SharingWidgetMgr *manager() const { return m_manager; } // the parent for new windows
+    QObject *classScope() const; // ends with the class: the context of all that a window waits for
+
+    // --- Before a window opens. Who may not open it is told why, or sees the one that is open already.
+
+    bool hasAuthority() const; // of this member, in silence
+    bool checkCanOpenMore() const; // a class has so many windows at most
+    bool canOpenNew(const QString &fileId) const;
+    bool canOpenExtended(const QString &fileId) const;
+    bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
+
+    // --- The new window. Opening may ask the user something: false when the window, or the class, has ended
+    // meanwhile.
+
+    bool openNewWindow(SharingWidget *window, const NewWindow &how, const Open &open);
+    bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open);
+    void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
+
+    void setShowPosition(SharingWidget *window) const; // at the cursor, in an electronic classroom
+    void bindSharingWidgetSignal(SharingWidget *window) const; // the client hears when it closes
+    // A file that was opened from a page of the learning management system covers that page meanwhile.
+    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context) const;
+
+private:
+    bool fill(SharingWidget *window, const NewWindow &how, const Open &open);
+
+    SharingWidgetMgr *const m_manager;
+};

@@ -1,0 +1,439 @@
+#include "support/testcloud.h"
+#include "support/widgetaudit.h"
+
+#include <cloud/coursewarefolder.h>
+#include <coursewarepreviewmgr/coursewarepreviewmgr.h>
+#include <EdbEditorPreview/edbeditorpreview.h>
+#include <hostresources.h>
+#include <KvoBase/cloudapi.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCommon/uploadimagebyqrcodewidget.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
+#include <KvoPainter/kvoxpainter.h>
+#include <KvoWidgets/fontboxinroom.h>
+#include <KvoWidgets/kvocolorpickerwidget.h>
+#include <KvoWidgets/kvoqrcodestates.h>
+
+#include <QApplication>
+#include <QBuffer>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLabel>
+#include <QLineEdit>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QPushButton>
+#include <QScreen>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QTimer>
+#include <QToolButton>
+#include <QUrlQuery>
+#include <QWheelEvent>
+#include <QWindow>
+
+namespace {
+
+constexpr quint64 Own = 7;
+
+const QPoint Outside(400, 300); // of all popups, on the board
+
+EdbEditorPreview *openedEditor()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *editor = qobject_cast<EdbEditorPreview *>(window))
+            return editor;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+class TestBoardEditor : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void cleanup();
+
+    void editsANewBoardAtOnce();
+    void opensPopupsByHoverAndTouch_data();
+    void opensPopupsByHoverAndTouch();
+    void keepsTheColorsOfChalkApart();
+    void turnsPages_data();
+    void turnsPages();
+    void editsOnceTheBoardIsLoaded();
+    void staysAsItIsWhenTheBoardCannotBeLoaded();
+    void asksBeforeChangesAreLost_data();
+    void asksBeforeChangesAreLost();
+    void comesBackAfterAScreenshot();
+    void fillsTheScreen();
+    void opensABoardOfTheCloud();
+    void goesWithTheClientsWindow();
+    void takesPicturesOfAPhone();
+
+private:
+    void open(EdbEditorPreview *editor);
+    void openLocal(const QString &path);
+    void draw();
+    void press(const char *button) { QTest::mouseClick(find<QWidget>(button), Qt::LeftButton); }
+    void hover(QWidget *widget) { QTest::mouseMove(widget, widget->rect().center()); }
+    void leaveTools() { QTest::mouseMove(m_editor, Outside); }
+    // As soon as it asks: none dismisses the box.
+    void answer(QMessageBox::StandardButton button);
+
+    template <class Widget>
+    Widget *find(const char *name) const
+    {
+        return m_editor->findChild<Widget *>(QLatin1String(name));
+    }
+    QWidget *tool(int index) const // from the top
+    {
+        return find<QWidget>("PainterToolWidget")->findChildren<QAbstractButton *>().at(index);
+    }
+    KvoXPainter *board() const { return m_editor->findChild<KvoXPainter *>(); }
+
+    TestCloud m_cloud;
+    QTemporaryDir m_folder;
+    QPointer<EdbEditorPreview> m_editor;
+    bool m_hasAnswered = false;
+};
+
+void TestBoardEditor::initTestCase()
+{
+    QApplication::setQuitOnLastWindowClosed(false);
+    installHostTexts();
+    KvoEngine::CoreEngine::instance()->signIn({Own, QStringLiteral("Clara Weiss"), {}});
+    m_cloud->setHandler(
+        [files = CoursewareFolder::sample()](const CloudRequest &request) { return files.answer(request); });
+}
+
+void TestBoardEditor::cleanup()
+{
+    delete m_editor;
+}
+
+void TestBoardEditor::open(EdbEditorPreview *editor)
+{
+    m_editor = editor;
+    editor->move(60, 60);
+    editor->show();
+    QVERIFY(QTest::qWaitForWindowExposed(editor));
+    leaveTools();
+}
+
+void TestBoardEditor::openLocal(const QString &path)
+{
+    open(new EdbEditorPreview(FileKey(FileKey::LocalBoard, 0, Own, Own, true, false, 0, FileKey::OwnDisk),
+        QStringLiteral("Board.edb"), false, nullptr));
+    m_editor->openLocalEdb(path);
+}
+
+void TestBoardEditor::draw()
+{
+    QWidget *page = board()->viewport();
+    QTest::mousePress(page, Qt::LeftButton, {}, {200, 200});
+    QTest::mouseMove(page, {300, 240});
+    QTest::mouseMove(page, {400, 200});
+    QTest::mouseRelease(page, Qt::LeftButton, {}, {400, 200});
+}
+
+void TestBoardEditor::answer(QMessageBox::StandardButton button)
+{
+    m_hasAnswered = false;
+    auto *waiting = new QTimer(m_editor);
+    connect(waiting, &QTimer::timeout, waiting, [this, waiting, button] {
+        auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
+        if (!box)
+            return;
+        waiting->stop();
+        m_hasAnswered = true;
+        if (button == QMessageBox::NoButton)
+            box->reject();
+        else
+            box->button(button)->click();
+    });
+    waiting->start(10);
+}
+
+void TestBoardEditor::editsANewBoardAtOnce()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
+    QVERIFY(!find<QWidget>("m_EditCancelBtn")->isVisible());
+    QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   50"));
+    QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
+
+    QVERIFY(!board()->isModified());
+    draw();
+    QVERIFY(board()->isModified());
+    QVERIFY(!board()->isBoardEmpty());
+}
+
+void TestBoardEditor::opensPopupsByHoverAndTouch_data()
+{
+    QTest::addColumn<int>("index");
+    QTest::addColumn<bool>("hasPopup");
+    QTest::newRow("selection") << 0 << true;
+    QTest::newRow("pen") << 1 << true;
+    QTest::newRow("eraser") << 2 << true;
+    QTest::newRow("text") << 3 << true;
+    QTest::newRow("delete") << 4 << false;
+    QTest::newRow("pictures") << 5 << true;
+}
+
+void TestBoardEditor::opensPopupsByHoverAndTouch()
+{
+    QFETCH(int, index);
+    QFETCH(bool, hasPopup);
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    const auto visible = [this] {
+        int count = 0;
+        for (const QWidget *child : m_editor->findChildren<QWidget *>(QString(), Qt::FindDirectChildrenOnly))
+            count += child->isVisible() ? 1 : 0;
+        return count;
+    };
+    const int before = visible();
+    QWidget *button = tool(index);
+
+    hover(button);
+    QTRY_COMPARE(visible(), before + int(hasPopup));
+    QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
+    leaveTools();
+    QTRY_COMPARE(visible(), before);
+
+    // A finger leaves the pointer where it is.
+    auto *screen = QTest::createTouchDevice();
+    const QPoint place = button->rect().center();
+    QTest::touchEvent(button, screen).press(1, place, button);
+    QTest::touchEvent(button, screen).release(1, place, button);
+    QCOMPARE(visible(), before + int(hasPopup));
+    QTest::qWait(250);
+    QCOMPARE(visible(), before + int(hasPopup));
+    QTest::mouseClick(m_editor->windowHandle(), Qt::LeftButton, {}, Outside);
+    QCOMPARE(visible(), before);
+}
+
+void TestBoardEditor::keepsTheColorsOfChalkApart()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    auto *styles = find<FontBoxInRoom>("m_penFontBox");
+    auto *picker = find<KvoColorPickerWidget>("m_penColorPicker");
+    hover(tool(1));
+    QTRY_VERIFY(styles->isVisible());
+    const auto choose = [styles](BoardToolType::ShapeType shape) {
+        styles->setShape(shape);
+        emit styles->shapeChanged();
+    };
+    const auto pickWhite = [picker] { QTest::mouseClick(picker, Qt::LeftButton, {}, {9, 9}); };
+
+    const QColor red = styles->getSelectedColor();
+    choose(BoardToolType::Chalk);
+    emit styles->colorChanged(FontBoxInRoom::MoreColors);
+    QVERIFY(picker->isVisible());
+    QVERIFY(picker->geometry().right() < styles->geometry().left());
+    pickWhite();
+    QVERIFY(styles->getSelectedColor().lightness() > 250);
+    choose(BoardToolType::Line);
+    QCOMPARE(styles->getSelectedColor(), red);
+    choose(BoardToolType::Chalk);
+    QVERIFY(styles->getSelectedColor().lightness() > 250);
+
+    // With another tool in the hand it is no choice.
+    choose(BoardToolType::Line);
+    press("eraserBtn");
+    pickWhite();
+    QCOMPARE(styles->getSelectedColor(), red);
+    QCOMPARE(board()->paintMode(), int(Board::Eraser));
+}
+
+void TestBoardEditor::turnsPages_data()
+{
+    QTest::addColumn<QString>("typed");
+    QTest::addColumn<int>("page");
+    QTest::newRow("in the middle") << "07" << 7;
+    QTest::newRow("none") << "" << 1;
+    QTest::newRow("beyond the end") << "99" << 50;
+}
+
+void TestBoardEditor::turnsPages()
+{
+    QFETCH(QString, typed);
+    QFETCH(int, page);
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    auto *field = find<QLineEdit>("m_gotoPage");
+    field->setText(typed);
+    QTest::keyClick(field, Qt::Key_Return);
+    QTRY_COMPARE(qRound(board()->currentPage()) + 1, page);
+    QTRY_COMPARE(field->text(), QString::number(page));
+
+    QWheelEvent wheel(board()->viewport()->rect().center(), {}, {}, {0, page > 1 ? 1200 : -1200}, {}, {},
+        Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(board()->viewport(), &wheel);
+    QTRY_VERIFY(field->text() != QString::number(page));
+}
+
+void TestBoardEditor::editsOnceTheBoardIsLoaded()
+{
+    const QString path = m_folder.filePath(QStringLiteral("written.edb"));
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    draw();
+    QVERIFY(board()->saveEdb(path, 0));
+    delete m_editor;
+
+    openLocal(path);
+    auto *edit = find<QPushButton>("m_EditSaveBtn");
+    QVERIFY(!edit->isEnabled());
+    QTRY_VERIFY(edit->isEnabled());
+    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    QVERIFY(!board()->isBoardEmpty());
+    QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   1"));
+
+    HomeworkRecordBar recording;
+    recording.show();
+    edit->click();
+    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    recording.quitRecord();
+    edit->click();
+    QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
+    QVERIFY(find<QWidget>("m_EditCancelBtn")->isVisible());
+    QVERIFY(!find<QWidget>("btnSaveToCloud")->isVisible());
+    find<QPushButton>("m_EditCancelBtn")->click();
+    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    QVERIFY(find<QWidget>("btnSaveToCloud")->isVisible());
+}
+
+void TestBoardEditor::staysAsItIsWhenTheBoardCannotBeLoaded()
+{
+    openLocal(m_folder.filePath(QStringLiteral("missing.edb")));
+    answer(QMessageBox::Ok);
+    QTRY_VERIFY(m_hasAnswered);
+    QVERIFY(!find<QPushButton>("m_EditSaveBtn")->isEnabled());
+}
+
+void TestBoardEditor::asksBeforeChangesAreLost_data()
+{
+    QTest::addColumn<int>("answer");
+    QTest::addColumn<bool>("closes");
+    QTest::newRow("no") << int(QMessageBox::No) << true;
+    QTest::newRow("dismissed") << int(QMessageBox::NoButton) << false;
+}
+
+void TestBoardEditor::asksBeforeChangesAreLost()
+{
+    QFETCH(int, answer);
+    QFETCH(bool, closes);
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    draw();
+    this->answer(QMessageBox::StandardButton(answer));
+    m_editor->close(); // as the system does
+    QCOMPARE(!m_editor || !m_editor->isVisible(), closes);
+}
+
+void TestBoardEditor::comesBackAfterAScreenshot()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QSignalSpy cancelled(board(), &KvoXPainter::cutPictureCanceled);
+    QMetaObject::invokeMethod(m_editor, "onMenuShotWithHide");
+    QVERIFY(!m_editor->isVisible());
+    QTRY_VERIFY(QApplication::activeWindow() || !cancelled.isEmpty());
+    if (cancelled.isEmpty())
+        QTest::keyClick(QApplication::activeWindow(), Qt::Key_Escape);
+    QTRY_VERIFY(m_editor->isVisible());
+    QCOMPARE(board()->paintMode(), int(Board::FrameSelection));
+}
+
+void TestBoardEditor::fillsTheScreen()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QTest::mouseDClick(m_editor, Qt::RightButton, {}, {600, 20});
+    QTest::mouseDClick(m_editor, Qt::LeftButton, {}, {600, 300});
+    QVERIFY(!m_editor->isMaximized());
+    QTest::mouseDClick(m_editor, Qt::LeftButton, {}, {600, 20});
+    QTRY_COMPARE(m_editor->size(), m_editor->screen()->availableSize());
+
+    // The board keeps its shape.
+    const QSizeF size = board()->size();
+    QVERIFY(qAbs(size.width() / size.height() - 1280.0 / 590) < 0.01);
+}
+
+void TestBoardEditor::opensABoardOfTheCloud()
+{
+    const QVector<CoursewareFolder::File> files = CoursewareFolder::sample().files();
+    const auto file = std::find_if(
+        files.begin(), files.end(), [](const auto &each) { return each.name == QLatin1String("Rain.edb"); });
+    QVERIFY(file != files.end());
+    CoursewarePreviewMgr manager;
+    manager.previewFile(file->id, Own, file->name, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    QTRY_VERIFY(openedEditor());
+    m_editor = openedEditor();
+    QTRY_VERIFY(find<QWidget>("m_EditSaveBtn")->isEnabled());
+    QCOMPARE(board()->pageCount(), 2);
+    QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
+
+    press("m_EditSaveBtn");
+    QVERIFY(board()->inPlaceSaveFlag());
+    press("m_EditCancelBtn");
+    press("closeBtn");
+    QTRY_VERIFY(!m_editor);
+}
+
+void TestBoardEditor::goesWithTheClientsWindow()
+{
+    auto client = std::make_unique<QWidget>();
+    client->setGeometry(0, 0, 300, 200); // smaller than a board
+    client->show();
+    CoursewarePreviewMgr manager;
+    manager.setParentWidget(client.get());
+    manager.openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
+    m_editor = openedEditor();
+    QVERIFY(m_editor && m_editor->isVisible());
+    QVERIFY(m_editor->screen()->availableGeometry().contains(m_editor->geometry()));
+
+    draw();
+    answer(QMessageBox::No);
+    client.reset();
+    QTRY_VERIFY(!m_editor);
+}
+
+// What the page behind the code does.
+void TestBoardEditor::takesPicturesOfAPhone()
+{
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QMetaObject::invokeMethod(m_editor, "onMenuUploadImageByQrCode");
+    const QPointer<UploadImageByQRCodeWidget> upload = m_editor->findChild<UploadImageByQRCodeWidget *>();
+    auto *code = upload->findChild<KvoQRcodeSucessWidget *>();
+    QTRY_VERIFY(code->isVisible());
+    const QUrl page(code->toolTip());
+
+    QNetworkAccessManager phone;
+    const auto post = [&phone, this](const QString &path, const QByteArray &type, const QByteArray &body) {
+        QNetworkRequest request(QUrl(m_cloud.address() + QLatin1Char('/') + path));
+        request.setHeader(QNetworkRequest::ContentTypeHeader, type);
+        QNetworkReply *reply = phone.post(request, body);
+        QSignalSpy(reply, &QNetworkReply::finished).wait();
+        return QJsonDocument::fromJson(reply->readAll()).object().value(QLatin1String("data")).toObject();
+    };
+    QImage picture(60, 40, QImage::Format_RGB32);
+    picture.fill(Qt::red);
+    QBuffer file;
+    picture.save(&file, "png");
+    const QString path
+        = post(QLatin1String(CloudApi::UploadBlackboardPicture) + QStringLiteral("?fileName=a.png"),
+            "image/png", file.data())
+              .value(QLatin1String("path"))
+              .toString();
+    QUrlQuery sent{{QStringLiteral("id"), QUrlQuery(page).queryItemValue(QStringLiteral("id"))},
+        {QStringLiteral("pictures"), QStringLiteral("[\"%1\",\"%1\"]").arg(path)}};
+    post(QStringLiteral("phone/send"), "application/x-www-form-urlencoded", sent.toString().toUtf8());
+
+    QTRY_VERIFY(board()->hasImage());
+    QTRY_VERIFY(!upload);
+}
+
+QTEST_MAIN(TestBoardEditor)
+#include "tst_boardeditor.moc"
