@@ -63,6 +63,11 @@ Model::Model(const ClassroomSession &session)
         if (name.kind == MOLE::StatusName::Window)
             emit statusesCrossed(name.fileId);
     });
+    connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
+        const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
+        if (name.kind == MOLE::StatusName::Window)
+            emit statusOvertaken(status.data, status.uid, name.fileId);
+    });
 }
 
 Model::~Model()
@@ -275,6 +280,11 @@ int Model::requestMolePalette(
 {
     return result(
         m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
+}
+
+bool Model::isOnItsWay(const QString &statusName) const
+{
+    return m_link->isOnItsWay(statusName.toUtf8());
 }
 
 int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)

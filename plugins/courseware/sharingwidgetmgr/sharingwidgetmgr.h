@@ -387,6 +387,7 @@ protected:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void sendAgain(const QString &fileId);
     void setCurrentTabWidget(const QString &widgetId);
     void on_SharingWidgetMgr_currentChanged(int) { }
