@@ -223,11 +223,15 @@ bool Model::isClientNew() const
 
 bool Model::isFirstAuthorized(bool) const
 {
+    const auto rank = [this](const ClassMembers::Member &member) {
+        return isTeacher(member.uid) ? 0 : isTeacherAssistant(member.uid) ? 1 : 2;
+    };
+    const ClassMembers::Member *first = nullptr;
     for (const auto &member : m_members->inOrder()) {
-        if (m_userSettings->isAuthorized(member.uid))
-            return member.uid == m_session.userId;
+        if (m_userSettings->isAuthorized(member.uid) && (!first || rank(member) < rank(*first)))
+            first = &member;
     }
-    return m_userSettings->isAuthorized(0);
+    return first ? first->uid == m_session.userId : m_userSettings->isAuthorized(0);
 }
 
 bool Model::isClientIdMinimum() const

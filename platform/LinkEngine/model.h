@@ -87,8 +87,8 @@ public:
     QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
-    // Of all members who may operate windows one is the first; of his clients, that with the lowest id. It
-    // sends what has to be sent once for the whole class.
+    // Of all members who may operate windows one is the first, by role, then by arrival; of his clients, that
+    // with the lowest id. It sends what has to be sent once for the whole class.
     bool isClientNew() const; // the client takes part in this choice
     bool isFirstAuthorized(bool) const;
     bool isClientIdMinimum() const;

@@ -93,6 +93,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 void ImageEditorFrame::finishList()
 {
     initOpenerUid();
+    m_isFollowing = false;
     m_opening.start(CrossingMs);
     syncShareInfo(true);
     updateSwitchBtnState();
@@ -132,6 +133,7 @@ void ImageEditorFrame::goTo(int index)
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     m_currentImageIndex = index;
+    m_isFollowing = false;
     if (!m_isListSet)
         syncShareInfo(false); // the opener brings its strokes
     fetchCurrent();
@@ -235,7 +237,8 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
         m_tail.content.setArray({});
     if (!m_givesWay) {
         m_tail.index = m_currentImageIndex;
-        m_tail.takeView(*imageViewer());
+        if (!m_isAwaited) // else it would be that of another picture
+            m_tail.takeView(*imageViewer());
     }
     m_tail.write(status);
 }
@@ -269,8 +272,11 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
             QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
     }
 
+    m_isFollowing = true;
     if (!isNewList && tail.index == m_currentImageIndex) {
-        if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
+        if (hasFailed())
+            fetchCurrent();
+        else if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
             applyView(m_tail);
         return true;
     }

@@ -134,6 +134,7 @@ protected:
 
 private:
     void fetchCurrent();
+    void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
     void showNothing();
     void goTo(int index);
@@ -159,6 +160,7 @@ private:
     bool m_enableEdit = false;
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
+    bool m_isFollowing = false; // another member has chosen it
     bool m_givesWay = false; // to the list in m_tail, once all is saved
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more

@@ -227,6 +227,10 @@ void ImageEditorFrame::showError(const QString &text)
     stopLoading();
     if (m_isAwaited)
         showNothing(); // the picture before it isn't the current one
+    if (m_isAwaited && m_isFollowing) {
+        showFailure(text);
+        return;
+    }
     if (std::exchange(m_isErrorShown, true))
         return;
     const QPointer<ImageEditorFrame> guard(this);
