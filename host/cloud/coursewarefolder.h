@@ -47,6 +47,7 @@ public:
 private:
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
+    CloudAnswer findFile(const QString &name) const;
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 

@@ -12,6 +12,7 @@
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoContactsEngine/contactsengine.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
@@ -21,6 +22,7 @@
 
 #include <QApplication>
 #include <QCryptographicHash>
+#include <QEventLoopLocker>
 #include <QFileInfo>
 #include <QScreen>
 #include <QtEndian>
@@ -105,6 +107,10 @@ QString Client::start()
     const ClassroomSession &session = m_options.session;
     KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
 
+    if (session.role == ClassroomSession::Teacher)
+        KvoEngine::ContactsEngine::instance()->addCluster(
+            KvoEngine::ClusterID(session.courseId), {session.userId}); // he may replace the class's files
+
     QString problem = openCloud();
     if (problem.isEmpty())
         problem = PluginHost::load(m_options.pluginPath);
@@ -124,6 +130,7 @@ QString Client::start()
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
     saveFilesToDisk();
+    handInHomework();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
@@ -166,6 +173,33 @@ void Client::saveFilesToDisk()
     };
     QObject::connect(
         KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
+}
+
+// Boards that the user has written on. The program stays until they are in the cloud.
+void Client::handInHomework()
+{
+    const auto *files = Extension::instance()->getObject<ICoursewareMgr>();
+    if (!files)
+        return;
+    const auto handIn = [window = QPointer<ClassroomWindow>(m_window.get())](
+                            const QString &fileId, const QString &path, const QString &copy) {
+        const auto onAnswer = [=, stay = std::make_shared<QEventLoopLocker>(),
+                                  name = QFileInfo(path).fileName()](
+                                  const QString &, int networkError, int errorNo, const QString &) {
+            const bool isSaved = networkError == 0 && errorNo == 1;
+            if (isSaved) {
+                QFile::remove(path);
+                QFile::remove(copy);
+            }
+            if (window)
+                window->showNotice(
+                    qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn").arg(name));
+        };
+        QString taskId;
+        FileUploadManager::instance()->requestEditFileOnline(
+            taskId, fileId.toULongLong(), 0, path, 0, 0, 0, onAnswer);
+    };
+    QObject::connect(files, &ICoursewareMgr::signalSaveHomeworkEdb, m_window.get(), handIn);
 }
 
 QString Client::openCloud()

@@ -32,6 +32,7 @@ public:
 private:
     QString openCloud();
     void saveFilesToDisk();
+    void handInHomework();
     void showFiles();
 
     const Options m_options;

@@ -60,7 +60,7 @@ FileUploadManager *FileUploadManager::instance()
 
 bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
     quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-    const Progress &progress)
+    const Progress &progress, quint64 courseId)
 {
     const auto onAnswer = [answer](const QString &id, const QJsonObject &data, int networkError, int errorNo,
                               const QString &errorString) {
@@ -69,7 +69,8 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
     };
     return upload(taskId, CloudApi::UploadFile,
         {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
-            {QStringLiteral("sid"), sid}, {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
+            {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
+            {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
         localPath, onAnswer, progress);
 }
 
