@@ -9,15 +9,15 @@
 #include <QTest>
 #include <QTimer>
 
-#include <memory>
-
 // Works with a board editor.
 class BoardUser final
 {
 public:
     explicit BoardUser(EdbEditorPreview *editor)
         : m_editor(editor)
-    { }
+    {
+        m_asker.callOnTimeout([this] { answerBox(); });
+    }
     ~BoardUser() { delete m_editor; }
 
     EdbEditorPreview *editor() const { return m_editor; }
@@ -40,28 +40,31 @@ public:
         QTest::mouseRelease(page, Qt::LeftButton, {}, {400, y});
     }
 
-    // Whatever is asked next, by pressing that button: none dismisses the box.
-    void answer(QMessageBox::StandardButton button)
+    // What is asked next, one button a box: none dismisses it.
+    void answer(const QVector<QMessageBox::StandardButton> &buttons)
     {
-        m_asker = std::make_unique<QTimer>();
-        QObject::connect(m_asker.get(), &QTimer::timeout, m_asker.get(), [this, button] {
-            auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
-            if (!box)
-                return;
-            m_asker->stop();
-            m_question = box->windowTitle();
-            if (button == QMessageBox::NoButton)
-                box->reject();
-            else
-                box->button(button)->click();
-        });
-        m_question.clear();
-        m_asker->start(10);
+        m_answers = buttons;
+        m_questions.clear();
+        m_asker.start(10);
     }
-    QString question() const { return m_question; } // the title of what was answered
+    QStringList questions() const { return m_questions; } // the titles of what was answered
 
 private:
+    void answerBox()
+    {
+        auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
+        if (!box || m_answers.isEmpty())
+            return;
+        m_questions += box->windowTitle();
+        const QMessageBox::StandardButton answer = m_answers.takeFirst();
+        if (answer == QMessageBox::NoButton)
+            box->reject();
+        else
+            box->button(answer)->click();
+    }
+
     const QPointer<EdbEditorPreview> m_editor;
-    std::unique_ptr<QTimer> m_asker;
-    QString m_question;
+    QTimer m_asker;
+    QVector<QMessageBox::StandardButton> m_answers;
+    QStringList m_questions;
 };

@@ -6,10 +6,15 @@
 #include <cloud/coursewarefolder.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
+#include <WebShare/kvosharewidget.h>
 
+#include <QDialogButtonBox>
 #include <QDir>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QProcess>
 #include <QRadioButton>
@@ -22,11 +27,13 @@ namespace {
 
 constexpr quint64 Own = 7;
 constexpr quint64 Colleague = 8;
+constexpr quint64 Other = 99; // another board of the user, which the cloud doesn't know
+const QString SaveUntilKilled = "--save-until-killed";
 const QString Sample = "Rain.edb";
 const QString Chosen = "Mine"; // the name in the save dialog
 
 enum Server { There, Refuses, Away };
-enum Board { OwnBoard, Homework, Shared, OfThisComputer, New };
+enum Kind { OwnBoard, Homework, Shared, OfThisComputer, New };
 constexpr auto Yes = QMessageBox::Yes, No = QMessageBox::No, None = QMessageBox::NoButton;
 
 QByteArray contentOf(const QString &path)
@@ -59,6 +66,41 @@ void pressIn(QWidget *dialog, const char *button)
     QTest::mouseClick(dialog->findChild<QWidget *>(button), Qt::LeftButton);
 }
 
+// Under the name that the tests look for.
+bool confirm(const BoardUser &user)
+{
+    if (!QTest::qWaitFor([&] { return dialogOf(user) != nullptr; }))
+        return false;
+    dialogOf(user)->findChild<QLineEdit *>("fileName")->setText(Chosen);
+    pressIn(dialogOf(user), "save");
+    return true;
+}
+
+// Into the folder that QUARNEL_PICTURES names, if it does.
+void takePicture(QWidget *window, const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (!folder.isEmpty())
+        window->grab().save(folder + "/board " + name + ".png");
+}
+
+// The other half of survivesItsProgram().
+int saveUntilKilled(const QString &address)
+{
+    KvoEngine::CoreEngine::instance()->signIn({Own, {}, {}});
+    const FileKey key(FileKey::CloudFile, Other, Own, Own, true, false, 0, FileKey::OwnDisk);
+    BoardUser user(new EdbEditorPreview(key, Sample, true, nullptr));
+    user.editor()->show();
+    user.editor()->openEdb(address, Own, Other);
+    if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }))
+        return 1;
+    user.press("m_EditSaveBtn");
+    for (;;) {
+        QMetaObject::invokeMethod(user.editor(), "slotSaveWithUnscaledImages");
+        QCoreApplication::processEvents();
+    }
+}
+
 } // namespace
 
 // Whatever the user, the cloud and the disk do, the board is where it should be.
@@ -71,16 +113,36 @@ private slots:
     void init();
     void leavesNothingBehind_data();
     void leavesNothingBehind();
+    void offersWhatNeverArrived_data();
+    void offersWhatNeverArrived();
+    void goesOnWhileItIsSaved();
+    void keepsBoardsOfOneNameApart();
+    void survivesItsProgram();
+    void takesAnyName_data();
+    void takesAnyName();
+    void saysWhatCannotBeWritten_data();
+    void saysWhatCannotBeWritten();
+    void replacesOnlyWhenTold();
+    void savesAsSomethingElse_data();
+    void savesAsSomethingElse();
+    void goesWhileItIsAsked();
+    void handsOutPictureAndFile();
 
 private:
-    std::unique_ptr<BoardUser> open(Board board);
-    QByteArray savedContent(Board board) const; // where the user would look for it
+    // fileId, name: in place of the sample's. answers: to what it asks first.
+    using Answers = QVector<QMessageBox::StandardButton>;
+    std::unique_ptr<BoardUser> open(
+        Kind board, quint64 fileId = 0, const QString &name = Sample, const Answers &answers = {});
+    std::unique_ptr<BoardUser> openToEdit(Kind board, quint64 fileId = 0, const QString &name = Sample);
+    QByteArray savedContent(Kind board) const; // where the user would look for it
+    QString sampleAddress() const { return m_cloud.address() + "/courseware/" + Sample; }
     void setServer(Server server);
 
     TestCloud m_cloud;
     QTemporaryDir m_folder;
     CoursewareFolder m_files = CoursewareFolder::sample();
     std::atomic<int> m_server = There;
+    std::atomic<int> m_uploadTime = 0; // ms
 };
 
 void TestBoardSaving::initTestCase()
@@ -94,10 +156,15 @@ void TestBoardSaving::init()
 {
     QDir(dataFolder()).removeRecursively();
     setServer(There);
+    m_uploadTime = 0;
     m_files = CoursewareFolder::sample();
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
         const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
-        return isUpload && m_server == Refuses ? CloudAnswer::failure(104) : files.answer(request);
+        if (isUpload && m_server == Refuses)
+            return CloudAnswer::failure(104);
+        CloudAnswer answer = files.answer(request);
+        answer.delayMs = isUpload ? int(m_uploadTime) : 0;
+        return answer;
     });
 }
 
@@ -108,40 +175,46 @@ void TestBoardSaving::setServer(Server server)
     KvoSettings::instance()->setSetting("Server/Api", address, false);
 }
 
-std::unique_ptr<BoardUser> TestBoardSaving::open(Board board)
+std::unique_ptr<BoardUser> TestBoardSaving::open(
+    Kind board, quint64 fileId, const QString &name, const Answers &answers)
 {
-    quint64 fileId = 0;
-    QString path;
     for (const CoursewareFolder::File &file : m_files.files()) {
-        if (file.name == Sample) {
+        if (file.name == Sample && fileId == 0)
             fileId = file.id;
-            path = file.path;
-        }
     }
-    const QString local = m_folder.filePath("Here.edb");
-    const int kinds[]
-        = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard, FileKey::CloudFile};
+    const int kinds[] = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard,
+        FileKey::CloudFile};
     const quint64 owner = board == Shared ? Colleague : Own;
     FileKey key(kinds[board], board == New ? 0 : fileId, owner, owner, true, false, 0, FileKey::OwnDisk);
     key.homeworkFlag = board == Homework;
 
-    auto *editor = board == New ? new EdbEditorPreview(key, nullptr)
-                                : new EdbEditorPreview(key, board == OfThisComputer ? "Here.edb" : Sample, true, nullptr);
-    auto user = std::make_unique<BoardUser>(editor);
-    editor->show();
-    if (!QTest::qWaitForWindowExposed(editor))
-        return nullptr;
+    auto user = std::make_unique<BoardUser>(
+        board == New ? new EdbEditorPreview(key, nullptr) : new EdbEditorPreview(key, name, true, nullptr));
+    user->answer(answers);
+    user->editor()->show();
     if (board == OfThisComputer) {
-        QFile::remove(local);
-        QFile::copy(path, local);
-        editor->openLocalEdb(local);
+        const QString path = m_folder.filePath("Here.edb");
+        QFile::remove(path);
+        QFile file(path);
+        if (file.open(QIODevice::WriteOnly))
+            file.write(savedContent(OwnBoard));
+        file.close();
+        user->editor()->openLocalEdb(path);
     } else if (board != New) {
-        editor->openEdb(m_cloud.address() + "/courseware/" + Sample, Own, fileId);
+        user->editor()->openEdb(sampleAddress(), Own, fileId);
     }
+    return QTest::qWaitForWindowExposed(user->editor()) ? std::move(user) : nullptr;
+}
+
+std::unique_ptr<BoardUser> TestBoardSaving::openToEdit(Kind board, quint64 fileId, const QString &name)
+{
+    auto user = open(board, fileId, name);
+    if (board != New && QTest::qWaitFor([&] { return user->find("m_EditSaveBtn")->isEnabled(); }))
+        user->press("m_EditSaveBtn");
     return user;
 }
 
-QByteArray TestBoardSaving::savedContent(Board board) const
+QByteArray TestBoardSaving::savedContent(Kind board) const
 {
     if (board == OfThisComputer)
         return contentOf(m_folder.filePath("Here.edb"));
@@ -162,7 +235,7 @@ void TestBoardSaving::leavesNothingBehind_data()
     // The window, whether the changes are in their place, and whether a copy will be offered.
     QTest::addColumn<QString>("end");
 
-    const auto add = [](Board board, const char *way, int answer, Server server, const char *end) {
+    const auto add = [](Kind board, const char *way, int answer, Server server, const char *end) {
         const char *boards[] = {"own", "homework", "shared", "local", "new"};
         const char *servers[] = {"there", "refuses", "away"};
         QTest::addRow("%s, %s, %s, cloud %s", boards[board], way,
@@ -220,16 +293,13 @@ void TestBoardSaving::leavesNothingBehind()
     QFETCH(int, answer);
     QFETCH(int, server);
 
-    const auto user = open(Board(board));
-    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
-    if (board != New)
-        user->press("m_EditSaveBtn");
+    const auto user = openToEdit(Kind(board));
     user->draw();
     QVERIFY(user->board()->isModified());
-    const QByteArray before = savedContent(Board(board));
+    const QByteArray before = savedContent(Kind(board));
     setServer(Server(server));
 
-    user->answer(QMessageBox::StandardButton(answer));
+    user->answer({QMessageBox::StandardButton(answer)});
     if (way == "cancel")
         user->press("m_EditCancelBtn");
     else if (way == "close")
@@ -239,15 +309,12 @@ void TestBoardSaving::leavesNothingBehind()
     else
         QApplication::closeAllWindows();
 
-    if (answer == Yes && (board == Shared || board == New)) {
-        QTRY_VERIFY(dialogOf(*user));
-        dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(Chosen);
-        pressIn(dialogOf(*user), "save");
-    }
+    if (answer == Yes && (board == Shared || board == New))
+        QVERIFY(confirm(*user));
 
-    const auto end = [&] {
+    const auto state = [&] {
         QStringList parts{!user->isOpen() ? "closed" : user->isEditing() ? "open" : "looking"};
-        if (savedContent(Board(board)) != before)
+        if (savedContent(Kind(board)) != before)
             parts += "saved";
         if (user->isOpen() && user->board()->isModified())
             parts += "changed";
@@ -256,12 +323,302 @@ void TestBoardSaving::leavesNothingBehind()
             parts += "kept";
         return parts.join(' ');
     };
-    QTRY_COMPARE(end(), *static_cast<const QString *>(QTest::qData("end", QMetaType::QString)));
+    QFETCH(QString, end);
+    QTRY_VERIFY(!user->isOpen() || user->find("m_EditSaveAsBtn")->isEnabled()); // no upload is under way
+    QTRY_COMPARE(state(), end);
     QTest::qWait(50); // it stays so
-    QTEST(end(), "end");
+    QCOMPARE(state(), end);
     if (!user->isOpen() && board != Homework)
         QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
-QTEST_MAIN(TestBoardSaving)
+void TestBoardSaving::offersWhatNeverArrived_data()
+{
+    QTest::addColumn<int>("answer");
+    QTest::addColumn<int>("kept"); // copies, after the answer
+    QTest::newRow("yes") << int(Yes) << 1;
+    QTest::newRow("no") << int(No) << 0;
+    QTest::newRow("nothing") << int(None) << 1;
+}
+
+void TestBoardSaving::offersWhatNeverArrived()
+{
+    QFETCH(int, answer);
+    const QByteArray before = savedContent(OwnBoard);
+    auto user = openToEdit(OwnBoard);
+    user->draw();
+    setServer(Refuses);
+    user->answer({Yes});
+    user->press("closeBtn");
+    QTRY_VERIFY(user->find("m_EditCancelBtn")->isEnabled() && !user->board()->isModified());
+    user->answer({No}); // it asks again: the cloud doesn't have the changes
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(!user->questions().isEmpty());
+    setServer(There);
+
+    user = open(OwnBoard, 0, Sample, {QMessageBox::StandardButton(answer)});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    QTest::qWait(100); // the copy is loaded
+    QTEST(int(filesBelow(dataFolder()).size()), "kept");
+    user->press("closeBtn"); // nothing is left to ask
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(savedContent(OwnBoard) != before, answer == Yes);
+    QCOMPARE(filesBelow(dataFolder()).size(), answer == None ? 1 : 0);
+}
+
+void TestBoardSaving::goesOnWhileItIsSaved()
+{
+    m_uploadTime = 400;
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    confirm(*user);
+    QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
+    user->draw(300);
+    QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    QVERIFY(user->board()->isModified());
+    const QByteArray first = savedContent(New);
+
+    // It is that file now: no dialog any more.
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    user->press("closeBtn");
+    user->press("closeBtn"); // the user is impatient
+    QVERIFY(user->isOpen());
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(savedContent(New).size() > first.size());
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::keepsBoardsOfOneNameApart()
+{
+    setServer(Refuses);
+    const auto one = openToEdit(OwnBoard);
+    const auto other = openToEdit(OwnBoard, Other);
+    one->draw();
+    for (int y : {200, 300, 400})
+        other->draw(y);
+    for (const auto &user : {one.get(), other.get()}) {
+        user->press("m_EditSaveBtn");
+        QTRY_VERIFY(!user->board()->isModified());
+    }
+    // Of each the saved board and the copy.
+    const QStringList files = filesBelow(dataFolder());
+    QCOMPARE(files.filter("Rain.edb").size(), 4);
+    QCOMPARE(files.filter("99-Rain.edb").size(), 1);
+
+    one->press("closeBtn");
+    QTRY_VERIFY(one->find("m_EditCancelBtn")->isEnabled());
+    QVERIFY(one->isOpen());
+    QCOMPARE(filesBelow(dataFolder()), files);
+}
+
+// Killed at any moment, it leaves a whole board.
+void TestBoardSaving::survivesItsProgram()
+{
+    QProcess program;
+    program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress()});
+    QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
+    QTRY_VERIFY_WITH_TIMEOUT(cache.exists("99-Rain.edb"), 10000);
+    program.kill();
+    QVERIFY(program.waitForFinished());
+    QVERIFY(filesBelow(cache).size() > 1);
+
+    const auto user = open(OwnBoard, Other, Sample, {Yes});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(!user->board()->isBoardEmpty());
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QCOMPARE(cache.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1); // that of the dead one is gone
+}
+
+void TestBoardSaving::takesAnyName_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::newRow("above") << "../../../x.edb";
+    QTest::newRow("without suffix") << "Lesson 1.5";
+    QTest::newRow("long") << QString(90, QChar(0x677f));
+    QTest::newRow("no name") << "..";
+}
+
+void TestBoardSaving::takesAnyName()
+{
+    QFETCH(QString, name);
+    const auto user = openToEdit(OwnBoard, 0, name);
+    user->draw();
+    user->answer({Yes});
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QVERIFY(user->questions().isEmpty()); // no trouble
+    const QStringList kept = filesBelow(dataFolder().filePath("CloudEdb/CacheFile"));
+    QCOMPARE(filesBelow(dataFolder()), kept);
+    QCOMPARE(kept.filter(QRegularExpression("^\\d+-.*\\.edb$")).size(), 1);
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::saysWhatCannotBeWritten_data()
+{
+    QTest::addColumn<int>("board");
+    QTest::addColumn<bool>("isFull"); // or a folder, or a file, is in the way
+    QTest::newRow("local, full") << int(OfThisComputer) << true;
+    QTest::newRow("local, folder") << int(OfThisComputer) << false;
+    QTest::newRow("own, full") << int(OwnBoard) << true;
+    QTest::newRow("own, no folder") << int(OwnBoard) << false;
+}
+
+void TestBoardSaving::saysWhatCannotBeWritten()
+{
+    QFETCH(int, board);
+    QFETCH(bool, isFull);
+    const auto user = openToEdit(Kind(board));
+    user->draw();
+    const QByteArray before = savedContent(Kind(board));
+    const QString inTheWay = dataFolder().path();
+    if (!isFull && board == OfThisComputer) {
+        QFile::remove(m_folder.filePath("Here.edb"));
+        QVERIFY(QDir(m_folder.path()).mkpath("Here.edb/with content"));
+    } else if (!isFull) {
+        QVERIFY(QDir().mkpath(QFileInfo(inTheWay).path()));
+        QDir(inTheWay).removeRecursively();
+        QVERIFY(QFile(inTheWay).open(QIODevice::WriteOnly));
+    }
+    {
+        const auto full = isFull ? std::make_unique<FullDisk>(20) : nullptr;
+        user->answer({Yes, QMessageBox::Ok});
+        user->press("closeBtn");
+        QTRY_COMPARE(user->questions().size(), 2);
+    }
+    QVERIFY(user->isOpen());
+    QVERIFY(user->board()->isModified());
+    if (isFull)
+        QCOMPARE(savedContent(Kind(board)), before);
+    QFile::remove(inTheWay);
+    QDir(m_folder.filePath("Here.edb")).removeRecursively();
+
+    // With room again all goes well, and the window doesn't close by itself.
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QTest::qWait(50);
+    QVERIFY(user->isOpen());
+}
+
+void TestBoardSaving::replacesOnlyWhenTold()
+{
+    const QByteArray before = savedContent(OwnBoard);
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(*user));
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
+    user->answer({No});
+    pressIn(dialogOf(*user), "save");
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTest::qWait(50);
+    QVERIFY(dialogOf(*user));
+    QCOMPARE(savedContent(OwnBoard), before);
+
+    user->answer({Yes});
+    pressIn(dialogOf(*user), "save");
+    QTRY_VERIFY(savedContent(OwnBoard) != before);
+    QTRY_VERIFY(!user->board()->isModified());
+}
+
+void TestBoardSaving::savesAsSomethingElse_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<QByteArray>("start");
+    QTest::newRow("board") << 0 << savedContent(OwnBoard).left(4);
+    QTest::newRow("picture") << 1 << QByteArray("\x89PNG");
+    QTest::newRow("PDF") << 2 << QByteArray("%PDF");
+}
+
+void TestBoardSaving::savesAsSomethingElse()
+{
+    QFETCH(int, type);
+    const auto user = openToEdit(OwnBoard);
+    QPixmap picture(300, 200);
+    picture.fill(Qt::yellow);
+    user->board()->insertPixmap(picture);
+    user->press("m_EditSaveAsBtn");
+    user->editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+    QTRY_VERIFY(dialogOf(*user));
+    QCOMPARE(WidgetAudit::faults(dialogOf(*user)), QStringList());
+    takePicture(dialogOf(*user), "save as");
+    dialogOf(*user)->findChildren<QRadioButton *>().at(type)->click();
+    confirm(*user);
+    const auto content = [&] {
+        for (const CoursewareFolder::File &file : m_files.files()) {
+            if (file.name.startsWith(Chosen))
+                return contentOf(file.path);
+        }
+        return QByteArray();
+    };
+    QTRY_VERIFY(!content().isEmpty());
+    QTEST(content().left(4), "start");
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    QVERIFY(user->board()->isModified()); // its own file lacks the picture
+}
+
+// Whatever is under way finds nobody any more.
+void TestBoardSaving::goesWhileItIsAsked()
+{
+    m_uploadTime = 100;
+    for (int step = 0; step < 4; ++step) {
+        auto user = open(New);
+        user->draw();
+        user->press("m_EditSaveBtn");
+        if (step > 0)
+            QTRY_VERIFY(dialogOf(*user));
+        if (step > 1)
+            pressIn(dialogOf(*user), "save");
+        if (step > 2)
+            QTRY_VERIFY(!m_cloud->requests(CloudApi::UploadFile).isEmpty());
+        user.reset();
+        QTest::qWait(150);
+        QCOMPARE(filesBelow(dataFolder()), QStringList());
+    }
+}
+
+void TestBoardSaving::handsOutPictureAndFile()
+{
+    const auto user = open(OwnBoard);
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    const QSignalSpy shared(user->editor(), &EdbEditorPreview::signalShareFile);
+    user->press("m_shareBtn");
+    auto *popup = user->editor()->findChild<KvoShareWidget *>();
+    QTRY_VERIFY(!m_cloud->requests(CloudApi::UploadBlackboardPicture).isEmpty());
+    const QByteArray sent = m_cloud->requests(CloudApi::UploadBlackboardPicture).last().body;
+    QCOMPARE(QImage::fromData(sent).width(), 795);
+    QTest::qWait(200);
+    takePicture(popup, "share");
+    emit popup->signalShareToZembra();
+    QCOMPARE(shared.count(), 1);
+    emit popup->signalClosed();
+
+    user->press("m_downloadBtn");
+    QTRY_VERIFY(user->editor()->findChild<QFileDialog *>());
+    auto *dialog = user->editor()->findChild<QFileDialog *>();
+    const QString path = m_folder.filePath("Downloaded.edb");
+    dialog->findChild<QLineEdit *>()->setText(path);
+    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
+    QCOMPARE(contentOf(path), savedContent(OwnBoard));
+    takePicture(user->editor(), "downloaded");
+}
+
+int main(int argc, char *argv[])
+{
+    QApplication application(argc, argv);
+    if (QApplication::arguments().value(1) == SaveUntilKilled)
+        return saveUntilKilled(QApplication::arguments().value(2));
+    TestBoardSaving test;
+    return QTest::qExec(&test, argc, argv);
+}
 #include "tst_boardsaving.moc"
