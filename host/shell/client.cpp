@@ -183,18 +183,18 @@ void Client::handInHomework()
         return;
     const auto handIn = [window = QPointer<ClassroomWindow>(m_window.get())](
                             const QString &fileId, const QString &path, const QString &copy) {
-        const auto onAnswer = [=, stay = std::make_shared<QEventLoopLocker>(),
-                                  name = QFileInfo(path).fileName()](
-                                  const QString &, int networkError, int errorNo, const QString &) {
-            const bool isSaved = networkError == 0 && errorNo == 1;
-            if (isSaved) {
-                QFile::remove(path);
-                QFile::remove(copy);
-            }
-            if (window)
-                window->showNotice(
-                    qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn").arg(name));
-        };
+        const auto onAnswer
+            = [=, stay = std::make_shared<QEventLoopLocker>(), name = QFileInfo(path).fileName()](
+                  const QString &, int networkError, int errorNo, const QString &) {
+                  const bool isSaved = networkError == 0 && errorNo == 1;
+                  if (isSaved) {
+                      QFile::remove(path);
+                      QFile::remove(copy);
+                  }
+                  if (window)
+                      window->showNotice(
+                          qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn").arg(name));
+              };
         QString taskId;
         FileUploadManager::instance()->requestEditFileOnline(
             taskId, fileId.toULongLong(), 0, path, 0, 0, 0, onAnswer);

@@ -50,8 +50,8 @@ SaveEdbFileWithCheckRepeat::SaveEdbFileWithCheckRepeat(
     m_name->setObjectName(QStringLiteral("fileName"));
     m_name->setFixedWidth(FieldWidth);
     m_name->setMaxLength(LongestName);
-    m_name->setValidator(new QRegularExpressionValidator(
-        QRegularExpression(QStringLiteral(R"([^/\\:*?"<>|]*)")), m_name));
+    m_name->setValidator(
+        new QRegularExpressionValidator(QRegularExpression(QStringLiteral(R"([^/\\:*?"<>|]*)")), m_name));
     m_folder->setObjectName(QStringLiteral("folder"));
     m_folder->setTextFormat(Qt::PlainText);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
@@ -103,8 +103,9 @@ SaveEdbFileWithCheckRepeat::SaveEdbFileWithCheckRepeat(
 
 void SaveEdbFileWithCheckRepeat::addRow(const char *titleId, QWidget *content)
 {
-    auto *title = new QLabel(qtTrId(titleId), this);
+    auto *title = new QLabel(this);
     title->setObjectName(QStringLiteral("rowTitle"));
+    title->setText(qtTrId(titleId));
     const int row = m_rows->rowCount();
     m_rows->addWidget(title, row, 0);
     m_rows->addWidget(content, row, 1);
@@ -216,10 +217,8 @@ void SaveEdbFileWithCheckRepeat::checkName()
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         m_fields->setEnabled(true);
         m_save->setEnabled(true);
-        const quint64 fileId = response->getDataJsonObject()
-                                   .value(QLatin1String("userFileId"))
-                                   .toVariant()
-                                   .toULongLong();
+        const quint64 fileId
+            = response->getDataJsonObject().value(QLatin1String("userFileId")).toVariant().toULongLong();
         if (fileId == 0) // or the cloud can't be asked: the upload will tell
             accept();
         else

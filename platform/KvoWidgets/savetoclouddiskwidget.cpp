@@ -65,14 +65,14 @@ void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fil
 {
     const auto request = m_schoolId == 0 ? &FileUploadManager::requestEditFileOnline
                                          : &FileUploadManager::requestOrgEditFileOnline;
-    const auto send = [=, sourceKind = m_sourceKind, schoolId = m_schoolId, courseId = m_courseId](
-                          const Ended &ended) {
-        QString taskId;
-        (FileUploadManager::instance()->*request)(taskId, fileId, courseId, path, sourceKind, folderId,
-            schoolId, [=](const QString &, int networkError, int errorNo, const QString &) {
-                ended(networkError, errorNo, fileId);
-            });
-    };
+    const auto send
+        = [=, sourceKind = m_sourceKind, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
+              QString taskId;
+              (FileUploadManager::instance()->*request)(taskId, fileId, courseId, path, sourceKind, folderId,
+                  schoolId, [=](const QString &, int networkError, int errorNo, const QString &) {
+                      ended(networkError, errorNo, fileId);
+                  });
+          };
     upload(QFileInfo(path).fileName(), send);
 }
 

@@ -50,7 +50,8 @@ QDir dataFolder()
 QStringList filesBelow(const QDir &folder)
 {
     QStringList found;
-    for (const QFileInfo &entry : folder.entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+    for (const QFileInfo &entry :
+        folder.entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
         found += entry.isDir() ? filesBelow(entry.filePath()) : QStringList(entry.fileName());
     return found;
 }

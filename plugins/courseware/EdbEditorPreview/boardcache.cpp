@@ -27,8 +27,8 @@ QString fileIn(const QString &folder, const QString &name)
 
 BoardCache::BoardCache(Kind kind)
     : m_path(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)
-          + (kind == Homework ? QStringLiteral("/HomeworkCloudEdb/CacheFile/")
-                              : QStringLiteral("/CloudEdb/CacheFile/")))
+        + (kind == Homework ? QStringLiteral("/HomeworkCloudEdb/CacheFile/")
+                            : QStringLiteral("/CloudEdb/CacheFile/")))
 { }
 
 BoardCache::~BoardCache()

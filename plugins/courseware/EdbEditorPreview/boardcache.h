@@ -5,9 +5,9 @@
 
 #include <memory>
 
-// The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own, which
-// goes with it. Beside that folder lie copies of boards whose changes never reached the cloud: they outlive
-// the program, and are offered when their board is opened again.
+// The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own,
+// which goes with it. Beside that folder lie copies of boards whose changes never reached the cloud: they
+// outlive the program, and are offered when their board is opened again.
 //
 // Empty paths: there is no place for such a file.
 class BoardCache final

@@ -89,8 +89,8 @@ void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
 
     m_saveBtnFrame = new QWidget(m_bottomBar);
     m_saveBtnFrame->setFixedHeight(24);
-    m_saveBtnFrame->setStyleSheet(
-        QStringLiteral("QWidget{background:#009265;border-radius:3px;}QWidget:disabled{background:#A6ACBB;}"));
+    m_saveBtnFrame->setStyleSheet(QStringLiteral(
+        "QWidget{background:#009265;border-radius:3px;}QWidget:disabled{background:#A6ACBB;}"));
 
     m_EditSaveBtn = newButton(m_saveBtnFrame, "m_EditSaveBtn", {},
         greenStyle(QStringLiteral("padding-left:20px;padding-right:20px;border-radius:3px;")));

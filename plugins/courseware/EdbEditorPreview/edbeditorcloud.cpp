@@ -1,10 +1,10 @@
 #include "edbeditorpreview.h"
 
+#include "boardfiletype.h"
 #include "common/cloudfileoperation.h"
 #include "common/cloudfolder.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
-#include "boardfiletype.h"
 #include "coursewaredownloader/coursewaredownloader.h"
 #include "kvolineedit.h"
 
@@ -25,8 +25,8 @@
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonObject>
-#include <QTimer>
 #include <QtConcurrent>
+#include <QTimer>
 
 namespace {
 
@@ -81,8 +81,8 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
     }
 
     const bool isOrganisations = savesToOrganisation();
-    m_folderName = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk")
-                                   : trId("ID_CloudDisk_CompanyCloudDisk");
+    m_folderName
+        = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
         if (!isFound) {
@@ -132,11 +132,11 @@ void EdbEditorPreview::saveToCloudConfirm(int imageMode, bool saveAs)
     dialog->setOriginalFileName(storedName.isEmpty() ? name : storedName);
     dialog->setCloudDiskSaveFolderInfo(m_folderId, isOrganisations, schoolId(), m_folderName);
     dialog->setDefaultCompressLevel(SaveDialog::levelOf(imageMode));
-    dialog->setTitleText(isOrganisations         ? trId("ID_SavetoOrgDrive")
-            : m_fileKey.isClassFile && saveAs    ? trId("ID_EdbEditorPreview_SaveAsToFiles")
-            : m_fileKey.isClassFile              ? trId("ID_EdbEditorPreview_SaveToFiles")
-            : saveAs                             ? trId("ID_EdbEditorPreview_SaveAsToCloudDisk")
-                                                 : trId("ID_SavetoDrive"));
+    dialog->setTitleText(isOrganisations      ? trId("ID_SavetoOrgDrive")
+            : m_fileKey.isClassFile && saveAs ? trId("ID_EdbEditorPreview_SaveAsToFiles")
+            : m_fileKey.isClassFile           ? trId("ID_EdbEditorPreview_SaveToFiles")
+            : saveAs                          ? trId("ID_EdbEditorPreview_SaveAsToCloudDisk")
+                                              : trId("ID_SavetoDrive"));
     connect(dialog, &QDialog::accepted, this, [=] { saveAsChosen(*dialog, saveAs); });
     connect(dialog, &QDialog::finished, this, &QWidget::raise);
     connect(dialog, &QDialog::rejected, this, [this] { saveEnded(false); });
@@ -270,11 +270,11 @@ void EdbEditorPreview::uploadLastSave()
     showButtons();
 
     const QPointer<EdbEditorPreview> self(this);
-    const auto onAnswer = [self](const QString &taskId, int networkError, int errorNo,
-                              const QString &errorString) {
-        if (self)
-            self->onEditFileOnline(taskId, networkError, errorNo, errorString);
-    };
+    const auto onAnswer
+        = [self](const QString &taskId, int networkError, int errorNo, const QString &errorString) {
+              if (self)
+                  self->onEditFileOnline(taskId, networkError, errorNo, errorString);
+          };
     const auto request = m_fileKey.sourceKind == FileKey::OrganisationDisk
         ? &FileUploadManager::requestOrgEditFileOnline
         : &FileUploadManager::requestEditFileOnline;
@@ -289,8 +289,7 @@ void EdbEditorPreview::uploadLastSave()
         });
 }
 
-void EdbEditorPreview::onEditFileOnline(
-    QString taskId, int networkError, int errorNo, QString errorString)
+void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int errorNo, QString errorString)
 {
     qInfo() << "onEditFileOnline------------>" << taskId << networkError << errorNo << errorString;
     if (networkError != 0 || errorNo != 1) {
@@ -311,8 +310,8 @@ void EdbEditorPreview::onEditFileOnline(
 void EdbEditorPreview::requestSourcePath()
 {
     const auto onAnswer = [this, fileId = m_fileId](const QSharedPointer<ResponsePod> &response) {
-        KvoHttpResponseParser::parseRequestDownloadSoureceFile(response,
-            [=](const QString &path, int networkError, int errorNo, const QString &errorString) {
+        KvoHttpResponseParser::parseRequestDownloadSoureceFile(
+            response, [=](const QString &path, int networkError, int errorNo, const QString &errorString) {
                 onSourceFilePathFinished(fileId, path, networkError, errorNo, errorString);
             });
     };
@@ -327,7 +326,8 @@ void EdbEditorPreview::onSourceFilePathFinished(
             << url;
     if (fileId != m_fileId || networkError != 0 || errorNo != 1 || url.isEmpty())
         return;
-    const QString server = QUrl(m_edbUrl).toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+    const QString server
+        = QUrl(m_edbUrl).toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
     m_edbUrl = KvoBaseUtils::urlSplicing({server, url});
     m_downloader->setFileUrl(m_edbUrl);
 }

@@ -146,8 +146,9 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
     m_downloadBtn = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
-    m_downloadBtn->setStyleSheet(pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
-        QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
+    m_downloadBtn->setStyleSheet(
+        pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
+            QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
         + pictureStyle(QStringLiteral("m_downloadBtn[downloaded=\"true\"]"), QStringLiteral("open.svg"),
             QStringLiteral("open_hover.svg"), QStringLiteral("open_pressed.svg")));
     connect(m_downloadBtn, &QPushButton::clicked, this, &EdbEditorPreview::downloadBtnSlot);
@@ -261,8 +262,7 @@ void EdbEditorPreview::showButtons()
     enable(btnSaveToCloud, mayUpload);
     enable(m_EditSaveAsBtn, mayUpload);
     enable(m_EditCancelBtn, mayUpload);
-    const bool maySave
-        = mayUpload || (m_isLoaded && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
+    const bool maySave = mayUpload || (m_isLoaded && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
     enable(m_EditSaveBtn, maySave);
     enable(m_saveBtnFrame, maySave);
 }

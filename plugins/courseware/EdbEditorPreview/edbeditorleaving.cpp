@@ -14,8 +14,7 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
     board.target = saveTarget();
     board.isOthers = m_fileKind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
     board.mayEdit = m_hasEditPermission;
-    board.isModified
-        = m_isLoaded && m_edbView->isModified() && m_edbView->revision() != m_givenUpRevision;
+    board.isModified = m_isLoaded && m_edbView->isModified() && m_edbView->revision() != m_givenUpRevision;
     board.hasUnuploadedChanges = m_hasUnuploadedChanges;
     board.wasRefused = m_saveWasRefused;
     return board;

@@ -7,8 +7,8 @@
 
 #include <KvoUtils/filetransferstate.h>
 
-#include <QPixmap>
 #include <QMap>
+#include <QPixmap>
 #include <QPointer>
 #include <QThreadPool>
 #include <QVariant>

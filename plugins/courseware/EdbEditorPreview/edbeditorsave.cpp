@@ -16,8 +16,8 @@
 #include <QDebug>
 #include <QFileDialog>
 #include <QPushButton>
-#include <QTimer>
 #include <QtConcurrent>
+#include <QTimer>
 
 void EdbEditorPreview::saveBoard(int imageMode)
 {
@@ -119,8 +119,7 @@ void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<voi
     saveBoardTo(m_localFilePath, imageMode, then);
 }
 
-void EdbEditorPreview::saveBoardTo(
-    const QString &path, int imageMode, const std::function<void()> &then)
+void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then)
 {
     ++m_saves;
     writeBoard(path, BoardFileType::board(imageMode), [=](int revision) {

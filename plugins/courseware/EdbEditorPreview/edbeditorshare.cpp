@@ -35,9 +35,11 @@ void EdbEditorPreview::shareBtnSlot()
     constexpr int Width = 795; // pixels
     KvoFuture::observe(QtConcurrent::run([board = m_edbView->snapshot(), color = backgroundColor()] {
         return board.toImage(color, Width);
-    })).subscribe(
-        m_shareWidget,
-        [popup = m_shareWidget](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); }, [] {});
+    }))
+        .subscribe(
+            m_shareWidget,
+            [popup = m_shareWidget](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); },
+            [] {});
 }
 
 void EdbEditorPreview::shareToChat()
