@@ -1,12 +1,13 @@
 // How long the board keeps the screen waiting, with thousands of strokes over a long document.
 // Run it in a release build: scripts/with-display build/release/bin/bench_board
 
+#include "boardtimes.h"
+
 #include <KvoPainter/boardtoolbase.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QFile>
 #include <QMouseEvent>
 #include <QPainter>
@@ -17,7 +18,6 @@
 #include <QTest>
 #include <QVBoxLayout>
 
-#include <algorithm>
 #include <cstdio>
 
 namespace {
@@ -25,19 +25,11 @@ namespace {
 constexpr QSize Page(1280, 1810);
 constexpr QSize View(1280, 800);
 constexpr int Strokes = 5000;
-constexpr double Frame = 16; // ms
 
 double residentMegabytes()
 {
     QFile status(QStringLiteral("/proc/self/statm"));
     return status.open(QFile::ReadOnly) ? status.readAll().split(' ').at(1).toDouble() * 4096 / (1 << 20) : 0;
-}
-
-// What the widgets of the window have to show anew, now and not at the next turn of the screen.
-void paint(QWidget *window)
-{
-    QEvent update(QEvent::UpdateRequest);
-    QCoreApplication::sendEvent(window, &update);
 }
 
 // The window of a document: a tall widget in a scroll area, with a board over it or without.
@@ -105,54 +97,19 @@ private:
     const int m_pages;
 };
 
-struct Times
-{
-    double median = 0;
-    double slow = 0; // one in a hundred takes longer
-};
-
-double middle(std::vector<double> values)
-{
-    std::sort(values.begin(), values.end());
-    return values.at(values.size() / 2);
-}
-
-// Others may use this computer at the same time: all steps are taken several times, and the middle pass
-// counts. What stalls in most of them shows.
-template <class Step>
-Times measure(Document &document, int count, Step step)
-{
-    constexpr int Passes = 5;
-    std::vector<double> medians, slow;
-    for (int pass = 0; pass < Passes; ++pass) {
-        std::vector<double> times;
-        for (int i = 0; i < count; ++i) {
-            QElapsedTimer timer;
-            timer.start();
-            step(i);
-            paint(&document.area);
-            times.push_back(timer.nsecsElapsed() / 1e6);
-        }
-        std::sort(times.begin(), times.end());
-        medians.push_back(times.at(times.size() / 2));
-        slow.push_back(times.at(times.size() * 99 / 100));
-    }
-    return {middle(medians), middle(slow)};
-}
-
 Times scroll(Document &document)
 {
-    return measure(document, 200, [&](int i) { document.scrollTo(i * 120); });
+    return measure(&document.area, 200, [&](int i) { document.scrollTo(i * 120); });
 }
 
 Times turnPages(Document &document)
 {
-    return measure(document, 99, [&](int i) { document.scrollTo(i * Page.height()); });
+    return measure(&document.area, 99, [&](int i) { document.scrollTo(i * Page.height()); });
 }
 
 Times resize(Document &document)
 {
-    return measure(document, 50, [&](int i) { document.setWidth(View.width() - 8 * i); });
+    return measure(&document.area, 50, [&](int i) { document.setWidth(View.width() - 8 * i); });
 }
 
 // What was stretched during the resizing becomes sharp a moment later: how long nothing else happens then.
@@ -177,7 +134,7 @@ Times settle(Document &document)
 
 Times draw(Document &document)
 {
-    return measure(document, 300, [&](int i) {
+    return measure(&document.area, 300, [&](int i) {
         const QPointF place(50 + i * 3, 300 + 100 * std::sin(i / 20.0));
         document.mouse(i == 0 ? QEvent::MouseButtonPress : QEvent::MouseMove, place);
         if (i == 299)

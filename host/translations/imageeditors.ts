@@ -6,5 +6,8 @@
     <message id="ID_buttonaddimage_Image"><translation>Picture</translation></message>
     <message id="ID_sharing_HomeworkImage"><translation>Homework picture</translation></message>
     <message id="ID_HomeworkImageEditor_TaskImage"><translation>Homework picture</translation></message>
+    <message id="ID_ImageEditor_Hand"><translation>Move the picture</translation></message>
+    <message id="ID_ImageEditor_Pen"><translation>Write</translation></message>
+    <message id="ID_ImageEditor_Eraser"><translation>Erase</translation></message>
 </context>
 </TS>

@@ -9,5 +9,18 @@
     <message id="ID_ChatSelect_Title"><translation>Share with</translation></message>
     <message id="ID_ChatSelect_Send"><translation>Send</translation></message>
     <message id="ID_ChatSelect_Sent"><translation>The file has been sent.</translation></message>
+    <message id="ID_Convert_Slides"><translation>The slides are being made ready for editing online. You can go on reading.</translation></message>
+    <message id="ID_Convert_Document"><translation>The document is being made ready for editing online. You can go on reading.</translation></message>
+    <message id="ID_PrintPanel_Preparing"><translation>The file is being prepared for printing …</translation></message>
+    <message id="ID_PrintPanel_Choose"><translation>Where do you want to print it?</translation></message>
+    <message id="ID_PrintPanel_Printing"><translation>The pages are being printed …</translation></message>
+    <message id="ID_PrintPanel_Failed"><translation>The file could not be prepared for printing. Please try again later.</translation></message>
+    <message id="ID_PrintPanel_File"><translation>Into a PDF file</translation></message>
+    <message id="ID_DocumentShare_Title"><translation>Share the document</translation></message>
+    <message id="ID_DocumentShare_Copy"><translation>Copy the link</translation></message>
+    <message id="ID_DocumentShare_Copied"><translation>The link is on the clipboard.</translation></message>
+    <message id="ID_DocumentShare_Invited"><translation>Only who was invited can open the link</translation></message>
+    <message id="ID_DocumentShare_Readers"><translation>Everybody with the link can read</translation></message>
+    <message id="ID_DocumentShare_Editors"><translation>Everybody with the link can edit</translation></message>
 </context>
 </TS>

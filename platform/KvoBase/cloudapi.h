@@ -31,6 +31,9 @@ inline constexpr char FromPhone[] = "clouddisk/api/qrcode/received";
 
 // fileKey → data: the user's permission
 inline constexpr char OnlineDocPermission[] = "cloudspace/api/onlinedoc/permission/get";
+// Who may follow the link of a document. fileId, isClassFile, courseId, publicType (see
+// KvoDocumentShareWidget)
+inline constexpr char OnlineDocAccess[] = "cloudspace/api/onlinedoc/access/set";
 
 // shared, userFileId, sourceKind, referenceType, isClassFile, startFolderId, sid, type, auth
 inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";

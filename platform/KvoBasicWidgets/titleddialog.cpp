@@ -35,7 +35,14 @@ QString styleSheetOf(TitledDialog::Theme theme)
         "QPushButton:hover { background: %6; }"
         "QPushButton:default { color: white; background: #2D7FF0; }"
         "QPushButton:default:hover { background: #4A93F7; }"
-        "QPushButton:disabled { color: %3; background: %5; }")
+        "QPushButton:disabled { color: %3; background: %5; }"
+        "QLineEdit, QComboBox { color: %4; background: %5; border: none; border-radius: 4px; font-size: 13px;"
+        " height: 30px; padding: 0 8px; }"
+        "QComboBox:disabled { color: %3; }"
+        "QComboBox::drop-down { border: none; width: 24px; }"
+        "QComboBox::down-arrow { image: url(:/SharingWidget/images/SharingWidget/drop.svg); width: 12px; "
+        "height: 12px; }"
+        "QComboBox QAbstractItemView { color: %4; background: %1; border: 1px solid %2; }")
         .arg(colors.background, colors.border, colors.title, colors.text, colors.button, colors.buttonHover,
             colors.closeIcon)
         .arg(CornerRadius);

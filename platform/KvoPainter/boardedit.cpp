@@ -1,5 +1,7 @@
 #include "boardedit.h"
 
+#include <QVarLengthArray>
+
 #include <limits>
 
 namespace {
@@ -32,7 +34,7 @@ public:
     {
         const QByteArray utf8 = value.toUtf8();
         number(utf8.size(), 0);
-        bytes.append(utf8);
+        bytes.append(utf8.constData(), utf8.size());
     }
 
     template <class T, class Entry>
@@ -43,7 +45,7 @@ public:
             entry(value);
     }
 
-    QByteArray bytes;
+    QVarLengthArray<char, 1024> bytes;
 
 private:
     void difference(int value)
@@ -224,7 +226,7 @@ QByteArray toRecord(BoardEdit edit)
     writer.bytes.append(Version);
     writer.bytes.append(static_cast<char>(edit.index()));
     std::visit([&writer](auto &value) { fields(writer, value); }, edit);
-    return writer.bytes;
+    return QByteArray(writer.bytes.constData(), writer.bytes.size());
 }
 
 std::optional<BoardEdit> fromRecord(const QByteArray &record)

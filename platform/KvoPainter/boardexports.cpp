@@ -7,7 +7,6 @@
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QSaveFile>
 #include <QtConcurrent>
 
 #include <cmath>
@@ -31,10 +30,18 @@ void paintPage(QPainter &painter, const BoardSnapshot &board, int page, double p
     }
 }
 
+// A file may have any number of pages.
+double widest(const BoardSnapshot &board)
+{
+    constexpr double MostPixels = 40e6;
+    return std::sqrt(MostPixels * board.page.width() / board.page.height() / board.pages);
+}
+
 } // namespace
 
 QImage BoardSnapshot::toImage(const QColor &background, int width) const
 {
+    width = qBound(1, width, int(widest(*this)));
     const double scale = double(width) / page.width();
     const auto top = [&](int number) { return int(std::lround(number * scale * page.height())); };
     QImage image(width, top(pages), QImage::Format_RGB32);
@@ -59,19 +66,17 @@ QImage BoardSnapshot::toImage(const QColor &background, int width) const
 
 bool BoardSnapshot::savePng(const QString &path, const QColor &background) const
 {
-    // Twice as fine as the board, unless that gets too much to look at.
-    constexpr double MostPixels = 40e6;
-    const bool isShort = 4.0 * pages * page.width() * page.height() <= MostPixels;
-    const QImage image = toImage(background, page.width() * (isShort ? 2 : 1));
-    QSaveFile file(path);
-    return !image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG")
-        && WholeFile::commit(file);
+    const int fine = 2 * page.width();
+    const QImage image = toImage(background, fine <= widest(*this) ? fine : page.width());
+    QByteArray png;
+    QBuffer buffer(&png);
+    return image.save(&buffer, "PNG") && WholeFile::write(path, png);
 }
 
 bool BoardSnapshot::savePdf(const QString &path, const QColor &background) const
 {
     constexpr int PictureScale = 2;
-    QByteArray pdf; // the writer doesn't tell when its device is full
+    QByteArray pdf; // the writer wouldn't tell that a disk is full
     QBuffer buffer(&pdf);
     buffer.open(QIODevice::WriteOnly);
     QPdfWriter writer(&buffer);

@@ -17,10 +17,10 @@ void BoardLayer::edit(const BoardEdit &edit)
 
 void BoardLayer::send(const BoardEdit &edit)
 {
-    if (!m_class)
-        m_unsent.append(edit);
-    else if (m_directions & Send)
+    if (m_class && m_directions & Send)
         m_class->sendFootpath(m_channel, toRecord(edit));
+    else if (!m_class && !m_staysClosed)
+        m_unsent.append(edit);
 }
 
 void BoardLayer::clear()
@@ -43,10 +43,9 @@ void BoardLayer::load(const QVector<BoardEdit> &edits)
     setModified(false);
 }
 
-void BoardLayer::take(const BoardDocument &document, const QVector<BoardEdit> &edits)
+void BoardLayer::takeOver(const BoardDocument &document)
 {
     m_document.takeOver(document);
-    m_unsent = edits;
     setModified(false);
 }
 

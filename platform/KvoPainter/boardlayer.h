@@ -24,8 +24,8 @@ public:
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
 
-    // The same for one's own board: the document holds already what the edits make.
-    void take(const BoardDocument &document, const QVector<BoardEdit> &edits);
+    void stayClosed() { m_staysClosed = true; } // no channel will ever be opened
+    void takeOver(const BoardDocument &document); // of such a layer, in place of what it holds
 
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
@@ -44,4 +44,5 @@ private:
     QString m_channel;
     int m_directions = 0;
     QVector<BoardEdit> m_unsent;
+    bool m_staysClosed = false;
 };

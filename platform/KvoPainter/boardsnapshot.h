@@ -28,7 +28,7 @@ struct BoardSnapshot
     // they show on a board 1280 pixels wide; 2: at most one and a half times that.
     bool saveBoardFile(const QString &path, int imageMode = 0) const;
 
-    // All pages.
+    // All pages. A picture of very many is narrower than it was asked for.
     bool savePng(const QString &path, const QColor &background) const;
     bool savePdf(const QString &path, const QColor &background) const;
     QImage toImage(const QColor &background, int width) const;

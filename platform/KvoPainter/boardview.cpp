@@ -25,7 +25,7 @@ BoardView::BoardView(QWidget *parent)
 {
     setScene(new QGraphicsScene(this));
     scene()->setItemIndexMethod(QGraphicsScene::NoIndex);
-    setStyleSheet(QStringLiteral("background: transparent; border: none;"));
+    setStyleSheet(QStringLiteral("QGraphicsView { background: transparent; border: none; }"));
     setAlignment(Qt::AlignLeft | Qt::AlignTop);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -251,6 +251,7 @@ void BoardView::standAlone()
     m_isAlone = true;
     m_scrolls = true;
     m_freeScroll = true;
+    m_layer->stayClosed();
     takeUpTool();
 }
 

@@ -252,6 +252,34 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
     return pieces;
 }
 
+QVector<QPointF> Ink::samples(const BoardItem &item, int count)
+{
+    const QVector<Curve> curves = outline(item);
+    QVector<Curve> left;
+    double length = 0;
+    for (const InkSpan &span : visibleSpans(item, curves.size())) {
+        for (quint32 i = span.from / CurveStep; i * CurveStep < span.to; ++i) {
+            const double begin = qMax(0.0, span.from / double(CurveStep) - i);
+            const double end = qMin(1.0, span.to / double(CurveStep) - i);
+            left.append(curves.at(int(i)).part(begin, end));
+            length += lengthOf(left.last());
+        }
+    }
+
+    QVector<QPointF> places;
+    const double step = length / count;
+    double passed = 0;
+    for (const Curve &curve : qAsConst(left)) {
+        const double end = passed + lengthOf(curve);
+        for (double next = (places.size() + 0.5) * step; next < end; next += step)
+            places.append(curve.at((next - passed) / (end - passed)));
+        passed = end;
+    }
+    if (places.isEmpty() && !left.isEmpty())
+        places.append(left.first().from);
+    return places;
+}
+
 QRectF Ink::bounds(const BoardItem &item, const InkSpan &span)
 {
     const QVector<Curve> curves = outline(item);

@@ -39,6 +39,9 @@ struct Piece
 // What is left of the line; with an area only the curves that show there.
 QVector<Piece> pieces(const BoardItem &item, const QRectF &area = {});
 
+// So many places, spread evenly over what is left of the line; one for a dot.
+QVector<QPointF> samples(const BoardItem &item, int count);
+
 // Where that part of the line can be, its width included.
 QRectF bounds(const BoardItem &item, const InkSpan &span = {});
 

@@ -10,6 +10,7 @@
 #include <QFileDialog>
 #include <QPainter>
 #include <QScrollBar>
+#include <QStandardPaths>
 #include <QTimer>
 #include <QtMath>
 
@@ -32,7 +33,8 @@ KvoXPainter::KvoXPainter(QWidget *parent, const QSize &page, int pageLimit)
 
 KvoXPainter::~KvoXPainter()
 {
-    delete m_picker;
+    if (m_picker)
+        m_picker->deleteLater(); // this may happen in answer to its signal
 }
 
 int KvoXPainter::boardWidth() const
@@ -89,8 +91,9 @@ void KvoXPainter::resizeEvent(QResizeEvent *event)
 // Between two pages the edge shows, where a PDF will break.
 void KvoXPainter::drawForeground(QPainter *painter, const QRectF &area)
 {
-    const double edge = std::ceil(currentPage()) * boardHeight();
-    if (currentPage() != std::floor(currentPage())) {
+    const double next = std::ceil(currentPage());
+    if (next != currentPage() && next < m_pageTotal) {
+        const double edge = next * boardHeight();
         QPen pen(QColor(128, 128, 128, 160), 1, Qt::DotLine);
         pen.setCosmetic(true);
         painter->setPen(pen);
@@ -128,7 +131,8 @@ bool KvoXPainter::hasImage() const
 
 void KvoXPainter::insertLocalImage()
 {
-    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), QString(),
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
+    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), folder,
         qtTrId("ID_Board_Pictures") + QStringLiteral(" (*.png *.jpg *.jpeg *.bmp *.gif)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFiles);
@@ -253,7 +257,7 @@ void KvoXPainter::takeUp(const LoadedBoard &board)
         BoardView::setBackgroundBrush(file.color);
     setPicture(QImage(), file.angle);
     setSkinInfo(file.background, 0, 1);
-    currentLayer().take(*board.document, file.edits);
+    currentLayer().takeOver(*board.document);
     setPages(file.page, file.pages);
     if (m_newOwner)
         m_mayReplaceSource = *m_newOwner == KvoEngine::CoreEngine::instance()->userId();

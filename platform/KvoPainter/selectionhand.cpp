@@ -14,20 +14,15 @@ const QColor FrameColor(0x2a, 0x82, 0xe4);
 
 QVector<QPointF> samples(const BoardItem &item)
 {
+    if (item.isLine())
+        return Ink::samples(item, 20);
+
+    constexpr int Steps = 4;
     QVector<QPointF> points;
-    if (!item.isLine()) {
-        constexpr int Steps = 4;
-        for (int i = 0; i <= Steps; ++i) {
-            for (int j = 0; j <= Steps; ++j)
-                points.append(item.bounds.topLeft()
-                    + QPointF(item.bounds.width() * i, item.bounds.height() * j) / Steps);
-        }
-        return points;
-    }
-    for (const Ink::Piece &piece : Ink::pieces(item)) {
-        constexpr double Step = 0.05;
-        for (double t = Step / 2; t < 1; t += Step)
-            points.append(piece.path.pointAtPercent(t));
+    for (int i = 0; i <= Steps; ++i) {
+        for (int j = 0; j <= Steps; ++j)
+            points.append(
+                item.bounds.topLeft() + QPointF(item.bounds.width() * i, item.bounds.height() * j) / Steps);
     }
     return points;
 }

@@ -23,11 +23,11 @@ bool scalesWhileDecoding(const QImageReader &reader)
 QSize sizeToShow(const QImageReader &reader)
 {
     if (reader.format().startsWith("svg"))
-        return {}; // may show any picture of this computer to the class
+        return {0, 0}; // may show any picture of this computer to the class
     const QSize size = reader.size();
     const double pixels = double(size.width()) * size.height();
     if (size.isEmpty() || pixels > (scalesWhileDecoding(reader) ? 4 : 2) * MostPixels)
-        return {};
+        return {0, 0};
 
     const double scale = qMin(qSqrt(MostPixels / pixels), LongestSide / qMax(size.width(), size.height()));
     return scale < 1.0 ? (QSizeF(size) * scale).toSize().expandedTo({1, 1}) : size;

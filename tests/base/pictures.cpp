@@ -1,6 +1,7 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QBuffer>
+#include <QPainter>
 #include <QTest>
 
 namespace {
@@ -17,6 +18,23 @@ QByteArray page(const QSize &size, const char *format)
     return file;
 }
 
+// A photo, red on its left, of a camera that was held upright: it is to be turned by a quarter.
+QByteArray uprightPhoto()
+{
+    QImage image(800, 400, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter(&image).fillRect(0, 0, 400, 400, Qt::red);
+    QByteArray file;
+    QBuffer buffer(&file);
+    image.save(&buffer, "JPG");
+    const QByteArray orientation = QByteArray::fromHex("457869660000" // "Exif"
+                                                       "49492a0008000000" // little endian, first list
+                                                       "0100" // one entry: orientation 6
+                                                       "120103000100000006000000"
+                                                       "00000000");
+    return file.insert(2, QByteArray::fromHex("ffe10022") + orientation);
+}
+
 } // namespace
 
 class PicturesTest : public QObject
@@ -26,6 +44,7 @@ class PicturesTest : public QObject
 private slots:
     void boundsWhatAFileCanTake_data();
     void boundsWhatAFileCanTake();
+    void scalesAsTheCameraWasHeld();
 };
 
 void PicturesTest::boundsWhatAFileCanTake_data()
@@ -45,6 +64,17 @@ void PicturesTest::boundsWhatAFileCanTake()
 {
     QFETCH(QByteArray, file);
     QTEST(KvoUtils::imageFromData(file).size(), "shown");
+    QTEST(KvoUtils::imageSize(file), "shown");
+}
+
+void PicturesTest::scalesAsTheCameraWasHeld()
+{
+    const QByteArray file = uprightPhoto();
+    QCOMPARE(KvoUtils::imageSize(file), QSize(400, 800));
+    const QImage small = KvoUtils::scaledImageFromData(file, {100, 200});
+    QCOMPARE(small.size(), QSize(100, 200));
+    QVERIFY(small.pixelColor(50, 50).green() < 20 && small.pixelColor(50, 150).green() > 230);
+    QCOMPARE(KvoUtils::scaledImageFromData(file, {1000, 2000}).size(), QSize(400, 800));
 }
 
 QTEST_GUILESS_MAIN(PicturesTest)

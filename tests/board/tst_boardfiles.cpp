@@ -56,7 +56,9 @@ QByteArray png(quint32 side)
 {
     QByteArray bytes;
     QBuffer buffer(&bytes);
-    QImage(8, 8, QImage::Format_RGB32).save(&buffer, "PNG");
+    QImage image(8, 8, QImage::Format_RGB32);
+    image.fill(Qt::blue);
+    image.save(&buffer, "PNG");
     qToBigEndian(side, bytes.data() + 16);
     qToBigEndian(side, bytes.data() + 20);
     qToBigEndian(crc32(bytes.mid(12, 17)), bytes.data() + 29);
@@ -194,10 +196,16 @@ void TestBoardFiles::refusesWhatItCannotRead()
 
 void TestBoardFiles::refusesEveryCutAndEveryWrongByte()
 {
-    m_board->setBoardTool(pen());
-    drag({{50, 50}, {150, 60}, {250, 50}});
-    const QByteArray file = saved();
-    QVERIFY(EdbFile::fromBytes(file));
+    EdbFile board;
+    board.page = Page;
+    board.edits = {BeginStroke{{5, 1}, FreeHand, Solid, 6, 0xff000000, {}},
+        AddPoints{{5, 1}, 1, {{640, 640}, {6400, 640}}},
+        PlacePicture{{6, 1}, {}, {640, 640}, 0, BoardPicture::fromBytes(png(8))}};
+    const QByteArray file = board.toBytes();
+    const std::optional<EdbFile> read = EdbFile::fromBytes(file);
+    QVERIFY(read);
+    QCOMPARE(std::get<PlacePicture>(read->edits.last()).picture->bytes(), png(8));
+
     QVERIFY(!EdbFile::fromBytes(file + 'x'));
     for (int place = 0; place < file.size(); ++place) {
         QVERIFY2(!EdbFile::fromBytes(file.left(place)), qPrintable(QString::number(place)));

@@ -1,3 +1,4 @@
+#include "support/fulldisk.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
@@ -7,19 +8,30 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
+#include <KvoCommon/kvodocumentsharewidget.h>
+#include <KvoCommon/kvoprintwidget.h>
 #include <KvoCommon/sharetochattool.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 #include <shell/shellstyle.h>
 
 #include <QApplication>
+#include <QComboBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPdfDocument>
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
+#include <QTimer>
 #include <QTreeWidget>
 
 namespace {
 
+const QString Document = "Rivers.pdf";
 constexpr quint64 User = 9007199254740993; // one more than a floating-point number can tell apart
 
 // Into the folder that QUARNEL_PICTURES names, if it does.
@@ -28,6 +40,27 @@ void takePicture(QWidget *window, const QString &name)
     const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
     if (!folder.isEmpty())
         window->grab().save(folder + "/dialog " + name + ".png");
+}
+
+QImage pageOf(QPdfDocument &document, int page)
+{
+    const QImage drawn = document.render(page, document.pageSize(page).toSize());
+    QImage paper(drawn.size(), QImage::Format_RGB32);
+    paper.fill(Qt::white);
+    QPainter(&paper).drawImage(0, 0, drawn);
+    return paper;
+}
+
+// Of two pictures, in shades of 256 on average.
+double difference(const QImage &one, const QImage &other)
+{
+    const QRect area = one.rect();
+    double sum = 0;
+    for (int y = 0; y < area.height(); ++y) {
+        for (int x = 0; x < area.width(); ++x)
+            sum += qAbs(qGray(one.pixel(x, y)) - qGray(other.pixel(x, y)));
+    }
+    return sum / (area.width() * area.height());
 }
 
 } // namespace
@@ -44,8 +77,16 @@ private slots:
     void offersFolders();
     void saysWhenFoldersDontCome();
     void sharesWithChosenChats();
+    void sharesDocuments();
+    void prints();
+    void cannotPrint_data();
+    void cannotPrint();
+    void fullDiskLeavesNothing();
 
 private:
+    void fetch(KvoPrintWidget *panel);
+    void print(KvoPrintWidget *panel, const QString &path);
+
     TestCloud m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
 };
@@ -54,6 +95,7 @@ void TestClientDialogs::initTestCase()
 {
     installHostTexts();
     ShellStyle::apply(*qApp);
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
     m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
 }
@@ -157,6 +199,106 @@ void TestClientDialogs::sharesWithChosenChats()
     const QString chats = R"([{"id":"1","type":0},{"id":"3","type":1}])";
     QCOMPARE(sent.value("chats"), chats);
     QTRY_VERIFY(!window.findChild<KvoCustomNormalDialog *>());
+}
+
+void TestClientDialogs::sharesDocuments()
+{
+    KvoDocumentShareWidget panel(5, User, false, nullptr);
+    panel.setFromData(true, 9);
+    panel.setUrl("https://docs.example/document/5");
+    panel.show();
+    auto *list = panel.findChild<QTreeWidget *>();
+    QTRY_VERIFY(list->isVisible());
+    takePicture(&panel, "document");
+    QCOMPARE(WidgetAudit::faults(&panel), QStringList());
+
+    auto *access = panel.findChild<QComboBox *>();
+    access->setCurrentIndex(KvoDocumentShareWidget::Editors);
+    emit access->activated(access->currentIndex());
+    QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).size(), 1);
+    QCOMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).first().fields.value("publicType"), QString("2"));
+
+    QSignalSpy closed(&panel, &KvoDocumentShareWidget::signalClosed);
+    QTest::keyClick(&panel, Qt::Key_Escape);
+    QCOMPARE(closed.count(), 1);
+}
+
+void TestClientDialogs::fetch(KvoPrintWidget *panel)
+{
+    panel->startPrint(QUrl(m_cloud.address() + "/courseware/" + Document));
+    QTRY_VERIFY(panel->findChildren<QPushButton *>().last()->isVisible());
+}
+
+void TestClientDialogs::print(KvoPrintWidget *panel, const QString &path)
+{
+    QTimer::singleShot(0, this, [&] {
+        QTRY_VERIFY(panel->findChild<QFileDialog *>());
+        auto *files = panel->findChild<QFileDialog *>();
+        files->findChild<QLineEdit *>()->setText(path);
+        QMetaObject::invokeMethod(files, "accept");
+    });
+    panel->findChildren<QPushButton *>().last()->click();
+}
+
+void TestClientDialogs::prints()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("printed.pdf");
+    KvoCustomNormalDialog dialog(2, nullptr);
+    auto *panel = new KvoPrintWidget(&dialog);
+    dialog.setCenterWidget(panel);
+    dialog.show();
+    panel->startPrintTimer();
+    takePicture(&dialog, "preparing to print");
+    fetch(panel);
+    takePicture(&dialog, "print");
+    QCOMPARE(WidgetAudit::faults(&dialog), QStringList());
+    QSignalSpy printed(panel, &KvoPrintWidget::signalSucessPrint);
+    print(panel, path);
+    QVERIFY(printed.wait(20000));
+
+    QPdfDocument original;
+    QPdfDocument copy;
+    QCOMPARE(original.load(QCoreApplication::applicationDirPath() + "/../courseware/" + Document),
+        QPdfDocument::NoError);
+    QCOMPARE(copy.load(path), QPdfDocument::NoError);
+    QCOMPARE(copy.pageCount(), original.pageCount());
+    for (int page = 0; page < copy.pageCount(); ++page) {
+        const QSize size = original.pageSize(page).toSize();
+        QCOMPARE(copy.pageSize(page).toSize(), size);
+        QVERIFY(difference(pageOf(original, page), pageOf(copy, page)) < 5);
+    }
+}
+
+void TestClientDialogs::cannotPrint_data()
+{
+    QTest::addColumn<QString>("address");
+    QTest::newRow("nothing there") << "/courseware/none.pdf";
+    QTest::newRow("no PDF file") << "/im/api/chat/list";
+}
+
+void TestClientDialogs::cannotPrint()
+{
+    QFETCH(QString, address);
+    KvoPrintWidget panel(nullptr);
+    panel.show();
+    panel.startPrint(QUrl(m_cloud.address() + address));
+    const auto *text = panel.findChild<QLabel *>();
+    QTRY_COMPARE(text->text(), qtTrId("ID_PrintPanel_Failed"));
+    QVERIFY(!panel.findChildren<QPushButton *>().last()->isVisible());
+}
+
+void TestClientDialogs::fullDiskLeavesNothing()
+{
+    const QTemporaryDir folder;
+    KvoPrintWidget panel(nullptr);
+    panel.show();
+    fetch(&panel);
+    const FullDisk disk(1000);
+    QSignalSpy failed(&panel, &KvoPrintWidget::signalErrorPrint);
+    print(&panel, folder.filePath("printed.pdf"));
+    QVERIFY(failed.wait(20000));
+    QVERIFY(QDir(folder.path()).isEmpty());
 }
 
 int main(int argc, char **argv)

@@ -1,5 +1,6 @@
 #include "common/localfile.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
 #include "quarnelplugin.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
@@ -11,6 +12,8 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
+#include <KvoCommon/imageviewer.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvowebview.h>
@@ -31,6 +34,7 @@
 #include <QScreen>
 #include <QSignalSpy>
 #include <QTest>
+#include <QWindow>
 
 namespace {
 
@@ -77,6 +81,8 @@ void takePicture(const QString &name)
 
 } // namespace
 
+Q_DECLARE_METATYPE(CloudAnswer)
+
 // The user's way to his files outside a class: a double click, and the window that opens.
 class TestPreviews : public QObject
 {
@@ -97,6 +103,11 @@ private slots:
     void withdrawnFileCloses();
     void eduFileShowsItsPage_data();
     void eduFileShowsItsPage();
+    void readsWhatTheClientNames_data();
+    void readsWhatTheClientNames();
+    void onlineDocumentFollowsItsPermission_data();
+    void onlineDocumentFollowsItsPermission();
+    void examPicturesAreWrittenOn();
 
 public slots:
     void onOpened(const QUrl &url) { m_opened.append(url.toLocalFile()); }
@@ -199,7 +210,11 @@ void TestPreviews::opensFromEachPlace()
     takePicture(QTest::currentDataTag());
 
     QSignalSpy finished(m_manager, &ICoursewareMgr::signalCoursewarePreviewFinished);
-    QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
+    QVERIFY(QTest::qWaitForWindowActive(window));
+    if (window->isModal()) // homework
+        QTest::keyPress(window->windowHandle(), Qt::Key_Escape);
+    else
+        QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
     QTRY_VERIFY(!window);
     QCOMPARE(finished.count(), 1);
 }
@@ -376,6 +391,125 @@ void TestPreviews::eduFileShowsItsPage()
     QVERIFY(window);
     QCOMPARE(window->size(), size.isValid() ? size : window->screen()->availableSize());
     QCOMPARE(window->findChild<KvoWebView *>() != nullptr, hasPage);
+}
+
+void TestPreviews::readsWhatTheClientNames_data()
+{
+    QTest::addColumn<bool>("isHistory");
+    QTest::addColumn<QString>("json");
+    QTest::addColumn<QString>("path"); // of the request; empty: nothing is asked
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<QString>("owner");
+
+    const auto row = [](const char *name, bool isHistory, const char *json, const QString &path = {},
+                         const char *file = "", const char *owner = "") {
+        QTest::newRow(name) << isHistory << json << path << file << owner;
+    };
+    row("past lesson", true, R"({"referenceId":9007199254740993,"referenceType":1,"fileName":"a.pdf"})",
+        CloudApi::FileDetail, "9007199254740993", "7");
+    row("no lesson", true, "[");
+    row("own document", false, R"({"userFileId":"12","fileSource":1})", CloudApi::FileDetail, "12", "7");
+    row("document of a chat", false,
+        R"({"userFileId":1,"fileSource":6,"referenceType":6,"referenceId":13,"shareUid":5})",
+        CloudApi::SharedFileDetail, "13", "5");
+    row("no document", false, "");
+}
+
+void TestPreviews::readsWhatTheClientNames()
+{
+    QFETCH(bool, isHistory);
+    QFETCH(QString, json);
+    QFETCH(QString, path);
+    QFETCH(QString, file);
+    QFETCH(QString, owner);
+
+    const int asked = m_cloud->requests().size();
+    if (isHistory)
+        m_manager->openHistoryFile(json, 0, m_files.get());
+    else
+        m_manager->shareEdoc(json, false, 0);
+    if (path.isEmpty()) {
+        QTest::qWait(50);
+        QCOMPARE(m_cloud->requests().size(), asked);
+        return;
+    }
+    QTRY_VERIFY(m_cloud->requests().size() > asked);
+    const CloudRequest request = m_cloud->requests().at(asked);
+    QCOMPARE(request.path, path);
+    QCOMPARE(request.fields.value("userFileId"), file);
+    QCOMPARE(request.fields.value("ownerUid"), owner);
+}
+
+void TestPreviews::onlineDocumentFollowsItsPermission_data()
+{
+    QTest::addColumn<CloudAnswer>("permission");
+    QTest::addColumn<QString>("title");
+    QTest::addColumn<QString>("buttons");
+
+    const auto granted = [](const char *permission) {
+        return CloudAnswer::success(QJsonObject{{"fileName", "Plan B"}, {"permission", permission}});
+    };
+    QTest::newRow("to write") << granted("write") << "Plan B.edoc"
+                              << "share print min max";
+    QTest::newRow("to read") << granted("read") << "Plan B.edoc"
+                             << "share min max";
+    QTest::newRow("refused") << CloudAnswer::failure(105) << "Plan.edoc"
+                             << "share min max";
+}
+
+void TestPreviews::onlineDocumentFollowsItsPermission()
+{
+    QFETCH(CloudAnswer, permission);
+    QFETCH(QString, title);
+    QFETCH(QString, buttons);
+
+    const QString record = R"({"kvoFileType":"kvo-edoc","path":"/plan","authorUid":7})";
+    m_cloud->setAnswers(
+        CloudApi::SharedFileDetail, {CloudAnswer::success(QJsonObject{{"path", ""}, {"file", record}})});
+    m_cloud->setAnswers(CloudApi::OnlineDocPermission, {permission});
+    m_manager->openSharedFile(1, Colleague, "Plan.edoc", {}, {}, {}, m_files.get(), 0);
+    QTRY_VERIFY(preview());
+    QCOMPARE(preview()->windowTitle(), title);
+    QCOMPARE(offers(preview()).join(' '), buttons);
+}
+
+void TestPreviews::examPicturesAreWrittenOn()
+{
+    QSignalSpy committed(m_manager, &ICoursewareMgr::signalCommitExamEditImgs);
+    const QString exam = R"({"examId":3,"questionId":4,"index":0,"list":["/homework/page1.png"]})";
+    m_manager->openExamImageEditor(exam, true, m_files.get());
+    m_manager->openExamImageEditor(exam, true, m_files.get()); // there is one at a time
+    const auto editors = visibleWindows<ExamImageEditorWidget>();
+    QCOMPARE(editors.size(), 1);
+    const QPointer<ExamImageEditorWidget> editor = editors.first();
+    auto *save = editor->findChild<QAbstractButton *>("saveBtn");
+    const auto *viewer = editor->findChild<ImageViewer *>();
+    const auto isFree = [&] {
+        const auto spinners = editor->findChildren<LoadingSpinnerWidget *>();
+        return std::none_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
+    };
+    QTRY_VERIFY(viewer->hasPicture() && isFree());
+    QWidget *picture = viewer->viewport();
+    takePicture("exam");
+    QWindow *window = editor->windowHandle();
+    const QPoint middle = picture->mapTo(editor, picture->rect().center());
+    QTest::mousePress(window, Qt::LeftButton, {}, middle);
+    for (int i = 0; i < 10; ++i)
+        QTest::mouseMove(window, middle + QPoint(5 * i, 3 * i));
+    QTest::mouseRelease(window, Qt::LeftButton, {}, middle + QPoint(50, 30));
+    QTRY_VERIFY(save->isEnabled());
+    takePicture("exam, written on");
+    save->click();
+    QTRY_VERIFY(!save->isEnabled() && isFree());
+    for (QAbstractButton *button : editor->findChildren<QAbstractButton *>()) {
+        if (button->accessibleName() == "close")
+            button->click();
+    }
+    QTRY_VERIFY(!editor);
+    QCOMPARE(committed.count(), 1);
+    const QJsonObject report = committed[0][0].toJsonObject();
+    QCOMPARE(report["examId"].toInt(), 3);
+    QVERIFY(!report["questionList"][0]["imgList"][0]["imgUrl"].toString().isEmpty());
 }
 
 int main(int argc, char **argv)

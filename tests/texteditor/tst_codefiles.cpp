@@ -2,8 +2,12 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 
+#include <QTemporaryDir>
 #include <QTest>
+
+#include <atomic>
 
 namespace {
 
@@ -15,7 +19,13 @@ class Code final : public FirstWindow
 public:
     using FirstWindow::FirstWindow;
 
-    void open(const QString &name) { m_member.ask("open", {{"file", name}}); }
+    void open(const CoursewareFolder &disk, const QString &name)
+    {
+        for (const QJsonValue &file : disk.listing(m_member.userId())) {
+            if (file["fileName"] == name)
+                m_member.ask("open", {{"entry", file}});
+        }
+    }
     QJsonValue editor(const QString &expression)
     {
         return script("(editor => " + expression + ")(document.querySelector('.CodeMirror').CodeMirror)");
@@ -32,7 +42,18 @@ public:
                                      .toArray();
         ask("click", {{"widget", "page"}, {"at", place}});
     }
-    bool type(const QString &text) { return ask("typeInPage", {{"text", text}}).toBool(); }
+    void scrollTo(int line)
+    {
+        editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
+    }
+    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 2, 'local')").toInt(); }
+    QJsonObject window() { return m_member.window(id()); }
+    void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
+    QString message() { return read("label_message", "text").toString(); }
+    bool type(const QString &text)
+    {
+        return m_member.ask("activate").toBool() && ask("typeInPage", {{"text", text}}).toBool();
+    }
 };
 
 } // namespace
@@ -44,37 +65,228 @@ class TestCodeFiles : public QObject
 private slots:
     void initTestCase();
     void classWritesTogether();
+    void languageAndPlaceAreShared();
+    void savesWhatIsOnScreen();
+    void newFileAsksForItsPlaceOnce();
+    void onlyReadsOtherAlphabets();
+    void onlyTeacherAndOpenerClose();
 
 private:
+    void write(const QString &name, const QByteArray &bytes) const
+    {
+        QFile file(m_disk.filePath(name));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(bytes) == bytes.size());
+    }
+    QByteArray content(const QString &name) const
+    {
+        CloudRequest request;
+        request.path = "courseware/" + name;
+        return m_folder.answer(request).content();
+    }
+
+    std::atomic<bool> m_refusesEdits = false;
     CloudServer m_cloud;
-    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    const QTemporaryDir m_disk;
+    const CoursewareFolder m_folder = CoursewareFolder::sampleWithFiles(m_disk.path());
 };
 
 void TestCodeFiles::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    QByteArray text;
+    for (int line = 0; line < 5000; ++line)
+        text += "line " + QByteArray::number(line) + '\n';
+    write("long.py", text);
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        return m_refusesEdits && request.path == CloudApi::EditFile ? CloudAnswer::failure(105)
+                                                                    : m_folder.answer(request);
+    });
 }
 
+// A long file, bad luck with everything, and nothing that anybody has seen is lost.
 void TestCodeFiles::classWritesTogether()
+{
+    TestMember teacherMember(0, m_cloud);
+    auto studentMember = std::make_unique<TestMember>(1, m_cloud);
+    Code teacher(teacherMember), student(*studentMember);
+    teacher.open(m_folder, "long.py");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QVERIFY(!student.type("x"));
+    teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
+    QTRY_VERIFY(student.read("", "enabled").toBool());
+
+    teacher.goTo(1, 0);
+    student.goTo(1, 0);
+    QVERIFY(teacher.type("abc") && student.type("xyz") && teacher.type("def"));
+    QTRY_COMPARE(teacher.script("document.querySelector('.author').textContent").toString(), "Mia Berg");
+    teacherMember.takePicture("code written together");
+    QTRY_COMPARE(student.text(), teacher.text());
+    QVERIFY(teacher.line(1) == "abcdefxyzline 1" || teacher.line(1) == "xyzabcdefline 1");
+
+    TestMember thirdMember(2, m_cloud);
+    Code third(thirdMember);
+    QVERIFY(teacher.type("1"));
+    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+    third.script("location.reload(); 1"); // as after a crash of the page
+    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+
+    QVERIFY(teacher.type("2"));
+    QTRY_VERIFY(teacher.line(1).contains("12"));
+    teacherMember.ask("cut");
+    QVERIFY(student.type("3"));
+    QTRY_VERIFY(student.line(1).contains("xyz3"));
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), student.text(), Patience);
+    QTRY_COMPARE(third.text(), student.text());
+    QVERIFY(teacher.line(1).contains("abcdef12"));
+    QTRY_VERIFY(teacher.type("4"));
+
+    QVERIFY(student.type("5"));
+    QTRY_VERIFY(third.line(1).contains("xyz35"));
+    studentMember->kill();
+    TestMember fourthMember(3, m_cloud);
+    Code fourth(fourthMember);
+    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
+    QCOMPARE(third.text(), teacher.text());
+    QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+}
+
+void TestCodeFiles::languageAndPlaceAreShared()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Code teacher(teacherMember), student(studentMember);
-    teacher.open("Prime numbers.py");
+    teacher.open(m_folder, "long.py");
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
-    QCOMPARE(student.text(), teacher.text());
-    QVERIFY(!student.type("x"));
+    teacher.scrollTo(2000);
+    QTRY_COMPARE(student.topLine(), 2000);
+    teacher.script("textEditor.setLanguage('Ruby')");
+    QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "Ruby");
 
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(!student.read("checkBox_syncScroll", "checked").toBool());
+    teacher.scrollTo(100);
+    QTest::qWait(1500); // until the state has followed
+    QCOMPARE(student.topLine(), 2000);
+    TestMember lateMember(2, m_cloud);
+    Code late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QCOMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
+    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
+}
+
+void TestCodeFiles::savesWhatIsOnScreen()
+{
+    write("page.html",
+        (QChar(0xfeff) + QString::fromUtf8("<p>中文 😀</p>\r\n<p>") + QChar(0) + "</p>\r\n").toUtf8());
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "page.html");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    const QByteArray before = content("page.html");
+    teacher.goTo(1, 0);
+    QVERIFY(teacher.type("new "));
+    QTRY_VERIFY(teacher.line(1).startsWith("new"));
+    teacher.save();
+    QTRY_COMPARE(content("page.html"), QByteArray(before).replace("\r\n<p>", "\r\nnew <p>"));
+    QTRY_COMPARE(teacher.message(), "Saved.");
+    teacherMember.takePicture("code saved");
+    QTRY_VERIFY(teacher.read("previewButton", "enabled").toBool()); // converted
+
+    // What the cloud refuses counts as changed: the preview saves it again.
+    m_refusesEdits = true;
+    QVERIFY(teacher.type("more "));
+    QTRY_VERIFY(teacher.line(1).startsWith("new more "));
+    teacher.save();
+    QTRY_VERIFY(!teacher.message().isEmpty() && teacher.message() != "Saved.");
+    m_refusesEdits = false;
+    teacher.click("previewButton");
+    QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
+    QVERIFY(content("page.html").contains("\r\nnew more <p>"));
+    teacherMember.takePicture("code preview");
+}
+
+void TestCodeFiles::newFileAsksForItsPlaceOnce()
+{
+    QTemporaryDir stick;
+    TestMember member(0, m_cloud);
+    Code code(member);
+    member.ask("saveFilesIn", {{"folder", stick.path()}});
+    member.ask("newCodeFile");
+    QTRY_VERIFY_WITH_TIMEOUT(code.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    code.script("textEditor.setLanguage('Python')");
+    QVERIFY(code.type("one"));
+    QTRY_COMPARE(code.text(), "one");
+    QTRY_COMPARE(code.read("comboBox_language", "currentText").toString(), "Python");
+    const QString path = stick.filePath(code.window()["name"].toString() + ".py");
+    const auto saved = [&path] {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? QString(file.readAll()) : QString();
+    };
+
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(QFileInfo(path).fileName()), "one"); // on the cloud disk
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.ask("click", {{"widget", "toFolder"}});
+    member.takePicture("code dialog");
+    member.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(saved(), "one");
+
+    QVERIFY(code.type(" two"));
+    QTRY_COMPARE(code.text(), "one two");
+    code.save();
+    QTRY_COMPARE(saved(), "one two");
+
+    QVERIFY(stick.remove());
+    QVERIFY(code.type(" three"));
+    QTRY_COMPARE(code.text(), "one two three");
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(member.ask("dialog").isNull());
+    code.save();
+    QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
+    member.ask("leave"); // the class ends behind it
+    QTRY_VERIFY(member.ask("dialog").isNull());
+}
+
+void TestCodeFiles::onlyReadsOtherAlphabets()
+{
+    write("gbk.txt", "\xd6\xd0\xce\xc4");
+    TestMember member(0, m_cloud);
+    Code code(member);
+    code.open(m_folder, "gbk.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(code.text(), QString::fromUtf8("中文"), Patience);
+    QVERIFY(!code.read("btn_save", "visible").toBool());
+    code.goTo(0, 0);
+    QVERIFY(code.type("x"));
+    QTest::qWait(300);
+    QCOMPARE(code.text(), QString::fromUtf8("中文"));
+}
+
+void TestCodeFiles::onlyTeacherAndOpenerClose()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    teacherMember.ask("electronic");
+    Code teacher(teacherMember), student(studentMember);
+    write("page.html", "<p>Page</p>");
+    teacher.open(m_folder, "page.html");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    QCOMPARE(teacher.read("checkBox_syncScroll", "visible").toBool(), true);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.read("", "enabled").toBool());
-    teacher.goTo(4, 4);
-    student.goTo(4, 4);
-    QVERIFY(teacher.type("abc") && student.type("xyz"));
-    QTRY_COMPARE(student.text(), teacher.text());
-    qInfo() << teacher.line(4);
-    QTest::qWait(2500);
-    teacherMember.takePicture("code teacher");
-    studentMember.takePicture("code student");
-    qInfo() << teacherMember.ask("audit");
+    QVERIFY(!student.read("previewButton", "visible").toBool());
+    const int width = student.read("SharingWidgetTitleBar", "width").toInt();
+    student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
+    QTest::qWait(300);
+    studentMember.takePicture("code not closed");
+    QCOMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
+    QCOMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
+    QVERIFY(student.isReady());
+    teacher.ask("close");
+    QTRY_VERIFY(student.id().isEmpty());
 }
 
 QTEST_MAIN(TestCodeFiles)

@@ -6,8 +6,10 @@
 #include <QRandomGenerator>
 #include <QSignalSpy>
 
-#include <memory>
+#include <functional>
 #include <random>
+
+Q_DECLARE_METATYPE(std::function<QByteArray(quint64, quint64)>)
 
 namespace {
 
@@ -36,7 +38,11 @@ public:
     {
         QSignalSpy ready(&view, &TextWebView::signalReady);
         view.initHtml();
-        return ready.wait(Patience);
+        if (!ready.wait(Patience))
+            return false;
+        view.reportState();
+        text(); // later than that
+        return true;
     }
 
     QString text()
@@ -71,9 +77,9 @@ public:
     void hear(Member &other)
     {
         for (const QString &step : qAsConst(other.steps))
-            view.setAntMoveStatus(step, other.uid);
+            view.setAntMoveStatus(step, other.uid, "Somebody");
         for (const QString &state : qAsConst(other.states))
-            view.setPaletteStatus(state);
+            view.setPaletteStatus(state, other.uid);
     }
 
     const quint64 uid;
@@ -93,6 +99,10 @@ private slots:
     void fileComesBack_data();
     void fileComesBack();
     void membersWriteAtOnce();
+    void undoesOnlyOnesOwn();
+    void forgedStepsChangeNothing_data();
+    void forgedStepsChangeNothing();
+    void emptyEditorsAndVersionsMeet();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -121,16 +131,164 @@ void TestTextEditor::fileComesBack()
     QCOMPARE(other.text(), text);
 }
 
+// Steps arrive in any order, twice or never. In the end the states tell what is missing.
 void TestTextEditor::membersWriteAtOnce()
 {
-    Member teacher(1, "one\ntwo\nthree\n"), student(2);
+    QString file;
+    for (int line = 0; line < 300; ++line)
+        file += QString("line %1 \U0001f600\n").arg(line);
+    Member members[] = {Member(1, file), Member(2), Member(3)};
+    for (Member &member : members)
+        QVERIFY(member.open());
+    for (Member &member : members)
+        member.hear(members[0]);
+
+    std::mt19937 random(7);
+    for (int round = 0; round < 5; ++round) {
+        for (Member &member : members) {
+            member.steps.clear();
+            member.run(QString(R"(
+                let seed = %1;
+                const random = below => (seed = (seed * 48271) % 2147483647) % below;
+                const words = ['a', 'two\nlines', '\u{1f603}', '\u{1f600}\u{1f603}', '', '', '\t', 'word '];
+                for (let i = 0; i < 60; ++i) {
+                    const from = random(editor.getValue().length + 1);
+                    editor.replaceRange(words[random(words.length)], editor.posFromIndex(from),
+                        editor.posFromIndex(from + (random(3) ? 0 : random(9))), '+input');
+                    if (!random(20))
+                        editor.execCommand(random(2) ? 'undo' : 'redo');
+                }
+            )")
+                           .arg(random() % 2147483646 + 1));
+        }
+        for (Member &member : members) {
+            QVector<QPair<quint64, QString>> steps;
+            for (const Member &other : members) {
+                for (const QString &step : other.steps) {
+                    if (&other != &member && random() % 10)
+                        steps.append({other.uid, step});
+                }
+            }
+            std::shuffle(steps.begin(), steps.end(), random);
+            for (const auto &[uid, step] : qAsConst(steps))
+                member.view.setAntMoveStatus(step, uid, "Somebody");
+        }
+    }
+
+    for (Member &member : members) {
+        member.states.clear();
+        member.view.reportState();
+        QTRY_VERIFY(!member.states.isEmpty());
+    }
+    for (int times = 0; times < 2; ++times) {
+        for (Member &member : members) {
+            for (const Member &other : members)
+                member.view.setPaletteStatus(other.states.last(), other.uid);
+        }
+    }
+    const QString text = members[0].text();
+    QVERIFY(!text.contains(QChar::ReplacementCharacter));
+    for (Member &member : members) {
+        QCOMPARE(member.text(), text);
+        QCOMPARE(member.run("return editor.getValue()").toString(), text);
+    }
+}
+
+void TestTextEditor::undoesOnlyOnesOwn()
+{
+    Member teacher(1, "text"), student(2);
     QVERIFY(teacher.open() && student.open());
     student.hear(teacher);
-    teacher.replace(0, 0, "A");
-    student.replace(0, 0, "B");
-    teacher.hear(student);
+    teacher.replace(0, 0, "mine ");
     student.hear(teacher);
-    QCOMPARE(teacher.text(), student.text());
+    student.replace(9, 9, " theirs");
+    teacher.hear(student);
+    QCOMPARE(teacher.text(), "mine text theirs");
+    teacher.run("editor.execCommand('undo'); editor.execCommand('undo')");
+    QCOMPARE(teacher.text(), "text theirs");
+    teacher.run("editor.execCommand('redo')");
+    student.hear(teacher);
+    QCOMPARE(student.text(), "mine text theirs");
+}
+
+// --- Steps that no honest editor sends. A step holds letters, by whose number and which, and what it rubs
+// out.
+
+static QByteArray number(quint64 value)
+{
+    QByteArray bytes;
+    for (; value > 127; value /= 128)
+        bytes += char(128 + value % 128);
+    return bytes + char(value);
+}
+
+void TestTextEditor::forgedStepsChangeNothing_data()
+{
+    QTest::addColumn<std::function<QByteArray(quint64 teacher, quint64 file)>>("update");
+    const auto row = [](const char *name, const std::function<QByteArray(quint64, quint64)> &update) {
+        QTest::newRow(name) << update;
+    };
+    const auto insert = [](quint64 who, int clock, const QByteArray &content) {
+        return number(1) + number(1) + number(who) + number(quint64(clock)) + content + number(0);
+    };
+    const auto erase = [](quint64 who, quint64 from, quint64 count) {
+        return number(0) + number(1) + number(who) + number(1) + number(from) + number(count);
+    };
+    row("nothing", [](quint64, quint64) { return QByteArray(); });
+    row("damaged", [](quint64, quint64) { return QByteArray("\xff\xff\x01\x02\x03"); });
+    row("endless", [](quint64, quint64) { return number(1ull << 52) + number(1ull << 52); });
+    row("rubs out what will come", [=](quint64 teacher, quint64) { return erase(teacher, 0, 1u << 30); });
+    row("under another's number",
+        [=](quint64 teacher, quint64) { return insert(teacher, 1, QByteArray("\x04\x01\x04text\x01x")); });
+    row("takes another's next letters",
+        [=](quint64 teacher, quint64) { return insert(teacher, 1, QByteArray(1, '\0') + number(100000)); });
+    row("under the file's number",
+        [=](quint64, quint64 file) { return insert(file, 4, QByteArray("\x04\x01\x04text\x01x")); });
+    row("no letters",
+        [=](quint64, quint64) { return insert(77, 0, QByteArray("\x05\x01\x04text\x03\"x\"")); });
+}
+
+void TestTextEditor::forgedStepsChangeNothing()
+{
+    QFETCH(std::function<QByteArray(quint64 teacher, quint64 file)>, update);
+    Member teacher(1, "text"), student(2);
+    QVERIFY(teacher.open() && student.open());
+    teacher.replace(0, 0, "a");
+    teacher.view.reportState();
+    QTRY_VERIFY(teacher.states.size() > 1);
+    student.hear(teacher);
+
+    const QJsonObject state = QJsonDocument::fromJson(teacher.states.last().toUtf8()).object();
+    const quint64 teacherNumber = state["owners"].toObject().keys().first().toULongLong();
+    const quint64 file = quint64(state["file"].toDouble());
+    const QJsonObject step{
+        {"file", state["file"]}, {"update", QString::fromLatin1(update(teacherNumber, file).toBase64())}};
+    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3, "Mallory");
+    QCOMPARE(student.text(), "atext");
+
+    teacher.steps.clear();
+    teacher.states.clear();
+    teacher.replace(1, 1, " new ");
+    student.hear(teacher);
+    QCOMPARE(student.text(), "a new text");
+    student.replace(11, 11, "!");
+    teacher.hear(student);
+    QCOMPARE(teacher.text(), "a new text!");
+}
+
+// A letter in an empty editor stays when the file arrives. Of two versions of it, all keep the same.
+void TestTextEditor::emptyEditorsAndVersionsMeet()
+{
+    Member empty(1, ""), one(2, "one"), other(3, "other");
+    QVERIFY(empty.open() && one.open() && other.open());
+    QVERIFY(empty.states.isEmpty());
+    empty.replace(0, 0, "!");
+    one.hear(other);
+    other.hear(one);
+    QCOMPARE(one.text(), other.text());
+    one.hear(empty);
+    empty.hear(one);
+    QTRY_COMPARE(one.text().size(), one.text().remove('!').size() + 1);
 }
 
 int main(int argc, char *argv[])

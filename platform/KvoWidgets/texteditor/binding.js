@@ -1,3 +1,5 @@
+import {MostLetters} from './sharedtext';
+
 // Keeps an editor and a shared text the same.
 
 const Shared = 'shared'; // origin of changes that come from the shared text
@@ -6,22 +8,21 @@ const isFirstHalf = code => code >= 0xd800 && code < 0xdc00;
 const isSecondHalf = code => code >= 0xdc00 && code < 0xe000;
 const splitsLetter = (line, ch) => isFirstHalf(line.charCodeAt(ch - 1)) && isSecondHalf(line.charCodeAt(ch));
 
-// What the editor is about to do, in whole letters: it may replace half of one.
-function editOf(editor, {from, to, text}) {
+// Keyboards may replace half of an emoji, which nobody could send.
+function takeWholeLetters(editor, change) {
+    let {from, to, text} = change;
+    text = text.join('\n');
     const first = editor.getLine(from.line);
     const last = editor.getLine(to.line);
-    const edit = {from: editor.indexFromPos(from), text: text.join('\n')};
-    edit.length = editor.indexFromPos(to) - edit.from;
     if (splitsLetter(first, from.ch)) {
-        --edit.from;
-        ++edit.length;
-        edit.text = first[from.ch - 1] + edit.text;
+        from = {line: from.line, ch: from.ch - 1};
+        text = first[from.ch] + text;
     }
     if (splitsLetter(last, to.ch)) {
-        ++edit.length;
-        edit.text += last[to.ch];
+        text += last[to.ch];
+        to = {line: to.line, ch: to.ch + 1};
     }
-    return edit;
+    change.update(from, to, text.replace(/\p{Surrogate}/gu, '').split('\n'));
 }
 
 export default class Binding {
@@ -29,12 +30,21 @@ export default class Binding {
         this.editor = editor;
         this.shared = shared;
         this.edits = [];
-        // The place of a change is known before it, and it has happened once the operation is over.
+        // The place of a change is known before it, and all of an operation have happened when the first is
+        // told of. The editor paints after that.
         editor.on('beforeChange', (_, change) => {
-            if (change.origin !== Shared)
-                this.edits.push(editOf(editor, change));
+            if (change.origin === Shared)
+                return;
+            takeWholeLetters(editor, change);
+            if (shared.text.length + change.text.reduce((sum, line) => sum + line.length, 0) > MostLetters) {
+                change.cancel();
+                return;
+            }
+            const from = editor.indexFromPos(change.from);
+            this.edits.push(
+                {from, length: editor.indexFromPos(change.to) - from, text: change.text.join('\n')});
         });
-        editor.on('changes', () => {
+        editor.on('change', () => {
             const edits = this.edits;
             this.edits = [];
             if (edits.length)
@@ -42,14 +52,10 @@ export default class Binding {
         });
     }
 
-    // delta: null when it is another text.
+    // delta: null when it is another text. Returns the place of the last change.
     apply(delta) {
-        this.editor.operation(() => {
-            if (delta)
-                this.#change(delta);
-            else
-                this.#replace(this.shared.toString());
-        });
+        return this.editor.operation(() =>
+            delta ? this.#change(delta) : this.#replace(this.shared.toString()));
     }
 
     // Who writes where another one has just written stays before that, so that words stay whole.
@@ -82,6 +88,7 @@ export default class Binding {
             editor.setSelections(places.map(([anchor, head]) =>
                 ({anchor: editor.posFromIndex(anchor), head: editor.posFromIndex(head)})), null, {scroll: false});
         }
+        return index;
     }
 
     // Only what differs: the rest keeps its place on the screen.
@@ -98,5 +105,6 @@ export default class Binding {
             editor.replaceRange(text.slice(start, text.length - end), editor.posFromIndex(start),
                 editor.posFromIndex(present.length - end), Shared);
         }
+        return start;
     }
 }

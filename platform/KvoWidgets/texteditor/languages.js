@@ -4,9 +4,12 @@ import 'modes'; // all of them; made when building
 
 const PlainText = 'Plain Text';
 
+// Where the first one that the editor knows is not what people use.
+const UsualSuffixes = {LaTeX: 'tex', Markdown: 'md', Pascal: 'pas', Python: 'py', SystemVerilog: 'sv'};
+
 // Names with the suffix of a new file, in order.
 export const languages = CodeMirror.modeInfo
-    .map(({name, ext = []}) => [name, ext[0] || ''])
+    .map(({name, ext = []}) => [name, UsualSuffixes[name] || ext[0] || ''])
     .sort(([name], [other]) => name.localeCompare(other, 'en'));
 
 export function languageOf(suffix) {

@@ -4,6 +4,7 @@
 #include "imagewindows/picturefetcher.h"
 #include "imagewindows/unsavedboards.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "writingtools.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
@@ -36,6 +37,7 @@ ExamImageEditorWidget::ExamImageEditorWidget(
         setAttribute(Qt::WA_ShowModal);
         setWindowFlag(Qt::FramelessWindowHint);
         setAttribute(Qt::WA_TranslucentBackground);
+        toolBar()->setTools(new WritingTools(toolBar())); // modal: the class can't lend its own
     }
 
     QMap<QString, QVariant> params;
@@ -66,14 +68,30 @@ void ExamImageEditorWidget::applyFileInfoAndShow(
 
 // --- The list
 
-void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdit, bool)
+void ExamImageEditorWidget::reloadImages(
+    const QString &examJson, bool enableEdit, bool, const QString &requester, const QVariant &bridge)
 {
     const QJsonDocument exam = QJsonDocument::fromJson(examJson.toUtf8());
     if (!exam.isObject()) {
         qInfo() << "parse json error!";
         return;
     }
-    whenSaved([=] { takeList(exam.object(), enableEdit); });
+    whenSaved([=] {
+        setRequester(requester, bridge);
+        takeList(exam.object(), enableEdit);
+    });
+}
+
+// Each page gets what was saved for it.
+void ExamImageEditorWidget::setRequester(const QString &fileId, const QVariant &bridge)
+{
+    if (fileId.isEmpty())
+        return;
+    if (fileId != m_exam.requester)
+        report();
+    m_exam.requester = fileId;
+    if (bridge.isValid())
+        m_exam.bridgeContext = QSharedPointer<OpaqueCommonPod>::create(bridge);
 }
 
 void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)

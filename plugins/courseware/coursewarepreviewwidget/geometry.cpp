@@ -2,8 +2,8 @@
 
 #include "coursewarepreviewwidget.h"
 
+#include "common/gesturegeometry.h"
 #include "common/repolish.h"
-#include "gesturegeometry.h"
 #include "ui_coursewarepreviewwidget.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>

@@ -144,6 +144,15 @@ QWidget *ImageToolBar::separator(const QSize &size)
     return line;
 }
 
+void ImageToolBar::setTools(QWidget *tools)
+{
+    const int last = m_row->count() - 1;
+    if (m_row->itemAt(last)->spacerItem())
+        delete m_row->takeAt(last);
+    tools->setFixedWidth(GroupWidth);
+    m_row->addWidget(tools);
+}
+
 void ImageToolBar::setScale(double scale)
 {
     scaleBtn->setText(QString::number(qRound(scale * 100)) + QLatin1Char('%'));

@@ -25,6 +25,8 @@ public:
     // One of the two shows: fitting the picture, or its original size.
     void setRestoreBtnVisible(bool visible);
     void setAuthority(bool authority);
+    // On the right, where the bar keeps as much room as its left side takes.
+    void setTools(QWidget *tools);
 
     // Null where the bar has none.
     QToolButton *switchBtn = nullptr; // changes the sides of the row

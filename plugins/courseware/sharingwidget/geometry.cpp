@@ -1,5 +1,7 @@
 #include "sharingwidget.h"
 
+#include "common/gesturegeometry.h"
+
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
@@ -415,41 +417,14 @@ QRect SharingWidget::getValidScaleArea() const
 
 void SharingWidget::onScalePanned(QPoint delta)
 {
-    if (!isScaling())
-        return;
-    const QRect allowed = getValidScaleArea();
-    QRect rect = geometry().translated(delta);
-    if (rect.left() < allowed.left())
-        rect.moveLeft(allowed.left());
-    else if (rect.right() > allowed.right())
-        rect.moveRight(allowed.right());
-    if (rect.top() < allowed.top())
-        rect.moveTop(allowed.top());
-    else if (rect.bottom() > allowed.bottom())
-        rect.moveBottom(allowed.bottom());
-    setGeometry(rect);
+    if (isScaling())
+        setGeometry(panned(geometry(), delta, getValidScaleArea()));
 }
 
 void SharingWidget::onScaleUpdated(double scaleH, double scaleV)
 {
-    if (!isScaling())
-        return;
-    // The minimum size wins over the allowed rectangle.
-    const QRect allowed = getValidScaleArea();
-    QRect rect(QPoint(),
-        QSize(int(width() * scaleH), int(height() * scaleV))
-            .boundedTo(allowed.size())
-            .expandedTo(minimumSize()));
-    rect.moveCenter(geometry().center());
-    if (rect.left() < allowed.left())
-        rect.setLeft(allowed.left());
-    else if (rect.right() > allowed.right())
-        rect.setRight(allowed.right());
-    if (rect.top() < allowed.top())
-        rect.setTop(allowed.top());
-    else if (rect.bottom() > allowed.bottom())
-        rect.setBottom(allowed.bottom());
-    setGeometry(rect);
+    if (isScaling())
+        setGeometry(scaled(geometry(), scaleH, scaleV, minimumSize(), getValidScaleArea()));
 }
 
 void SharingWidget::onScaleEnded()

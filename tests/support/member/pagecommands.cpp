@@ -46,7 +46,8 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
         QTest::keyClick(page, c.toLatin1());
     const QKeySequence key(arguments.value(QStringLiteral("key")).toString());
     if (!key.isEmpty())
-        QTest::keyClick(page, Qt::Key(key[0]));
+        QTest::keyClick(page, Qt::Key(key[0] & ~Qt::KeyboardModifierMask),
+            Qt::KeyboardModifiers(key[0] & Qt::KeyboardModifierMask));
     return QJsonValue(true);
 });
 

@@ -56,10 +56,11 @@ private:
     void connectPage();
     void createPreviewControls();
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
-    void download();
+    void fetchText();
     void onDownloaded(const QByteArray &bytes);
     bool takeBack(); // the page of a window that went with its connection
     void onHtmlReady();
+    void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);
     void onSendPalette(const QString &status, bool sendBack);
@@ -69,10 +70,12 @@ private:
     enum SaveReason { SaveButton, PreviewButton };
     bool isPrivileged() const { return m_isTeacher || m_isTeacherAssistant; }
     void initSaveButton();
+    // Later, as long as this window lives: its page may live longer.
+    void withText(const std::function<void(const QString &text)> &handler);
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
     void saveNewFile(const QString &text);
-    void saveToFolder(const QString &path, const QString &text);
+    void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(
@@ -95,7 +98,8 @@ private:
     FileConversion *m_conversion;
 
     QString m_codeFileUrl;
-    QString m_paletteStatus; // the page's last state, of this member or another one
+    QString m_paletteStatus; // the last state of a page, of this member's or another's
+    quint64 m_paletteUid = 0; // whose
     QList<QByteArray> m_antMoveList; // for the next message
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch

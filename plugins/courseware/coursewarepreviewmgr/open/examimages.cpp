@@ -9,6 +9,7 @@
 
 #include <QDebug>
 #include <QJsonDocument>
+#include <QScreen>
 
 void CoursewarePreviewMgr::openExamImageEditor(QString json, bool, QWidget *)
 {
@@ -19,14 +20,20 @@ void CoursewarePreviewMgr::openExamImageEditor(QString json, bool, QWidget *)
     if (m_examImagesPreview)
         return;
 
-    constexpr QSize OpeningSize(960, 640);
+    constexpr QSize OpeningSize(960, 680);
     m_examImagesPreview = new ExamImageEditorWidget(false, nullptr, {});
     m_examImagesPreview->setAttribute(Qt::WA_DeleteOnClose);
     m_examImagesPreview->applyFileInfoAndShow(QStringLiteral("ExamImage-preview"),
         trId("ID_buttonaddimage_Image"), QRect(QPoint(), OpeningSize), true);
+    // No classroom gives it a place: its room is the screen.
+    const QRect screen = m_examImagesPreview->screen()->availableGeometry();
+    m_examImagesPreview->setValidArea(screen);
+    m_examImagesPreview->setMaximum(false);
+    m_examImagesPreview->resize(OpeningSize.boundedTo(screen.size()));
     m_examImagesPreview->reloadImages(json, true, false);
     connect(m_examImagesPreview, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, this,
         [this](const QJsonObject &report) { emit signalCommitExamEditImgs(report); });
+    connect(m_examImagesPreview, &SharingWidget::widgetClose, m_examImagesPreview, &QWidget::close);
     closeWithParent(m_examImagesPreview);
     showPreviewCentered(m_examImagesPreview);
     m_examImagesPreview->raise();

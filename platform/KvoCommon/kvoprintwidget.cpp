@@ -1,0 +1,144 @@
+#include "kvoprintwidget.h"
+
+#include "printjob.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/waitingbar.h>
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPdfDocument>
+#include <QPrinterInfo>
+#include <QPushButton>
+
+KvoPrintWidget::KvoPrintWidget(QWidget *parent)
+    : QWidget(parent)
+    , m_text(new QLabel(this))
+    , m_bar(new WaitingBar(this))
+    , m_printers(new QComboBox(this))
+    , m_cancel(new QPushButton(this))
+    , m_print(new QPushButton(qtTrId("ID_Print"), this))
+    , m_downloader(new FileDownloader(this))
+{
+    m_text->setWordWrap(true);
+    m_text->setFixedWidth(320);
+    m_print->setDefault(true);
+    m_cancel->setAutoDefault(false);
+    connect(m_cancel, &QPushButton::clicked, this, [this] {
+        m_job.reset();
+        emit signalCancelPrint();
+    });
+    connect(m_print, &QPushButton::clicked, this, &KvoPrintWidget::print);
+
+    m_downloader->setFileLocation(documentPath());
+    connect(m_downloader, &FileDownloader::finished, this, &KvoPrintWidget::offerPrinters);
+    connect(m_downloader, &FileDownloader::error, this, &KvoPrintWidget::setPrintFailed);
+
+    auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(8);
+    buttons->addStretch();
+    buttons->addWidget(m_cancel);
+    buttons->addWidget(m_print);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(24, 12, 24, 20);
+    layout->setSpacing(16);
+    layout->addWidget(m_text);
+    layout->addWidget(m_bar);
+    layout->addWidget(m_printers);
+    layout->addLayout(buttons);
+    setState(Preparing);
+}
+
+KvoPrintWidget::~KvoPrintWidget() = default;
+
+QString KvoPrintWidget::documentPath() const
+{
+    return m_folder.filePath(QStringLiteral("document.pdf"));
+}
+
+void KvoPrintWidget::setState(State state)
+{
+    static constexpr const char *Texts[] = {
+        "ID_PrintPanel_Preparing", "ID_PrintPanel_Choose", "ID_PrintPanel_Printing", "ID_PrintPanel_Failed"};
+    m_state = state;
+    m_text->setText(qtTrId(Texts[state]));
+    m_bar->setVisible(state == Preparing || state == Printing);
+    m_printers->setVisible(state == Choosing);
+    m_print->setVisible(state == Choosing);
+    m_cancel->setText(qtTrId(state == Failed ? "ID_Ok" : "ID_Cancel"));
+}
+
+void KvoPrintWidget::startPrintTimer()
+{
+    if (m_state == Preparing)
+        m_bar->start();
+}
+
+void KvoPrintWidget::stopPrintTimer()
+{
+    m_bar->stop();
+    m_job.reset();
+}
+
+void KvoPrintWidget::startPrint(const QUrl &document)
+{
+    m_name = QFileInfo(document.fileName()).completeBaseName();
+    m_downloader->setTargetUrl(document);
+    m_downloader->startDownload();
+}
+
+void KvoPrintWidget::setPrintFailed()
+{
+    m_bar->stop();
+    setState(Failed);
+}
+
+void KvoPrintWidget::offerPrinters()
+{
+    if (QPdfDocument().load(documentPath()) != QPdfDocument::NoError) {
+        setPrintFailed();
+        return;
+    }
+
+    m_bar->stop();
+    m_printers->addItems(QPrinterInfo::availablePrinterNames());
+    m_printers->setCurrentText(QPrinterInfo::defaultPrinterName());
+    m_printers->addItem(qtTrId("ID_PrintPanel_File"));
+    setState(Choosing);
+    m_print->setFocus();
+}
+
+void KvoPrintWidget::print()
+{
+    const bool intoFile = m_printers->currentIndex() == m_printers->count() - 1;
+    QString path;
+    if (intoFile) {
+        const QString name = m_name.isEmpty() ? QStringLiteral("document") : m_name;
+        const QPointer<KvoPrintWidget> self = this;
+        path = QFileDialog::getSaveFileName(this, qtTrId("ID_PrintPanel_File"),
+            KvoSettings::instance()->getSaveAsFilesPath() + QLatin1Char('/') + name + QStringLiteral(".pdf"),
+            QStringLiteral("PDF (*.pdf)"));
+        if (!self || path.isEmpty())
+            return;
+        if (QFileInfo(path).suffix().isEmpty())
+            path += QStringLiteral(".pdf");
+    }
+
+    setState(Printing);
+    m_bar->setValue(0);
+    m_job = std::make_unique<PrintJob>(
+        documentPath(), intoFile ? QString() : m_printers->currentText(), path, nullptr);
+    connect(m_job.get(), &PrintJob::progress, this, [this](int page, int pageCount) {
+        m_bar->setRange(0, pageCount);
+        m_bar->setValue(page);
+    });
+    connect(m_job.get(), &PrintJob::finished, this, [this](bool success) {
+        if (success)
+            emit signalSucessPrint();
+        else
+            emit signalErrorPrint();
+    });
+}

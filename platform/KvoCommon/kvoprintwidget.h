@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QTemporaryDir>
+#include <QWidget>
+
+#include <memory>
+
+class FileDownloader;
+class PrintJob;
+class QComboBox;
+class QLabel;
+class QPushButton;
+class QUrl;
+class WaitingBar;
+
+// Prints a PDF file: waits until the caller knows where it lies, fetches it, and lets the user choose a
+// printer or a file to print into. The caller shows it and takes it away.
+class KvoPrintWidget final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit KvoPrintWidget(QWidget *parent);
+    ~KvoPrintWidget() override;
+
+    // While the file is being prepared.
+    void startPrintTimer();
+    void stopPrintTimer(); // the user isn't waiting any more
+
+    void startPrint(const QUrl &document);
+    void setPrintFailed(); // there is nothing to print
+
+signals:
+    void signalCancelPrint();
+    void signalSucessPrint();
+    void signalErrorPrint(); // the printer failed, or the file could not be written
+
+private:
+    enum State { Preparing, Choosing, Printing, Failed };
+    void setState(State state);
+    QString documentPath() const;
+    void offerPrinters();
+    void print();
+
+    State m_state;
+    QLabel *m_text;
+    WaitingBar *m_bar;
+    QComboBox *m_printers; // the last entry: into a file
+    QPushButton *m_cancel;
+    QPushButton *m_print;
+
+    const QTemporaryDir m_folder;
+    FileDownloader *m_downloader;
+    QString m_name; // of the file, as the cloud calls it
+    std::unique_ptr<PrintJob> m_job;
+};

@@ -1,0 +1,114 @@
+#include "printjob.h"
+
+#include <KvoBase/wholefile.h>
+
+#include <QPageSize>
+#include <QPainter>
+#include <QPdfDocument>
+#include <QPdfWriter>
+#include <QPrinter>
+#include <QSaveFile>
+#include <QThread>
+
+namespace {
+
+constexpr int Resolution = 300; // dots per inch
+constexpr double PointsPerInch = 72;
+
+// Notices when only a part was written, which the writer of the PDF file doesn't.
+class CheckedFile final : public QSaveFile
+{
+public:
+    using QSaveFile::QSaveFile;
+
+    bool commitAll() { return m_isWhole && WholeFile::commit(*this); }
+
+protected:
+    qint64 writeData(const char *data, qint64 size) override
+    {
+        const qint64 written = QSaveFile::writeData(data, size);
+        m_isWhole = m_isWhole && written == size;
+        return written;
+    }
+
+private:
+    bool m_isWhole = true;
+};
+
+// A file's pages are as large as the document's, a printer's as its paper.
+void setPage(QPdfWriter &writer, const QSizeF &points)
+{
+    writer.setPageSize(QPageSize(points, QPageSize::Point, QString(), QPageSize::ExactMatch));
+}
+
+void setPage(QPrinter &printer, const QSizeF &points)
+{
+    printer.setPageOrientation(
+        points.width() > points.height() ? QPageLayout::Landscape : QPageLayout::Portrait);
+}
+
+} // namespace
+
+PrintJob::PrintJob(const QString &document, const QString &printer, const QString &path, QObject *parent)
+    : QObject(parent)
+    , m_thread(QThread::create([=] {
+        const bool success = print(document, printer, path);
+        if (!m_isStopped)
+            emit finished(success);
+    }))
+{
+    m_thread->start();
+}
+
+PrintJob::~PrintJob()
+{
+    m_isStopped = true;
+    m_thread->wait();
+}
+
+bool PrintJob::print(const QString &document, const QString &printerName, const QString &path)
+{
+    if (!printerName.isEmpty()) {
+        QPrinter printer;
+        printer.setPrinterName(printerName);
+        printer.setResolution(Resolution);
+        return printer.isValid() && printPages(document, printer)
+            && printer.printerState() != QPrinter::Error;
+    }
+
+    CheckedFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        return false;
+    QPdfWriter writer(&file);
+    writer.setResolution(Resolution);
+    writer.setPageMargins({});
+    return printPages(document, writer) && file.commitAll();
+}
+
+template <class Device>
+bool PrintJob::printPages(const QString &document, Device &device)
+{
+    QPdfDocument pages;
+    if (pages.load(document) != QPdfDocument::NoError || pages.pageCount() == 0)
+        return false;
+
+    QPainter painter;
+    for (int page = 0; page < pages.pageCount(); ++page) {
+        const QSizeF points = pages.pageSize(page);
+        setPage(device, points);
+        const bool isReady = page == 0 ? painter.begin(&device) : device.newPage();
+        if (!isReady)
+            return false;
+
+        const QSize paper(device.width(), device.height());
+        const QSize size = (points * Resolution / PointsPerInch).toSize().scaled(paper, Qt::KeepAspectRatio);
+        QImage picture(size, QImage::Format_RGB32);
+        picture.fill(Qt::white);
+        QPainter(&picture).drawImage(0, 0, pages.render(page, size));
+        painter.drawImage((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2, picture);
+        if (m_isStopped)
+            return false;
+        emit progress(page + 1, pages.pageCount());
+    }
+    return painter.end();
+}

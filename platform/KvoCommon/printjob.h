@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QObject>
+#include <QString>
+
+#include <atomic>
+#include <memory>
+
+class QThread;
+
+// Prints a PDF file on a thread of its own. Its end stops the printing, after the page in hand.
+class PrintJob final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // printer: its name; empty: into the PDF file at that path, which appears when it is whole.
+    PrintJob(const QString &document, const QString &printer, const QString &path, QObject *parent);
+    ~PrintJob() override;
+
+signals:
+    void progress(int page, int pageCount);
+    void finished(bool success);
+
+private:
+    bool print(const QString &document, const QString &printer, const QString &path);
+    template <class Device>
+    bool printPages(const QString &document, Device &device);
+
+    std::atomic<bool> m_isStopped{false};
+    const std::unique_ptr<QThread> m_thread;
+};
