@@ -2,6 +2,7 @@
 
 #include "classroomwindow.h"
 #include "fileswindow.h"
+#include "homeworkboards.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
 #include "webapplist.h"
@@ -22,7 +23,6 @@
 
 #include <QApplication>
 #include <QCryptographicHash>
-#include <QEventLoopLocker>
 #include <QFileInfo>
 #include <QScreen>
 #include <QtEndian>
@@ -121,8 +121,12 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
-    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>()) {
         files->setParentWidget(m_window.get());
+        m_homeworkBoards = std::make_unique<HomeworkBoards>(*files);
+        QObject::connect(
+            m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(), &ClassroomWindow::showNotice);
+    }
     m_window->setFiles(m_disk.listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
@@ -130,7 +134,6 @@ QString Client::start()
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
     saveFilesToDisk();
-    handInHomework();
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
@@ -172,33 +175,6 @@ void Client::saveFilesToDisk()
     };
     QObject::connect(
         KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
-}
-
-// Boards that the user has written on. The program stays until they are in the cloud.
-void Client::handInHomework()
-{
-    const auto *files = Extension::instance()->getObject<ICoursewareMgr>();
-    if (!files)
-        return;
-    const auto handIn = [window = QPointer<ClassroomWindow>(m_window.get())](
-                            const QString &fileId, const QString &path, const QString &copy) {
-        const auto onAnswer
-            = [=, stay = std::make_shared<QEventLoopLocker>(), name = QFileInfo(path).fileName()](
-                  const QString &, int networkError, int errorNo, const QString &) {
-                  const bool isSaved = networkError == 0 && errorNo == 1;
-                  if (isSaved) {
-                      QFile::remove(path);
-                      QFile::remove(copy);
-                  }
-                  if (window)
-                      window->showNotice(
-                          qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn").arg(name));
-              };
-        QString taskId;
-        FileUploadManager::instance()->requestEditFileOnline(
-            taskId, fileId.toULongLong(), 0, path, 0, 0, 0, onAnswer);
-    };
-    QObject::connect(files, &ICoursewareMgr::signalSaveHomeworkEdb, m_window.get(), handIn);
 }
 
 QString Client::openCloud()

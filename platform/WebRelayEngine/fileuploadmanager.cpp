@@ -11,6 +11,7 @@
 #include <async/qtfuture.h>
 
 #include <QBuffer>
+#include <QtConcurrent>
 #include <QTemporaryDir>
 
 namespace {
@@ -107,20 +108,21 @@ bool FileUploadManager::requestUploadExamFile(
 QFuture<QString> FileUploadManager::uploadBlackboardPicture(const QPixmap &picture)
 {
     const auto address = KvoFuture::deferred<QString>();
-    const QTemporaryDir folder; // read before upload() returns
-    const QString path = folder.filePath(QStringLiteral("blackboard.png"));
-    QByteArray png;
-    QBuffer buffer(&png);
-    if (!picture.save(&buffer, "PNG") || !WholeFile::write(path, png))
-        return address.future();
-
-    QString taskId;
-    upload(taskId, CloudApi::UploadBlackboardPicture, {}, path,
-        [address](const QString &, const QJsonObject &data, int networkError, int errorNo, const QString &) {
-            const QString path = data.value(QLatin1String("path")).toString();
-            if (networkError == 0 && errorNo == 1 && !path.isEmpty())
-                address.complete(
-                    KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
-        });
+    const auto onAnswer = [address](const QString &, const QJsonObject &data, int networkError, int errorNo,
+                              const QString &) {
+        const QString path = data.value(QLatin1String("path")).toString();
+        if (networkError == 0 && errorNo == 1 && !path.isEmpty())
+            address.complete(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
+    };
+    // Boards of many pages take a second.
+    QtConcurrent::run([image = picture.toImage(), onAnswer] {
+        const QTemporaryDir folder; // read before upload() returns
+        const QString path = folder.filePath(QStringLiteral("blackboard.png"));
+        QByteArray png;
+        QBuffer buffer(&png);
+        QString taskId;
+        if (image.save(&buffer, "PNG") && WholeFile::write(path, png))
+            upload(taskId, CloudApi::UploadBlackboardPicture, {}, path, onAnswer);
+    });
     return address.future();
 }

@@ -4,12 +4,14 @@
 #include "support/widgetaudit.h"
 
 #include <cloud/coursewarefolder.h>
+#include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
+#include <shell/homeworkboards.h>
 #include <WebShare/kvosharewidget.h>
 
 #include <QDialogButtonBox>
@@ -128,6 +130,8 @@ private slots:
     void savesAsSomethingElse();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
+    void handsInHomework_data();
+    void handsInHomework();
 
 private:
     // fileId, name: in place of the sample's. answers: to what it asks first.
@@ -612,6 +616,35 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     takePicture(user->editor(), "downloaded");
+}
+
+void TestBoardSaving::handsInHomework_data()
+{
+    QTest::addColumn<int>("server");
+    QTest::newRow("taken") << int(There);
+    QTest::newRow("refused") << int(Refuses);
+}
+
+// The desktop uploads it, and clears what the editor has left.
+void TestBoardSaving::handsInHomework()
+{
+    QFETCH(int, server);
+    CoursewarePreviewMgr manager;
+    const HomeworkBoards desktop(manager);
+    const QSignalSpy notices(&desktop, &HomeworkBoards::notice);
+    const QByteArray before = savedContent(Homework);
+
+    const auto user = openToEdit(Homework);
+    connect(user->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
+        &ICoursewareMgr::signalSaveHomeworkEdb);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    setServer(Server(server));
+    user->press("closeBtn");
+    QTRY_COMPARE(notices.size(), 1);
+    QCOMPARE(savedContent(Homework) != before, server == There);
+    QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
 }
 
 int main(int argc, char *argv[])

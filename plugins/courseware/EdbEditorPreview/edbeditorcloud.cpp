@@ -81,7 +81,7 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
     }
 
     const bool isOrganisations = savesToOrganisation();
-    m_folderName
+    const QString disk
         = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
@@ -90,7 +90,7 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
             if (!isOrganisations)
                 m_folderId = 0;
         }
-        // The first one is the disk itself.
+        m_folderName = disk; // the first one is the disk itself
         const QJsonArray path = isFound ? response->getDataJsonArray() : QJsonArray();
         for (int i = 1; i < path.size(); ++i) {
             const QString name = path.at(i).toObject().value(QLatin1String("folderName")).toString();
