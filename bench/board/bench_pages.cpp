@@ -29,6 +29,8 @@
 
 namespace {
 
+using ::tell;
+
 bool tell(const char *what, const Times &times)
 {
     return tell(what, times.slow, Frame);

@@ -61,7 +61,7 @@ QStringList filesBelow(const QDir &folder)
 SaveEdbFileWithCheckRepeat *dialogOf(const BoardUser &user)
 {
     auto *dialog = user.editor() ? user.editor()->findChild<SaveEdbFileWithCheckRepeat *>() : nullptr;
-    return dialog && dialog->isVisible() ? dialog : nullptr;
+    return dialog && QTest::qWaitForWindowExposed(dialog) ? dialog : nullptr;
 }
 
 void pressIn(QWidget *dialog, const char *button)
