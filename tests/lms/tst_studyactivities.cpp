@@ -124,6 +124,15 @@ void TestStudyActivities::explainingGoesRound()
     teacher.press("Discuss");
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QVERIFY(teacher.worksIn(Explaining));
+    clara.ask("pen");
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{60, 200}, QJsonArray{200, 230}, QJsonArray{340, 200}}}});
+    clara.ask("pen", {{"on", false}});
+    const auto haveInk = [&](bool expected) {
+        return teacher.ask("hasInk") == expected && assistant.ask("hasInk") == expected
+            && student.ask("hasInk") == expected;
+    };
+    WAIT_FOR(haveInk(true));
 
     teacher.press("Let explain", "Ines");
     WAIT_FOR(assistant.worksIn(Explaining));
@@ -138,8 +147,12 @@ void TestStudyActivities::explainingGoesRound()
     student.press("Give back");
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+    QVERIFY(haveInk(true));
+    clara.takePicture("strokes");
     teacher.press("Back to the course");
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing) && haveInk(false));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.
@@ -224,6 +237,10 @@ void TestStudyActivities::pageOpensWindows()
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
     teacher.press("Open", "Map");
     WAIT_FOR(map.script("document.title") == "Map" && Activity(mia, "SubStudyActivity").watches(Overview));
+
+    const QJsonArray place = clara.window("SubStudyActivity").value("area").toArray();
+    QVERIFY(place.at(2) == 620 && place.at(3) == 420);
+    WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
 
     // The page that asked gets the pictures back, not the one below it.
     const char editor[] = "StudyActivityImage";
