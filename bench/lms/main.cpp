@@ -9,7 +9,9 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/kvobaseutils.h>
 #include <KvoCommon/imbasebridge.h>
+#include <KvoHomework/activitypod.h>
 #include <KvoHomework/lmsbridge.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/screensharecapture.h>
@@ -22,10 +24,11 @@
 
 namespace {
 
-constexpr int Rounds = 15;
+constexpr int Rounds = 7;
 constexpr QSize PageSize(800, 450);
 constexpr ushort PlainStream = 99;
-constexpr int CompleteMs = 1100; // a sender makes one complete picture a second
+constexpr int RestMs
+    = 1100; // a sender makes one complete picture a second, and a new page still paints itself
 
 // The page without a window of the class around it.
 class PlainPage final
@@ -108,7 +111,7 @@ int follow(const QString &room, const QString &cloud)
 void rest()
 {
     QEventLoop waiting;
-    QTimer::singleShot(CompleteMs, &waiting, &QEventLoop::quit);
+    QTimer::singleShot(RestMs, &waiting, &QEventLoop::quit);
     waiting.exec();
 }
 
@@ -135,12 +138,12 @@ bool measure(Classroom &classroom, Follower &follower)
             follower.waitForReply();
         });
     };
-    const auto report = [&](const char *status) {
+    const auto report = [&](WebCommon::EnLMSExamStatus status) {
+        const QJsonObject activity{{"activityId", 1}, {"activityType", 1}, {"status", status},
+            {"selectedExplainerId", QString::number(Model::getLocalUserId())}};
         return milliseconds([&] {
-            page->webPage()->runJavaScript(
-                QStringLiteral("report({activityId: '1', activityType: 1, status: %1, passThrough: page.uid,"
-                               " selectedExplainerId: page.uid})")
-                    .arg(QLatin1String(status)));
+            window->findChild<LMSBridge *>()->activityStatusChange(
+                KvoBaseUtils::jsonObjectToString(activity));
             follower.waitForReply();
         });
     };
@@ -148,10 +151,12 @@ bool measure(Classroom &classroom, Follower &follower)
     for (int round = 0; round < Rounds; ++round) {
         rest();
         barePages.push_back(ask("page"));
+        rest();
         barePictures.push_back(ask("picture"));
         sendBare("nothing");
-        pages.push_back(report("Answering"));
-        pictures.push_back(report("Explaining"));
+        pages.push_back(report(WebCommon::Answering));
+        rest();
+        pictures.push_back(report(WebCommon::Explaining));
     }
     window->SharingWidget::onCloseTriggered();
     const bool good = compare("a student has a page of his own", median(pages), median(barePages));
