@@ -1,6 +1,7 @@
 #include "testsharewidget.h"
 
 #include "common/statusbytes.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -20,10 +21,15 @@ std::function<void()> TestShareWidget::whileOpening;
 
 void TestShareWidget::enterKind()
 {
-    WindowFactory::add(Type,
+    WindowFactory::add(Type, {},
         [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
     WindowFactory::addExtended(
         Type, ListData::Spreadsheet, [](const FileKey &key) { return new TestShareWidget(key, nullptr); });
+    FileOpeners::addType(QStringLiteral("kvo-pages"), {QStringLiteral("PAGES")},
+        [](const ResolvedFile &file, const QString &) {
+            if (file.opener.canOpenNew(file.id))
+                open(file.manager(), file.id, file.name);
+        });
 }
 
 TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type)

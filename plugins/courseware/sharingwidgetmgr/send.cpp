@@ -1,3 +1,4 @@
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -80,13 +81,13 @@ void SharingWidgetMgr::sendClearExtendSharingInfo(const QString &fileId)
 
 void SharingWidgetMgr::sendCloseWebShareMole()
 {
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("browser")), {});
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("MultBrowser")), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::Browser), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::PracticeBrowser), {});
 }
 
 void SharingWidgetMgr::sendCloseMirrorMole()
 {
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("KvoScreenMirror")), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::Casting), {});
 }
 
 // Goes out whoever has the authority: whoever calls this has decided.

@@ -1,5 +1,6 @@
 #include "sharingwidgetmgr.h"
 
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "tabstyle.h"
 #include "ui_sharingwidgetmgr.h"
@@ -146,7 +147,7 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
 SharingWidget *SharingWidgetMgr::getPptVideoWidget() const
 {
     for (SharingWidget *window : m_windows.windows()) {
-        if (window->fileId().startsWith(QLatin1String("ppt_video_id")))
+        if (window->fileId().startsWith(WindowIds::SlideVideo))
             return window;
     }
     return nullptr;

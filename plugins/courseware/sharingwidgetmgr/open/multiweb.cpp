@@ -4,18 +4,18 @@
 
 #include "common/classroles.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
 
 namespace {
 
-const QString PracticeId = QStringLiteral("MultBrowser"); // a class has one
-
 MultWebShareWidget *practiceWindow(const SharingWidgetMgr *manager)
 {
-    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(PracticeId));
+    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(WindowIds::PracticeBrowser));
 }
 
 void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, WebShowType webType,
@@ -28,7 +28,7 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     }
     if (!opener.hasAuthority())
         return;
-    if (SharingWidget *page = manager->getSharingWidget(QStringLiteral("browser")))
+    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
 
     MultWebShareWidget *open = practiceWindow(manager);
@@ -36,8 +36,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         = open && (!open->canOperationWidget() || (!isHideAddressBar && !open->isHideAddressBar()));
     if (open && !isReused)
         open->onCloseTriggered(); // refused while students practise
-    if (opener.checkExistAndMoveTop(PracticeId)) {
-        opener.setShowPosition(manager->getSharingWidget(PracticeId));
+    if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
+        opener.setShowPosition(manager->getSharingWidget(WindowIds::PracticeBrowser));
         return;
     }
 
@@ -47,11 +47,17 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     const bool isOpen = opener.openNewWindow(
         window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
             window->setUrlFrom(urlFrom);
-            window->init(PracticeId, area, url, isHideAddressBar, isLabPage);
+            window->init(WindowIds::PracticeBrowser, area, url, isHideAddressBar, isLabPage);
         });
     if (isOpen)
         window->sendNewFeatureNotice();
 }
+
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalEdxFile, [](const ResolvedFile &file, const QString &content) {
+        file.manager()->openMultWebShare(content, false, Edx);
+        file.restoreFromPackage();
+    });
 
 } // namespace
 
