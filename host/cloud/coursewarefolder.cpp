@@ -1,6 +1,8 @@
 #include "coursewarefolder.h"
 
 #include "cloudroute.h"
+#include "folderway.h"
+#include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoUtils/kvoutils.h>
@@ -50,12 +52,6 @@ const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 const QString RecordSuffix = QStringLiteral(".record");
-
-quint64 idOf(const QString &name)
-{
-    const QByteArray hash = QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Sha1);
-    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
-}
 
 quint64 askedId(const CloudRequest &request)
 {
@@ -127,10 +123,20 @@ QJsonObject plainRecord(const QString &name)
     return {};
 }
 
+QJsonObject keptRecord(const QString &path)
+{
+    return QJsonDocument::fromJson(contentOf(path + RecordSuffix)).object();
+}
+
+QString shownName(const QFileInfo &entry)
+{
+    return keptRecord(entry.filePath()).value(QStringLiteral("name")).toString(entry.fileName());
+}
+
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
-    QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
+    QJsonObject record = keptRecord(file.path);
     if (record.isEmpty())
         record = plainRecord(file.name);
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
@@ -151,7 +157,8 @@ CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &req
 // The requests differ in the name under which they expect the address.
 CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &requestPath)
 {
-    const QString path = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(file.name));
+    const QString path
+        = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(QFileInfo(file.path).fileName()));
     const QJsonObject data{
         {QStringLiteral("path"), path}, {QStringLiteral("filePath"), path}, {QStringLiteral("src"), path}};
     return requestPath == OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
@@ -202,21 +209,38 @@ CoursewareFolder CoursewareFolder::sample()
 CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
 {
     CoursewareFolder files(folder);
+    files.m_folders += OnlineDocument::folder();
     files.m_serviceFolders = samplesNamed(QStringLiteral("service"));
     return files;
 }
 
+quint64 CoursewareFolder::idOf(const QString &fileName)
+{
+    const QByteArray hash = QCryptographicHash::hash(fileName.toUtf8(), QCryptographicHash::Sha1);
+    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
+}
+
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
+{
+    QVector<File> listed = allFiles();
+    const auto isHidden
+        = [](const File &file) { return QFileInfo(file.path).fileName().startsWith(QLatin1Char('.')); };
+    listed.erase(std::remove_if(listed.begin(), listed.end(), isHidden), listed.end());
+    return listed;
+}
+
+QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 {
     QVector<File> files;
     QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
-        const QFileInfoList entries = QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot);
+        const QFileInfoList entries
+            = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
             if (entry.fileName().endsWith(RecordSuffix) || names.contains(entry.fileName()))
                 continue;
             names.insert(entry.fileName());
-            files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
+            files += File{idOf(entry.fileName()), shownName(entry), sizeOf(entry), entry.filePath()};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -260,10 +284,14 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
+    if (request.path == CloudApi::FindFile)
+        return findFile(request.fields.value(QStringLiteral("fileName")));
+    if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
+        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
-        const QVector<File> known = files();
+        const QVector<File> known = allFiles();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)
@@ -275,6 +303,17 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+// All folders share their files.
+CloudAnswer CoursewareFolder::findFile(const QString &name) const
+{
+    qint64 id = 0;
+    for (const File &file : files()) {
+        if (file.name == KvoUtils::toPathEscaped(name))
+            id = qint64(file.id);
+    }
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const

@@ -3,7 +3,6 @@
 #include "common/statusbytes.h"
 #include "excelextendform.h"
 #include "excelwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>
