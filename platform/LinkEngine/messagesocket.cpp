@@ -17,6 +17,10 @@ namespace {
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
 
+// Of the system. What lies there can't be overtaken: on a thin line it would hold up a turned page for
+// seconds.
+constexpr int SendBuffer = 16 * 1024;
+
 // Waiting for a slow reader.
 constexpr int MostPictures = 3;
 constexpr int MostSounds = 20;
@@ -50,6 +54,7 @@ MessageSocket::MessageSocket(int descriptor, QObject *parent)
     , m_writable(descriptor, QSocketNotifier::Write)
 {
     fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK);
+    setsockopt(descriptor, SOL_SOCKET, SO_SNDBUF, &SendBuffer, sizeof(SendBuffer));
     m_writable.setEnabled(false);
     connect(&m_readable, &QSocketNotifier::activated, this, &MessageSocket::readMore);
     connect(&m_writable, &QSocketNotifier::activated, this, &MessageSocket::writeMore);

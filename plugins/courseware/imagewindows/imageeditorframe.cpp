@@ -78,6 +78,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
     m_unsavedTurns.clear();
+    forgetSaved();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
@@ -130,6 +131,7 @@ void ImageEditorFrame::switchImage(int index)
 // Every picture has a board of its own. Who has saved it clears the one that he leaves.
 void ImageEditorFrame::goTo(int index)
 {
+    keepWithoutList();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     m_currentImageIndex = index;
@@ -197,7 +199,7 @@ void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(Sh
 
 void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
-    const QByteArray unsaved = isEnableEdit() && !picture.isLocked
+    const QByteArray unsaved = isEnableEdit() && !picture.isLocked && !m_savedHere.contains(currentMoleName())
         ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
         : QByteArray();
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
@@ -319,6 +321,7 @@ void ImageEditorFrame::giveWay()
 void ImageEditorFrame::follow(bool isSaved)
 {
     handBack();
+    forgetSaved();
     clearNewFeatureNotice();
     m_isListSet = m_enableEdit = m_givesWay = false;
     m_unsavedTurns.clear();

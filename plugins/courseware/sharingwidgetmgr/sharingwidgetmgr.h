@@ -431,6 +431,7 @@ private:
     // Messages.
     bool canReceive() const;
     QRect keptInView(QRect frame, const QMargins &shadow) const;
+    void bringIntoView(SharingWidget *window);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     enum class Rival { None, GivesWay, Wins };
