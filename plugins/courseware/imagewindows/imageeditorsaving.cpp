@@ -155,6 +155,7 @@ void ImageEditorFrame::onCloseTriggered()
 void ImageEditorFrame::closeUnasked()
 {
     m_isSettled = true;
+    keepWithoutList();
     clearNewFeatureNotice();
     beforeClose();
     forgetSaved();
