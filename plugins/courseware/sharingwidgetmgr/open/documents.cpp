@@ -12,7 +12,7 @@
 namespace {
 
 const bool registered
-    = WindowFactory::add(SharingWidget::DocumentEditor, {"edoc"}, [](const WindowFactory::Received &window) {
+    = WindowFactory::add(SharingWidget::DocumentEditor, {"edoc", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
           return new DocumentEditorWidget(FileKey(), window.manager);
       });
 
