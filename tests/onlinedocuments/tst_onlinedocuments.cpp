@@ -64,6 +64,7 @@ public:
 private slots:
     void initTestCase() { startCloud(0); }
     void classWritesANewOne();
+    void editsFitTogether();
     void nothingTypedIsLost();
     void scrollsTogether();
     void versionsAndDownloads();
@@ -108,6 +109,65 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(late.isReady());
     QCOMPARE(late.title(), "Our story.edoc");
     QCOMPARE(late.text(), teacher.text());
+}
+
+// Four who write at once, on slow lines and with answers that get lost: all have the same text in the end,
+// and every letter that nobody has taken out.
+void TestOnlineDocuments::editsFitTogether()
+{
+    const char *const simulation = R"(
+        (async () => {
+            const {default: SharedText} = await import('/client/document/sharedtext.js');
+            const {apply, between} = await import('/client/document/edits.js');
+            let seed = 1;
+            const below = limit => (seed = seed * 48271 % 2147483647) % limit;
+            for (let round = 0; round < 300; ++round) {
+                const log = [];
+                let letters = 0, text = '';
+                const numbers = {};
+                const writers = [0, 1, 2, 3].map(i => ({shared: new SharedText(`test ${i}`, {}), shown: ''}));
+                const exchange = (writer, isLost) => {
+                    const {revision, news} = {revision: writer.shared.revision, news: writer.shared.news};
+                    if (news && revision === log.length && !(news.number <= numbers[news.client])) {
+                        text = apply(text, news.edit);
+                        numbers[news.client] = news.number;
+                        log.push(JSON.parse(JSON.stringify(news)));
+                    }
+                    if (!isLost) {
+                        for (const edit of writer.shared.take({revision: log.length, changes: log.slice(revision)}))
+                            writer.shown = apply(writer.shown, edit);
+                    }
+                };
+                for (let step = 0; step < 60; ++step) {
+                    const writer = writers[below(4)];
+                    if (below(3)) {
+                        const at = below(writer.shown.length + 1);
+                        const gone = round % 2 ? below(4) : 0;
+                        const isNew = below(4) > 0;
+                        const next = writer.shown.slice(0, at) + (isNew ? 'ab😀'.slice(0, 1 + below(2)) : '')
+                            + writer.shown.slice(at + gone);
+                        letters += next.length - writer.shown.length;
+                        writer.shared.write(between(writer.shown, next, at + (isNew ? 1 : 0)));
+                        writer.shown = next;
+                    } else {
+                        exchange(writer, below(4) === 0);
+                    }
+                }
+                for (let i = 0; i < 40; ++i)
+                    exchange(writers[i % 4], false);
+                if (writers.some(({shown}) => shown !== text) || (round % 2 === 0 && text.length !== letters))
+                    return `round ${round}: ${JSON.stringify([text, letters, ...writers.map(({shown}) => shown)])}`;
+            }
+            return 'equal';
+        })().catch(String).then(result => { window.result = result; });
+        1)";
+    TestMember clara(0, *m_cloud);
+    Document teacher(clara);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady());
+    teacher.script(simulation);
+    WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
+    QCOMPARE(teacher.script("window.result").toString(), "equal");
 }
 
 // The service ends with the teacher's program and comes back; the relay ends, and lines break.

@@ -11,10 +11,10 @@
 
 namespace {
 
-const bool registered
-    = WindowFactory::add(SharingWidget::DocumentEditor, {"edoc", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
-          return new DocumentEditorWidget(FileKey(), window.manager);
-      });
+const bool registered = WindowFactory::add(SharingWidget::DocumentEditor, {"edoc", WindowKind::ShowsItsName},
+    [](const WindowFactory::Received &window) {
+        return new DocumentEditorWidget(FileKey(), window.manager);
+    });
 
 const bool opensFiles = FileOpeners::add(&CoursewareFileDetail::signalDocumentFile,
     [](const ResolvedFile &file, const QJsonObject &document, const QString &path, qulonglong, qulonglong,
