@@ -47,6 +47,18 @@ const QStringList EditPaths{CloudApi::EditFile, CloudApi::EditOrganisationFile};
 const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"), QStringLiteral("originId"),
     QStringLiteral("orgFileId"), QStringLiteral("fileIds")};
 
+// Copies into a folder, with the field that names the file.
+const QMap<QString, QString> CopyPaths{
+    {CloudApi::SaveClassFile, QStringLiteral("fileIds")},
+    {CloudApi::SaveSharedFile, QStringLiteral("userFileId")},
+    {QStringLiteral("cloudspace/api/organization/saveSharedFile"), QStringLiteral("shareId")},
+    {QStringLiteral("cloudspace/api/organization/saveBaseFile"), QStringLiteral("originId")},
+    {QStringLiteral("cloudspace/api/organization/copy"), QStringLiteral("orgFileIds")},
+    {QStringLiteral("cloudspace/api/appendix/saveFile"), QStringLiteral("originId")},
+    {QStringLiteral("clouddisk/api/saveAuthFile"), QStringLiteral("fileIdStr")},
+    {QStringLiteral("api/homework.cloud.api.php"), QStringLiteral("fileId")},
+};
+
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 const QString RecordSuffix = QStringLiteral(".record");
@@ -59,6 +71,8 @@ quint64 idOf(const QString &name)
 
 quint64 askedId(const CloudRequest &request)
 {
+    if (CopyPaths.contains(request.path))
+        return request.fields.value(CopyPaths.value(request.path)).toULongLong();
     for (const QString &field : IdFields) {
         if (request.fields.contains(field))
             return request.fields.value(field).toULongLong();
@@ -96,6 +110,31 @@ bool writeFile(const QString &path, const QByteArray &content)
     return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
 }
 
+// A deck is a folder.
+bool copy(const QString &from, const QString &to)
+{
+    if (!QFileInfo(from).isDir())
+        return QFile::copy(from, to);
+    const QStringList names = QDir(from).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
+        return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
+    });
+}
+
+// Of a list of folders with folders in them. Empty: there is none, or it has no number.
+QString folderName(const QJsonArray &folders, const QString &id)
+{
+    for (const QJsonValue &value : folders) {
+        const QJsonObject folder = value.toObject();
+        if (folder.value(QStringLiteral("folderId")).toVariant().toString() == id)
+            return folder.value(QStringLiteral("name")).toString();
+        const QString below = folderName(folder.value(QStringLiteral("folders")).toArray(), id);
+        if (!below.isEmpty())
+            return below;
+    }
+    return QString();
+}
+
 // Without one of its own: the type by the file's name, and the file itself as what came of it.
 QJsonObject plainRecord(const QString &name)
 {
@@ -127,12 +166,16 @@ QJsonObject plainRecord(const QString &name)
     return {};
 }
 
+QJsonObject recordOf(const CoursewareFolder::File &file)
+{
+    const QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
+    return record.isEmpty() ? plainRecord(file.name) : record;
+}
+
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
-    QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
-    if (record.isEmpty())
-        record = plainRecord(file.name);
+    QJsonObject record = recordOf(file);
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
     return QString::fromUtf8(
@@ -235,6 +278,7 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("fileName"), file.name},
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
+            {QStringLiteral("folderName"), recordOf(file).value(QStringLiteral("folderName"))},
         });
     }
     return list;
@@ -262,12 +306,15 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
         return addFile(request);
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
-    if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
+    const bool isCopy = CopyPaths.contains(request.path);
+    if (asksForDetail || isEdit || isCopy || DownloadPaths.contains(request.path)) {
         const QVector<File> known = files();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)
             return replaceFile(*file, request.body);
+        if (file != known.end() && isCopy)
+            return copyFile(*file, request);
         if (file != known.end())
             return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
         return CloudAnswer::failure(NoSuchFile);
@@ -277,23 +324,52 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     return serviceAnswer(request.path);
 }
 
-CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
+QString CoursewareFolder::freeName(const QString &wantedName) const
 {
-    QString name
-        = KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
     const QVector<File> known = files();
     const auto isTaken = [&known](const QString &name) {
         return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
     };
-    const QFileInfo wanted(name);
+    const QFileInfo wanted(wantedName);
+    QString name = wantedName;
     for (int number = 1; isTaken(name); ++number) {
         name = QStringLiteral("%1(%2)").arg(wanted.completeBaseName()).arg(number);
         if (!wanted.suffix().isEmpty())
             name += QLatin1Char('.') + wanted.suffix();
     }
+    return name;
+}
+
+CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+{
+    const QString name = freeName(
+        KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
     if (!writeFile(m_uploads->filePath(name), request.body))
         return CloudAnswer::failure(CannotKeep);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
+}
+
+// What the service has made of the file stays where it is: the copy's record leads there.
+CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
+{
+    const QString folder = request.fields.value(
+        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
+    QJsonObject record = recordOf(file);
+    record.insert(QStringLiteral("folderName"), folderName(folders(), folder));
+    const QString name = freeName(file.name);
+    const QString path = m_uploads->filePath(name);
+    if (!copy(file.path, path) || !writeFile(path + RecordSuffix, QJsonDocument(record).toJson()))
+        return CloudAnswer::failure(CannotKeep);
+    const qint64 id = qint64(idOf(name));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
+}
+
+QJsonArray CoursewareFolder::folders() const
+{
+    const QByteArray answer = serviceAnswer(QLatin1String(CloudApi::Folders)).body;
+    return QJsonDocument::fromJson(answer).object().value(QStringLiteral("data")).toArray();
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const

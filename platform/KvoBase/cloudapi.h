@@ -42,6 +42,12 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
 
+// Copy a file into a folder of the user's disk. folderId, and:
+// courseId, fileIds (one of them)
+inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
+// userFileId, ownerUid → data: fileId, of the copy
+inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+
 // → data: the user's chats, each with id, type and name
 inline constexpr char Chats[] = "im/api/chat/list";
 // Hands a file on. operation: the call of ShareToChatTool, whose values follow; chats (a JSON array of id and

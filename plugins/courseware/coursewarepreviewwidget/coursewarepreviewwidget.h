@@ -16,11 +16,13 @@
 class CodeEditorForm;
 class CoursewareDownloader;
 class KvoConvertEpptWidget;
+class KvoNetworkResult;
 class KvoPrintWidget;
 class OpaqueCommonPod;
 class PPTForm;
 class PdfForm;
 class PptErrorWidget;
+struct SaveRequest;
 namespace Ui {
 class CoursewarePreviewWidget;
 }
@@ -139,17 +141,7 @@ private:
     // --- Saving to the cloud disk (save.cpp, games.cpp)
 
     void onSaveToCloud();
-    void onSaveAuthFileFinished(
-        int networkError, int errorNo, const QString &errorString, quint64 userFileId);
-    void onCourseFilesToMineFinished(int networkError, int errorNo, const QString &errorString);
-    void onSaveShareFinished(int networkError, int errorNo, const QString &errorString, quint64 userFileId);
-    void onHomeworkSaveCloudFile(int networkError, int errorNo, const QString &errorString);
-    void saveShareFile(quint64 userFileId, qint64 folderId, quint64 ownerUid);
-    void saveOrgSharedFile(quint64 shareId, qint64 folderId, quint64 shareUid, quint64 sid);
-    void saveOrgBaseFile(quint64 originId, qint64 folderId, const QString &fileName, quint64 sid);
-    void saveAuthFile(
-        int type, const QString &fileIdStr, qint64 folderId, qint64 clientClassId, qint64 goodsId);
-    void copyOrgFile(const QMap<QString, QVariant> &params);
+    void onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result);
     void saveEgameToCloud(const QString &fileName, const QString &fileImage, const QString &fileUrl);
 
     // --- Printing and converting (print.cpp, convert.cpp)

@@ -50,5 +50,5 @@ void CoursewarePreviewWidget::trackCloudFileOperation(
 void CoursewarePreviewWidget::addRecentOpen(const FileKey &fileKey)
 {
     if (fileKey.sourceKind != FileKey::Popup)
-        reportRecentOpen(fileKey, 0, this);
+        reportRecentOpen(fileKey); // the views reload, also when the window has closed
 }
