@@ -1,4 +1,5 @@
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "player.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
@@ -244,5 +245,5 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
 
 void SharingWidgetMgr::onShowLMSWhenHide()
 {
-    checkExistAndMoveTop(QStringLiteral("StudyActivity"));
+    checkExistAndMoveTop(WindowIds::StudyActivity);
 }

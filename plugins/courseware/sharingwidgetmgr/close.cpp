@@ -1,3 +1,4 @@
+#include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
@@ -87,8 +88,7 @@ void SharingWidgetMgr::closeAllWidget()
 
 void SharingWidgetMgr::clearCourseWare()
 {
-    static const QStringList survivors
-        = {QStringLiteral("browser"), QStringLiteral("KvoScreenMirror"), QStringLiteral("ScreenMirror")};
+    static const QStringList survivors = {WindowIds::Browser, WindowIds::Casting, WindowIds::Phone};
     m_windows.forEach([this](SharingWidget *window) {
         if (!survivors.contains(window->fileId()))
             onCloseWidget(window, false);

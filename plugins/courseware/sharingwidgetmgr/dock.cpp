@@ -1,4 +1,5 @@
 #include "common/classtrack.h"
+#include "common/windowids.h"
 #include "coursewareContainer/coursewarecontainerswidget.h"
 #include "coursewareContainer/coursewareicons.h"
 #include "sharingwidget/sharingwidget.h"
@@ -192,7 +193,7 @@ void SharingWidgetMgr::triggeredOnShow(QString fileId, bool show)
 
 void SharingWidgetMgr::minMirrorWidget()
 {
-    SharingWidget *window = getSharingWidget(QStringLiteral("KvoScreenMirror"));
+    SharingWidget *window = getSharingWidget(WindowIds::Casting);
     if (!window)
         return;
     window->setThumbnail(window->captureContent());

@@ -1,6 +1,5 @@
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
-#include "windowfactory.h"
 
 #include <KvoUtils/iclassroommgr.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -152,36 +151,6 @@ void SharingWidgetMgr::sendAgain(const QString &fileId)
         window->sendStatus();
 }
 
-SharingWidget *SharingWidgetMgr::createNewWidget(
-    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
-{
-    const QPointer<SharingWidget> window
-        = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
-    if (!window)
-        return nullptr;
-
-    setNewWidgetBasicInfo(window);
-    window->setCreateClientID(clientID);
-    if (!restoreNewWindow(window, data, sourceUid, moleType))
-        return nullptr;
-    window->setAuthority(m_authority);
-    window->setWidgetMinimumSize();
-    return window;
-}
-
-// What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
-// and the window or the class may have ended when he has answered.
-bool SharingWidgetMgr::restoreNewWindow(
-    const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
-{
-    const bool isRestored = window->restoreStatusFromByteArray(status, sourceUid, moleType);
-    if (!window || window->hasClosed())
-        return false;
-    if (!isRestored)
-        onCloseWidget(window, false);
-    return isRestored;
-}
-
 // --- Windows on extended screens
 
 void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
@@ -242,33 +211,6 @@ void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenI
     window->setGeometry(screen.translated(-10, -10));
     window->showMaximized();
     window->hide(); // the extended screen shows it
-}
-
-SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
-    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, bool realTime, uchar clientID)
-{
-    FileKey key;
-    key.isExpansionScreen = true;
-    const QPointer<SharingWidget> window = createSharingWidget(type, key);
-    if (!window)
-        return nullptr;
-
-    window->setWindowFlag(Qt::FramelessWindowHint);
-    createConnections(window);
-    window->setCreateClientID(clientID);
-    if (!restoreNewWindow(window, data, sourceUid, moleType))
-        return nullptr;
-    ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
-        WindowFactory::listType(type, window->filename()), window.data(), realTime);
-    window->setAuthority(m_authority);
-    return window;
-}
-
-SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &key)
-{
-    qInfo() << "777777: "
-            << "SharingWidgetMgr::createSharingWidget";
-    return WindowFactory::createExtended(type, key);
 }
 
 // --- Whether a window is minimised

@@ -240,24 +240,3 @@ void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
     if (m_allMinimized && !withoutWindow.contains(fileType))
         setWidgetMinimize(false, true, false, true);
 }
-
-void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fileId)
-{
-    QByteArray status = m_package.takeStatus(fileId);
-    QByteArray extension = m_package.takeExtension(fileId);
-    const QPointer<SharingWidget> window = getSharingWidget(fileId);
-    if (!window)
-        return;
-
-    if (!status.isEmpty()) {
-        window->restoreFromPackage(status, key.ownerUid);
-        if (window) {
-            window->sendStatus(); // moves it there, which is all that the others take from it
-            window->sendStatus(); // what it shows
-        }
-    }
-    if (window && !extension.isEmpty()) {
-        window->restoreExtensionStatusFromByteArray(extension, false);
-        window->sendSharingExtensionInfo(false);
-    }
-}

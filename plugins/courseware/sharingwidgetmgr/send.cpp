@@ -1,3 +1,4 @@
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -80,13 +81,13 @@ void SharingWidgetMgr::sendClearExtendSharingInfo(const QString &fileId)
 
 void SharingWidgetMgr::sendCloseWebShareMole()
 {
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("browser")), {});
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("MultBrowser")), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::Browser), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::PracticeBrowser), {});
 }
 
 void SharingWidgetMgr::sendCloseMirrorMole()
 {
-    sendPalette(getMoleName(MOLE::Palette, QStringLiteral("KvoScreenMirror")), {});
+    sendPalette(getMoleName(MOLE::Palette, WindowIds::Casting), {});
 }
 
 // Goes out whoever has the authority: whoever calls this has decided.
@@ -99,48 +100,4 @@ void SharingWidgetMgr::sendWidgetsGlobalInfo()
     const std::array<char, 2> state = {char(m_fullScreen), char(m_allMinimized)};
     model->requestMolePalette(
         MOLE::globalDataName().toStdString(), state.size(), state.data(), false, false, 0);
-}
-
-// --- Lesson packages
-
-QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
-{
-    enum Kind { Status = 2, Extension = 4, GlobalState = 5 };
-    const auto describe = [](SharingWidget *window, Kind kind) {
-        PkgItemInfo item;
-        item.kind = kind;
-        item.widgetType = window->getWidgetType();
-        item.fileName = window->filename();
-        item.fileId = window->fileId();
-        item.userFileId = window->getFileKey().userFileId;
-        item.data = kind == Status ? window->saveStatusToByteArray(MOLE::Palette)
-                                   : window->saveExtensionStatusToByteArray();
-        return item;
-    };
-
-    QList<PkgItemInfo> items;
-    for (const Kind kind : {Status, Extension}) {
-        for (SharingWidget *window : m_windows.windows())
-            items.append(describe(window, kind));
-    }
-    PkgItemInfo global;
-    global.kind = GlobalState;
-    global.value = m_fullScreen ? QStringLiteral("1") : QStringLiteral("0");
-    items.append(global);
-    return items;
-}
-
-void SharingWidgetMgr::openPkgFileByMole(QString fileId, QByteArray data)
-{
-    m_package.markOpened(fileId);
-    const QByteArray status = LessonPackage::withOpener(data, Model::getLocalUserId());
-    if (status.isEmpty())
-        qWarning() << "no window status in the lesson package for" << fileId;
-    else
-        sendPalette(getMoleName(MOLE::Palette, fileId), status, true);
-}
-
-void SharingWidgetMgr::restorePkgExternalData(QString fileId, QByteArray data)
-{
-    sendPalette(MOLE::extensionName(fileId), data, true);
 }

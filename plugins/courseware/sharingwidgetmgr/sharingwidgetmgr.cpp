@@ -1,5 +1,6 @@
 #include "sharingwidgetmgr.h"
 
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "tabstyle.h"
 #include "ui_sharingwidgetmgr.h"
@@ -146,7 +147,7 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
 SharingWidget *SharingWidgetMgr::getPptVideoWidget() const
 {
     for (SharingWidget *window : m_windows.windows()) {
-        if (window->fileId().startsWith(QLatin1String("ppt_video_id")))
+        if (window->fileId().startsWith(WindowIds::SlideVideo))
             return window;
     }
     return nullptr;
@@ -155,67 +156,4 @@ SharingWidget *SharingWidgetMgr::getPptVideoWidget() const
 void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
 {
     m_currentWidget = qobject_cast<SharingWidget *>(widget);
-}
-
-bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
-{
-    SharingWidget *window = getSharingWidget(fileId);
-    if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
-        return false;
-
-    if (m_allMinimized)
-        setWidgetMinimize(false, true, false, true);
-    setActiveWidgetSlot(window);
-    return true;
-}
-
-bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
-{
-    qInfo() << "all windows are minimised:" << m_allMinimized;
-    if (m_allMinimized)
-        setWidgetMinimize(false, true, false, true);
-
-    SharingWidget *window = getSharingWidget(fileId);
-    if (!window)
-        return false;
-    if (window->getMinimum()) {
-        window->setMinimum(false);
-        window->sendSharingExtensionInfo(false);
-    }
-    setActiveWidgetSlot(window);
-    return true;
-}
-
-bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
-{
-    for (SharingWidget *window : qAsConst(m_extendWidgets)) {
-        if (window->fileId() == fileId) {
-            emit extendWidgetActive(window);
-            return true;
-        }
-    }
-    return false;
-}
-
-void SharingWidgetMgr::createConnections(SharingWidget *window)
-{
-    connect(window, &SharingWidget::widgetClose, this,
-        [this](SharingWidget *closing) { onCloseWidget(closing, true); });
-    if (!window->isExpansionScreen())
-        m_coveredWindows.watch(window);
-    connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
-    connect(window, &SharingWidget::sendSharingMsg, this, &SharingWidgetMgr::sendSharingInfo);
-    connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {
-        emit widgetMoving(window, shiftPressedOrMultiPoint);
-    });
-    connect(window, &SharingWidget::isPressing, this, [this, window] { emit widgetPress(window); });
-    connect(window, &SharingWidget::minimize, this, &SharingWidgetMgr::setMinimizeSlot);
-    connect(window, &SharingWidget::sendExtendSharingMsg, this,
-        [this](const QString &fileId, bool isMin) { sendExtendSharingInfo({fileId}, isMin); });
-
-    // The client may delete a window together with the classroom that it stands in.
-    connect(window, &QObject::destroyed, this, [this, window] {
-        m_windows.remove(window);
-        m_extendWidgets.removeOne(window);
-    });
 }

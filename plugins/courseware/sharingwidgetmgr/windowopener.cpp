@@ -1,5 +1,6 @@
 #include "windowopener.h"
 
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -124,9 +125,9 @@ void WindowOpener::maskLmsWindowFor(
 {
     if (!context || !context->first().toBool())
         return;
-    SharingWidget *page = m_manager->getSharingWidget(QStringLiteral("StudyActivity"));
+    SharingWidget *page = m_manager->getSharingWidget(WindowIds::StudyActivity);
     if (!page)
-        page = m_manager->getSharingWidget(QStringLiteral("Homework"));
+        page = m_manager->getSharingWidget(WindowIds::Homework);
     if (page)
         page->enableMasKShow(true,
             QSharedPointer<OpaqueCommonPod>::create(QVariant::fromValue(QPointer<SharingWidget>(window))));

@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -21,7 +22,7 @@ const bool registered
 
 } // namespace
 
-const QString StudyRoomWidget::FileId = QStringLiteral("StudyRoomWidget");
+const QString StudyRoomWidget::FileId = WindowIds::StudyRoom;
 
 StudyRoomWidget::StudyRoomWidget(QWidget *parent)
     : EduPageWindow(StudyRoom, FileKey(), parent)

@@ -4,6 +4,7 @@
 #include "castsenderbar.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "desktopshareplayer.h"
 #include "mirror/guides/mirrorcodepage.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -41,7 +42,7 @@ const bool registered = WindowFactory::add(SharingWidget::KvoMirror, {"mirror", 
 
 } // namespace
 
-const QString KvoMirrorWidget::FileId = QStringLiteral("KvoScreenMirror");
+const QString KvoMirrorWidget::FileId = WindowIds::Casting;
 
 KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
     ClassroomInterface *classroom, const QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType,

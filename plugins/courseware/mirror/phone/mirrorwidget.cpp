@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "phonereceiver.h"
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
@@ -57,7 +58,7 @@ QLabel *createDivider(QWidget *parent, int height)
 
 } // namespace
 
-const QString MirrorWidget::FileId = QStringLiteral("ScreenMirror");
+const QString MirrorWidget::FileId = WindowIds::Phone;
 
 MirrorWidget::MirrorWidget(bool createdLocally, QWidget *parent, const QByteArray &status, quint64 sourceUid,
     MOLE::MoleType moleType, uchar clientId)

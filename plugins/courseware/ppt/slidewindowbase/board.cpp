@@ -2,6 +2,7 @@
 
 #include "slidewindowbase.h"
 
+#include "common/windowids.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
@@ -71,8 +72,8 @@ void SlideWindowBase::onPlayVideo(const QString &videoInfo)
     const QJsonObject video = document.object();
     const auto text = [&video](const char *name) { return video.value(QLatin1String(name)).toString(); };
     const QString fileUrl = text("fileUrl");
-    const QString videoId = QStringLiteral("ppt_video_id") + fileId()
-        + fileUrl.mid(qMax(0, fileUrl.lastIndexOf(QLatin1Char('/'))));
+    const QString videoId
+        = WindowIds::SlideVideo + fileId() + fileUrl.mid(qMax(0, fileUrl.lastIndexOf(QLatin1Char('/'))));
     manager()->createVideoWidget(FileKey(), videoId, text("filename"), fileUrl, videoSize(text("resolution")),
         text("thumbnail"), QString(), true, M3u8Info());
     trackOperation(QStringLiteral("播放视频"));

@@ -4,6 +4,7 @@
 
 #include "codeEditor/codeeditorwidget/codeeditorwidget.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -30,11 +31,10 @@ const bool registered = WindowFactory::add(SharingWidget::CodeEditor, {"text", W
 // What lies on this computer has been written anew, also at the same address.
 void SharingWidgetMgr::previewHtml(const QString &url)
 {
-    static const QString pageId = QStringLiteral("browser");
-    const auto *page = qobject_cast<WebShareWidget *>(getSharingWidget(pageId));
+    const auto *page = qobject_cast<WebShareWidget *>(getSharingWidget(WindowIds::Browser));
     if (page && page->addressText() == url && !QUrl(url).isLocalFile()) {
-        checkExistAndMoveTop(pageId);
-        setShowPosition(getSharingWidget(pageId));
+        checkExistAndMoveTop(WindowIds::Browser);
+        setShowPosition(getSharingWidget(WindowIds::Browser));
         return;
     }
     openWebShare(url, false, Web, true);

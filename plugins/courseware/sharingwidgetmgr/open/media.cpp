@@ -2,6 +2,7 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/windowids.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "video/mediaaudioshowwidget.h"
 #include "video/mediavideoshowwidget.h"
@@ -9,8 +10,6 @@
 #include <QPointer>
 
 namespace {
-
-const QString SlideVideo = QStringLiteral("ppt_video_id"); // with which their ids begin
 
 // Of the window, in reference units: neither lost in the classroom nor larger than it.
 QSize fitVideoSize(const QSize &resolution)
@@ -39,7 +38,7 @@ void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QStrin
 {
     if (!canOpenNew(fileId))
         return;
-    const bool isSlideVideo = fileId.startsWith(SlideVideo);
+    const bool isSlideVideo = fileId.startsWith(WindowIds::SlideVideo);
     if (SharingWidget *before = isSlideVideo ? getPptVideoWidget() : nullptr)
         before->onCloseTriggered();
 

@@ -4,6 +4,7 @@
 
 #include "common/classroles.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
@@ -11,11 +12,9 @@
 
 namespace {
 
-const QString PracticeId = QStringLiteral("MultBrowser"); // a class has one
-
 MultWebShareWidget *practiceWindow(const SharingWidgetMgr *manager)
 {
-    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(PracticeId));
+    return qobject_cast<MultWebShareWidget *>(manager->getSharingWidget(WindowIds::PracticeBrowser));
 }
 
 void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, WebShowType webType,
@@ -28,7 +27,7 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     }
     if (!opener.hasAuthority())
         return;
-    if (SharingWidget *page = manager->getSharingWidget(QStringLiteral("browser")))
+    if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
 
     MultWebShareWidget *open = practiceWindow(manager);
@@ -36,8 +35,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         = open && (!open->canOperationWidget() || (!isHideAddressBar && !open->isHideAddressBar()));
     if (open && !isReused)
         open->onCloseTriggered(); // refused while students practise
-    if (opener.checkExistAndMoveTop(PracticeId)) {
-        opener.setShowPosition(manager->getSharingWidget(PracticeId));
+    if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
+        opener.setShowPosition(manager->getSharingWidget(WindowIds::PracticeBrowser));
         return;
     }
 
@@ -47,7 +46,7 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     const bool isOpen = opener.openNewWindow(
         window, {MultWebShareWidget::OpeningSize, NewWindow::Tool}, [&](const QRect &area) {
             window->setUrlFrom(urlFrom);
-            window->init(PracticeId, area, url, isHideAddressBar, isLabPage);
+            window->init(WindowIds::PracticeBrowser, area, url, isHideAddressBar, isLabPage);
         });
     if (isOpen)
         window->sendNewFeatureNotice();

@@ -2,12 +2,12 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "common/windowids.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "vnc/vncwidget.h"
 
 namespace {
 
-const QString VncFileId = QStringLiteral("VNC"); // a class has one
 constexpr QMargins Frame(1, 24, 1, 1); // reference units
 
 } // namespace
@@ -20,7 +20,7 @@ void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString passwo
 
 void SharingWidgetMgr::createVncWidgetAsTool(QString server, ushort port, QString pwd)
 {
-    if (!canOpenNew(VncFileId))
+    if (!canOpenNew(WindowIds::RemoteDesktop))
         return;
 
     auto *window = new VncWidget(FileKey(), this);
@@ -29,6 +29,6 @@ void SharingWidgetMgr::createVncWidgetAsTool(QString server, ushort port, QStrin
             // In the middle of the classroom, with its frame.
             QRect area(QPoint(), VncWidget::OpeningSize);
             area.moveTopLeft(to1280(m_classroomRect).center() - area.marginsAdded(Frame).center());
-            window->createVncAsTool(VncFileId, server, port, pwd, area, true);
+            window->createVncAsTool(WindowIds::RemoteDesktop, server, port, pwd, area, true);
         });
 }

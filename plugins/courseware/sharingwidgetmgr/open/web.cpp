@@ -6,6 +6,7 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
+#include "common/windowids.h"
 #include "multiweb.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -33,10 +34,7 @@ struct WebPage
     QString cbKey;
 };
 
-const QString PageId = QStringLiteral("browser"); // a class has one
-const QString LocalPageId = QStringLiteral("browser_local");
-
-WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = PageId)
+WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = WindowIds::Browser)
 {
     return qobject_cast<WebShareWidget *>(manager->getSharingWidget(fileId));
 }
@@ -69,7 +67,7 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     window->setCbkey(page.cbKey);
     const bool isOpen = opener.openNewWindow(window, {page.size, NewWindow::Tool}, [&](const QRect &area) {
         window->setUrlFrom(page.origin);
-        const QString fileId = page.type == LocalOnly ? LocalPageId : PageId;
+        const QString fileId = page.type == LocalOnly ? WindowIds::LocalBrowser : WindowIds::Browser;
         window->init(fileId, area, page.url, page.isHideAddressBar, page.isLabPage);
     });
     if (!isOpen)
@@ -101,7 +99,7 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
 
 void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image)
 {
-    if (!makeRoomForWebPage(opener, PageId, QString(), false))
+    if (!makeRoomForWebPage(opener, WindowIds::Browser, QString(), false))
         return;
     WebPage page;
     page.key = key;
@@ -125,8 +123,8 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
     const bool isLocal = webType == LocalOnly;
     if ((!isLocal && !m_authority) || (!isLocal && !closePracticeBrowser(this)))
         return;
-    if (!makeRoomForWebPage(
-            m_opener, isLocal ? LocalPageId : PageId, url, !isHideAddressBar && !isCloseBefore))
+    if (!makeRoomForWebPage(m_opener, isLocal ? WindowIds::LocalBrowser : WindowIds::Browser, url,
+            !isHideAddressBar && !isCloseBefore))
         return;
 
     WebPage page;
@@ -158,7 +156,7 @@ void SharingWidgetMgr::openTitledWebShare(
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
 {
     if (!m_authority || !closePracticeBrowser(this)
-        || !makeRoomForWebPage(m_opener, PageId, QString(), !flag))
+        || !makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), !flag))
         return;
     WebPage page;
     page.url = url;
@@ -172,7 +170,7 @@ void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType typ
 
 void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
 {
-    SharingWidget *window = getSharingWidget(PageId);
+    SharingWidget *window = getSharingWidget(WindowIds::Browser);
     if (window && window->getCbKey() == cbKey)
         window->SharingWidget::onCloseTriggered();
 }
@@ -184,7 +182,7 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
         qInfo() << "openUrlShareInClassroom requestData is nullptr";
         return;
     }
-    if (!makeRoomForWebPage(m_opener, PageId, QString(), false))
+    if (!makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), false))
         return;
     WebPage page;
     page.url = file.value(QLatin1String("url")).toString();
@@ -203,7 +201,7 @@ void SharingWidgetMgr::closeWebDriveFile(QString cbKey)
 
 int SharingWidgetMgr::getWebShareType()
 {
-    const SharingWidget *window = getSharingWidget(PageId);
+    const SharingWidget *window = getSharingWidget(WindowIds::Browser);
     return window ? window->getWebShowType() : Web;
 }
 
@@ -231,7 +229,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
         if (!areWebPagesOff())
             window->setUrlFrom(urlFrom);
         window->setUrl(url);
-        checkExistAndMoveTop(PageId);
+        checkExistAndMoveTop(WindowIds::Browser);
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         return;
     }
@@ -240,7 +238,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
 
 void SharingWidgetMgr::onCloseAllWebShareLocal()
 {
-    if (WebShareWidget *window = pageWindow(this, LocalPageId))
+    if (WebShareWidget *window = pageWindow(this, WindowIds::LocalBrowser))
         window->onCloseTriggered();
 }
 

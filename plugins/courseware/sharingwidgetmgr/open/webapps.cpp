@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/thememessagebox.h"
+#include "common/windowids.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "webapps/edawidget.h"
 #include "webapps/edurlwidget.h"
@@ -69,8 +70,7 @@ void SharingWidgetMgr::openEdaByWebShare(const QString &content)
 void SharingWidgetMgr::openEda(
     const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2)
 {
-    const QString id = QStringLiteral("edav2");
-    openWebApp(key, edaId, checkSum, edaIdV2, id, id);
+    openWebApp(key, edaId, checkSum, edaIdV2, WindowIds::WebApp, WindowIds::WebApp);
 }
 
 void SharingWidgetMgr::openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum,

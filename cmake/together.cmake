@@ -1,0 +1,43 @@
+# The first build on a machine takes a quarter of the time when a dozen sources are compiled as one. Whoever then
+# changes a source has its group compiled one by one from then on, as without this.
+option(QUARNEL_TOGETHER "Compile sources in groups, until they change" OFF)
+
+function(compile_together target)
+  set(groups ${CMAKE_BINARY_DIR}/${target}.groups)
+  if(NOT EXISTS ${groups})
+    get_target_property(sources ${target} SOURCES)
+    get_target_property(folder ${target} SOURCE_DIR)
+    list(FILTER sources INCLUDE REGEX "\\.cpp$")
+    list(TRANSFORM sources REPLACE "^([^/].*)" "${folder}/\\1")
+    execute_process(COMMAND awk -v SIZE=12 -f ${PROJECT_SOURCE_DIR}/cmake/together.awk ${sources}
+      OUTPUT_FILE ${groups} COMMAND_ERROR_IS_FATAL ANY)
+  endif()
+
+  file(STRINGS ${groups} members)
+  set(changed)
+  foreach(member IN LISTS members)
+    string(REGEX MATCH "^([0-9]+) (.+)$" member ${member})
+    if(NOT EXISTS ${CMAKE_MATCH_2} OR ${CMAKE_MATCH_2} IS_NEWER_THAN ${groups})
+      list(APPEND changed ${CMAKE_MATCH_1})
+    endif()
+  endforeach()
+  foreach(group IN LISTS changed)
+    list(FILTER members EXCLUDE REGEX "^${group} ")
+  endforeach()
+  if(changed)
+    list(JOIN members "\n" text)
+    file(WRITE ${groups} "${text}\n")
+  endif()
+
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  foreach(member IN LISTS members)
+    string(REGEX MATCH "^([0-9]+) (.+)$" member ${member})
+    set_source_files_properties(${CMAKE_MATCH_2} TARGET_DIRECTORY ${target} PROPERTIES UNITY_GROUP ${CMAKE_MATCH_1})
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_MATCH_2})
+  endforeach()
+endfunction()
+
+if(QUARNEL_TOGETHER)
+  compile_together(platform)
+  compile_together(QuarnelPlugin)
+endif()

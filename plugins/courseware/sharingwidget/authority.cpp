@@ -1,0 +1,79 @@
+#include "sharingwidget.h"
+
+#include "sharingwidgettool.h"
+
+#include <KvoCoreEngine/coreengine.h>
+#include <LinkEngine/model.h>
+
+#include <QToolButton>
+
+namespace {
+
+quint64 localUserId()
+{
+    return KvoEngine::CoreEngine::instance()->userId();
+}
+
+} // namespace
+
+void SharingWidget::setAuthority(bool authority)
+{
+    const bool isTaken = m_authority && !authority;
+    if (!authority)
+        setCursor(Qt::ArrowCursor);
+    m_authority = authority;
+
+    const bool mayClose = canClose() && canOperationWidget();
+    const bool mayOperate = authority && canOperationWidget();
+    m_closeButton->setEnabled(mayClose);
+    m_maximizeButton->setEnabled(mayOperate);
+    m_minimizeButton->setEnabled(mayOperate);
+    m_titleBar->setEnabled(mayOperate);
+    if (m_widgetTool) {
+        m_widgetTool->setToolEnabled(mayOperate);
+        m_widgetTool->setCloseEnabled(mayClose);
+    }
+    updateResizeEnabled();
+    if (isTaken && !isExpansionScreen())
+        abandonGesture();
+}
+
+bool SharingWidget::canClose()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const ClassroomConfig *school = model ? model->getOrganization() : nullptr;
+    if (!school || !school->limitStudentsCloseCourseWare())
+        return m_authority;
+    return model->isTeacherLike(0) || model->isGroupLeader(0) || isMyOpen();
+}
+
+void SharingWidget::initOpenerUid()
+{
+    m_openerUid = localUserId();
+}
+
+bool SharingWidget::isMyOpen() const
+{
+    return m_openerUid == localUserId();
+}
+
+bool SharingWidget::isMyClient() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && model->getClientID() == m_createClientID;
+}
+
+bool SharingWidget::canMeUseWebPageReloadBtn() const
+{
+    return isMyOpen() && isMyClient();
+}
+
+bool SharingWidget::isFirstClientAuthorized() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return false;
+    if (!model->isClientNew())
+        return model->getClientID() == 0;
+    return model->isFirstAuthorized(true) && (model->isClientIdMinimum() || model->getClientID() == 0);
+}

@@ -1,0 +1,235 @@
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+#include "windowfactory.h"
+
+#include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/kvoutils.h>
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LinkEngine/model.h>
+
+namespace {
+
+constexpr int MostWindows = 10;
+constexpr int CascadeStep = 20;
+constexpr int CascadeLength = 3;
+
+} // namespace
+
+// --- Before a window opens
+
+bool SharingWidgetMgr::checkCanOpenMore()
+{
+    const bool isLimited = KvoSettings::instance()
+                               ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
+                               .toBool()
+        || KvoEngine::CoreEngine::instance()
+                ->stagedRollout(QStringLiteral("openPrepPackage_HuiDu"), 0)
+                .toInt()
+            == 1;
+    const auto model = Model::getInstance();
+    if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
+        || m_windows.size() < MostWindows || model->isAssistantInPreLesson())
+        return true;
+
+    ThemeMessageBox<0>::warning(
+        this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
+    return false;
+}
+
+bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
+{
+    SharingWidget *window = getSharingWidget(fileId);
+    if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
+        return false;
+
+    if (m_allMinimized)
+        setWidgetMinimize(false, true, false, true);
+    setActiveWidgetSlot(window);
+    return true;
+}
+
+bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
+{
+    qInfo() << "all windows are minimised:" << m_allMinimized;
+    if (m_allMinimized)
+        setWidgetMinimize(false, true, false, true);
+
+    SharingWidget *window = getSharingWidget(fileId);
+    if (!window)
+        return false;
+    if (window->getMinimum()) {
+        window->setMinimum(false);
+        window->sendSharingExtensionInfo(false);
+    }
+    setActiveWidgetSlot(window);
+    return true;
+}
+
+bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
+{
+    for (SharingWidget *window : qAsConst(m_extendWidgets)) {
+        if (window->fileId() == fileId) {
+            emit extendWidgetActive(window);
+            return true;
+        }
+    }
+    return false;
+}
+
+// --- The new window, whoever opens it
+
+void SharingWidgetMgr::setNewWidgetBasicInfo(SharingWidget *window)
+{
+    if (m_windows.contains(window))
+        return; // some kinds register themselves
+    qInfo() << "new window in" << m_classroomRect << "full screen:" << m_fullScreen;
+    window->initOpenerUid();
+    window->setZIndex(getMaxZIndex() + 1);
+    window->setValidArea(m_classroomRect);
+    window->setMaximum(m_fullScreen);
+    createConnections(window);
+    m_windows.insert(window);
+    updateTabBar();
+    updateRestoreBtn();
+}
+
+QPoint SharingWidgetMgr::getWidgetInitPos() const
+{
+    const int shift = CascadeStep * (qMax(0, m_windows.size() - 1) % CascadeLength);
+    return QPoint(48, seatAreaVisible() ? 204 : 98) + QPoint(shift, shift);
+}
+
+// In an electronic classroom a window opens where the hand is.
+void SharingWidgetMgr::setShowPosition(SharingWidget *window)
+{
+    if (!isEClassroomMode() || m_fullScreen)
+        return;
+
+    QRect geometry = window->geometry();
+    const QPoint cursor = QCursor::pos();
+    QPoint centre = window->parentWidget() ? window->parentWidget()->mapFromGlobal(cursor) : cursor;
+    if (m_classroom) {
+        const QRect bounds = m_classroom->boundingRect();
+        const auto clamp = [](int value, int half, int start, int length) {
+            if (value - half < start)
+                return start + half;
+            return value + half > start + length ? start + length - half : value;
+        };
+        centre = {clamp(centre.x(), geometry.width() / 2, bounds.left(), bounds.width()),
+            clamp(centre.y(), geometry.height() / 2, bounds.top(), bounds.height())};
+    }
+    geometry.moveCenter(centre);
+    window->setGeometry(geometry);
+
+    const QMargins frame = window->windowMargin() + window->shadowMargin();
+    QRect area = window->area();
+    area.moveTopLeft(to1280(window->pos() + QPoint(frame.left(), frame.top())));
+    if (area != window->area()) {
+        window->setArea(area);
+        window->sendStatus();
+    }
+    window->adjustDragWidget();
+}
+
+void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
+{
+    if (m_fullScreen) {
+        addWindowTab(window);
+        if (isHidden())
+            show();
+        setTabPosWhenShownMaximized();
+        showHideTabbar();
+    } else {
+        moveSharingWidget(window, false);
+        emit showSharingWidget(window, window->zIndex());
+        emit sigShowWidget(window->fileId());
+    }
+    refreshDisplay();
+    updateTabBar();
+    adjustRestorButtonPosition();
+}
+
+void SharingWidgetMgr::createConnections(SharingWidget *window)
+{
+    connect(window, &SharingWidget::widgetClose, this,
+        [this](SharingWidget *closing) { onCloseWidget(closing, true); });
+    if (!window->isExpansionScreen())
+        m_coveredWindows.watch(window);
+    connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
+    connect(window, &SharingWidget::sendSharingMsg, this, &SharingWidgetMgr::sendSharingInfo);
+    connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {
+        emit widgetMoving(window, shiftPressedOrMultiPoint);
+    });
+    connect(window, &SharingWidget::isPressing, this, [this, window] { emit widgetPress(window); });
+    connect(window, &SharingWidget::minimize, this, &SharingWidgetMgr::setMinimizeSlot);
+    connect(window, &SharingWidget::sendExtendSharingMsg, this,
+        [this](const QString &fileId, bool isMin) { sendExtendSharingInfo({fileId}, isMin); });
+
+    // The client may delete a window together with the classroom that it stands in.
+    connect(window, &QObject::destroyed, this, [this, window] {
+        m_windows.remove(window);
+        m_extendWidgets.removeOne(window);
+    });
+}
+
+// --- Opened by another member
+
+SharingWidget *SharingWidgetMgr::createNewWidget(
+    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID)
+{
+    const QPointer<SharingWidget> window
+        = WindowFactory::create(type, {this, data, sourceUid, moleType, clientID});
+    if (!window)
+        return nullptr;
+
+    setNewWidgetBasicInfo(window);
+    window->setCreateClientID(clientID);
+    if (!restoreNewWindow(window, data, sourceUid, moleType))
+        return nullptr;
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    return window;
+}
+
+// What makes no sense makes no window: the next whole status does. Opening may also ask the user something,
+// and the window or the class may have ended when he has answered.
+bool SharingWidgetMgr::restoreNewWindow(
+    const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid, MOLE::MoleType moleType)
+{
+    const bool isRestored = window->restoreStatusFromByteArray(status, sourceUid, moleType);
+    if (!window || window->hasClosed())
+        return false;
+    if (!isRestored)
+        onCloseWidget(window, false);
+    return isRestored;
+}
+
+SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
+    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    FileKey key;
+    key.isExpansionScreen = true;
+    const QPointer<SharingWidget> window = createSharingWidget(type, key);
+    if (!window)
+        return nullptr;
+
+    window->setWindowFlag(Qt::FramelessWindowHint);
+    createConnections(window);
+    window->setCreateClientID(clientID);
+    if (!restoreNewWindow(window, data, sourceUid, moleType))
+        return nullptr;
+    ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
+        WindowFactory::listType(type, window->filename()), window.data(), realTime);
+    window->setAuthority(m_authority);
+    return window;
+}
+
+SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &key)
+{
+    qInfo() << "777777: "
+            << "SharingWidgetMgr::createSharingWidget";
+    return WindowFactory::createExtended(type, key);
+}
