@@ -75,6 +75,21 @@ void tst_CoursewareList::iconByWindow_data()
     QTest::newRow("web app") << 6 << "a.sgf"
                              << "1-2"
                              << "weiqi";
+    QTest::newRow("homework") << 12 << ""
+                              << ""
+                              << "task";
+    QTest::newRow("exam resource") << 20 << ""
+                                   << ""
+                                   << "test";
+    QTest::newRow("exam of older members") << 21 << ""
+                                           << ""
+                                           << "exam";
+    QTest::newRow("test paper") << 22 << ""
+                                << ""
+                                << "exam";
+    QTest::newRow("online document") << 23 << ""
+                                     << ""
+                                     << "edoc";
     QTest::newRow("no such window") << 9 << ""
                                     << ""
                                     << "unknow";

@@ -34,9 +34,8 @@ public:
     // For extended screens: without a parent.
     using ExtendedCreator = std::function<SharingWidget *(const FileKey &)>;
 
-    // creator: null for windows that only their opener has.
+    // creator: null when no other member gets such a window.
     static bool add(int type, const WindowKind &kind, Creator creator);
-    static bool add(int type, Creator creator) { return add(type, {}, std::move(creator)); }
     // listType: under which the extended screen lists it.
     static bool addExtended(int type, ListData::Type listType, ExtendedCreator creator);
 

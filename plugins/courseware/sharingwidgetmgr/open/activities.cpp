@@ -38,13 +38,15 @@ const bool registeredActivity = WindowFactory::add(SharingWidget::StudyActivity,
         return newWindow(window.manager, false, SharingWidget::StudyActivity);
     });
 const bool registeredSubActivity
-    = WindowFactory::add(SharingWidget::SubStudyActivity, [](const WindowFactory::Received &window) {
+    = WindowFactory::add(SharingWidget::SubStudyActivity, {}, [](const WindowFactory::Received &window) {
           return newWindow(window.manager, false, SharingWidget::SubStudyActivity);
       });
 const bool registeredExam = WindowFactory::add(
     SharingWidget::ExamShare, {"exam", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return newWindow(window.manager, true, SharingWidget::StudyActivity);
     });
+const bool registeredHomework
+    = WindowFactory::add(SharingWidget::StudyActivityHomework, {"task", WindowKind::ShowsItsName}, nullptr);
 
 } // namespace
 

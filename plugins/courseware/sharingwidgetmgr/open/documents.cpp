@@ -3,6 +3,14 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr/windowfactory.h"
+
+namespace {
+
+const bool registered = WindowFactory::add(SharingWidget::DocumentEditor, {"edoc"}, nullptr);
+
+} // namespace
 
 void SharingWidgetMgr::createDocumentEditorWidget(FileKey fileKey, QString, QJsonObject, QString, int)
 {
