@@ -59,6 +59,14 @@ const QMap<QString, QString> CopyPaths{
     {QStringLiteral("api/homework.cloud.api.php"), QStringLiteral("fileId")},
 };
 
+// What is edited online: the last step but one is the suffix of the new file.
+const QStringList ConvertPaths{
+    QStringLiteral("cloudspace/api/eppt/convert"),
+    QStringLiteral("cloudspace/api/edoc/convert"),
+    QStringLiteral("cloudspace/api/organization/eppt/convert"),
+    QStringLiteral("cloudspace/api/organization/edoc/convert"),
+};
+
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 const QString RecordSuffix = QStringLiteral(".record");
@@ -227,6 +235,17 @@ QStringList samplesNamed(const QString &name)
     return folders;
 }
 
+// Of the first sample with that suffix.
+QJsonObject sampleRecord(const QString &suffix)
+{
+    for (const QString &folder : samplesNamed(QStringLiteral("disk"))) {
+        const QStringList found = QDir(folder).entryList({QLatin1Char('*') + suffix + RecordSuffix});
+        if (!found.isEmpty())
+            return QJsonDocument::fromJson(contentOf(folder + QLatin1Char('/') + found.first())).object();
+    }
+    return QJsonObject();
+}
+
 } // namespace
 
 CoursewareFolder::CoursewareFolder(const QString &folder)
@@ -307,7 +326,8 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     const bool isCopy = CopyPaths.contains(request.path);
-    if (asksForDetail || isEdit || isCopy || DownloadPaths.contains(request.path)) {
+    const bool isConversion = ConvertPaths.contains(request.path);
+    if (asksForDetail || isEdit || isCopy || isConversion || DownloadPaths.contains(request.path)) {
         const QVector<File> known = files();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
@@ -315,6 +335,8 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
             return replaceFile(*file, request.body);
         if (file != known.end() && isCopy)
             return copyFile(*file, request);
+        if (file != known.end() && isConversion)
+            return convertFile(*file, request);
         if (file != known.end())
             return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
         return CloudAnswer::failure(NoSuchFile);
@@ -364,6 +386,31 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
+}
+
+// Whatever the file holds, a sample comes of it.
+CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &request) const
+{
+    const QString suffix = QLatin1Char('.') + request.path.section(QLatin1Char('/'), -2, -2);
+    const QString name = freeName(QFileInfo(file.name).completeBaseName() + suffix);
+    const QString path = m_uploads->filePath(name);
+    QJsonObject record = sampleRecord(suffix);
+    record.insert(QStringLiteral("authorUid"), request.fields.value(QStringLiteral("UID")));
+    if (!writeFile(path, QByteArray()) || !writeFile(path + RecordSuffix, QJsonDocument(record).toJson()))
+        return CloudAnswer::failure(CannotKeep);
+
+    const qint64 id = qint64(idOf(name));
+    const QString page = record.value(QStringLiteral("source")).toString();
+    return CloudAnswer::success(QJsonObject{
+        {QStringLiteral("path"), page.isEmpty() ? record.value(QStringLiteral("path")) : page},
+        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
+        {QStringLiteral("fileName"), QFileInfo(name).completeBaseName()},
+        {QStringLiteral("userFileId"), id},
+        {QStringLiteral("fileId"), id},
+        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
+        {QStringLiteral("auth"),
+            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
+    });
 }
 
 QJsonArray CoursewareFolder::folders() const

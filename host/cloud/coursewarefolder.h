@@ -51,6 +51,7 @@ private:
     QJsonArray folders() const; // see CloudApi::Folders
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
     CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 
     std::shared_ptr<QTemporaryDir> m_uploads; // comes before the other folders

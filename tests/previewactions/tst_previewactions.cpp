@@ -6,6 +6,8 @@
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoCommon/kvodocumentsharewidget.h>
+#include <KvoCommon/kvoprintwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
@@ -17,8 +19,12 @@
 #include <shell/shellstyle.h>
 
 #include <QApplication>
+#include <QComboBox>
+#include <QFileDialog>
 #include <QJsonArray>
 #include <QJsonObject>
+#include <QLabel>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QScreen>
 #include <QSignalSpy>
@@ -55,6 +61,8 @@ QString textOf(const CloudRequest &request)
 
 } // namespace
 
+Q_DECLARE_METATYPE(CloudAnswer)
+
 // What a user does with a file outside a class beside reading it.
 class TestPreviewActions : public QObject
 {
@@ -67,8 +75,16 @@ private slots:
     void savesFromEachPlace();
     void saysWhySaveFailed_data();
     void saysWhySaveFailed();
+    void sharesFromEachPlace_data();
+    void sharesFromEachPlace();
+    void sharesOnlineDocument();
+    void opensTeachersResource();
+    void printsWhatTheCloudMakesOfIt();
+    void saysWhyPrintFailed_data();
+    void saysWhyPrintFailed();
 
 private:
+    void select(int place, const QString &file);
     CoursewarePreviewWidget *open(int place, const QString &file);
     void press(const char *button) { m_window->findChild<QPushButton *>(button)->click(); }
     void saveTo(const QString &folder);
@@ -104,7 +120,7 @@ void TestPreviewActions::cleanup()
     QTRY_VERIFY(!m_window);
 }
 
-CoursewarePreviewWidget *TestPreviewActions::open(int place, const QString &file)
+void TestPreviewActions::select(int place, const QString &file)
 {
     auto *places = m_files->findChild<QListWidget *>("places");
     auto *list = m_files->findChild<FileList *>();
@@ -113,6 +129,12 @@ CoursewarePreviewWidget *TestPreviewActions::open(int place, const QString &file
     if (list->findItems(file, Qt::MatchStartsWith).isEmpty())
         emit list->itemActivated(list->item(0));
     list->setCurrentItem(list->findItems(file, Qt::MatchStartsWith).value(0));
+}
+
+CoursewarePreviewWidget *TestPreviewActions::open(int place, const QString &file)
+{
+    select(place, file);
+    auto *list = m_files->findChild<FileList *>();
     emit list->itemActivated(list->currentItem());
 
     const auto find = [this] {
@@ -252,6 +274,135 @@ void TestPreviewActions::saysWhySaveFailed()
     QTRY_COMPARE(notices().size() + upgrade.count(), 1);
     QCOMPARE(upgrade.count(), upgrades);
     QVERIFY(!notices().contains(qtTrId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")));
+}
+
+void TestPreviewActions::sharesFromEachPlace_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("call");
+
+    const char *plain
+        = "shareCloudFile courseId=0&fileId=FILE&isClassFile=0&isEdoc=0&publicType=0&shareFlag=0";
+    QTest::newRow("own disk") << 0 << plain;
+    QTest::newRow("class") << 1
+                           << QString(plain).replace("courseId=0", "courseId=1").replace("File=0", "File=1");
+    QTest::newRow("school") << 2 << "shareOrganisationFile fileId=FILE&isEdoc=0&organizationDiskId=1&sid=1";
+    QTest::newRow("chat")
+        << 4 << "shareSharedCloudFile fileId=FILE&isEdoc=0&messageType=6&publicType=0&text1=&text2=";
+    QTest::newRow("homework") << 5 << "shareHomeworkCloudFile fileId=FILE&isEdoc=0&text1=";
+    QTest::newRow("notice") << 6
+                            << "shareClusterNoticAttachFile fileId=FILE&fileName=School fair.xlsx&isEdoc=0"
+                               "&publicType=0&shareFlag=0";
+}
+
+void TestPreviewActions::sharesFromEachPlace()
+{
+    QFETCH(int, place);
+    QFETCH(QString, call);
+
+    QVERIFY(open(place, Sheet));
+    const FileKey key = m_window->fileKey();
+    const int before = m_cloud->requests(CloudApi::ShareToChats).size();
+    press("btn_share");
+    auto *dialog = m_window->findChild<KvoCustomNormalDialog *>();
+    QVERIFY(dialog);
+    auto *chats = dialog->findChild<QTreeWidget *>();
+    QTRY_VERIFY(chats->isVisible());
+    chats->topLevelItem(1)->setSelected(true);
+    QTest::keyClick(dialog, Qt::Key_Return);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
+    CloudRequest request = m_cloud->requests(CloudApi::ShareToChats).last();
+    const QString chosen = R"([{"id":"2","type":1}])";
+    QCOMPARE(request.fields.take("chats"), chosen);
+    request.path = request.fields.take("operation");
+    QCOMPARE(textOf(request).replace('?', ' '),
+        call.replace("FILE", QString::number(key.userFileId ? key.userFileId : key.sourceId)));
+    QTRY_VERIFY(notices().contains(qtTrId("ID_ChatSelect_Sent")));
+}
+
+// Without opening it.
+void TestPreviewActions::sharesOnlineDocument()
+{
+    select(0, "Field trip.edoc");
+    auto *share = m_files->findChild<QPushButton *>("share");
+    QVERIFY(share->isVisible());
+    share->click();
+    const auto panel = [] { return qobject_cast<KvoDocumentShareWidget *>(QApplication::activeWindow()); };
+    QTRY_VERIFY(panel());
+    takePicture("document");
+    QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/edoc/?document=field-trip"));
+
+    const int before = m_cloud->requests(CloudApi::ShareToChats).size();
+    panel()->findChild<QComboBox *>()->setCurrentIndex(KvoDocumentShareWidget::Readers);
+    auto *chats = panel()->findChild<QTreeWidget *>();
+    QTRY_VERIFY(chats->isVisible());
+    chats->topLevelItem(0)->setSelected(true);
+    QTest::keyClick(panel(), Qt::Key_Return);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
+    const auto sent = m_cloud->requests(CloudApi::ShareToChats).last().fields;
+    QCOMPARE(sent.value("isEdoc"), QString("1"));
+    QCOMPARE(sent.value("publicType"), QString("1"));
+    QTest::keyClick(panel(), Qt::Key_Escape);
+    QTRY_VERIFY(!panel());
+}
+
+void TestPreviewActions::opensTeachersResource()
+{
+    QVERIFY(open(8, Sheet));
+    QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
+}
+
+void TestPreviewActions::printsWhatTheCloudMakesOfIt()
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("fair.pdf");
+    QVERIFY(open(0, Sheet));
+    const auto panel = [this] { return m_window->findChild<KvoPrintWidget *>(); };
+    QTimer::singleShot(0, this, [&] {
+        QTRY_VERIFY(panel());
+        auto *print = panel()->findChildren<QPushButton *>().last();
+        takePicture("preparing to print");
+        QTRY_VERIFY(print->isVisible());
+        QTimer::singleShot(0, this, [&] {
+            QTRY_VERIFY(panel()->findChild<QFileDialog *>());
+            auto *files = panel()->findChild<QFileDialog *>();
+            files->findChild<QLineEdit *>()->setText(path);
+            QMetaObject::invokeMethod(files, "accept");
+        });
+        print->click();
+    });
+    press("btn_print"); // until it is printed
+    QVERIFY(!panel());
+    QVERIFY(QFileInfo(path).size() > 10000);
+}
+
+void TestPreviewActions::saysWhyPrintFailed_data()
+{
+    QTest::addColumn<CloudAnswer>("first");
+    QTest::addColumn<CloudAnswer>("second");
+
+    const auto status = [](int status) { return CloudAnswer::success(QJsonObject{{"printStatus", status}}); };
+    QTest::newRow("refused") << CloudAnswer::failure(100) << CloudAnswer();
+    QTest::newRow("can't be made") << status(3) << CloudAnswer();
+    QTest::newRow("refused later") << status(1) << CloudAnswer::notFound();
+    QTest::newRow("ready, but where?") << status(1) << status(2);
+}
+
+void TestPreviewActions::saysWhyPrintFailed()
+{
+    QFETCH(CloudAnswer, first);
+    QFETCH(CloudAnswer, second);
+    m_cloud->setAnswers("cloudspace/api/print/file", {first});
+    m_cloud->setAnswers("cloudspace/api/print/getFile", {second});
+    QVERIFY(open(0, Sheet));
+    QTimer::singleShot(0, this, [&] {
+        auto *panel = m_window->findChild<KvoPrintWidget *>();
+        QVERIFY(panel);
+        QTRY_COMPARE(panel->findChild<QLabel *>()->text(), qtTrId("ID_PrintPanel_Failed"));
+        QTest::keyClick(panel->window(), Qt::Key_Escape);
+    });
+    press("btn_print");
+    QVERIFY(!m_window->findChild<KvoPrintWidget *>());
 }
 
 int main(int argc, char **argv)

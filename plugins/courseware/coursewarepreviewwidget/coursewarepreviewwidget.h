@@ -22,6 +22,8 @@ class OpaqueCommonPod;
 class PPTForm;
 class PdfForm;
 class PptErrorWidget;
+class ResponsePod;
+class StatePoll;
 struct SaveRequest;
 namespace Ui {
 class CoursewarePreviewWidget;
@@ -134,9 +136,13 @@ private:
     // --- What the client is told of (usage.cpp)
 
     void addRecentOpen(const FileKey &fileKey);
+    QMap<QString, QVariant> cloudFileOperation(
+        const QString &operation, const QString &fileType, bool isFromClassroom) const;
+    void trackShare() const;
     void trackCloudFileOperation(
         const QString &operation, const QString &fileType, bool isFromClassroom) const;
     QString usageFileType() const;
+    QString shareSuffix() const; // tells what kind of sharing the file takes
 
     // --- Saving to the cloud disk (save.cpp, games.cpp)
 
@@ -147,6 +153,11 @@ private:
     // --- Printing and converting (print.cpp, convert.cpp)
 
     void onPrint();
+    void print();
+    void requestPrintableFile();
+    void onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn);
+    void trackPrint(bool isPrinted, qint64 seconds) const;
+    void showHint(const char *text, const char *button = "ID_Ok"); // ids
     void onConvert();
     void convertPptToEppt();
     void convertWordToEdoc();
@@ -186,7 +197,7 @@ private:
 
     QPointer<KvoConvertEpptWidget> m_convertWidget; // there while a conversion runs
     QPointer<KvoPrintWidget> m_printWidget;
-    QPointer<QTimer> m_transitionStateTimer;
+    QPointer<StatePoll> m_statePoll; // of the printing or the conversion
 
     QTimer m_resizeTimer;
     bool m_closeAfterSave = false;
