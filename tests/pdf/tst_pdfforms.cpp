@@ -5,6 +5,7 @@
 
 #include "pdf/extendedpdfcontrolform.h"
 #include "pdf/pdfcontrolform.h"
+#include "pdf/pdfform.h"
 #include "pdf/pdfsidepanel.h"
 #include "pdf/sequentialpagewidget.h"
 
@@ -18,7 +19,9 @@
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QScroller>
 #include <QSignalSpy>
+#include <QSpinBox>
 #include <QStackedWidget>
 #include <QTest>
 #include <QToolButton>
@@ -36,7 +39,7 @@ public:
     explicit Shown(const TestDocument &document = {}, const QSize &size = {609, 500})
     {
         form = new Form(&window);
-        form->useLightTheme(false);
+        form->useLightTheme(std::is_same_v<Form, PdfForm>);
         window.resize(size);
         form->resize(size);
         window.show();
@@ -424,6 +427,67 @@ private slots:
         QCOMPARE(thumbnails->currentIndex().row(), 3);
         QTRY_VERIFY(
             thumbnails->viewport()->rect().intersects(thumbnails->visualRect(thumbnails->currentIndex())));
+    }
+
+    void isReadOutsideAClass()
+    {
+        TestDocument book{QVector<QSize>(500, QSize(600, 800))};
+        book.bookmarks = {0, 99, 499};
+        (*cloud)->setAnswers("a.pdf", {Shown<PdfForm>::answer(book.toPdf())});
+        Shown<PdfForm> shown({}, {614, 500});
+        shown.form->setInitialPage(6);
+        shown.open();
+        QTRY_COMPARE(shown.form->currentPdfStatus(), Place(6, 800));
+        QWidget *viewport = shown.form->findChild<QScrollArea *>("scrollArea")->viewport();
+        QCOMPARE(shown.form->pageWidget()->width(), viewport->width());
+        QVERIFY(QTest::qWaitForWindowActive(&shown.window));
+        const auto key = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
+        const auto picture = [&](const char *name) {
+            QTest::qWait(300);
+            if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
+                shown.window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png");
+        };
+        picture("pdf outside a class");
+
+        // A page is typed, and the keys go to the pages again.
+        auto *field = shown.form->findChild<QSpinBox *>();
+        QCOMPARE(field->value(), 7);
+        field->setFocus();
+        field->selectAll();
+        QTest::keyClicks(field, "321");
+        key(Qt::Key_Return);
+        QCOMPARE(shown.form->currentPdfStatus(), Place(320, 800));
+        key(Qt::Key_PageDown);
+        QCOMPARE(field->value(), 322);
+        key(Qt::Key_Down);
+        QVERIFY(shown.form->currentPdfStatus().second < 800);
+        key(Qt::Key_End);
+        QCOMPARE(field->value(), 500);
+
+        // By one finger, and by two.
+        static QTouchDevice *const screen = QTest::createTouchDevice();
+        const int before = shown.bar()->value();
+        QTest::touchEvent(viewport, screen).press(0, QPoint(200, 100), viewport);
+        for (int y = 110; y <= 300; y += 10)
+            QTest::touchEvent(viewport, screen).move(0, QPoint(200, y), viewport);
+        QTest::touchEvent(viewport, screen).release(0, QPoint(200, 300), viewport);
+        QTRY_VERIFY(shown.bar()->value() < before - 100);
+        QScroller::scroller(viewport)->stop();
+        shown.form->setCurrentPage(100, true);
+        emit KvoGesture::instance()->swipeStart(viewport, Qt::Horizontal, -40, -40);
+        QCOMPARE(field->value(), 102);
+
+        shown.form->findChild<QToolButton *>("toolButtonFitPage")->click();
+        QTRY_VERIFY(qAbs(shown.form->pageWidget()->pageDisplaySize(101).height() - viewport->height()) < 2);
+        const int top = shown.bar()->value();
+        QCOMPARE(top, qRound(shown.form->pageWidget()->pageTop(101)));
+        shown.form->fakeScrollDown();
+        QCOMPARE(shown.bar()->value(), top);
+        picture("pdf whole page");
+        shown.form->findChild<QToolButton *>("btn_thumbnail")->click();
+        shown.form->resize(700, 450);
+        picture("pdf side panel");
+        QCOMPARE(WidgetAudit::faults(&shown.window), QStringList());
     }
 
     void closesAtAnyMoment()

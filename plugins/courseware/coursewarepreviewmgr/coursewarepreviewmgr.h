@@ -126,6 +126,9 @@ private:
 
     void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
 
+    void openDeck(const FileKey &fileKey, const QString &address, const QSize &size, int totalPage,
+        int pptType); // open/slides.cpp
+
     // --- Pictures (open/pictures.cpp)
 
     void openFileListItem(const PreviewFileItem &item, QWidget *parent);

@@ -63,7 +63,7 @@ void ExtendedPdfControlForm::fitPage()
 void ExtendedPdfControlForm::updateControlEnabled(bool enabled, bool skip)
 {
     if (!skip)
-        setControlEnabled(isLoaded() && enabled);
+        setControlEnabled(hasPages() && enabled);
 }
 
 void ExtendedPdfControlForm::setFreeRead(bool freeRead)

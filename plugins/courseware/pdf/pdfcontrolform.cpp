@@ -221,7 +221,7 @@ void PdfControlForm::setFreeScroll(bool free, bool keepControls)
     const QSignalBlocker blocker(bar().syncScroll);
     bar().syncScroll->setChecked(!free);
     if (!keepControls)
-        setControlEnabled(isLoaded() && free);
+        setControlEnabled(hasPages() && free);
 }
 
 QSize PdfControlForm::fitSize() const

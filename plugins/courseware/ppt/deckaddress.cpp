@@ -54,6 +54,12 @@ QString epptAddress(const QString &source, const FileKey &key)
     return version.isEmpty() ? address : withItem(address, QStringLiteral("version"), version);
 }
 
+bool mayEditDeck(const FileKey &key, quint64 userId)
+{
+    return key.createEppt == 1 || key.comesFrom(FileKey::OwnDisk)
+        || (key.comesFrom(FileKey::OrganisationDisk) && key.fileOwnerUid == userId);
+}
+
 QString withVideoWindow(const QString &address)
 {
     return withItem(address, QStringLiteral("video"), QStringLiteral("2"));

@@ -8,6 +8,8 @@ class PPTWebview;
 
 QString ipptAddress(const QString &folder, const QString &playerVersion);
 QString epptAddress(const QString &source, const FileKey &key); // in the version that the key asks for
+// An online document may be edited by who owns it.
+bool mayEditDeck(const FileKey &key, quint64 userId);
 // The newer players show videos in a window of their own when the address says so.
 QString withVideoWindow(const QString &address);
 

@@ -25,6 +25,11 @@ void PptErrorWidget::resizeEvent(QResizeEvent *event)
     QWidget::resizeEvent(event);
 }
 
+void PptErrorWidget::setFromClassroom(bool fromClassroom)
+{
+    ui->label_error2->setVisible(fromClassroom);
+}
+
 void PptErrorWidget::setErrorCode(int code)
 {
     ui->errorCode->setText(QString::number(code));

@@ -18,6 +18,7 @@ public:
     ~PptErrorWidget() override;
 
     void setErrorCode(int code);
+    void setFromClassroom(bool fromClassroom); // true at first: the user may try to enter the class again
 
 protected:
     void resizeEvent(QResizeEvent *event) override;

@@ -82,7 +82,7 @@ void PptPreviewAndNoteModel::setPreviewAndNoteInfo(const QString &json, int pptT
         const auto textIn = [&slide](const char *object, const char *name) {
             return slide.value(QLatin1String(object)).toObject().value(QLatin1String(name)).toString();
         };
-        if (pptType < IpptDeck)
+        if (pptType < IpptDeck && !m_thumbnailBaseUrl.isEmpty())
             m_waiting.append({m_items.size(), textIn("thmb", "src")});
         m_items.append(PptPreviewInfo(slide.value(QLatin1String("index")).toInt(),
             slide.value(QLatin1String("title")).toString(), textIn("note", "text"),

@@ -16,7 +16,8 @@ public:
     explicit PptPreviewAndNoteModel(QObject *parent);
     ~PptPreviewAndNoteModel() override;
 
-    // Where the thumbnails are: the folder of the player's page. Another one empties the model.
+    // Where the thumbnails are: the folder of the player's page. Another one empties the model. Without it
+    // there are none.
     void setThumbnailBaseUrl(const QString &url, int pptType);
     // The list as the player gives it: [{"index", "showIndex", "show", "title", "thmb": {"src"},
     // "note": {"text"}}, …]

@@ -51,7 +51,6 @@ void SlideFormBase::setUpPlayer(PPTWebview *player)
     setFocusProxy(player);
     setFocusPolicy(Qt::StrongFocus);
 
-    m_slides->setThumbnailBaseUrl(player->basePath(), m_pptType);
     connect(m_previewList, &PptPreviewList::slideChosen, this, [this](int page) {
         turnToPage(page);
         emit trackOperator(QStringLiteral("切换缩略图"));
@@ -62,8 +61,11 @@ void SlideFormBase::setUpPlayer(PPTWebview *player)
 
 void SlideFormBase::connectPlayer()
 {
-    connect(m_player, &PPTWebview::basePathChanged, m_slides,
-        [this](const QString &path) { m_slides->setThumbnailBaseUrl(path, m_pptType); });
+    if (m_place == InClass) { // outside, the player's own strip shows the slides
+        m_slides->setThumbnailBaseUrl(m_player->basePath(), m_pptType);
+        connect(m_player, &PPTWebview::basePathChanged, m_slides,
+            [this](const QString &path) { m_slides->setThumbnailBaseUrl(path, m_pptType); });
+    }
     connect(m_player, &PPTWebview::previewAndNoteInfoReady, this, [this](const QString &infoJson) {
         m_slides->setPreviewAndNoteInfo(infoJson, m_pptType);
         setPageCount(m_shownSlides->rowCount());
@@ -118,10 +120,10 @@ void SlideFormBase::setControlsEnabled(bool enabled)
 
 // --- Pages
 
-void SlideFormBase::setPageCount(int total)
+void SlideFormBase::setPageCount(int total, int current)
 {
     m_pageCount = total;
-    updatePageNumber(1);
+    updatePageNumber(current);
     emit signalSetPageCount(total);
 }
 
@@ -134,8 +136,10 @@ void SlideFormBase::updatePageNumber(int page)
 void SlideFormBase::onPageChanged(int page)
 {
     const QModelIndex slide = m_slides->index(page);
-    const bool isListed = m_slides->rowCount() > 0;
-    if (page < 0 || page >= MostSlides || (isListed && !slide.isValid())) {
+    const bool isListed = slide.isValid();
+    // Outside a class the user may have added it just now.
+    const bool isWrong = !isListed && m_slides->rowCount() > 0 && m_place == InClass;
+    if (page < 0 || page >= MostSlides || isWrong) {
         qWarning() << "The player shows a slide that the deck doesn't have:" << page;
         return;
     }
@@ -258,12 +262,8 @@ void SlideFormBase::onWatchedKeysReleased(QKeyEvent *event)
 {
     if (!m_player->isReady())
         return;
-    keyReleaseEvent(event);
-    if (!m_player->isEnabled()) {
-        event->ignore();
-        return;
-    }
-    if (event->modifiers() & ~Qt::KeypadModifier)
+    event->ignore();
+    if (!m_player->isEnabled() || event->modifiers() & ~Qt::KeypadModifier)
         return;
 
     const QScopedValueRollback<bool> quiet(m_quietTurn, true);

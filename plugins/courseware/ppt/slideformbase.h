@@ -31,7 +31,7 @@ public:
     virtual void setEClassroomMode(bool on) { m_eClassroomMode = on; }
     bool isEClassroomMode() const { return m_eClassroomMode; }
 
-    void setPageCount(int total);
+    void setPageCount(int total, int current = 1); // current: the user's number
     int pageCount() const { return m_pageCount; }
     int currentPage() const { return m_currentPage; } // the user's number
     int playerPage() const { return m_playerPage; }

@@ -41,7 +41,7 @@ void PdfFormBase::startDownload(const QUrl &url)
 
     m_parts.progress->setValue(0);
     m_percent->hide();
-    if (!isLoaded()) // else the present document stays on screen until the new one is there
+    if (!hasPages()) // else the present document stays on screen until the new one is there
         m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
 }
@@ -95,6 +95,13 @@ void PdfFormBase::load(const QString &file)
     m_pageView->setDocument(file, m_initialPage);
 }
 
+void PdfFormBase::dropDocument()
+{
+    if (m_downloader)
+        m_downloader->deleteLater();
+    m_pageView->setDocument(QString());
+}
+
 void PdfFormBase::onFirstPageReady()
 {
     if (m_initialPage == 0)
@@ -137,6 +144,7 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
     failure.status = errorCode;
     failure.text = errorString;
     failure.loadUrl = failure.resourceUrl = m_location.toString();
+    failure.fromClassroom = m_fromClassroom;
     failure.userFileId = m_userFileId;
     failure.fileType = m_fileType;
     reportCloudResourceReload(failure);
@@ -144,7 +152,7 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
 
 void PdfFormBase::retryLoading()
 {
-    if (isLoaded()) {
+    if (hasPages()) {
         KvoEngine::CoreEngine::instance()->reportResourceAction("pdf", "retry", m_location.toString());
         return;
     }

@@ -31,7 +31,6 @@ void PdfFormBase::setUp(const Parts &parts)
 {
     m_parts = parts;
     m_parts.stack->setObjectName("stackedwidgetpdfcon");
-    m_parts.stack->setStyleSheet("QWidget#stackedwidgetpdfcon {background:black;}");
     m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_parts.speedTitle->setText(trId("ID_Speed"));
     m_parts.sizeTitle->setText(trId("ID_Size"));
@@ -91,7 +90,8 @@ void PdfFormBase::setUpPages()
 
 void PdfFormBase::useLightTheme(bool light)
 {
-    m_scrollBarReserve = light ? 6 : 9;
+    m_scrollBarReserve = light ? scrollBar()->sizeHint().width() : 9;
+    m_parts.stack->setStyleSheet(light ? "" : "QWidget#stackedwidgetpdfcon {background:black;}");
     QFile file(light ? ":/PdfShowWidget/images/PdfShowWidget/zembra_pdf.qss"
                      : ":/PdfShowWidget/images/PdfShowWidget/classroom_pdf.qss");
     if (!file.open(QFile::ReadOnly)) {
@@ -115,7 +115,7 @@ bool PdfFormBase::isSyncScrollAvailable() const
 void PdfFormBase::setAuthority(bool authority)
 {
     m_authority = authority;
-    setControlEnabled(isLoaded() && authority);
+    setControlEnabled(hasPages() && authority);
 }
 
 void PdfFormBase::setControlEnabled(bool enabled)

@@ -39,6 +39,7 @@ public:
     void setPdfLocation(const QUrl &url);
     void setFileType(const QString &type) { m_fileType = type; } // for usage events
     void setUserFileId(quint64 id) { m_userFileId = id; } // for usage events
+    void setFromClassroom(bool fromClassroom) { m_fromClassroom = fromClassroom; } // for usage events
     // Where the document opens. Nobody sees an earlier page.
     void setInitialPage(int page) { m_initialPage = qMax(0, page); }
     int pageCount() const { return m_pageCount; }
@@ -71,7 +72,7 @@ public slots:
     void setScrollBarOffset(double offset);
     void setRatio(double ratio); // the classroom's scale
     void clearCacheLater();
-    void showErrorMsg(int errorCode, const QString &errorString);
+    virtual void showErrorMsg(int errorCode, const QString &errorString);
 
     void onPrevPageClicked();
     void onNextPageClicked();
@@ -138,12 +139,14 @@ protected:
 
     void setFitMode(int mode);
     void recaculateHeight();
+    void dropDocument(); // also one that is on its way
+    QUrl location() const { return m_location; }
     void takeKeys(); // else they come from whoever watches them for the form
     void slideSidePanel(bool show, bool fromRight = false); // the panel has the keyboard while it shows
     PdfSidePanel *sidePanel() const { return m_sidePanel; }
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }
     int currentPage() const { return m_currentPage; }
-    bool isLoaded() const { return m_pageCount > 0; }
+    bool hasPages() const { return m_pageCount > 0; }
     int extraHeight() const;
 
     void resizeEvent(QResizeEvent *event) override;
@@ -188,6 +191,7 @@ private:
     QUrl m_location;
     QString m_fileType;
     quint64 m_userFileId = 0;
+    bool m_fromClassroom = true;
     int m_initialPage = 0;
     QPointer<FileDownloader> m_downloader;
     TemporaryFileEx m_temporaryFile;

@@ -80,7 +80,7 @@ void PdfFormBase::correctBaseLine()
 
 void PdfFormBase::onScrollBarRangeChanged()
 {
-    if (!isLoaded())
+    if (!hasPages())
         return;
     if (!m_scrollRangeReady) {
         log("onScrollBarRangeChanged");

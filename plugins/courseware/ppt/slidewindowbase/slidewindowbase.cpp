@@ -3,6 +3,7 @@
 #include "common/boardinputrouter.h"
 #include "common/playerkind.h"
 #include "common/statusbytes.h"
+#include "ppt/loadfailure.h"
 #include "ppt/ppterrorwidget.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
@@ -35,13 +36,6 @@ SharingWidget::WidgetType typeOfWindow(int playerKind)
     default:
         return SharingWidget::H5Ppt;
     }
-}
-
-QString typeForTracking(int playerKind)
-{
-    static const QMap<int, QString> names{{7, QStringLiteral("i7")}, {DeckV10, QStringLiteral("i10")},
-        {IpptDeck, QStringLiteral("iPPT")}, {EpptDeck, QStringLiteral("eppt")}};
-    return names.value(playerKind);
 }
 
 } // namespace
@@ -119,16 +113,7 @@ void SlideWindowBase::onReady()
 
 void SlideWindowBase::onLoadFailed(int errorCode, const QString &errorMessage)
 {
-    const QMap<QString, QVariant> event{
-        {QStringLiteral("error_code"), QString::number(errorCode)},
-        {QStringLiteral("error_info"), errorMessage},
-        {QStringLiteral("file_id"), m_fileKey.userFileId},
-        {QStringLiteral("file_type"), typeForTracking(m_playerKind)},
-        {QStringLiteral("is_from_classroom"), true},
-    };
-    KvoTrack::instance()->track(QStringLiteral("PPTLoadFailed"), event);
-    qInfo() << "PPTLoadFailed:" << event;
-
+    trackLoadFailure(m_playerKind, m_fileKey.userFileId, errorCode, errorMessage, true);
     m_stack->setStyleSheet(QStringLiteral("QStackedWidget { background-color: white; }"));
     m_errorWidget->setErrorCode(errorCode);
     m_stack->setCurrentWidget(m_errorWidget);

@@ -1,0 +1,178 @@
+#include "pdfform.h"
+
+#include "common/onlinedoctoken.h"
+#include "common/textid.h"
+#include "documentEditor/documenteditorform.h"
+#include "pdfsidepanel.h"
+#include "ui_pdfform.h"
+
+#include <KvoCoreEngine/coreengine.h>
+
+PdfForm::PdfForm(QWidget *parent)
+    : PdfFormBase(parent)
+    , ui(new Ui::PdfForm)
+{
+    ui->setupUi(this);
+    ui->widgetBottom->setObjectName("SharingWidgetBottom");
+    ui->btn_thumbnail->setToolTip(trId("ID_pdfform_BookmarksAndPages"));
+    ui->btn_prevPage->setToolTip(trId("ID_pdfform_PreviousPage"));
+    ui->btn_nextPage->setToolTip(trId("ID_pdfform_NextPage"));
+    ui->spinBox_currentPage->setToolTip(trId("ID_pdfform_GoToPage"));
+    ui->toolButtonFitPage->setToolTip(trId("ID_FitPageSize"));
+    ui->toolButtonFitWidth->setToolTip(trId("ID_FitWindowWidth"));
+
+    connect(ui->btn_prevPage, &QToolButton::clicked, this, &PdfFormBase::onPrevPageClicked);
+    connect(ui->btn_nextPage, &QToolButton::clicked, this, &PdfFormBase::onNextPageClicked);
+    connect(ui->btn_thumbnail, &QToolButton::toggled, this, [this](bool on) { slideSidePanel(on); });
+    connect(ui->spinBox_currentPage, &QSpinBox::editingFinished, this, &PdfForm::onCurrentPageFinishEdit);
+    connect(ui->toolButtonFitPage, &QToolButton::clicked, this, &PdfForm::onFitPageClicked);
+    connect(ui->toolButtonFitWidth, &QToolButton::clicked, this, [this] { fit(0); });
+    connect(this, &PdfFormBase::signalPdfReady, this, [this] { emit signalPdfStatus(true); });
+
+    setUp(Parts(*ui));
+    setFromClassroom(false);
+    takeKeys();
+    scrollArea()->viewport()->installEventFilter(this);
+    showPageNumber(0, 0);
+}
+
+PdfForm::~PdfForm() = default;
+
+void PdfForm::useLightTheme(bool light)
+{
+    if (light) {
+        ui->widgetBottom->setFixedHeight(48);
+        ui->btn_thumbnail->setFixedSize(26, 20);
+        ui->spinBox_currentPage->setFixedSize(38, 22);
+    }
+    PdfFormBase::useLightTheme(light);
+}
+
+QWidget *PdfForm::bottomWidget() const
+{
+    return ui->widgetBottom;
+}
+
+void PdfForm::setBottomWidgetVisible(bool visible)
+{
+    ui->widgetBottom->setVisible(visible);
+}
+
+void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
+{
+    dropDocument();
+    if (!m_onlineDocument) {
+        m_onlineDocument = new DocumentEditorForm(this);
+        m_onlineDocument->setObjectName("page_edoc");
+        ui->stackedWidget->addWidget(m_onlineDocument);
+    }
+    ui->stackedWidget->setCurrentWidget(m_onlineDocument);
+    askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {
+        m_onlineDocument->setFileLocation(
+            url, onlineDocToken(info, permission, KvoEngine::CoreEngine::instance()->epptHost()));
+    });
+}
+
+// --- For printing
+
+bool PdfForm::isLoaded() const
+{
+    return m_onlineDocument ? m_onlineDocument->isHtmlReady() : hasPages();
+}
+
+int PdfForm::totalPage() const
+{
+    return m_onlineDocument ? m_onlineDocument->totalPage() : pageCount();
+}
+
+QUrl PdfForm::url() const
+{
+    return m_onlineDocument ? QUrl() : location();
+}
+
+// --- Document
+
+void PdfForm::showErrorMsg(int errorCode, const QString &errorString)
+{
+    PdfFormBase::showErrorMsg(errorCode, errorString);
+    emit signalPdfStatus(false);
+}
+
+void PdfForm::showPageNumber(int page, int count)
+{
+    ui->spinBox_currentPage->setMaximum(qMax(1, count));
+    ui->spinBox_currentPage->setValue(page);
+    ui->label_totalPage->setText(QString::number(count));
+    const std::initializer_list<QWidget *> indicator
+        = {ui->spinBox_currentPage, ui->label_separator, ui->label_totalPage};
+    for (QWidget *part : indicator)
+        part->setVisible(count > 0);
+}
+
+// Also when the user has only left the field.
+void PdfForm::onCurrentPageFinishEdit()
+{
+    const int page = ui->spinBox_currentPage->value() - 1;
+    if (page != currentPage())
+        setCurrentPage(page, true);
+    setFocus();
+}
+
+void PdfForm::clickPrevious()
+{
+    ui->btn_prevPage->click();
+}
+
+void PdfForm::clickNext()
+{
+    ui->btn_nextPage->click();
+}
+
+void PdfForm::setControlEnabled(bool enabled)
+{
+    ui->widget->setEnabled(enabled);
+    ui->widget_left->setEnabled(enabled);
+    ui->spinBox_currentPage->setEnabled(enabled);
+    if (!enabled)
+        ui->btn_thumbnail->setChecked(false);
+    PdfFormBase::setControlEnabled(enabled);
+}
+
+// --- Fit
+
+void PdfForm::onFitPageClicked()
+{
+    if (isFitPageSupported()) {
+        fit(1);
+        return;
+    }
+    ui->toolButtonFitPage->setChecked(false);
+    emit signalNotSupportFitPage();
+}
+
+void PdfForm::fit(int mode)
+{
+    ui->toolButtonFitPage->setChecked(mode == 1);
+    ui->toolButtonFitWidth->setChecked(mode == 0);
+    setFitMode(mode);
+}
+
+QSize PdfForm::fitSize() const
+{
+    return ui->stackedWidget->size() - QSize(0, extraHeight());
+}
+
+void PdfForm::resizeEvent(QResizeEvent *event)
+{
+    PdfFormBase::resizeEvent(event);
+    sidePanel()->setVisible(ui->btn_thumbnail->isChecked());
+}
+
+// A whole page is turned, not scrolled.
+bool PdfForm::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Wheel && watched == scrollArea()->viewport()
+        && ui->toolButtonFitPage->isChecked())
+        return true;
+    return PdfFormBase::eventFilter(watched, event);
+}
