@@ -341,6 +341,9 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
             return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
         return CloudAnswer::failure(NoSuchFile);
     }
+    if (request.path == CloudApi::FileStates
+        && isEditedOnline(request.fields.value(QStringLiteral("filesIdStr"))))
+        return CloudAnswer::success(QJsonArray{QJsonObject{{QStringLiteral("transitionState"), 2}}});
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
@@ -410,6 +413,15 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
         {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
         {QStringLiteral("auth"),
             KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
+    });
+}
+
+bool CoursewareFolder::isEditedOnline(const QString &id) const
+{
+    const QVector<File> known = files();
+    return std::any_of(known.begin(), known.end(), [&id](const File &file) {
+        return QString::number(file.id) == id
+            && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
     });
 }
 

@@ -48,6 +48,7 @@ private:
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
     QString freeName(const QString &wantedName) const;
+    bool isEditedOnline(const QString &id) const;
     QJsonArray folders() const; // see CloudApi::Folders
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;

@@ -53,6 +53,9 @@ void requestDownloadSharedFileUrl(
 void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, bool isClassFile,
     quint64 courseId, quint64, const Callback &callback, const Guard &guard);
 
+// How far the service has converted a file.
+void requestFilesTransitionState(quint64 userFileId, const Callback &callback, const Guard &guard);
+
 // Puts a file on the user's list of recently opened ones.
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
     int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);

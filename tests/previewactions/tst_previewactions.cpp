@@ -3,6 +3,7 @@
 #include "support/testcloud.h"
 
 #include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
@@ -12,6 +13,7 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 #include <shell/client.h>
 #include <shell/filelist.h>
@@ -26,6 +28,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QScreen>
 #include <QSignalSpy>
 #include <QTest>
@@ -82,6 +85,10 @@ private slots:
     void printsWhatTheCloudMakesOfIt();
     void saysWhyPrintFailed_data();
     void saysWhyPrintFailed();
+    void converts_data();
+    void converts();
+    void conversionFails_data();
+    void conversionFails();
 
 private:
     void select(int place, const QString &file);
@@ -89,6 +96,7 @@ private:
     void press(const char *button) { m_window->findChild<QPushButton *>(button)->click(); }
     void saveTo(const QString &folder);
     QStringList notices() const;
+    QString offers() const; // the buttons
 
     TestCloud m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
@@ -100,6 +108,7 @@ private:
 void TestPreviewActions::initTestCase()
 {
     installHostTexts();
+    LocalSecrets::giveToClient();
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
@@ -171,6 +180,16 @@ QStringList TestPreviewActions::notices() const
     for (const auto *tip : m_window->findChildren<BalloonTipInRoom *>())
         texts.append(tip->text());
     return texts;
+}
+
+QString TestPreviewActions::offers() const
+{
+    QStringList buttons;
+    for (const char *name : {"btnSaveToCloud", "btn_share", "btn_download", "btn_print", "btn_convert"}) {
+        if (m_window->findChild<QWidget *>(name)->isVisible())
+            buttons.append(QString(name).remove("btn_").remove("btn"));
+    }
+    return buttons.join(' ');
 }
 
 void TestPreviewActions::savesFromEachPlace_data()
@@ -403,6 +422,102 @@ void TestPreviewActions::saysWhyPrintFailed()
     });
     press("btn_print");
     QVERIFY(!m_window->findChild<KvoPrintWidget *>());
+}
+
+void TestPreviewActions::converts_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<QString>("converted");
+    QTest::addColumn<QString>("request");
+    QTest::addColumn<QString>("buttons");
+
+    QTest::newRow("deck") << 0 << "Volcanoes.pptx"
+                          << "Volcanoes(1).eppt"
+                          << "cloudspace/api/eppt/convert?saveOrigin=1&timeStamp=TIME&userFileId=FILE"
+                          << "share print";
+    QTest::newRow("document") << 0 << "Worksheet.docx"
+                              << "Worksheet.edoc"
+                              << "cloudspace/api/edoc/convert?saveOrigin=1&userFileId=FILE"
+                              << "share print";
+    QTest::newRow("deck of the school") << 2 << "Volcanoes.pptx"
+                                        << "Volcanoes(2).eppt"
+                                        << "cloudspace/api/organization/eppt/convert?orgFileId=FILE&sid=1"
+                                        << "SaveToCloud share download print convert";
+}
+
+void TestPreviewActions::converts()
+{
+    QFETCH(int, place);
+    QFETCH(QString, file);
+    QFETCH(QString, converted);
+    QFETCH(QString, request);
+    QFETCH(QString, buttons);
+
+    QVERIFY(open(place, file));
+    const FileKey key = m_window->fileKey();
+    const int asked = m_cloud->requests().size();
+    auto *convert = m_window->findChild<QPushButton *>("btn_convert");
+    convert->click();
+    auto *progress = m_window->findChild<KvoConvertEpptWidget *>();
+    QVERIFY(progress->isVisible());
+    QTest::qWait(300);
+    takePicture(QString("converting ") + QTest::currentDataTag());
+    convert->click(); // changes nothing
+    QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), converted, 20000);
+    takePicture(QString("converted ") + QTest::currentDataTag());
+
+    QStringList sent;
+    for (const CloudRequest &other : m_cloud->requests().mid(asked)) {
+        if (other.path.endsWith("/convert"))
+            sent += textOf(other).replace(QRegularExpression("timeStamp=\\d+"), "timeStamp=TIME");
+    }
+    QCOMPARE(sent, QStringList{request.replace("FILE", QString::number(key.userFileId))});
+    QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
+    QCOMPARE(offers(), buttons);
+
+    // The window is that of the new file: it comes forth again when that is opened.
+    QVERIFY(m_window->fileKey().userFileId != key.userFileId);
+    const QPointer<CoursewarePreviewWidget> window = m_window;
+    QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(converted, Qt::MatchStartsWith).isEmpty());
+    if (place == 0) {
+        open(0, converted);
+        QTest::qWait(300);
+        QCOMPARE(m_window, window);
+        window->close();
+        QTRY_VERIFY(!window);
+        QVERIFY(open(0, converted));
+        QCOMPARE(m_window->windowTitle(), converted);
+    }
+}
+
+void TestPreviewActions::conversionFails_data()
+{
+    QTest::addColumn<CloudAnswer>("conversion");
+    QTest::addColumn<CloudAnswer>("state");
+
+    const CloudAnswer begun = CloudAnswer::success(QJsonObject{{"userFileId", 5}});
+    const CloudAnswer failed = CloudAnswer::success(QJsonArray{QJsonObject{{"transitionState", 3}}});
+    QTest::newRow("refused") << CloudAnswer::failure(100) << failed;
+    QTest::newRow("of nothing") << CloudAnswer::success(QJsonObject()) << failed;
+    QTest::newRow("failed later") << begun << failed;
+}
+
+void TestPreviewActions::conversionFails()
+{
+    QFETCH(CloudAnswer, conversion);
+    QFETCH(CloudAnswer, state);
+    m_cloud->setAnswers("cloudspace/api/eppt/convert", {conversion});
+    m_cloud->setAnswers(CloudApi::FileStates, {CloudAnswer::notFound(), state});
+    QVERIFY(open(0, "Volcanoes.pptx"));
+    press("btn_convert");
+    const auto *notice = m_window->findChild<QLabel *>("label_convertFailed");
+    QVERIFY(!notice->isVisible());
+    QTRY_VERIFY(notice->isVisible());
+    QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
+    QCOMPARE(m_window->findChild<QPushButton *>("btn_convert")->text(), qtTrId("ID_Online_Editing"));
+    QCOMPARE(m_window->windowTitle(), QString("Volcanoes.pptx"));
+    takePicture("conversion failed");
 }
 
 int main(int argc, char **argv)

@@ -132,6 +132,7 @@ private:
     void onDownloadError(const QString &errorString);
     void onMenuOpenFile();
     void onMenuOpenFolder();
+    void forgetDownload(); // the window shows another file
 
     // --- What the client is told of (usage.cpp)
 
@@ -158,10 +159,21 @@ private:
     void onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn);
     void trackPrint(bool isPrinted, qint64 seconds) const;
     void showHint(const char *text, const char *button = "ID_Ok"); // ids
+    void closeFilesTransitionStateTimer(); // ends the poll, of the printing or the conversion
+
+    struct ConvertedFile;
     void onConvert();
     void convertPptToEppt();
     void convertWordToEdoc();
-    void closeFilesTransitionStateTimer(); // ends the polls of both
+    void startConversion(bool isWord, int pollMs);
+    void askConversionState(StatePoll *poll, const ConvertedFile &file, bool isWord);
+    void onConversionFailed();
+    void showConvertedFile(const ConvertedFile &file, bool isWord);
+    void showButtonsOfConvertedFile(const QVariant &rights);
+    void endConversion(); // however it ends
+    void showConvertWidget();
+    void placeConvertWidget();
+    void trackConversion(const QString &step) const;
 
     // --- What single forms report (in the sources of their viewers)
 
@@ -175,7 +187,7 @@ private:
     const std::unique_ptr<Ui::CoursewarePreviewWidget> ui;
     FileKey m_fileKey;
     QString m_fileName; // as shown
-    QString m_suffix; // "edoc" as soon as an online document is shown
+    QString m_suffix; // of what is on show: a conversion changes it
     bool m_canShare = false;
 
     PreviewForm m_form;
