@@ -2,6 +2,7 @@
 
 #include "coursewarepreviewmgr.h"
 
+#include "common/gesturegeometry.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -21,8 +22,7 @@ namespace {
 void showOnScreen(QWidget *panel, const QPoint &corner)
 {
     const QRect room = KvoBaseUtils::screen(corner)->availableGeometry();
-    panel->move(qBound(room.left(), corner.x(), qMax(room.left(), room.right() + 1 - panel->width())),
-        qBound(room.top(), corner.y(), qMax(room.top(), room.bottom() + 1 - panel->height())));
+    panel->move(panned(QRect(corner, panel->size()), {}, room).topLeft());
     panel->show();
     panel->activateWindow();
 }

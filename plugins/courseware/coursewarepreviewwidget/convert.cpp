@@ -3,6 +3,7 @@
 
 #include "coursewarepreviewwidget.h"
 
+#include "common/gesturegeometry.h"
 #include "common/playerkind.h"
 #include "common/statepoll.h"
 #include "common/textid.h"
@@ -20,6 +21,7 @@
 #include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QJsonObject>
+#include <QScreen>
 
 struct CoursewarePreviewWidget::ConvertedFile
 {
@@ -187,8 +189,10 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_pptForm->setPptType(EpptDeck);
         m_pptForm->setFileKey(m_fileKey);
         setMinimumSize(840, 478);
-        if (!isMaximized())
+        if (!isMaximized()) {
             resizeWithinScreen({1200, 800});
+            move(panned(geometry(), {}, screen()->availableGeometry()).topLeft());
+        }
         setFocus();
         updateMaxButtonState();
         m_pptForm->setFileData(address + QStringLiteral("/edit"), 0, file.fileKey);
