@@ -38,7 +38,8 @@
 namespace {
 
 constexpr quint64 User = 9007199254740993; // one more than a floating-point number can tell apart
-const QString Sheet = "School fair.xlsx";
+const QString Document = "Rivers.pdf";
+const QString Sheet = "School fair.xlsx"; // shown by a page
 
 // Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
 void takePicture(const QString &name)
@@ -215,13 +216,12 @@ void TestPreviewActions::savesFromEachPlace_data()
                                        "&shareId=FILE&shareUid=1001&sid=1";
     QTest::newRow("homework") << 5 << own
                               << "api/homework.cloud.api.php?action=saveCloudFile&fileId=FILE&folderId=13";
-    QTest::newRow("homework to school")
-        << 5 << school
-        << "cloudspace/api/organization/saveBaseFile{}fileName=School fair.xlsx"
-           "&folderId=21&originId=FILE&sid=1";
+    QTest::newRow("homework to school") << 5 << school
+                                        << "cloudspace/api/organization/saveBaseFile{}fileName=Rivers.pdf"
+                                           "&folderId=21&originId=FILE&sid=1";
     QTest::newRow("notice") << 6 << own << "cloudspace/api/appendix/saveFile?folderId=13&originId=FILE";
     QTest::newRow("notice to school") << 6 << school
-                                      << "cloudspace/api/organization/saveBaseFile{}fileName=School fair.xlsx"
+                                      << "cloudspace/api/organization/saveBaseFile{}fileName=Rivers.pdf"
                                          "&folderId=21&originId=FILE&sid=1";
 }
 
@@ -239,7 +239,7 @@ void TestPreviewActions::savesFromEachPlace()
         }
         return names;
     };
-    QVERIFY(open(place, Sheet));
+    QVERIFY(open(place, Document));
     const QStringList before = copies();
     const FileKey key = m_window->fileKey();
     const int asked = m_cloud->requests().size();
@@ -288,7 +288,7 @@ void TestPreviewActions::saysWhySaveFailed()
     const CloudAnswer answer = errorNo == 0 ? CloudAnswer::notFound() : CloudAnswer::failure(errorNo);
     m_cloud->setAnswers(path, {answer});
     const QSignalSpy upgrade(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade);
-    open(place, Sheet);
+    open(place, Document);
     saveTo("Homework");
     QTRY_COMPARE(notices().size() + upgrade.count(), 1);
     QCOMPARE(upgrade.count(), upgrades);
@@ -310,7 +310,7 @@ void TestPreviewActions::sharesFromEachPlace_data()
         << 4 << "shareSharedCloudFile fileId=FILE&isEdoc=0&messageType=6&publicType=0&text1=&text2=";
     QTest::newRow("homework") << 5 << "shareHomeworkCloudFile fileId=FILE&isEdoc=0&text1=";
     QTest::newRow("notice") << 6
-                            << "shareClusterNoticAttachFile fileId=FILE&fileName=School fair.xlsx&isEdoc=0"
+                            << "shareClusterNoticAttachFile fileId=FILE&fileName=Rivers.pdf&isEdoc=0"
                                "&publicType=0&shareFlag=0";
 }
 
@@ -319,7 +319,7 @@ void TestPreviewActions::sharesFromEachPlace()
     QFETCH(int, place);
     QFETCH(QString, call);
 
-    QVERIFY(open(place, Sheet));
+    QVERIFY(open(place, Document));
     const FileKey key = m_window->fileKey();
     const int before = m_cloud->requests(CloudApi::ShareToChats).size();
     press("btn_share");
@@ -367,7 +367,7 @@ void TestPreviewActions::sharesOnlineDocument()
 
 void TestPreviewActions::opensTeachersResource()
 {
-    QVERIFY(open(8, Sheet));
+    QVERIFY(open(8, Document));
     QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
 }
 

@@ -47,39 +47,35 @@ SaveRequest saveShareFile(quint64 userFileId, quint64 folderId, quint64 ownerUid
     return request;
 }
 
-SaveRequest saveOrgSharedFile(quint64 shareId, quint64 folderId, quint64 shareUid, quint64 sid)
+// fields: what names the file.
+SaveRequest saveToOrganisation(
+    const char *operation, QMap<QString, QVariant> fields, const CloudFolder &folder)
 {
+    fields.insert(QStringLiteral("UID"), userId());
+    fields.insert(QStringLiteral("folderId"), qint64(folder.folderId));
+    fields.insert(QStringLiteral("sid"), folder.sid);
+
     SaveRequest request;
-    request.operation = "saveOrgSharedFile";
-    request.path = QStringLiteral("cloudspace/api/organization/saveSharedFile");
+    request.operation = operation;
+    request.path = QStringLiteral("cloudspace/api/organization/") + QLatin1String(operation);
     request.format = SaveRequest::Json;
-    request.fields = {
-        {QStringLiteral("UID"), userId()},
-        {QStringLiteral("shareUid"), shareUid},
-        {QStringLiteral("shareId"), shareId},
-        {QStringLiteral("messageType"), 0},
-        {QStringLiteral("folderId"), qint64(folderId)},
-        {QStringLiteral("sid"), sid},
-    };
+    request.fields = fields;
     request.idField = QStringLiteral("fileId");
     return request;
 }
 
-SaveRequest saveOrgBaseFile(quint64 originId, quint64 folderId, const QString &fileName, quint64 sid)
+SaveRequest saveOrgSharedFile(quint64 shareId, quint64 shareUid, const CloudFolder &folder)
 {
-    SaveRequest request;
-    request.operation = "saveOrgBaseFile";
-    request.path = QStringLiteral("cloudspace/api/organization/saveBaseFile");
-    request.format = SaveRequest::Json;
-    request.fields = {
-        {QStringLiteral("UID"), userId()},
-        {QStringLiteral("originId"), originId},
-        {QStringLiteral("fileName"), fileName},
-        {QStringLiteral("folderId"), qint64(folderId)},
-        {QStringLiteral("sid"), sid},
-    };
-    request.idField = QStringLiteral("fileId");
-    return request;
+    return saveToOrganisation("saveSharedFile",
+        {{QStringLiteral("shareUid"), shareUid}, {QStringLiteral("shareId"), shareId},
+            {QStringLiteral("messageType"), 0}},
+        folder);
+}
+
+SaveRequest saveOrgBaseFile(quint64 originId, const QString &fileName, const CloudFolder &folder)
+{
+    return saveToOrganisation("saveBaseFile",
+        {{QStringLiteral("originId"), originId}, {QStringLiteral("fileName"), fileName}}, folder);
 }
 
 SaveRequest saveHomeworkFile(quint64 userFileId, quint64 folderId)
@@ -159,13 +155,13 @@ SaveRequest saveRequestFor(const FileKey &key, const CloudFolder &folder)
     switch (key.kind) {
     case FileKey::SharedFile:
         return isOwnDisk ? saveShareFile(key.userFileId, folder.folderId, key.ownerUid)
-                         : saveOrgSharedFile(key.userFileId, folder.folderId, key.ownerUid, folder.sid);
+                         : saveOrgSharedFile(key.userFileId, key.ownerUid, folder);
     case FileKey::HomeworkFile:
         return isOwnDisk ? saveHomeworkFile(key.userFileId, folder.folderId)
-                         : saveOrgBaseFile(key.userFileId, folder.folderId, key.fileName, folder.sid);
+                         : saveOrgBaseFile(key.userFileId, key.fileName, folder);
     case FileKey::AppendixFile:
         return isOwnDisk ? saveAppendixFile(key.sourceId, folder.folderId)
-                         : saveOrgBaseFile(key.sourceId, folder.folderId, key.fileName, folder.sid);
+                         : saveOrgBaseFile(key.sourceId, key.fileName, folder);
     default:
         break;
     }
