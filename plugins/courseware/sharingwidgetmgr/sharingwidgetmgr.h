@@ -5,7 +5,6 @@
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "sharingwidget/windowsurroundings.h"
-#include "webapps.h"
 #include "windowopener.h"
 #include "windowstack.h"
 
@@ -448,17 +447,7 @@ private:
     CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
-    template <class... Values, class Open>
-    void onResolved(
-        CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
-    void connectDocuments(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectSlides(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectMedia(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectPages(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectBoards(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
     void onFileSupported(const FileKey &key, const QString &fileType);
-    void openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2,
-        const QString &fileId, const QString &fileName);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
     void trackPpt(const QString &fileId, int version);
@@ -555,7 +544,6 @@ private:
     // Of files that have no window here yet, by file id.
     QMap<QString, QByteArray> m_pendingExtensionStatus;
     LessonPackage m_package;
-    WebApps m_webApps;
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;

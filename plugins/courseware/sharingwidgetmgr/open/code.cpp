@@ -5,6 +5,7 @@
 #include "codeEditor/codeeditorwidget/codeeditorwidget.h"
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -25,6 +26,12 @@ CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manage
 
 const bool registered = WindowFactory::add(SharingWidget::CodeEditor, {"text", WindowKind::ShowsItsName},
     [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
+
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalTextFile, [](const ResolvedFile &file, const QString &url) {
+        file.manager()->createCodeEditorWidget(file.key, file.id, file.name, url);
+        file.restoreFromPackage();
+    });
 
 } // namespace
 

@@ -3,9 +3,12 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/windowids.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "video/mediaaudioshowwidget.h"
 #include "video/mediavideoshowwidget.h"
+
+#include <KvoBase/opaquecommonpod.h>
 
 #include <QPointer>
 
@@ -30,6 +33,19 @@ QSize fitVideoSize(const QSize &resolution)
         size = QSize(scaled(size, double(Highest) / size.height()).width(), Highest);
     return size.expandedTo(QSize(Narrowest, 1));
 }
+
+const bool opensVideos = FileOpeners::add(&CoursewareFileDetail::signalVideoFile,
+    [](const ResolvedFile &file, const QString &url, const QString &thumbnailUrl, const QSize &resolution,
+        const QString &m3u8Url, const QVariant &access) {
+        file.manager()->createVideoWidget(file.key, file.id, file.name, url, resolution, thumbnailUrl,
+            m3u8Url, false, access.value<M3u8Info>());
+        file.restoreFromPackage();
+    });
+const bool opensSounds = FileOpeners::add(&CoursewareFileDetail::signalAudioFile,
+    [](const ResolvedFile &file, const QString &url, const QSharedPointer<OpaqueCommonPod> &context) {
+        file.manager()->createAudioWidget(file.key, file.id, file.name, url, QString(""), context);
+        file.restoreFromPackage();
+    });
 
 } // namespace
 

@@ -5,9 +5,25 @@
 #include "pdf/qtextendedpdfshowwidget.h"
 #include "pdf/qtpdfshowwidget.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
+#include <KvoBase/opaquecommonpod.h>
+
 #include <QStackedWidget>
+
+namespace {
+
+const bool opensFiles = FileOpeners::add(&CoursewareFileDetail::signalPdfFile,
+    [](const ResolvedFile &file, const QString &url, const QSharedPointer<OpaqueCommonPod> &context) {
+        if (file.key.isExpansionScreen)
+            file.manager()->createExtendedPdfWidget(file.key, file.id, file.name, url, context);
+        else
+            file.manager()->createPdfWidget(file.key, file.id, file.name, url, context);
+        file.restoreFromPackage();
+    });
+
+} // namespace
 
 void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
     QSharedPointer<OpaqueCommonPod> pod)

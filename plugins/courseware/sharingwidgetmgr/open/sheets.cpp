@@ -6,9 +6,23 @@
 #include "excel/excelshowwidget.h"
 #include "excel/excelwebview.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <LinkEngine/model.h>
+
+namespace {
+
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalExcelFile, [](const ResolvedFile &file, const QString &url) {
+        if (file.key.isExpansionScreen)
+            file.manager()->createExcelExtendWidget(file.key, file.id, file.name, url);
+        else
+            file.manager()->createExcelWidget(file.key, file.id, file.name, url);
+        file.restoreFromPackage();
+    });
+
+} // namespace
 
 void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl)
 {

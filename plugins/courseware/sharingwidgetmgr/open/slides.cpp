@@ -2,11 +2,13 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "ppt/deckaddress.h"
 #include "ppt/h5pptextendwidget.h"
 #include "ppt/h5pptshowwidget.h"
 #include "ppt/pptnotewidget.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -24,6 +26,34 @@ auto deckAt(const QString &url, SlideWindowBase *window, const QString &fileId, 
     window->setCreatedEppt(createEppt == 1);
     return [=](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); };
 }
+
+void openDeck(const ResolvedFile &file, const QString &url, const QSize &size, int totalPage, PlayerKind kind,
+    const QString &fileKeys = QString(""), int createEppt = 0)
+{
+    if (file.key.isExpansionScreen)
+        file.manager()->createH5PptExtendWidget(
+            file.key, file.id, file.name, url, size, totalPage, kind, fileKeys, createEppt);
+    else
+        file.manager()->createH5PptWidget(
+            file.key, file.id, file.name, url, size, totalPage, kind, fileKeys, createEppt);
+    file.restoreFromPackage();
+}
+
+const bool opensPlainDecks = FileOpeners::add(&CoursewareFileDetail::signalH5pptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage) {
+        openDeck(file, url, size, totalPage, PlainDeck);
+    });
+const bool opensV10Decks = FileOpeners::add(&CoursewareFileDetail::signalH5pptV10File,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage) {
+        openDeck(file, url, size, totalPage, DeckV10);
+    });
+const bool opensIpptDecks = FileOpeners::add(&CoursewareFileDetail::signalH5IpptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage,
+        const QString &version) { openDeck(file, ipptAddress(url, version), size, totalPage, IpptDeck); });
+const bool opensEpptDecks = FileOpeners::add(&CoursewareFileDetail::signalH5EpptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, const QString &fileKeys) {
+        openDeck(file, epptAddress(url, file.key), size, 0, EpptDeck, fileKeys, file.key.createEppt);
+    });
 
 } // namespace
 
