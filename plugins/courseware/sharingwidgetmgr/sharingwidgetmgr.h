@@ -392,7 +392,6 @@ private slots:
     void on_SharingWidgetMgr_currentChanged(int) { }
     void on_SharingWidgetMgr_tabBarClicked(int index);
     void on_SharingWidgetMgr_tabCloseRequested(int index);
-    void commonOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod, bool fromStudyActivity);
 
 private:
     // Constructor steps.
@@ -416,29 +415,6 @@ private:
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
-    void bindSharingWidgetSignal(SharingWidget *window) { m_opener.bindSharingWidgetSignal(window); }
-    // For kinds whose steps are the manager's own still.
-    bool canOpenNew(const QString &fileId) { return m_opener.canOpenNew(fileId); }
-    bool openNewWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
-    {
-        return m_opener.openNewWindow(window, how, open);
-    }
-    bool makeRoomForLmsPage(const QString &fileId, const QString &url);
-    void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
-        const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
-    bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
-        const SharingWidget *requester, const QVariant &bridge = {});
-    void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
-    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
-    {
-        m_opener.maskLmsWindowFor(window, context);
-    }
-    bool canOpenExtended(const QString &fileId) { return m_opener.canOpenExtended(fileId); }
-    bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
-    {
-        return m_opener.openNewExtendedWindow(window, how, open);
-    }
-    void manageExtendedWindow(SharingWidget *window) { m_opener.manageExtendedWindow(window); }
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -450,7 +426,6 @@ private:
     void onFileSupported(const FileKey &key, const QString &fileType);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
-    void trackPpt(const QString &fileId, int version);
 
     // Messages.
     bool canReceive() const;

@@ -50,11 +50,12 @@ void SharingWidgetMgr::previewHtml(const QString &url)
 void SharingWidgetMgr::createCodeEditorWidget(
     FileKey fileKey, QString fileId, QString filename, QString codeFileUrl)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = newCodeEditor(fileKey, this);
-    openNewWindow(window, {CodeEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::DragTip},
+    m_opener.openNewWindow(window,
+        {CodeEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::DragTip},
         [&](const QRect &area) { window->openFile(fileId, filename, area, codeFileUrl, true); });
 }
 
@@ -67,11 +68,11 @@ void SharingWidgetMgr::createCodeEditorWidgetAsTool()
 {
     auto *engine = KvoEngine::CoreEngine::instance();
     const QString fileId = QStringLiteral("%1-%2").arg(engine->timestamp()).arg(engine->userId());
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     const QString name = trId("ID_sharing_ExtEditor").arg(QRandomGenerator::global()->bounded(10000, 100000));
     auto *window = newCodeEditor(FileKey(), this);
-    openNewWindow(window, {CodeEditorWidget::ToolSize, NewWindow::Tool},
+    m_opener.openNewWindow(window, {CodeEditorWidget::ToolSize, NewWindow::Tool},
         [&](const QRect &area) { window->openEmptyFile(fileId, name, area); });
 }

@@ -55,17 +55,25 @@ const bool opensEpptDecks = FileOpeners::add(&CoursewareFileDetail::signalH5Eppt
         openDeck(file, epptAddress(url, file.key), size, 0, EpptDeck, fileKeys, file.key.createEppt);
     });
 
+void trackPpt(const QString &fileId, int version)
+{
+    constexpr int Opened = 2;
+    const auto model = Model::getInstance();
+    KvoUtils::sendKvoPptTrack(fileId.section(QLatin1Char('-'), 0, 0).toULongLong(), version, Opened, true,
+        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
+}
+
 } // namespace
 
 void SharingWidgetMgr::createH5PptWidget(
     FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
-    bindSharingWidgetSignal(window);
-    const bool isOpen = openNewWindow(window, {pptSize},
+    m_opener.bindSharingWidgetSignal(window);
+    const bool isOpen = m_opener.openNewWindow(window, {pptSize},
         [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
     if (isOpen)
         trackPpt(fileId, version);
@@ -74,12 +82,12 @@ void SharingWidgetMgr::createH5PptWidget(
 void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url,
     QSize pptSize, int totalPage, int version, QString fileKeys, int createEppt)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
-    bindSharingWidgetSignal(window);
-    if (!openNewWindow(
+    m_opener.bindSharingWidgetSignal(window);
+    if (!m_opener.openNewWindow(
             window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
@@ -103,14 +111,6 @@ void SharingWidgetMgr::createIpptWidget(
     FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage)
 {
     createH5PptWidget(fileKey, fileId, filename, pptSize, totalPage, IpptDeck);
-}
-
-void SharingWidgetMgr::trackPpt(const QString &fileId, int version)
-{
-    constexpr int Opened = 2;
-    const auto model = Model::getInstance();
-    KvoUtils::sendKvoPptTrack(fileId.section(QLatin1Char('-'), 0, 0).toULongLong(), version, Opened, true,
-        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
 // --- Speaker notes: one window for all decks
@@ -143,11 +143,11 @@ void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *pptWidget)
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QSize &pptSize, int totalPage, int version)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    const bool isOpen = openNewExtendedWindow(window, {pptSize},
+    const bool isOpen = m_opener.openNewExtendedWindow(window, {pptSize},
         [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
     if (!isOpen)
         return;
@@ -159,11 +159,11 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
     const QString &filename, QString url, const QSize &pptSize, int totalPage, int version,
     const QString &fileKeys, int createEppt)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    if (!openNewExtendedWindow(
+    if (!m_opener.openNewExtendedWindow(
             window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
@@ -185,6 +185,6 @@ void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
     onExtendedSignal(this, &IPptMgr::extendPptNextPage, window, &Window::goForward);
     onExtendedSignal(this, &IPptMgr::extendPptPrePage, window, &Window::goBackward);
     onExtendedSignal(this, &IPptMgr::extendPptFreeRead, window, &Window::setFreeRead);
-    manageExtendedWindow(window);
+    m_opener.manageExtendedWindow(window);
     emit extendPptCreat(window, window->webview(), window->filename(), window->getFileKey().fileType);
 }

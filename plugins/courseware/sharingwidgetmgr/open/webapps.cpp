@@ -67,34 +67,35 @@ const bool opensEduPages = FileOpeners::add(
 void SharingWidgetMgr::createCoursewareWidget(
     FileKey fileKey, QString fileId, QString filename, QString appUrl, QString fileUrl, QString sizeString)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new EdaWidget(fileKey, this);
-    openNewWindow(window, {QSize(), NewWindow::Courseware | NewWindow::AtCursor}, [&](const QRect &area) {
-        window->openCourseware(fileId, filename, area, appUrl, fileUrl, sizeString, true);
-    });
+    m_opener.openNewWindow(
+        window, {QSize(), NewWindow::Courseware | NewWindow::AtCursor}, [&](const QRect &area) {
+            window->openCourseware(fileId, filename, area, appUrl, fileUrl, sizeString, true);
+        });
 }
 
 void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString fileId, QString filename, QString content)
 {
     qInfo() << "createEdurlWidget" << m_authority;
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new EdurlWidget(fileKey, this);
-    bindSharingWidgetSignal(window);
-    openNewWindow(window, {QSize(), NewWindow::DragTip | NewWindow::FirstStatus},
+    m_opener.bindSharingWidgetSignal(window);
+    m_opener.openNewWindow(window, {QSize(), NewWindow::DragTip | NewWindow::FirstStatus},
         [&](const QRect &area) { window->createEdurl(fileId, filename, area, content); });
 }
 
 void SharingWidgetMgr::openStudyRoomWidget()
 {
-    if (!checkCanOpenMore() || !canOpenNew(StudyRoomWidget::FileId))
+    if (!checkCanOpenMore() || !m_opener.canOpenNew(StudyRoomWidget::FileId))
         return;
 
     auto *window = new StudyRoomWidget(this);
-    openNewWindow(window, {StudyRoomWidget::OpeningSize, NewWindow::Tool},
+    m_opener.openNewWindow(window, {StudyRoomWidget::OpeningSize, NewWindow::Tool},
         [&](const QRect &area) { window->open(area); });
 }
 
