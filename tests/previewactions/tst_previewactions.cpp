@@ -1,4 +1,8 @@
+#include "common/statepoll.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "pdf/documents.h"
+#include "pdf/pdfform.h"
+#include "ppt/pptform.h"
 #include "quarnelplugin.h"
 #include "support/testcloud.h"
 
@@ -7,6 +11,7 @@
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/kvodocumentsharewidget.h>
 #include <KvoCommon/kvoprintwidget.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -83,17 +88,24 @@ private slots:
     void sharesFromEachPlace();
     void sharesOnlineDocument();
     void opensTeachersResource();
-    void printsWhatTheCloudMakesOfIt();
+    void prints_data();
+    void prints();
+    void refusesToPrint_data();
+    void refusesToPrint();
     void saysWhyPrintFailed_data();
     void saysWhyPrintFailed();
     void converts_data();
     void converts();
     void conversionFails_data();
     void conversionFails();
+    void windowGoesMeanwhile_data();
+    void windowGoesMeanwhile();
+    void asksOnceAtATime();
 
 private:
     void select(int place, const QString &file);
     CoursewarePreviewWidget *open(int place, const QString &file);
+    bool findWindow();
     void press(const char *button) { m_window->findChild<QPushButton *>(button)->click(); }
     void saveTo(const QString &folder);
     QStringList notices() const;
@@ -147,15 +159,16 @@ CoursewarePreviewWidget *TestPreviewActions::open(int place, const QString &file
     auto *list = m_files->findChild<FileList *>();
     emit list->itemActivated(list->currentItem());
 
-    const auto find = [this] {
-        for (QWidget *window : QApplication::topLevelWidgets()) {
-            if (auto *preview = qobject_cast<CoursewarePreviewWidget *>(window);
-                preview && preview->isVisible())
-                m_window = preview;
-        }
-        return !m_window.isNull();
-    };
-    [&] { QTRY_VERIFY(find()); }();
+    [this] { QTRY_VERIFY(findWindow()); }();
+    return m_window;
+}
+
+bool TestPreviewActions::findWindow()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *preview = qobject_cast<CoursewarePreviewWidget *>(window); preview && preview->isVisible())
+            m_window = preview;
+    }
     return m_window;
 }
 
@@ -371,11 +384,25 @@ void TestPreviewActions::opensTeachersResource()
     QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
 }
 
-void TestPreviewActions::printsWhatTheCloudMakesOfIt()
+void TestPreviewActions::prints_data()
 {
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<int>("requests");
+
+    QTest::newRow("document as it is") << Document << 0;
+    QTest::newRow("sheet as what the cloud makes of it") << Sheet << 1;
+}
+
+void TestPreviewActions::prints()
+{
+    QFETCH(QString, file);
+    QFETCH(int, requests);
+
     const QTemporaryDir folder;
-    const QString path = folder.filePath("fair.pdf");
-    QVERIFY(open(0, Sheet));
+    const QString path = folder.filePath("printed.pdf");
+    QVERIFY(open(0, file));
+    if (const auto *document = m_window->findChild<PdfForm *>())
+        QTRY_VERIFY(document->isLoaded());
     const auto panel = [this] { return m_window->findChild<KvoPrintWidget *>(); };
     QTimer::singleShot(0, this, [&] {
         QTRY_VERIFY(panel());
@@ -393,6 +420,53 @@ void TestPreviewActions::printsWhatTheCloudMakesOfIt()
     press("btn_print"); // until it is printed
     QVERIFY(!panel());
     QVERIFY(QFileInfo(path).size() > 10000);
+    QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
+}
+
+void TestPreviewActions::refusesToPrint_data()
+{
+    QTest::addColumn<int>("pages");
+    QTest::addColumn<int>("delay");
+    QTest::addColumn<QByteArray>("text"); // its id; empty: it prints
+
+    QTest::newRow("100 pages") << 100 << 0 << QByteArray();
+    QTest::newRow("101 pages") << 101 << 0 << QByteArray("ID_Print_File_Overrun");
+    QTest::newRow("still loading") << 1 << 5000 << QByteArray("ID_File_Loading");
+}
+
+void TestPreviewActions::refusesToPrint()
+{
+    QFETCH(int, pages);
+    QFETCH(int, delay);
+    QFETCH(QByteArray, text);
+
+    CloudAnswer document;
+    document.body = TestDocument{QVector<QSize>(pages, QSize(200, 100))}.toPdf();
+    document.delayMs = delay;
+    m_cloud->setAnswers("courseware/long.pdf", {document});
+    Extension::instance()->getObject<ICoursewareMgr>()->openHomeworkFile(1, 2, "long.pdf", "/courseware/",
+        R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"long.pdf"}}})", {}, true, m_files.get(), false,
+        {});
+    [this] { QTRY_VERIFY(findWindow()); }();
+    if (delay == 0)
+        QTRY_VERIFY(m_window->findChild<PdfForm *>()->isLoaded());
+
+    const auto leave = [this] {
+        if (auto *panel = m_window->findChild<KvoPrintWidget *>())
+            QTest::keyClick(panel->window(), Qt::Key_Escape);
+    };
+    bool isPrinting = false;
+    QTimer::singleShot(0, this, [&] {
+        isPrinting = m_window->findChild<KvoPrintWidget *>();
+        leave();
+    });
+    press("btn_print");
+    QCoreApplication::processEvents();
+    QCOMPARE(isPrinting, text.isEmpty());
+    const auto *box = m_window->findChild<KvoMessageBox *>();
+    QCOMPARE(box != nullptr, !text.isEmpty());
+    if (box)
+        QCOMPARE(box->findChildren<QLabel *>().last()->text(), qtTrId(text));
 }
 
 void TestPreviewActions::saysWhyPrintFailed_data()
@@ -476,6 +550,16 @@ void TestPreviewActions::converts()
     QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
     QCOMPARE(offers(), buttons);
 
+    if (file == "Worksheet.docx") {
+        press("btn_share");
+        auto *panel = m_window->findChild<KvoDocumentShareWidget *>();
+        QVERIFY(panel && panel->isVisible());
+        QTRY_VERIFY(panel->findChild<QTreeWidget *>()->isVisible());
+        takePicture("share a document");
+        QVERIFY(panel->findChild<QComboBox *>()->isEnabled()); // the user is its author
+        panel->close();
+    }
+
     // The window is that of the new file: it comes forth again when that is opened.
     QVERIFY(m_window->fileKey().userFileId != key.userFileId);
     const QPointer<CoursewarePreviewWidget> window = m_window;
@@ -518,6 +602,65 @@ void TestPreviewActions::conversionFails()
     QCOMPARE(m_window->findChild<QPushButton *>("btn_convert")->text(), qtTrId("ID_Online_Editing"));
     QCOMPARE(m_window->windowTitle(), QString("Volcanoes.pptx"));
     takePicture("conversion failed");
+}
+
+void TestPreviewActions::windowGoesMeanwhile_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<QString>("path");
+
+    QTest::newRow("choosing a folder") << "btnSaveToCloud" << CloudApi::Folders;
+    QTest::newRow("asking for a conversion") << "btn_convert"
+                                             << "cloudspace/api/organization/eppt/convert";
+    QTest::newRow("converting") << "btn_convert" << CloudApi::FileStates;
+    QTest::newRow("asking for pages") << "btn_print"
+                                      << "cloudspace/api/print/file";
+}
+
+void TestPreviewActions::windowGoesMeanwhile()
+{
+    QFETCH(QString, button);
+    QFETCH(QString, path);
+
+    CloudAnswer late = CloudAnswer::success(QJsonObject{{"userFileId", 5}, {"printStatus", 2}});
+    late.delayMs = 200;
+    m_cloud->setAnswers(
+        "cloudspace/api/organization/eppt/convert", {CloudAnswer::success(QJsonObject{{"userFileId", 5}})});
+    m_cloud->setAnswers(path, {late});
+    QVERIFY(open(2, "Volcanoes.pptx"));
+    QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PPTForm *>()->isPptReady(), 30000);
+
+    const int asked = m_cloud->requests(path).size();
+    QTimer::singleShot(0, this, [&] {
+        QTRY_VERIFY(m_cloud->requests(path).size() > asked);
+        delete m_window;
+    });
+    press(button.toLatin1());
+    QTRY_VERIFY(!m_window);
+    QTest::qWait(300); // the answer finds nobody
+}
+
+void TestPreviewActions::asksOnceAtATime()
+{
+    int asked = 0;
+    int waiting = 0;
+    const QPointer<StatePoll> poll = new StatePoll(
+        20,
+        [&](StatePoll *poll) {
+            QCOMPARE(++waiting, 1);
+            ++asked;
+            QTimer::singleShot(60, poll, [&, poll] {
+                --waiting;
+                if (asked == 3)
+                    delete poll;
+                else
+                    poll->goOn();
+            });
+        },
+        this);
+    QTRY_VERIFY(!poll);
+    QTest::qWait(50); // nothing may follow
+    QCOMPARE(asked, 3);
 }
 
 int main(int argc, char **argv)
