@@ -37,6 +37,7 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
         (new QListWidgetItem(place.name, m_placeList))->setSizeHint(QSize(0, 40));
 
     m_share->setObjectName(QStringLiteral("share"));
+    m_share->hide();
     auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
     auto *placeColumn = new QVBoxLayout;
     placeColumn->setSpacing(12);
