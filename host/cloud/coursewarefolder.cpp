@@ -1,6 +1,8 @@
 #include "coursewarefolder.h"
 
 #include "cloudroute.h"
+#include "filerecord.h"
+#include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoUtils/kvoutils.h>
@@ -12,7 +14,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QMimeDatabase>
 #include <QSet>
 #include <QTemporaryDir>
 #include <QUrl>
@@ -69,13 +70,6 @@ const QStringList ConvertPaths{
 
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
-const QString RecordSuffix = QStringLiteral(".record");
-
-quint64 idOf(const QString &name)
-{
-    const QByteArray hash = QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Sha1);
-    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
-}
 
 quint64 askedId(const CloudRequest &request)
 {
@@ -143,47 +137,10 @@ QString folderName(const QJsonArray &folders, const QString &id)
     return QString();
 }
 
-// Without one of its own: the type by the file's name, and the file itself as what came of it.
-QJsonObject plainRecord(const QString &name)
-{
-    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
-    const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
-    const auto record = [](const char *type, const char *output, const QJsonObject &values) {
-        return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
-            {QStringLiteral("output"), QJsonObject{{QLatin1String(output), values}}}};
-    };
-    const QJsonObject file{{QStringLiteral("path"), path}};
-
-    const QString suffix = QFileInfo(name).suffix();
-    if (suffix == QLatin1String("edlink") || suffix == QLatin1String("egame"))
-        return record("kvo-text", "SIZELIMITED",
-            {{QStringLiteral("path"), path}, {QStringLiteral("sourceType"), suffix}});
-    if (suffix == QLatin1String("edb"))
-        return record("kvo-edb", "MIGRATION", file);
-    if (mimeType.inherits(QStringLiteral("application/pdf")))
-        return record("kvo-pdf", "NOOP", file);
-    if (mimeType.name().startsWith(QLatin1String("image/")))
-        return record(
-            "kvo-image", "IMAGE", {{QStringLiteral("midsize"), path}, {QStringLiteral("large"), path}});
-    if (mimeType.name().startsWith(QLatin1String("audio/")))
-        return record("kvo-audio", "MP396K", file);
-    if (mimeType.name().startsWith(QLatin1String("video/")))
-        return record("kvo-video", "V360P", file);
-    if (mimeType.inherits(QStringLiteral("text/plain")))
-        return record("kvo-text", "SIZELIMITED", file);
-    return {};
-}
-
-QJsonObject recordOf(const CoursewareFolder::File &file)
-{
-    const QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
-    return record.isEmpty() ? plainRecord(file.name) : record;
-}
-
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
-    QJsonObject record = recordOf(file);
+    QJsonObject record = FileRecord::of(QFileInfo(file.path));
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
     return QString::fromUtf8(
@@ -202,7 +159,8 @@ CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &req
 // The requests differ in the name under which they expect the address.
 CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &requestPath)
 {
-    const QString path = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(file.name));
+    const QString path
+        = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(QFileInfo(file.path).fileName()));
     const QJsonObject data{
         {QStringLiteral("path"), path}, {QStringLiteral("filePath"), path}, {QStringLiteral("src"), path}};
     return requestPath == OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
@@ -235,15 +193,21 @@ QStringList samplesNamed(const QString &name)
     return folders;
 }
 
-// Of the first sample with that suffix.
-QJsonObject sampleRecord(const QString &suffix)
+// What the client has to know of a file that is edited online.
+CloudAnswer converted(const QString &name, const QString &diskName, const QJsonObject &record)
 {
-    for (const QString &folder : samplesNamed(QStringLiteral("disk"))) {
-        const QStringList found = QDir(folder).entryList({QLatin1Char('*') + suffix + RecordSuffix});
-        if (!found.isEmpty())
-            return QJsonDocument::fromJson(contentOf(folder + QLatin1Char('/') + found.first())).object();
-    }
-    return QJsonObject();
+    const qint64 id = qint64(CoursewareFolder::idOf(diskName));
+    const QString source = record.value(QStringLiteral("source")).toString();
+    return CloudAnswer::success(QJsonObject{
+        {QStringLiteral("path"), source.isEmpty() ? record.value(QStringLiteral("path")) : source},
+        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
+        {QStringLiteral("fileName"), name},
+        {QStringLiteral("userFileId"), id},
+        {QStringLiteral("fileId"), id},
+        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
+        {QStringLiteral("auth"),
+            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
+    });
 }
 
 } // namespace
@@ -264,21 +228,39 @@ CoursewareFolder CoursewareFolder::sample()
 CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
 {
     CoursewareFolder files(folder);
+    files.m_folders += OnlineDocument::folder();
     files.m_serviceFolders = samplesNamed(QStringLiteral("service"));
     return files;
 }
 
+quint64 CoursewareFolder::idOf(const QString &fileName)
+{
+    const QByteArray hash = QCryptographicHash::hash(fileName.toUtf8(), QCryptographicHash::Sha1);
+    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
+}
+
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
+{
+    QVector<File> listed = allFiles();
+    const auto isHidden
+        = [](const File &file) { return QFileInfo(file.path).fileName().startsWith(QLatin1Char('.')); };
+    listed.erase(std::remove_if(listed.begin(), listed.end(), isHidden), listed.end());
+    return listed;
+}
+
+QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 {
     QVector<File> files;
     QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
-        const QFileInfoList entries = QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot);
+        const QFileInfoList entries
+            = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
-            if (entry.fileName().endsWith(RecordSuffix) || names.contains(entry.fileName()))
+            if (entry.fileName().endsWith(FileRecord::Suffix) || names.contains(entry.fileName()))
                 continue;
             names.insert(entry.fileName());
-            files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
+            files += File{
+                idOf(entry.fileName()), FileRecord::shownName(entry), sizeOf(entry), entry.filePath()};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -297,7 +279,8 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("fileName"), file.name},
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
-            {QStringLiteral("folderName"), recordOf(file).value(QStringLiteral("folderName"))},
+            {QStringLiteral("folderName"),
+                FileRecord::of(QFileInfo(file.path)).value(QStringLiteral("folderName"))},
         });
     }
     return list;
@@ -328,7 +311,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     const bool isCopy = CopyPaths.contains(request.path);
     const bool isConversion = ConvertPaths.contains(request.path);
     if (asksForDetail || isEdit || isCopy || isConversion || DownloadPaths.contains(request.path)) {
-        const QVector<File> known = files();
+        const QVector<File> known = allFiles();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)
@@ -380,11 +363,11 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
 {
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    QJsonObject record = recordOf(file);
+    QJsonObject record = FileRecord::of(QFileInfo(file.path));
     record.insert(QStringLiteral("folderName"), folderName(folders(), folder));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
-    if (!copy(file.path, path) || !writeFile(path + RecordSuffix, QJsonDocument(record).toJson()))
+    if (!copy(file.path, path) || !FileRecord::keep(path, record))
         return CloudAnswer::failure(CannotKeep);
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -394,26 +377,25 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
 // Whatever the file holds, a sample comes of it.
 CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &request) const
 {
-    const QString suffix = QLatin1Char('.') + request.path.section(QLatin1Char('/'), -2, -2);
-    const QString name = freeName(QFileInfo(file.name).completeBaseName() + suffix);
-    const QString path = m_uploads->filePath(name);
-    QJsonObject record = sampleRecord(suffix);
-    record.insert(QStringLiteral("authorUid"), request.fields.value(QStringLiteral("UID")));
-    if (!writeFile(path, QByteArray()) || !writeFile(path + RecordSuffix, QJsonDocument(record).toJson()))
-        return CloudAnswer::failure(CannotKeep);
+    const QString uid = request.fields.value(QStringLiteral("UID"));
+    const QString name = QFileInfo(file.name).completeBaseName();
+    if (request.path.endsWith(QLatin1String("edoc/convert"))) {
+        const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
+        OnlineDocument *document = OnlineDocument::create(name, uid);
+        if (!sample || !document || !document->write(uid, 1, 0, {sample->text()}, {uid, QString()}))
+            return CloudAnswer::failure(CannotKeep);
+        return converted(name, document->key(),
+            {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
+                {QStringLiteral("authorUid"), uid}});
+    }
 
-    const qint64 id = qint64(idOf(name));
-    const QString page = record.value(QStringLiteral("source")).toString();
-    return CloudAnswer::success(QJsonObject{
-        {QStringLiteral("path"), page.isEmpty() ? record.value(QStringLiteral("path")) : page},
-        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
-        {QStringLiteral("fileName"), QFileInfo(name).completeBaseName()},
-        {QStringLiteral("userFileId"), id},
-        {QStringLiteral("fileId"), id},
-        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
-        {QStringLiteral("auth"),
-            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
-    });
+    const QString deck = freeName(name + QStringLiteral(".eppt"));
+    const QJsonObject record = FileRecord::of(QFileInfo(
+        QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt")));
+    const QString path = m_uploads->filePath(deck);
+    if (!writeFile(path, QByteArray()) || !FileRecord::keep(path, record))
+        return CloudAnswer::failure(CannotKeep);
+    return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
 bool CoursewareFolder::isEditedOnline(const QString &id) const
@@ -434,9 +416,8 @@ QJsonArray CoursewareFolder::folders() const
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
 {
     const QString path = m_uploads->filePath(file.name);
-    const QByteArray record = contentOf(file.path + RecordSuffix);
     const bool isKept
-        = writeFile(path, content) && (record.isEmpty() || writeFile(path + RecordSuffix, record));
+        = FileRecord::keep(path, FileRecord::of(QFileInfo(file.path))) && writeFile(path, content);
     return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
                   : CloudAnswer::failure(CannotKeep);
 }

@@ -362,7 +362,7 @@ void TestPreviewActions::sharesOnlineDocument()
     const auto panel = [] { return qobject_cast<KvoDocumentShareWidget *>(QApplication::activeWindow()); };
     QTRY_VERIFY(panel());
     takePicture("document");
-    QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/edoc/?document=field-trip"));
+    QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/document/?key=Field%20trip.edoc"));
 
     const int before = m_cloud->requests(CloudApi::ShareToChats).size();
     panel()->findChild<QComboBox *>()->setCurrentIndex(KvoDocumentShareWidget::Readers);

@@ -145,11 +145,10 @@ private:
     QString usageFileType() const;
     QString shareSuffix() const; // tells what kind of sharing the file takes
 
-    // --- Saving to the cloud disk (save.cpp, games.cpp)
+    // --- Saving to the cloud disk (save.cpp)
 
     void onSaveToCloud();
     void onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result);
-    void saveEgameToCloud(const QString &fileName, const QString &fileImage, const QString &fileUrl);
 
     // --- Printing and converting (print.cpp, convert.cpp)
 

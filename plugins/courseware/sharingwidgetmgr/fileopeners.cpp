@@ -19,6 +19,17 @@ bool FileOpeners::enter(Connect connect)
     return true;
 }
 
+bool FileOpeners::addType(const QString &fileType, const QStringList &outputs,
+    const std::function<void(const ResolvedFile &, const QString &url)> &open)
+{
+    const auto openOwn = [fileType, open](const ResolvedFile &file, const QString &url) {
+        if (file.key.fileType == fileType)
+            open(file, url);
+    };
+    return CoursewareFileDetail::addType(fileType, outputs)
+        && add(&CoursewareFileDetail::signalOtherFile, openOwn);
+}
+
 void FileOpeners::connectAll(CoursewareFileDetail *resolver, const ResolvedFile &asked)
 {
     for (const auto &connect : qAsConst(openers()))

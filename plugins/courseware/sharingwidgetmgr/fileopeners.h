@@ -2,7 +2,7 @@
 
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "filekey.h"
-#include "windowopener.h"
+#include "sharingwidgetmgr.h"
 
 #include <QPointer>
 
@@ -44,6 +44,11 @@ public:
                 });
         });
     }
+
+    // For a type of files that the resolver has no signal of its own for. outputs: the conversions that the
+    // class can be shown, the best first; url leads to one of them.
+    static bool addType(const QString &fileType, const QStringList &outputs,
+        const std::function<void(const ResolvedFile &, const QString &url)> &open);
 
     // The resolver's answer opens the file. Each is for one file, and goes after it.
     static void connectAll(CoursewareFileDetail *resolver, const ResolvedFile &asked);

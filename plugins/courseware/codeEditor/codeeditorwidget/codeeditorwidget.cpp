@@ -6,7 +6,6 @@
 #include "common/repolish.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
