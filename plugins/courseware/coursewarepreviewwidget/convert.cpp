@@ -182,6 +182,7 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         setShareInfo(file.path, file.authorUid, file.fileId);
         if (m_pdfForm) {
             m_pdfForm->setEdocFileUrl(QUrl(address), file.fileKey);
+            followDocument(m_pdfForm->onlineDocument());
             m_pdfForm->setBottomWidgetVisible(false);
         }
     } else if (m_pptForm) {

@@ -15,6 +15,7 @@
 
 class CodeEditorForm;
 class CoursewareDownloader;
+class DocumentEditorForm;
 class KvoConvertEpptWidget;
 class KvoNetworkResult;
 class KvoPrintWidget;
@@ -181,6 +182,7 @@ private:
     void onUpdatepptName(const QString &name);
     void onPptError(int errorCode, const QString &errorMessage);
     void onPptReady();
+    void followDocument(DocumentEditorForm *form);
     void onlineDocOpenHistoryFile(const QString &fileInfo);
 
     const std::unique_ptr<Ui::CoursewarePreviewWidget> ui;
