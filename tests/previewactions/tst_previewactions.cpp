@@ -403,22 +403,17 @@ void TestPreviewActions::prints()
     QVERIFY(open(0, file));
     if (const auto *document = m_window->findChild<PdfForm *>())
         QTRY_VERIFY(document->isLoaded());
-    const auto panel = [this] { return m_window->findChild<KvoPrintWidget *>(); };
-    QTimer::singleShot(0, this, [&] {
-        QTRY_VERIFY(panel());
-        auto *print = panel()->findChildren<QPushButton *>().last();
-        takePicture("preparing to print");
-        QTRY_VERIFY(print->isVisible());
-        QTimer::singleShot(0, this, [&] {
-            QTRY_VERIFY(panel()->findChild<QFileDialog *>());
-            auto *files = panel()->findChild<QFileDialog *>();
-            files->findChild<QLineEdit *>()->setText(path);
-            QMetaObject::invokeMethod(files, "accept");
-        });
-        print->click();
-    });
-    press("btn_print"); // until it is printed
-    QVERIFY(!panel());
+    press("btn_print");
+    const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
+    QVERIFY(panel);
+    takePicture("preparing to print");
+    auto *print = panel->findChildren<QPushButton *>().last();
+    QTRY_VERIFY(print->isVisible());
+    print->click();
+    auto *files = panel->findChild<QFileDialog *>();
+    files->findChild<QLineEdit *>()->setText(path);
+    QMetaObject::invokeMethod(files, "accept");
+    QTRY_VERIFY(!panel);
     QVERIFY(QFileInfo(path).size() > 10000);
     QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
 }
@@ -451,18 +446,8 @@ void TestPreviewActions::refusesToPrint()
     if (delay == 0)
         QTRY_VERIFY(m_window->findChild<PdfForm *>()->isLoaded());
 
-    const auto leave = [this] {
-        if (auto *panel = m_window->findChild<KvoPrintWidget *>())
-            QTest::keyClick(panel->window(), Qt::Key_Escape);
-    };
-    bool isPrinting = false;
-    QTimer::singleShot(0, this, [&] {
-        isPrinting = m_window->findChild<KvoPrintWidget *>();
-        leave();
-    });
     press("btn_print");
-    QCoreApplication::processEvents();
-    QCOMPARE(isPrinting, text.isEmpty());
+    QCOMPARE(m_window->findChild<KvoPrintWidget *>() != nullptr, text.isEmpty());
     const auto *box = m_window->findChild<KvoMessageBox *>();
     QCOMPARE(box != nullptr, !text.isEmpty());
     if (box)
@@ -488,14 +473,12 @@ void TestPreviewActions::saysWhyPrintFailed()
     m_cloud->setAnswers("cloudspace/api/print/file", {first});
     m_cloud->setAnswers("cloudspace/api/print/getFile", {second});
     QVERIFY(open(0, Sheet));
-    QTimer::singleShot(0, this, [&] {
-        auto *panel = m_window->findChild<KvoPrintWidget *>();
-        QVERIFY(panel);
-        QTRY_COMPARE(panel->findChild<QLabel *>()->text(), qtTrId("ID_PrintPanel_Failed"));
-        QTest::keyClick(panel->window(), Qt::Key_Escape);
-    });
     press("btn_print");
-    QVERIFY(!m_window->findChild<KvoPrintWidget *>());
+    const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
+    QVERIFY(panel);
+    QTRY_COMPARE(panel->findChild<QLabel *>()->text(), qtTrId("ID_PrintPanel_Failed"));
+    QTest::keyClick(panel->window(), Qt::Key_Escape);
+    QTRY_VERIFY(!panel);
 }
 
 void TestPreviewActions::converts_data()
@@ -558,6 +541,13 @@ void TestPreviewActions::converts()
         takePicture("share a document");
         QVERIFY(panel->findChild<QComboBox *>()->isEnabled()); // the user is its author
         panel->close();
+
+        QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PdfForm *>()->isLoaded(), 20000);
+        const auto asked = [this] { return m_cloud->requests("cloudspace/api/print/file"); };
+        const int before = asked().size();
+        press("btn_print");
+        QTRY_COMPARE(asked().size(), before + 1);
+        QCOMPARE(asked().last().fields.value("originId"), QString::number(m_window->fileKey().userFileId));
     }
 
     // The window is that of the new file: it comes forth again when that is opened.

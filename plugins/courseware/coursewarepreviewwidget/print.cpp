@@ -50,24 +50,27 @@ void CoursewarePreviewWidget::print()
     qInfo() << "onPrint----------------->";
     trackCloudFileOperation(QStringLiteral("打印"), m_fileTypeName, false);
 
-    const QPointer<KvoCustomNormalDialog> dialog = new KvoCustomNormalDialog(2, this);
-    m_printWidget = new KvoPrintWidget(this);
+    auto *dialog = new KvoCustomNormalDialog(2, this);
+    m_printWidget = new KvoPrintWidget(dialog);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setTitleText(trId("ID_MessageBox_Hint"));
     dialog->setCenterWidget(m_printWidget, true);
     dialog->setSendCloseStatus(true);
 
-    enum End { Left, Printed, PrinterFailed };
-    End end = Left;
-    const auto endWith = [&end, dialog](End how) {
-        return [&end, dialog, how] {
-            end = how;
-            dialog->reject();
-        };
+    QElapsedTimer clock;
+    clock.start();
+    const auto end = [this, dialog, clock](bool isPrinted) {
+        closeFilesTransitionStateTimer();
+        trackPrint(isPrinted, clock.elapsed() / 1000);
+        dialog->reject();
     };
-    connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, dialog, endWith(Left));
-    connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, dialog, endWith(Printed));
-    connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, dialog, endWith(PrinterFailed));
-    connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, dialog, endWith(Left));
+    connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [end] { end(true); });
+    connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
+    connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
+    connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, this, [this, end] {
+        end(false);
+        showHint("ID_PrintDevice_Error");
+    });
 
     const QUrl document = m_form.printUrl();
     if (document.isEmpty())
@@ -75,17 +78,7 @@ void CoursewarePreviewWidget::print()
     else
         m_printWidget->startPrint(document);
     m_printWidget->startPrintTimer();
-
-    QElapsedTimer clock;
-    clock.start();
-    dialog->exec();
-    if (!dialog) // the window has gone
-        return;
-    closeFilesTransitionStateTimer();
-    delete dialog;
-    trackPrint(end == Printed, clock.elapsed() / 1000);
-    if (end == PrinterFailed)
-        showHint("ID_PrintDevice_Error");
+    dialog->open(); // other windows can be used, and print as well
 }
 
 void CoursewarePreviewWidget::stopPrintTimer()
