@@ -1,5 +1,6 @@
 #include "pdf/documents.h"
 
+#include <common/playerkind.h>
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <pdf/pdfform.h>
 #include <ppt/deckaddress.h>
@@ -105,6 +106,7 @@ private slots:
     void documentOfThisComputer();
     void deckIsPaged_data();
     void deckIsPaged();
+    void deckBecomesOnlineDocument();
     void deckCannotBeShown();
     void whoEdits_data();
     void whoEdits();
@@ -234,6 +236,27 @@ void TestDocumentPreviews::deckIsPaged()
     }
     takePicture(QTest::currentDataTag());
     QCOMPARE(WidgetAudit::faults(deck.window), QStringList());
+}
+
+void TestDocumentPreviews::deckBecomesOnlineDocument()
+{
+    Deck deck(open("Volcanoes 2003.ppt"));
+    QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
+    deck.click("btn_next");
+    QTRY_COMPARE(deck.counter(), QString("2/10"));
+
+    deck.form->setPptType(EpptDeck);
+    deck.form->setFileData(m_cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
+    QCOMPARE(deck.counter(), QString("1/0"));
+    QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
+    deck.click("pushButtonPreview");
+    deck.form->setFocus();
+    for (int step = 0; step < 3; ++step) {
+        deck.press(Qt::Key_Right);
+        QTRY_COMPARE(deck.position(), (QVariantList{1, step + 1}));
+    }
+    deck.press(Qt::Key_Left);
+    QTRY_COMPARE(deck.position(), (QVariantList{1, 2}));
 }
 
 void TestDocumentPreviews::deckCannotBeShown()

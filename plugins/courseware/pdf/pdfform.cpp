@@ -6,6 +6,7 @@
 #include "pdfsidepanel.h"
 #include "ui_pdfform.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 
 PdfForm::PdfForm(QWidget *parent)
@@ -31,6 +32,8 @@ PdfForm::PdfForm(QWidget *parent)
 
     setUp(Parts(*ui));
     setFromClassroom(false);
+    setDownloadLimit(
+        KvoSettings::instance(QString())->getBackgroundConfig("DownloadSpeedLimit", 0).toLongLong());
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
     showPageNumber(0, 0);
