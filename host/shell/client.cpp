@@ -140,7 +140,6 @@ void Client::showFiles()
         QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk,
             m_filesWindow.get(), refresh);
         refresh();
-        m_filesWindow->move(m_window->geometry().center() - m_filesWindow->rect().center());
     }
     m_filesWindow->show();
     m_filesWindow->raise();

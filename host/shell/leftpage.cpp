@@ -24,6 +24,7 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
     join->setMinimumWidth(160);
 
     auto *files = new QPushButton(qtTrId("ID_Desktop_Files"));
+    files->setObjectName(QStringLiteral("filesOutsideButton"));
     files->setMinimumWidth(160);
 
     auto *layout = new QVBoxLayout(this);

@@ -7,12 +7,12 @@ QString BizUtils::formatNotShareOverMoleFileId(const QString &fileId)
 
 QSize BizUtils::getInRoomLMSWindowInitialSize()
 {
-    return {960, 640};
+    return {800, 450};
 }
 
 QSize BizUtils::getInRoomLMSWindowMinimalSize()
 {
-    return {640, 427};
+    return {600, 340};
 }
 
 QSize BizUtils::getInRoomCloudDiskShiTiShiJuanInitialSize()

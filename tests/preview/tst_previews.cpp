@@ -210,7 +210,11 @@ void TestPreviews::opensFromEachPlace()
     takePicture(QTest::currentDataTag());
 
     QSignalSpy finished(m_manager, &ICoursewareMgr::signalCoursewarePreviewFinished);
-    QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
+    QVERIFY(QTest::qWaitForWindowActive(window));
+    if (window->isModal()) // homework
+        QTest::keyPress(window->windowHandle(), Qt::Key_Escape);
+    else
+        QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
     QTRY_VERIFY(!window);
     QCOMPARE(finished.count(), 1);
 }

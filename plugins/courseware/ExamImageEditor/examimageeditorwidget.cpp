@@ -68,14 +68,30 @@ void ExamImageEditorWidget::applyFileInfoAndShow(
 
 // --- The list
 
-void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdit, bool)
+void ExamImageEditorWidget::reloadImages(
+    const QString &examJson, bool enableEdit, bool, const QString &requester, const QVariant &bridge)
 {
     const QJsonDocument exam = QJsonDocument::fromJson(examJson.toUtf8());
     if (!exam.isObject()) {
         qInfo() << "parse json error!";
         return;
     }
-    whenSaved([=] { takeList(exam.object(), enableEdit); });
+    whenSaved([=] {
+        setRequester(requester, bridge);
+        takeList(exam.object(), enableEdit);
+    });
+}
+
+// Each page gets what was saved for it.
+void ExamImageEditorWidget::setRequester(const QString &fileId, const QVariant &bridge)
+{
+    if (fileId.isEmpty())
+        return;
+    if (fileId != m_exam.requester)
+        report();
+    m_exam.requester = fileId;
+    if (bridge.isValid())
+        m_exam.bridgeContext = QSharedPointer<OpaqueCommonPod>::create(bridge);
 }
 
 void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)

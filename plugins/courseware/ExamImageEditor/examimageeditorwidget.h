@@ -24,11 +24,11 @@ public:
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
     // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first.
-    void reloadImages(const QString &examJson, bool enableEdit, bool);
-
-    // The file id of the window whose page asked for the pictures.
-    void setRequester(const QString &fileId) { m_exam.requester = fileId; }
-    QString requester() const { return m_exam.requester; }
+    // requester: the file id of the window whose page asks for the pictures and gets the report; bridge comes
+    // back with it.
+    void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
+        const QVariant &bridge = {});
+    QString requester() const override { return m_exam.requester; }
 
     void showCloseImageFirstNotice(bool isFromBuffer);
     void setAuthority(bool authority) override;
@@ -55,6 +55,7 @@ private:
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
     void takeList(const QJsonObject &exam, bool enableEdit);
+    void setRequester(const QString &fileId, const QVariant &bridge);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);

@@ -57,9 +57,12 @@ quint64 HomeworkImageEditorWidget::sid() const
 // --- The page's list
 
 void HomeworkImageEditorWidget::setImageInfos(
-    const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit)
+    const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit, const QString &requester)
 {
-    whenSaved([=] { takeList(dataArray, currentImageIndex, isEnableEdit); });
+    whenSaved([=] {
+        takeList(dataArray, currentImageIndex, isEnableEdit);
+        m_requester = requester;
+    });
 }
 
 void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit)
@@ -239,11 +242,12 @@ QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
 
 ImageEditorFrame::ListKeeper HomeworkImageEditorWidget::keepList() const
 {
-    return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex,
-               mayEdit = isEnableEdit()](ImageEditorFrame &next) {
+    return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex, mayEdit = isEnableEdit(),
+               requester = m_requester](ImageEditorFrame &next) {
         if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
             editor->takeList(list, index, mayEdit);
             editor->m_dataArray = given; // what the page compares with
+            editor->m_requester = requester;
         }
     };
 }

@@ -22,8 +22,11 @@ public:
     HomeworkImageEditorWidget(QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
     void initWidget(const QString &fileId, const QString &name, const QRect &area);
-    // The page's list, see HomeworkRecord. What was drawn on an earlier one is saved first.
-    void setImageInfos(const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit);
+    // The page's list, see HomeworkRecord. What was drawn on an earlier one is saved first. requester: the
+    // file id of the window whose page gets it back.
+    void setImageInfos(
+        const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit, const QString &requester = {});
+    QString requester() const override { return m_requester; }
 
     QJsonArray getImageList() const; // for the page
     bool isImageListChanged() const; // against what the page gave
@@ -64,6 +67,7 @@ private:
     PictureFetcher *const m_fetcher;
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
+    QString m_requester;
     quint64 m_schoolId = 0;
     quint64 m_homeworkId = 0;
 };

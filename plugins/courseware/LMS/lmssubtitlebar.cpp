@@ -93,8 +93,8 @@ LMSSubTitleBar::LMSSubTitleBar(QObject *titleBar, QWidget *anchor, QObject *watc
 
 LMSSubTitleBar::~LMSSubTitleBar()
 {
-    if (m_slider)
-        m_slider->hide();
+    delete m_slider;
+    delete m_bar; // what it still waits for goes with it
 }
 
 void LMSSubTitleBar::buildBar(QWidget *titleBar)

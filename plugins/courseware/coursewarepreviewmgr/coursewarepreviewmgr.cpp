@@ -1,5 +1,6 @@
 #include "coursewarepreviewmgr.h"
 
+#include "common/gesturegeometry.h"
 #include "common/notbuilt.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
@@ -9,6 +10,7 @@
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoTouchSupport/kvotouch.h>
 
+#include <QScreen>
 #include <QShortcut>
 #include <QWindow>
 
@@ -108,13 +110,21 @@ CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey
     return window;
 }
 
-void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)
+void CoursewarePreviewMgr::placeOverClient(QWidget *window)
 {
     if (!m_parentWidget)
         return;
-    const QPoint corner = m_parentWidget->window()->geometry().center() - window->rect().center();
-    window->move(corner.x(), qMax(0, corner.y()));
-    window->show();
+    const QWidget *client = m_parentWidget->window();
+    QRect place = window->rect();
+    place.moveCenter(client->geometry().center());
+    window->move(panned(place, {}, client->screen()->availableGeometry()).topLeft());
+}
+
+void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)
+{
+    placeOverClient(window);
+    if (m_parentWidget)
+        window->show();
 }
 
 void CoursewarePreviewMgr::closeWithParent(QWidget *window)

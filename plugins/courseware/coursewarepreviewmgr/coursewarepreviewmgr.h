@@ -108,7 +108,8 @@ private:
 
     // The window of the file, still hidden.
     CoursewarePreviewWidget *createPreviewWidget(const FileKey &fileKey);
-    void showPreviewCentered(QWidget *window); // over the client's window
+    void placeOverClient(QWidget *window); // over its window, as far as the screen has room
+    void showPreviewCentered(QWidget *window); // there; without the client's window it stays hidden
     void closeWithParent(QWidget *window);
     void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
 

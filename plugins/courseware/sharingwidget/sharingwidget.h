@@ -155,6 +155,8 @@ public:
     virtual void enableMasKShow(bool, QSharedPointer<OpaqueCommonPod>) { }
     virtual void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context);
     virtual bool isNoticeExamImageEditor(bool) { return false; } // called when the window was restacked
+    // Of an editor: the file id of the window whose page asked for it.
+    virtual QString requester() const { return {}; }
     // Pictures that this window had edited come back: a report of an exam's, or the list of a homework's.
     virtual void refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
     virtual void refreshHomeworkImageArray(QJsonArray, bool) { }

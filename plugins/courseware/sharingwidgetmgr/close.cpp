@@ -43,8 +43,13 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
 }
 
 // The page that asked for an image editor is masked until it closes. Null when it isn't open.
-SharingWidget *SharingWidgetMgr::requesterOf(const QString &editorId) const
+SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
 {
+    if (!editor->requester().isEmpty())
+        return getSharingWidget(editor->requester());
+
+    // Another member's: his page and this one have the same window.
+    const QString editorId = editor->fileId();
     static const QString homeworkImage = QStringLiteral("HomeworkImage");
     static const QString activityImage = QStringLiteral("StudyActivityImage");
     const auto firstOf = [this](const char *first, const char *second) {
@@ -71,7 +76,7 @@ void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
 
     if (examImages.contains(editor->fileId()))
         hideExamAllWidgetMaskWidget();
-    SharingWidget *page = requesterOf(editor->fileId());
+    SharingWidget *page = requesterOf(editor);
     if (!page)
         return;
     page->enableMasKShow(false, {});

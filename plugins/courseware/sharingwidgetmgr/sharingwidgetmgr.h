@@ -427,7 +427,8 @@ private:
     bool makeRoomForLmsPage(const QString &fileId, const QString &url);
     void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
         const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
-    bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit);
+    bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
+        const SharingWidget *requester, const QVariant &bridge = {});
     void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
     {
@@ -506,7 +507,7 @@ private:
     void track(const QString &nextStep);
 
     // Closing.
-    SharingWidget *requesterOf(const QString &editorId) const;
+    SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
     void stopResolving();
     void closeSlideVideos();

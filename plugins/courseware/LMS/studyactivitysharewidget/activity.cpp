@@ -164,7 +164,17 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
     adjustExamShareMode();
     updateWhiteBoardVisible();
     onActivityChanged(before);
+    shareReport();
+}
+
+// The first one at once. Of a page that reports without end the class hears now and then how far it is.
+void StudyActivityShareWidget::shareReport()
+{
+    m_hasNewReport = m_reportPause.isActive();
+    if (m_hasNewReport)
+        return;
     sendStatus();
+    m_reportPause.start();
 }
 
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)

@@ -22,6 +22,7 @@ namespace {
 
 constexpr quint8 NoClient = 255;
 constexpr int ReloadTime = 1000; // ms
+constexpr int ReportPause = 100; // ms
 
 QString styleSheetText()
 {
@@ -58,6 +59,12 @@ StudyActivityShareWidget::StudyActivityShareWidget(
     m_reloadTimer.setSingleShot(true);
     m_reloadTimer.setInterval(ReloadTime);
     connect(&m_reloadTimer, &QTimer::timeout, this, [this] { loadUrl({}); });
+    m_reportPause.setSingleShot(true);
+    m_reportPause.setInterval(ReportPause);
+    connect(&m_reportPause, &QTimer::timeout, this, [this] {
+        if (m_hasNewReport)
+            shareReport();
+    });
     connect(reloadButton(), &QToolButton::clicked, this, &StudyActivityShareWidget::reloadBtnSlot);
     connect(&AISignals::instance(), &AISignals::controlLMS, this, &StudyActivityShareWidget::onControlLMS);
 }

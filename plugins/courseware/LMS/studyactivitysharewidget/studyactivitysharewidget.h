@@ -102,6 +102,7 @@ private:
     void onActivityStatusChange(const QSharedPointer<WebCommon::ActivityPod> &pod);
     void selectExplainer(const WebCommon::ActivityPod &pod);
     void onActivityChanged(const ActivityStatus &before);
+    void shareReport();
     bool mayDraw() const;
 
     // Pages.
@@ -142,5 +143,7 @@ private:
     QPointer<StudyActivityShareSender> m_sender; // the same, where he leads; else null
     QPointer<BoardInputRouter> m_router;
     QTimer m_reloadTimer; // until the page answers
+    QTimer m_reportPause;
+    bool m_hasNewReport = false; // since the last one that was sent
     QSharedPointer<OpaqueCommonPod> m_maskPod;
 };

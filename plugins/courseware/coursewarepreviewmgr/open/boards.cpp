@@ -9,7 +9,6 @@
 #include <KvoCoreEngine/coreengine.h>
 
 #include <QFileInfo>
-#include <QScreen>
 
 namespace {
 
@@ -100,16 +99,9 @@ void CoursewarePreviewMgr::onOpenLocalFile(QString file)
     editor->openLocalEdb(file);
 }
 
-// Over the client's window, as far as the screen has room: it can be the larger one.
 void CoursewarePreviewMgr::showBoardEditor(EdbEditorPreview *editor)
 {
     closeWithParent(editor);
-    if (m_parentWidget) {
-        const QWidget *client = m_parentWidget->window();
-        const QRect room = client->screen()->availableGeometry();
-        const QPoint corner = client->geometry().center() - editor->rect().center();
-        editor->move(qMax(room.left(), qMin(corner.x(), room.right() + 1 - editor->width())),
-            qMax(room.top(), qMin(corner.y(), room.bottom() + 1 - editor->height())));
-    }
-    editor->show();
+    placeOverClient(editor);
+    editor->show(); // also without a window of the client
 }

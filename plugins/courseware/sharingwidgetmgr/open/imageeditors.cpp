@@ -121,24 +121,23 @@ void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &exam
     const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester)
 {
     auto *window = withRequester(this, new ExamImageEditorWidget(isShared(examOf(examJson)), this, context));
-    if (requester)
-        window->setRequester(requester->fileId());
     const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
         window->applyFileInfoAndShow(fileId, trId("ID_buttonaddimage_Image"), area, false);
     });
     if (!isOpen)
         return;
-    window->reloadImages(examJson, isEdit, false);
+    window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString());
     window->sendNewFeatureNotice();
 }
 
 // True when it is open: it shows these pictures now.
-bool SharingWidgetMgr::reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit)
+bool SharingWidgetMgr::reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
+    const SharingWidget *requester, const QVariant &bridge)
 {
     if (!checkExistAndMoveTop(fileId))
         return false;
     if (auto *editor = qobject_cast<ExamImageEditorWidget *>(getSharingWidget(fileId)))
-        editor->reloadImages(examJson, isEdit, false);
+        editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), bridge);
     return true;
 }
 
@@ -169,7 +168,7 @@ void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
 
     if (showsAllPictures()) {
         const QString fileId = isShared(exam) ? QStringLiteral("ExamImage") : QStringLiteral("ExamImage-PC");
-        if (!reloadExamEditor(fileId, data, isEdit)) {
+        if (!reloadExamEditor(fileId, data, isEdit, requester)) {
             openExamEditor(fileId, data, isEdit, {}, requester);
             return;
         }
@@ -179,7 +178,7 @@ void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
     } else if (isShared(exam)) {
         openSingleExamImage(
             QStringLiteral("ExamImageSingle"), chosenPicture(exam, QStringLiteral("dazodidir")), requester);
-    } else if (!reloadExamEditor(QStringLiteral("ExamImage-PC"), data, false)) {
+    } else if (!reloadExamEditor(QStringLiteral("ExamImage-PC"), data, false, requester)) {
         openExamEditor(QStringLiteral("ExamImage-PC"), data, isEdit, {}, requester);
     }
 }
@@ -210,14 +209,14 @@ void SharingWidgetMgr::commonOpenExamImageEditor(
         return;
     }
     const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
-    if (reloadExamEditor(fileId, pod->examJson, pod->isEdit)) {
+    const QVariant bridge = pod->context ? pod->context->first() : QVariant();
+    if (reloadExamEditor(fileId, pod->examJson, pod->isEdit, requester, bridge)) {
         if (showsAllPictures())
             hideExamAllWidgetMaskWidget();
         return;
     }
-    const auto context
-        = QSharedPointer<OpaqueCommonPod>::create(exam, pod->context ? pod->context->first() : QVariant());
-    openExamEditor(fileId, pod->examJson, pod->isEdit, context, requester);
+    openExamEditor(
+        fileId, pod->examJson, pod->isEdit, QSharedPointer<OpaqueCommonPod>::create(exam, bridge), requester);
 }
 
 void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
@@ -235,9 +234,11 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
 {
     if (!m_authority)
         return;
+    const auto *page = qobject_cast<SharingWidget *>(sender());
+    const QString requester = page ? page->fileId() : QString();
     if (checkExistAndMoveTop(businessType)) {
         if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
-            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit);
+            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
         return;
     }
 
@@ -246,7 +247,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
     if (!isOpen)
         return;
-    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit);
+    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
     window->sendNewFeatureNotice();
 }
 
@@ -273,7 +274,7 @@ void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(
 void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
 {
     const auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
-    SharingWidget *page = editor ? requesterOf(window->fileId()) : nullptr;
+    SharingWidget *page = editor ? requesterOf(window) : nullptr;
     if (page && editor->isEnableEdit() && editor->isImageListChanged())
         page->refreshHomeworkImageArray(editor->getImageList(), false);
 }

@@ -1,0 +1,40 @@
+#include <support/member/membercommand.h>
+
+#include <livescreen/websharereceiverwidgetbase.h>
+#include <sharingwidget/sharingwidget.h>
+
+#include <ExtensionHost/extension.h>
+#include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/kvowebview.h>
+
+#include <QJsonArray>
+
+namespace {
+
+IPptMgr *manager()
+{
+    return Extension::instance()->getObject<IPptMgr>();
+}
+
+const MemberCommand openActivity("openActivity", [](const QJsonObject &arguments) {
+    manager()->openStudyActivityShare(arguments.value(QStringLiteral("url")).toString(), {});
+    return QJsonValue();
+});
+
+const MemberCommand openExam("openExam", [](const QJsonObject &) {
+    manager()->openExamShare(OpenExam, QString());
+    return QJsonValue();
+});
+
+// The colour at the left edge of the page that the member watches. Null while he has one of his own.
+const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) -> QJsonValue {
+    const SharingWidget *window = Member::sharedWindow(arguments);
+    const auto *receiver = window->findChild<WebShareReceiverWidgetBase *>();
+    if (window->findChild<KvoWebView *>() || !receiver->playerWidget())
+        return QJsonValue();
+    const QRect picture = receiver->pictureRect();
+    const QRect place(QPoint(picture.left() + 4, picture.center().y()), QSize(1, 1));
+    return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
+});
+
+} // namespace

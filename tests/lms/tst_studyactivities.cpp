@@ -1,0 +1,308 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QColor>
+#include <QTemporaryDir>
+#include <QTest>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+const char Window[] = "StudyActivity";
+
+// The sample page has a colour of its own for each status of the activity.
+enum Status { Overview, Answering, Testing, Ended, Explaining, Reviewing };
+const char *const Colours[] = {"#20242e", "#1e2a3a", "#33261e", "#2a2a2a", "#1f3328", "#2c2338"};
+
+// The window with the activity, at one member.
+class Activity final
+{
+public:
+    explicit Activity(TestMember &member, const char *window = Window)
+        : m_member(member)
+        , m_window(window)
+    { }
+
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", m_window);
+        return m_member.ask(command, arguments);
+    }
+    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
+
+    // On his own page.
+    QJsonValue script(const QString &script)
+    {
+        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
+    }
+    bool worksIn(Status status)
+    {
+        return script("document.body && document.body.dataset.status") == QString::number(status);
+    }
+    void press(const char *button, const char *beside = "")
+    {
+        script(QStringLiteral(
+            "[...document.querySelectorAll('button')].find(button => button.textContent === '%1'"
+            " && button.parentNode.textContent.includes('%2')).click()")
+                   .arg(QLatin1String(button), QLatin1String(beside)));
+    }
+    void type(const char *answer)
+    {
+        script("document.getElementById('answer').focus()");
+        ask("typeInPage", {{"text", answer}});
+    }
+    QString typed() { return script("document.getElementById('answer').value").toString(); }
+
+    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
+
+    // On another member's.
+    bool watches(Status status)
+    {
+        if (!isOpen())
+            return false;
+        const QColor shown(ask("watchedPage").toString()), expected(Colours[status]);
+        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
+            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
+    }
+
+private:
+    TestMember &m_member;
+    const QString m_window;
+};
+
+} // namespace
+
+#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+
+class TestStudyActivities : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void explainingGoesRound();
+    void testGoesOn();
+    void allSeeTheSame();
+    void pageOpensWindows();
+    void whoLeadsCloses();
+    void examHasOneWindow();
+
+private:
+    const QTemporaryDir m_disk; // of everybody
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+};
+
+void TestStudyActivities::initTestCase()
+{
+    qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
+    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+}
+
+// The class works on an exercise; then the teacher explains it, an assistant, a student, and the teacher
+// again.
+void TestStudyActivities::explainingGoesRound()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant", "--user=Ines"}), mia(2, m_cloud);
+    Activity teacher(clara), assistant(ines), student(mia);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    clara.takePicture("overview");
+
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
+    student.type("70 degrees");
+    student.press("Hand in");
+    WAIT_FOR(
+        teacher.script("document.getElementById('answers').textContent").toString().contains("70 degrees"));
+    clara.takePicture("answering");
+
+    teacher.press("Discuss");
+    WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+    QVERIFY(teacher.worksIn(Explaining));
+
+    teacher.press("Let explain", "Ines");
+    WAIT_FOR(assistant.worksIn(Explaining));
+    WAIT_FOR(teacher.watches(Explaining) && student.watches(Explaining));
+    clara.takePicture("assistant explains");
+
+    assistant.press("Let explain", "70 degrees");
+    WAIT_FOR(student.worksIn(Explaining));
+    WAIT_FOR(teacher.watches(Explaining) && assistant.watches(Explaining));
+    clara.takePicture("student explains");
+
+    student.press("Give back");
+    WAIT_FOR(teacher.worksIn(Explaining));
+    WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+    teacher.press("Back to the course");
+    WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+}
+
+// Nobody loses what he has typed, whatever happens to the others or to his line.
+void TestStudyActivities::testGoesOn()
+{
+    auto clara = std::make_unique<TestMember>(0, m_cloud);
+    TestMember mia(2, m_cloud), ben(3, m_cloud);
+    Activity student(mia), other(ben);
+    clara->ask("openActivity");
+    WAIT_FOR(Activity(*clara).worksIn(Overview));
+    Activity(*clara).press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing) && other.worksIn(Testing));
+    student.type("130 m");
+    other.type("1000 m2");
+
+    TestMember ines(1, m_cloud, {"--assistant", "--user=Ines"});
+    Activity assistant(ines);
+    WAIT_FOR(assistant.worksIn(Testing));
+
+    mia.ask("cut");
+    WAIT_FOR(student.worksIn(Testing));
+    QCOMPARE(student.typed(), QString("130 m"));
+
+    clara->kill();
+    clara = std::make_unique<TestMember>(0, m_cloud);
+    WAIT_FOR(Activity(*clara).worksIn(Testing));
+    for (Activity *activity : {&assistant, &student, &other})
+        QVERIFY(activity->worksIn(Testing));
+    QCOMPARE(student.typed(), QString("130 m"));
+    QCOMPARE(other.typed(), QString("1000 m2"));
+    student.press("Hand in");
+    WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
+    ines.takePicture("test");
+}
+
+// Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
+void TestStudyActivities::allSeeTheSame()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"}), mia(2, m_cloud);
+    Activity teacher(clara), assistant(ines), student(mia);
+    const auto agree = [&] {
+        const QJsonValue status = teacher.ask("windowStatus");
+        return status == assistant.ask("windowStatus") && status == student.ask("windowStatus");
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
+
+    const QString report
+        = "for (let i = 0; i < %1; ++i) lmsWidget.activityStatusChange(JSON.stringify("
+          "{activityId: '%2', activityType: 1, status: i % 2 ? 1 : 3, passThrough: '%3' + i}))";
+    for (const bool fromBoth : {false, true}) {
+        clara.tell(
+            "webScript", {{"window", Window}, {"script", report.arg(fromBoth ? 1 : 500).arg(1).arg("a")}});
+        if (fromBoth)
+            ines.tell("webScript", {{"window", Window}, {"script", report.arg(1).arg(1).arg("b")}});
+        QTest::qWait(500);
+        WAIT_FOR(agree());
+    }
+
+    // The pages know the last 32 bits of an id, the class all 64.
+    teacher.script(report.arg(2).arg("18446744069414584325").arg(""));
+    WAIT_FOR(
+        student.script("JSON.parse(lmsWidget.getActivitiesStatus()).activitiesStatus[0].activityId") == 5);
+    WAIT_FOR(agree());
+
+    const QByteArray whole = QByteArray::fromBase64(teacher.ask("windowStatus").toString().toLatin1());
+    for (int size = 1; size < whole.size(); ++size)
+        teacher.ask("sendStatus", {{"data", QString::fromLatin1(whole.left(size).toBase64())}});
+    WAIT_FOR(agree());
+    teacher.script("report({status: Testing})");
+    WAIT_FOR(student.worksIn(Testing) && assistant.worksIn(Testing) && agree());
+}
+
+// Another window for the class, an editor for pictures, and links.
+void TestStudyActivities::pageOpensWindows()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia), map(clara, "SubStudyActivity");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    teacher.press("Open", "Map");
+    WAIT_FOR(map.script("document.title") == "Map" && Activity(mia, "SubStudyActivity").watches(Overview));
+
+    // The page that asked gets the pictures back, not the one below it.
+    const char editor[] = "StudyActivityImage";
+    map.script(
+        "window.kvoClientAPI = {callback: (key, value) => { window[key] = value; }};"
+        "const id = 'homework/page1.png';"
+        "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0, true,"
+        " 'marked', {}, false)");
+    WAIT_FOR(!clara.window(editor).isEmpty()
+        && clara.ask("imageView", {{"window", editor}}).toObject().value("ready").toBool());
+    QVERIFY(map.isMasked() && !teacher.isMasked());
+    clara.takePicture("pictures");
+    clara.ask(
+        "drawOnImage", {{"window", editor}, {"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    clara.tell("close", {{"window", editor}});
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Save"}});
+    WAIT_FOR(map.script("window.marked && JSON.parse(marked).length") == 1);
+    QVERIFY(!map.isMasked());
+    map.press("Close");
+    WAIT_FOR(!map.isOpen() && mia.window("SubStudyActivity").isEmpty());
+
+    // While all see one page, its links open for all.
+    const QString follow = "document.getElementById('link').click()";
+    teacher.script(follow);
+    WAIT_FOR(!clara.window("browser").isEmpty() && !mia.window("browser").isEmpty());
+    clara.ask("close", {{"window", "browser"}});
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.script(follow);
+    WAIT_FOR(!mia.window("browser_local").isEmpty());
+    QVERIFY(clara.window("browser_local").isEmpty());
+    teacher.press("Discuss");
+    WAIT_FOR(mia.window("browser_local").isEmpty());
+}
+
+void TestStudyActivities::whoLeadsCloses()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isRefused = [](TestMember &member, const char *reason) {
+        member.tell("close", {{"window", Window}});
+        const bool isTold = QTest::qWaitFor([&] {
+            return member.ask("dialog").toObject().value("texts").toArray().contains(QLatin1String(reason));
+        });
+        if (isTold)
+            member.tell("press", {{"button", "OK"}});
+        return isTold && !member.window(Window).isEmpty();
+    };
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));
+    teacher.press("End");
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(!teacher.isOpen() && !student.isOpen());
+}
+
+void TestStudyActivities::examHasOneWindow()
+{
+    TestMember clara(0, m_cloud, {"--electronic"}), mia(2, m_cloud);
+    Activity teacher(clara, "Exam"), student(mia, "Exam");
+    clara.ask("openExam");
+    WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
+    teacher.press("Start", "Proofs");
+    WAIT_FOR(student.worksIn(Testing));
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining));
+    QCOMPARE(mia.ask("windows").toArray().size(), 1);
+    QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    clara.takePicture("electronic");
+    clara.ask("close", {{"window", "Exam"}});
+    WAIT_FOR(mia.ask("windows").toArray().isEmpty());
+}
+
+QTEST_GUILESS_MAIN(TestStudyActivities)
+#include "tst_studyactivities.moc"
