@@ -151,6 +151,8 @@ void TestDocumentPreviews::documentIsRead()
     auto *form = window->findChild<PdfForm *>();
     QVERIFY(form);
     QTRY_COMPARE(form->totalPage(), 2);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
+    QCOMPARE(form->currentPdfStatus().first, 1);
     takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
@@ -218,7 +220,6 @@ void TestDocumentPreviews::deckIsPaged()
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), counter);
     QCOMPARE(deck.position(), (QVariantList{1, 0}));
-    deck.form->setFocus();
     deck.press(Qt::Key_Right);
     QTRY_COMPARE(deck.position(), (QVariantList{1, 1}));
     deck.press(Qt::Key_Left);
@@ -249,14 +250,10 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
     deck.form->setFileData(m_cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
     QCOMPARE(deck.counter(), QString("1/0"));
     QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
-    deck.click("pushButtonPreview");
-    deck.form->setFocus();
-    for (int step = 0; step < 3; ++step) {
-        deck.press(Qt::Key_Right);
-        QTRY_COMPARE(deck.position(), (QVariantList{1, step + 1}));
-    }
-    deck.press(Qt::Key_Left);
-    QTRY_COMPARE(deck.position(), (QVariantList{1, 2}));
+    deck.click("btn_next");
+    QTRY_COMPARE(deck.counter(), QString("3/10"));
+    deck.press(Qt::Key_PageUp);
+    QTRY_COMPARE(deck.counter(), QString("2/10"));
 }
 
 void TestDocumentPreviews::deckCannotBeShown()

@@ -28,7 +28,10 @@ PdfForm::PdfForm(QWidget *parent)
     connect(ui->spinBox_currentPage, &QSpinBox::editingFinished, this, &PdfForm::onCurrentPageFinishEdit);
     connect(ui->toolButtonFitPage, &QToolButton::clicked, this, &PdfForm::onFitPageClicked);
     connect(ui->toolButtonFitWidth, &QToolButton::clicked, this, [this] { fit(0); });
-    connect(this, &PdfFormBase::signalPdfReady, this, [this] { emit signalPdfStatus(true); });
+    connect(this, &PdfFormBase::signalPdfReady, this, [this] {
+        setFocus(); // no other keys are wanted in its window
+        emit signalPdfStatus(true);
+    });
 
     setUp(Parts(*ui));
     setFromClassroom(false);
