@@ -190,30 +190,28 @@ bool measureOpening(Classroom &classroom)
 
 bool measureClicks()
 {
-    PlainView plain;
-    plain.open();
     PPTForm form(nullptr, IpptDeck);
     form.webview()->setFixedSize(DeckSize);
     form.show();
-    form.setFileData(KvoEngine::CoreEngine::instance()->webHost() + QLatin1Char('/') + Deck, 10, QString());
     QEventLoop waiting;
     QObject::connect(form.webview(), &PPTWebview::pageChanged, &waiting, &QEventLoop::quit);
+    form.setFileData(KvoEngine::CoreEngine::instance()->webHost() + QLatin1Char('/') + Deck, 10, QString());
     waiting.exec();
-    QObject::connect(plain.bridge, &PlainBridge::shown, &waiting, &QEventLoop::quit);
 
     std::vector<double> bare, clicked;
     for (int round = 0; round < Steps; ++round) {
-        const bool forward = round % 2 == 0;
         bare.push_back(milliseconds([&] {
-            plain.bridge->runJavaScript(forward ? QStringLiteral("syncClient.apiNode('gotoNextSlide')")
-                                                : QStringLiteral("syncClient.apiNode('gotoPreviousSlide')"));
+            form.webview()->page()->runJavaScript(QStringLiteral("syncClient.apiNode('gotoNextSlide')"));
             waiting.exec();
         }));
+        form.findChild<QPushButton *>(QStringLiteral("btn_prev"))->click();
+        waiting.exec();
         clicked.push_back(milliseconds([&] {
-            form.findChild<QPushButton *>(forward ? QStringLiteral("btn_next") : QStringLiteral("btn_prev"))
-                ->click();
+            form.findChild<QPushButton *>(QStringLiteral("btn_next"))->click();
             waiting.exec();
         }));
+        form.findChild<QPushButton *>(QStringLiteral("btn_prev"))->click();
+        waiting.exec();
     }
     return compare("a click outside a class shows the new slide", median(clicked), median(bare));
 }
@@ -267,6 +265,7 @@ bool measureThumbnails(CloudServer &cloud, Application &application)
 int main(int argc, char *argv[])
 {
     Client::prepareApplication();
+    setvbuf(stdout, nullptr, _IOLBF, 0);
     Application application(argc, argv);
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
     const QStringList arguments = QCoreApplication::arguments();
