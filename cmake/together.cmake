@@ -1,5 +1,5 @@
-# The first build on a machine takes a quarter of the time when a dozen sources are compiled as one. Whoever then
-# changes a source has its group compiled one by one from then on, as without this.
+# The first build on a machine takes a quarter of the time when many sources are compiled as one. Where somebody then
+# changes a source, those of its folder are compiled one by one from then on, as without this.
 option(QUARNEL_TOGETHER "Compile sources in groups, until they change" OFF)
 
 function(compile_together target)
@@ -9,20 +9,20 @@ function(compile_together target)
     get_target_property(folder ${target} SOURCE_DIR)
     list(FILTER sources INCLUDE REGEX "\\.cpp$")
     list(TRANSFORM sources REPLACE "^([^/].*)" "${folder}/\\1")
-    execute_process(COMMAND awk -v SIZE=12 -f ${PROJECT_SOURCE_DIR}/cmake/together.awk ${sources}
+    execute_process(COMMAND awk -v SIZE=40 -f ${PROJECT_SOURCE_DIR}/cmake/together.awk ${sources}
       OUTPUT_FILE ${groups} COMMAND_ERROR_IS_FATAL ANY)
   endif()
 
   file(STRINGS ${groups} members)
   set(changed)
   foreach(member IN LISTS members)
-    string(REGEX MATCH "^([0-9]+) (.+)$" member ${member})
-    if(NOT EXISTS ${CMAKE_MATCH_2} OR ${CMAKE_MATCH_2} IS_NEWER_THAN ${groups})
-      list(APPEND changed ${CMAKE_MATCH_1})
+    string(REGEX MATCH "^[0-9]+ ((.+)/[^/]+)$" member ${member})
+    if(NOT EXISTS ${CMAKE_MATCH_1} OR ${CMAKE_MATCH_1} IS_NEWER_THAN ${groups})
+      list(APPEND changed ${CMAKE_MATCH_2})
     endif()
   endforeach()
-  foreach(group IN LISTS changed)
-    list(FILTER members EXCLUDE REGEX "^${group} ")
+  foreach(folder IN LISTS changed)
+    list(FILTER members EXCLUDE REGEX " ${folder}/[^/]+$")
   endforeach()
   if(changed)
     list(JOIN members "\n" text)
@@ -38,6 +38,7 @@ function(compile_together target)
 endfunction()
 
 if(QUARNEL_TOGETHER)
-  compile_together(platform)
-  compile_together(QuarnelPlugin)
+  foreach(target IN ITEMS platform QuarnelPlugin cloud hostshell member)
+    compile_together(${target})
+  endforeach()
 endif()

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int SlowStepMs = 20;
+constexpr int NewsStepMs = 10;
 constexpr int StepSize = 256 * 1024;
 
 void addFields(const QString &query, CloudRequest &request)
@@ -91,7 +92,17 @@ void CloudConnection::readRequests()
     m_isAnswering = true;
     const CloudAnswer answer = m_handler(request);
     const QByteArray range = request.headers.value("range");
-    QTimer::singleShot(answer.delayMs, this, [this, answer, range] { send(answer, range); });
+    QTimer::singleShot(answer.delayMs, this, [this, answer, range] { this->answer(answer, range); });
+}
+
+void CloudConnection::answer(const CloudAnswer &answer, const QByteArray &range)
+{
+    if (!answer.later)
+        send(answer, range);
+    else if (const std::optional<CloudAnswer> ready = answer.later())
+        send(*ready, range);
+    else
+        QTimer::singleShot(NewsStepMs, this, [this, answer, range] { this->answer(answer, range); });
 }
 
 void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)

@@ -16,6 +16,7 @@ public:
 
 private:
     void readRequests();
+    void answer(const CloudAnswer &answer, const QByteArray &range);
     void send(const CloudAnswer &answer, const QByteArray &range);
     void sendBody();
 

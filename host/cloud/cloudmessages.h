@@ -5,6 +5,9 @@
 #include <QMap>
 #include <QString>
 
+#include <functional>
+#include <optional>
+
 // What the cloud was asked.
 struct CloudRequest
 {
@@ -33,4 +36,7 @@ struct CloudAnswer
     int delayMs = 0; // before anything is sent
     int bytesPerSecond = 0; // 0: as fast as possible
     qint64 cutAfter = -1; // so many bytes of the body are sent, then the connection breaks
+
+    // In place of all above, for who waits for news: asked again and again until there is an answer.
+    std::function<std::optional<CloudAnswer>()> later;
 };

@@ -1,6 +1,7 @@
 #include "coursewarefolder.h"
 
 #include "cloudroute.h"
+#include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoUtils/kvoutils.h>
@@ -50,12 +51,6 @@ const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 const QString RecordSuffix = QStringLiteral(".record");
-
-quint64 idOf(const QString &name)
-{
-    const QByteArray hash = QCryptographicHash::hash(name.toUtf8(), QCryptographicHash::Sha1);
-    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
-}
 
 quint64 askedId(const CloudRequest &request)
 {
@@ -127,10 +122,20 @@ QJsonObject plainRecord(const QString &name)
     return {};
 }
 
+QJsonObject keptRecord(const QString &path)
+{
+    return QJsonDocument::fromJson(contentOf(path + RecordSuffix)).object();
+}
+
+QString shownName(const QFileInfo &entry)
+{
+    return keptRecord(entry.filePath()).value(QStringLiteral("name")).toString(entry.fileName());
+}
+
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
-    QJsonObject record = QJsonDocument::fromJson(contentOf(file.path + RecordSuffix)).object();
+    QJsonObject record = keptRecord(file.path);
     if (record.isEmpty())
         record = plainRecord(file.name);
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
@@ -151,7 +156,8 @@ CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &req
 // The requests differ in the name under which they expect the address.
 CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &requestPath)
 {
-    const QString path = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(file.name));
+    const QString path
+        = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(QFileInfo(file.path).fileName()));
     const QJsonObject data{
         {QStringLiteral("path"), path}, {QStringLiteral("filePath"), path}, {QStringLiteral("src"), path}};
     return requestPath == OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
@@ -202,21 +208,38 @@ CoursewareFolder CoursewareFolder::sample()
 CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
 {
     CoursewareFolder files(folder);
+    files.m_folders += OnlineDocument::folder();
     files.m_serviceFolders = samplesNamed(QStringLiteral("service"));
     return files;
 }
 
+quint64 CoursewareFolder::idOf(const QString &fileName)
+{
+    const QByteArray hash = QCryptographicHash::hash(fileName.toUtf8(), QCryptographicHash::Sha1);
+    return hash.left(6).toHex().toULongLong(nullptr, 16); // exact also as a number in JSON
+}
+
 QVector<CoursewareFolder::File> CoursewareFolder::files() const
+{
+    QVector<File> listed = allFiles();
+    const auto isHidden
+        = [](const File &file) { return QFileInfo(file.path).fileName().startsWith(QLatin1Char('.')); };
+    listed.erase(std::remove_if(listed.begin(), listed.end(), isHidden), listed.end());
+    return listed;
+}
+
+QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 {
     QVector<File> files;
     QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
-        const QFileInfoList entries = QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot);
+        const QFileInfoList entries
+            = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
             if (entry.fileName().endsWith(RecordSuffix) || names.contains(entry.fileName()))
                 continue;
             names.insert(entry.fileName());
-            files += File{idOf(entry.fileName()), entry.fileName(), sizeOf(entry), entry.filePath()};
+            files += File{idOf(entry.fileName()), shownName(entry), sizeOf(entry), entry.filePath()};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -263,7 +286,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
-        const QVector<File> known = files();
+        const QVector<File> known = allFiles();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)

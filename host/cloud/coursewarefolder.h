@@ -23,8 +23,8 @@ class CoursewareFolder final
 public:
     struct File
     {
-        quint64 id; // stays with the name
-        QString name;
+        quint64 id; // stays with the name on the disk
+        QString name; // which the record may have changed
         qint64 size; // bytes
         QString path;
     };
@@ -34,6 +34,8 @@ public:
     static CoursewareFolder sample();
     // The same service with the user's own files in place of the lesson.
     static CoursewareFolder sampleWithFiles(const QString &folder);
+
+    static quint64 idOf(const QString &fileName);
 
     QVector<File> files() const;
     QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
@@ -45,6 +47,7 @@ public:
     CloudAnswer answer(const CloudRequest &request) const;
 
 private:
+    QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
     CloudAnswer addFile(const CloudRequest &request) const;

@@ -29,7 +29,9 @@ inline constexpr char ShortAddress[] = "clouddisk/api/qrcode/short";
 // requestUUid → data: tag, appendix and photoData (JSON), what a phone has sent for that request
 inline constexpr char FromPhone[] = "clouddisk/api/qrcode/received";
 
-// fileKey → data: the user's permission
+// UID, docName, folderId → data: userFileId, fileId, fileKey and filePath of the new document
+inline constexpr char OnlineDocCreate[] = "clouddisk/api/onlinedoc/create";
+// fileKey → data: the user's permission, "write" or "read", and what the document is
 inline constexpr char OnlineDocPermission[] = "cloudspace/api/onlinedoc/permission/get";
 // Who may follow the link of a document. fileId, isClassFile, courseId, publicType (see
 // KvoDocumentShareWidget)

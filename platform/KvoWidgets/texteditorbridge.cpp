@@ -48,10 +48,8 @@ void TextEditorBridge::syncChanged(bool on)
 // At once: who types waits for nothing else.
 void TextEditorBridge::sendState(const QString &state)
 {
-    if (!m_view->showsEditor())
-        return;
-    m_view->m_state = state;
-    emit m_view->sendPalette(state, false);
+    if (m_view->showsEditor())
+        emit m_view->sendPalette(state, false);
 }
 
 void TextEditorBridge::sendStep(const QString &step, bool sendBack)

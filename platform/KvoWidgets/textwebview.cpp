@@ -35,7 +35,6 @@ void TextWebView::setInitText(const QString &text, bool isFixed)
 {
     m_initText = text;
     m_isFixed = isFixed;
-    m_state.clear();
 }
 
 void TextWebView::setIsClassroom(bool isClassroom)
@@ -58,7 +57,6 @@ QJsonObject TextWebView::settings() const
         {QStringLiteral("suffix"), m_fileSuffix},
         {QStringLiteral("text"), m_initText},
         {QStringLiteral("isFixed"), m_isFixed},
-        {QStringLiteral("state"), m_state},
         {QStringLiteral("theme"), m_theme},
         {QStringLiteral("isClassroom"), m_isClassroom},
         {QStringLiteral("readOnly"), m_isReadOnly},
@@ -126,16 +124,14 @@ void TextWebView::setAuthority(bool authority)
     call("setAuthority", {authority});
 }
 
-void TextWebView::setPaletteStatus(const QString &status, bool comesBack)
+void TextWebView::setPaletteStatus(const QString &status, quint64 uid, bool comesBack)
 {
-    if (!m_isReady)
-        m_state = status;
-    call("takeState", {status, comesBack});
+    call("takeState", {status, QString::number(uid), comesBack});
 }
 
-void TextWebView::setAntMoveStatus(const QString &status, quint64 uid)
+void TextWebView::setAntMoveStatus(const QString &status, quint64 uid, const QString &author)
 {
-    call("takeStep", {status, QString::number(uid)});
+    call("takeStep", {status, QString::number(uid), author});
 }
 
 void TextWebView::reportState()

@@ -33,7 +33,7 @@ public:
     void setWriter(quint64 uid) { m_writer = uid; } // who uses it, for the others
     void setUserFileId(quint64) { } // nothing is reported under it
 
-    void initHtml(); // loads the editor, which reports signalReady
+    void initHtml(); // loads the editor, which reports signalReady; again when the page has crashed
     bool loadFinished() const { return m_isReady; }
 
     // --- Any time
@@ -50,11 +50,11 @@ public:
     // --- The others
 
     void setAuthority(bool authority); // to tell them anything
-    // What uid's view has told. A state also waits for the page. comesBack: this view was without the others
-    // for a while, and gives way where they have another file by now.
-    void setPaletteStatus(const QString &status, bool comesBack = false);
-    void setAntMoveStatus(const QString &status, quint64 uid);
-    void reportState(); // through sendPalette
+    // What uid's view has told, once the page is ready. comesBack: this view was without the others for a
+    // while, and gives way where they have another file by now.
+    void setPaletteStatus(const QString &status, quint64 uid, bool comesBack = false);
+    void setAntMoveStatus(const QString &status, quint64 uid, const QString &author);
+    void reportState(); // through sendPalette, if there is anything to tell
 
 signals:
     void signalInitLanguageList(const TextWebView::Languages &languages);
@@ -80,7 +80,6 @@ private:
     QString m_fileSuffix;
     QJsonValue m_initText;
     bool m_isFixed = false;
-    QString m_state; // the last one, also for a page that has to be loaded again
     QString m_theme;
     QString m_language;
     bool m_isClassroom = false;

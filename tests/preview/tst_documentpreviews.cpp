@@ -2,6 +2,7 @@
 
 #include <common/playerkind.h>
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <documentEditor/documenteditorform.h>
 #include <pdf/pdfform.h>
 #include <ppt/deckaddress.h>
 #include <ppt/pptform.h>
@@ -18,6 +19,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/icoursewaremgr.h>
+#include <KvoWidgets/documentwebview.h>
 #include <shell/client.h>
 #include <shell/shellstyle.h>
 
@@ -28,6 +30,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QScreen>
+#include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 
@@ -104,6 +107,7 @@ private slots:
     void initTestCase();
     void documentIsRead();
     void documentOfThisComputer();
+    void onlineDocumentIsWritten();
     void deckIsPaged_data();
     void deckIsPaged();
     void deckBecomesOnlineDocument();
@@ -187,6 +191,28 @@ void TestDocumentPreviews::documentOfThisComputer()
     const std::unique_ptr<CoursewarePreviewWidget> window(openWindow());
     QCOMPARE(window->windowTitle(), QString("My own.pdf"));
     QTRY_COMPARE(window->findChild<PdfForm *>()->totalPage(), 3);
+}
+
+void TestDocumentPreviews::onlineDocumentIsWritten()
+{
+    const QTemporaryDir disk;
+    qputenv("XDG_DATA_HOME", disk.path().toLocal8Bit());
+    const std::unique_ptr<CoursewarePreviewWidget> window(open("Field trip.edoc"));
+    const auto *form = window->findChild<DocumentEditorForm *>();
+    const auto *view = form->findChild<DocumentWebview *>();
+    const auto inPage = [view](const QString &script) {
+        QVariant answer;
+        view->page()->runJavaScript(script, [&](const QVariant &value) { answer = value; });
+        [&] { QTRY_VERIFY(answer.isValid()); }();
+        return answer.toString();
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(form->isHtmlReady() && form->totalPage() == 1, Patience);
+    QCOMPARE(window->windowTitle(), "Field trip.edoc");
+    QCOMPARE(inPage("document.querySelector('#user').textContent"), "Clara Weiss");
+    QTest::keyClicks(view->renderPage(), "New ");
+    QTRY_VERIFY(inPage("document.querySelector('#text').value").startsWith("New Field trip"));
+    takePicture("online document");
+    QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 }
 
 void TestDocumentPreviews::deckIsPaged_data()

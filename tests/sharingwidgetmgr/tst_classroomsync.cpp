@@ -58,6 +58,7 @@ class ClassroomSyncTest : public QObject
 
 private slots:
     void membersSeeTheSame();
+    void newKindOpensItsFiles();
     void nothingLeavesWithoutAuthority();
     void latecomerSeesEverything();
     void fullScreenKeepsTheStacking();
@@ -135,6 +136,26 @@ void ClassroomSyncTest::membersSeeTheSame()
     teacher.ask("close", {{"window", "a"}});
     QTRY_COMPARE(seenBy(student), Ids({"b"}));
     QTRY_VERIFY(inStep());
+}
+
+// One that has entered itself, and that nothing else here has heard of.
+void ClassroomSyncTest::newKindOpensItsFiles()
+{
+    const QTemporaryDir disk;
+    for (const auto &[name, content] : {std::pair("Rivers.pages", "any"),
+             std::pair("Rivers.pages.record",
+                 R"({"kvoFileType": "kvo-pages", "output": {"PAGES": {"path": "Rivers.pages"}}})")}) {
+        QFile file(disk.filePath(name));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(content) > 0);
+    }
+    const CoursewareFolder folder(disk.path());
+    CloudServer cloud;
+    cloud.setHandler([&folder](const CloudRequest &request) { return folder.answer(request); });
+
+    TestMember teacher(0, cloud), student(1, cloud);
+    teacher.ask("open", {{"entry", folder.listing(1000).first()}});
+    QTRY_COMPARE(seenBy(student).size(), 1);
+    QCOMPARE(student.ask("windows")[0]["name"].toString(), "Rivers.pages");
 }
 
 void ClassroomSyncTest::nothingLeavesWithoutAuthority()

@@ -1,6 +1,7 @@
 #include "testsharewidget.h"
 
 #include "common/statusbytes.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -24,6 +25,11 @@ void TestShareWidget::enterKind()
         [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
     WindowFactory::addExtended(
         Type, ListData::Spreadsheet, [](const FileKey &key) { return new TestShareWidget(key, nullptr); });
+    FileOpeners::addType(QStringLiteral("kvo-pages"), {QStringLiteral("PAGES")},
+        [](const ResolvedFile &file, const QString &) {
+            if (file.opener.canOpenNew(file.id))
+                open(file.manager(), file.id, file.name);
+        });
 }
 
 TestShareWidget::TestShareWidget(const FileKey &key, QWidget *parent, WidgetType type)

@@ -42,6 +42,11 @@ public:
                                      .toArray();
         ask("click", {{"widget", "page"}, {"at", place}});
     }
+    void scrollTo(int line)
+    {
+        editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
+    }
+    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 2, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
     QString message() { return read("label_message", "text").toString(); }
@@ -60,6 +65,7 @@ class TestCodeFiles : public QObject
 private slots:
     void initTestCase();
     void classWritesTogether();
+    void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
@@ -111,12 +117,16 @@ void TestCodeFiles::classWritesTogether()
     teacher.goTo(1, 0);
     student.goTo(1, 0);
     QVERIFY(teacher.type("abc") && student.type("xyz") && teacher.type("def"));
+    QTRY_COMPARE(teacher.script("document.querySelector('.author').textContent").toString(), "Mia Berg");
+    teacherMember.takePicture("code written together");
     QTRY_COMPARE(student.text(), teacher.text());
     QVERIFY(teacher.line(1) == "abcdefxyzline 1" || teacher.line(1) == "xyzabcdefline 1");
 
     TestMember thirdMember(2, m_cloud);
     Code third(thirdMember);
     QVERIFY(teacher.type("1"));
+    QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
+    third.script("location.reload(); 1"); // as after a crash of the page
     QTRY_COMPARE_WITH_TIMEOUT(third.text(), teacher.text(), Patience);
 
     QVERIFY(teacher.type("2"));
@@ -137,6 +147,31 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
     QCOMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+}
+
+void TestCodeFiles::languageAndPlaceAreShared()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "long.py");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacher.scrollTo(2000);
+    QTRY_COMPARE(student.topLine(), 2000);
+    teacher.script("textEditor.setLanguage('Ruby')");
+    QTRY_COMPARE(student.read("comboBox_language", "currentText").toString(), "Ruby");
+
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(!student.read("checkBox_syncScroll", "checked").toBool());
+    teacher.scrollTo(100);
+    QTest::qWait(1500); // until the state has followed
+    QCOMPARE(student.topLine(), 2000);
+    TestMember lateMember(2, m_cloud);
+    Code late(lateMember);
+    QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
+    QCOMPARE(late.read("comboBox_language", "currentText").toString(), "Ruby");
+    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    teacher.click("checkBox_syncScroll");
+    QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
 }
 
 void TestCodeFiles::savesWhatIsOnScreen()
@@ -190,6 +225,10 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
 
     code.save();
     QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(QFileInfo(path).fileName()), "one"); // on the cloud disk
+    code.save();
+    QTRY_VERIFY(member.ask("dialog").isObject());
     member.ask("click", {{"widget", "toFolder"}});
     member.takePicture("code dialog");
     member.tell("press", {{"button", "Save"}});
@@ -209,7 +248,8 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(member.ask("dialog").isNull());
     code.save();
     QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
-    member.tell("press", {{"button", "Cancel"}});
+    member.ask("leave"); // the class ends behind it
+    QTRY_VERIFY(member.ask("dialog").isNull());
 }
 
 void TestCodeFiles::onlyReadsOtherAlphabets()
@@ -242,6 +282,8 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
     QTest::qWait(300);
     studentMember.takePicture("code not closed");
+    QCOMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
+    QCOMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
     QVERIFY(student.isReady());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());

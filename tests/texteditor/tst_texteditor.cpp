@@ -38,7 +38,11 @@ public:
     {
         QSignalSpy ready(&view, &TextWebView::signalReady);
         view.initHtml();
-        return ready.wait(Patience);
+        if (!ready.wait(Patience))
+            return false;
+        view.reportState();
+        text(); // later than that
+        return true;
     }
 
     QString text()
@@ -73,9 +77,9 @@ public:
     void hear(Member &other)
     {
         for (const QString &step : qAsConst(other.steps))
-            view.setAntMoveStatus(step, other.uid);
+            view.setAntMoveStatus(step, other.uid, "Somebody");
         for (const QString &state : qAsConst(other.states))
-            view.setPaletteStatus(state);
+            view.setPaletteStatus(state, other.uid);
     }
 
     const quint64 uid;
@@ -167,7 +171,7 @@ void TestTextEditor::membersWriteAtOnce()
             }
             std::shuffle(steps.begin(), steps.end(), random);
             for (const auto &[uid, step] : qAsConst(steps))
-                member.view.setAntMoveStatus(step, uid);
+                member.view.setAntMoveStatus(step, uid, "Somebody");
         }
     }
 
@@ -179,7 +183,7 @@ void TestTextEditor::membersWriteAtOnce()
     for (int times = 0; times < 2; ++times) {
         for (Member &member : members) {
             for (const Member &other : members)
-                member.view.setPaletteStatus(other.states.last());
+                member.view.setPaletteStatus(other.states.last(), other.uid);
         }
     }
     const QString text = members[0].text();
@@ -259,7 +263,7 @@ void TestTextEditor::forgedStepsChangeNothing()
     const quint64 file = quint64(state["file"].toDouble());
     const QJsonObject step{
         {"file", state["file"]}, {"update", QString::fromLatin1(update(teacherNumber, file).toBase64())}};
-    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3);
+    student.view.setAntMoveStatus(QJsonDocument(step).toJson(QJsonDocument::Compact), 3, "Mallory");
     QCOMPARE(student.text(), "atext");
 
     teacher.steps.clear();

@@ -1,14 +1,11 @@
 // What the pages of slide decks ask the service for.
 
 #include "cloud/cloudroute.h"
-#include "cloud/localsecrets.h"
+#include "cloud/documenttoken.h"
 
 #include <QCoreApplication>
-#include <QDateTime>
 #include <QJsonArray>
-#include <QJsonDocument>
 #include <QJsonObject>
-#include <QMessageAuthenticationCode>
 
 namespace {
 
@@ -23,23 +20,6 @@ CloudAnswer refused(int status)
     return answer;
 }
 
-// The claims of a token of ours that still holds; else empty.
-QJsonObject claimsOf(const QByteArray &authorization)
-{
-    const auto decoded
-        = [](const QByteArray &part) { return QByteArray::fromBase64(part, QByteArray::Base64UrlEncoding); };
-    const QList<QByteArray> parts = authorization.mid(int(qstrlen("Bearer "))).split('.');
-    const QByteArray secret = LocalSecrets::value("OnlineDoc/TokenSecret");
-    if (parts.size() != 3 || secret.isEmpty()
-        || decoded(parts[2])
-            != QMessageAuthenticationCode::hash(
-                parts[0] + '.' + parts[1], secret, QCryptographicHash::Sha256))
-        return QJsonObject();
-    const QJsonObject claims = QJsonDocument::fromJson(decoded(parts[1])).object();
-    const bool holds = claims.value(QStringLiteral("exp")).toDouble() > QDateTime::currentSecsSinceEpoch();
-    return holds ? claims : QJsonObject();
-}
-
 // Page-side scripts that the client has anyway.
 const CloudRoute channel("client/player/qwebchannel.js", [](const CloudRequest &) {
     return CloudAnswer::file(
@@ -48,7 +28,7 @@ const CloudRoute channel("client/player/qwebchannel.js", [](const CloudRequest &
 
 // The slides of an online document, for whoever may open it.
 const CloudRoute document("client/eppt/deck/", [](const CloudRequest &request) {
-    const QJsonObject claims = claimsOf(request.headers.value("authorization"));
+    const QJsonObject claims = documentToken(request);
     if (claims.isEmpty())
         return refused(NotSignedIn);
     if (claims.value(QStringLiteral("permission")).toInt() != Granted)

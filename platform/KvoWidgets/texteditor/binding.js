@@ -1,3 +1,5 @@
+import {MostLetters} from './sharedtext';
+
 // Keeps an editor and a shared text the same.
 
 const Shared = 'shared'; // origin of changes that come from the shared text
@@ -28,16 +30,21 @@ export default class Binding {
         this.editor = editor;
         this.shared = shared;
         this.edits = [];
-        // The place of a change is known before it, and it has happened once the operation is over.
+        // The place of a change is known before it, and all of an operation have happened when the first is
+        // told of. The editor paints after that.
         editor.on('beforeChange', (_, change) => {
             if (change.origin === Shared)
                 return;
             takeWholeLetters(editor, change);
+            if (shared.text.length + change.text.reduce((sum, line) => sum + line.length, 0) > MostLetters) {
+                change.cancel();
+                return;
+            }
             const from = editor.indexFromPos(change.from);
             this.edits.push(
                 {from, length: editor.indexFromPos(change.to) - from, text: change.text.join('\n')});
         });
-        editor.on('changes', () => {
+        editor.on('change', () => {
             const edits = this.edits;
             this.edits = [];
             if (edits.length)
@@ -45,14 +52,10 @@ export default class Binding {
         });
     }
 
-    // delta: null when it is another text.
+    // delta: null when it is another text. Returns the place of the last change.
     apply(delta) {
-        this.editor.operation(() => {
-            if (delta)
-                this.#change(delta);
-            else
-                this.#replace(this.shared.toString());
-        });
+        return this.editor.operation(() =>
+            delta ? this.#change(delta) : this.#replace(this.shared.toString()));
     }
 
     // Who writes where another one has just written stays before that, so that words stay whole.
@@ -85,6 +88,7 @@ export default class Binding {
             editor.setSelections(places.map(([anchor, head]) =>
                 ({anchor: editor.posFromIndex(anchor), head: editor.posFromIndex(head)})), null, {scroll: false});
         }
+        return index;
     }
 
     // Only what differs: the rest keeps its place on the screen.
@@ -101,5 +105,6 @@ export default class Binding {
             editor.replaceRange(text.slice(start, text.length - end), editor.posFromIndex(start),
                 editor.posFromIndex(present.length - end), Shared);
         }
+        return start;
     }
 }

@@ -1,14 +1,16 @@
 // The page of an editor. The client's half is nativeEditor, this one is textEditor.
 
 import CodeMirror from 'codemirror/lib/codemirror';
+import Authors from './authors';
 import Binding from './binding';
 import * as fileForm from './fileform';
-import {languageOf, languages, modeOf} from './languages';
+import {languages} from './languages';
 import SharedText from './sharedtext';
+import SharedView from './sharedview';
 
 const StateMs = 1000; // while somebody writes, between one state and the next
+const StateShare = 20; // at most a twentieth of the time goes into them
 const AwaitedMs = 2000; // for the state that follows others' steps
-const ScrollMs = 100;
 
 const Themes = {default: 'default', classroom: 'material-darker'};
 
@@ -16,12 +18,9 @@ const {nativeEditor} = window;
 const settings = nativeEditor.settings();
 
 let {authority, readOnly} = settings;
-let language = '';
-let isSynced = true;
+let stateMs = StateMs;
 let stateTimer = 0;
-let scrollTimer = 0;
 let awaitedTimer = 0;
-let shownLine = 0; // the last one that others know of
 
 const editor = CodeMirror(document.body, {
     lineNumbers: true,
@@ -30,9 +29,23 @@ const editor = CodeMirror(document.body, {
     theme: Themes[settings.theme],
     undoDepth: 0,
 });
-const shared = new SharedText(settings.uid, update => sendStep(shared.step(update)), delta => {
-    binding.apply(delta);
-    updateReadOnly();
+const authors = new Authors(editor);
+const view = new SharedView(editor, {
+    onStep: sendStep,
+    onLanguage: name => nativeEditor.languageChanged(name),
+    onSynced: on => nativeEditor.syncChanged(on),
+});
+const shared = new SharedText(settings.uid, {
+    onStep(update) {
+        view.lastWritten = performance.now();
+        sendStep(shared.step(update));
+    },
+    onChanged(delta, author) {
+        const place = binding.apply(delta);
+        updateReadOnly();
+        if (author)
+            authors.show(author, place);
+    },
 });
 const binding = new Binding(editor, shared);
 
@@ -47,105 +60,51 @@ function updateReadOnly() {
 
 const mayReport = () => settings.isClassroom && authority && shared.isOpen;
 
-function sendState() {
+// One that nobody has written in says nothing: it may wait for the class's.
+function sendState(isKnown = false) {
     clearTimeout(stateTimer);
     stateTimer = 0;
-    if (mayReport())
-        nativeEditor.sendState(JSON.stringify({...shared.state(), language, isSynced, line: topLine()}));
+    if (!mayReport() || shared.isUntouched)
+        return;
+    const began = performance.now();
+    nativeEditor.sendState(JSON.stringify({...shared.state(isKnown), ...view.state}));
+    stateMs = Math.max(StateMs, StateShare * (performance.now() - began));
 }
 
-// comesBack: to the sender too, so that all have the last word of two that say it at once.
 function sendStep(step, comesBack = false) {
     if (!mayReport())
         return;
     nativeEditor.sendStep(JSON.stringify(step), comesBack);
-    if (!stateTimer)
-        stateTimer = setTimeout(sendState, StateMs);
+    stateTimer = stateTimer || setTimeout(sendState, stateMs, true);
 }
 
-// --- Language and scrolling
+// --- From the others. What makes no sense changes nothing.
 
-function showLanguage(name) {
-    const mode = modeOf(name);
-    if (!mode || name === language)
-        return;
-    language = name;
-    editor.setOption('mode', mode);
-    nativeEditor.languageChanged(name);
-}
-
-function showSynced(on) {
-    if (on === isSynced)
-        return;
-    isSynced = on;
-    nativeEditor.syncChanged(on);
-}
-
-// With its part that is out of sight.
-function topLine() {
-    const {top} = editor.getScrollInfo();
-    const line = editor.lineAtHeight(top, 'local');
-    return Math.max(0, line + (top - editor.heightAtLine(line, 'local')) / editor.defaultTextHeight());
-}
-
-function scrollTo(line) {
-    const whole = Math.floor(line);
-    editor.scrollTo(null, editor.heightAtLine(whole, 'local') + (line - whole) * editor.defaultTextHeight());
-    shownLine = topLine();
-}
-
-editor.on('scroll', () => {
-    if (!scrollTimer)
-        scrollTimer = setTimeout(reportScroll, ScrollMs);
-});
-
-function reportScroll() {
-    scrollTimer = 0;
-    const line = topLine();
-    if (!isSynced || Math.abs(line - shownLine) < 0.1)
-        return;
-    shownLine = line;
-    sendStep({line});
-}
-
-// --- From the others
-
-function showPlace({language: name, isSynced: on, line}) {
-    if (typeof name === 'string')
-        showLanguage(name);
-    if (typeof on === 'boolean')
-        showSynced(on);
-    if (isSynced && Number.isFinite(line))
-        scrollTo(line);
-}
-
-// What makes no sense changes nothing.
 function heed(text, take) {
     try {
-        return take(JSON.parse(text));
+        take(JSON.parse(text));
     } catch (error) {
         console.warn(error);
-        return false;
     }
 }
 
-function takeState(text, comesBack) {
+function takeState(text, sender, comesBack) {
     const isFirst = !shared.isOpen || shared.followsNext;
     heed(text, state => {
-        if (!shared.takeState(state, comesBack))
+        if (!shared.takeState(state, sender, comesBack))
             return;
         clearTimeout(awaitedTimer);
         updateReadOnly();
         if (isFirst)
-            showPlace(state);
+            view.show(state);
     });
 }
 
-function takeStep(text, sender) {
+function takeStep(text, sender, author) {
     heed(text, step => {
         if (step.update === undefined)
-            showPlace(step);
-        else if (!shared.takeStep(step, sender))
+            view.show(step);
+        else if (!shared.takeStep(step, sender, author))
             return;
         clearTimeout(awaitedTimer);
         awaitedTimer = setTimeout(() => nativeEditor.stateMissing(), AwaitedMs);
@@ -157,16 +116,10 @@ function takeStep(text, sender) {
 window.textEditor = {
     takeState,
     takeStep,
-    sendState,
+    sendState: () => sendState(),
     content: () => JSON.stringify([fileForm.close(shared.toString(), shared.form)]),
-    setLanguage(name) {
-        showLanguage(name);
-        sendStep({language: name}, true);
-    },
-    setSynced(on) {
-        isSynced = on;
-        sendStep({isSynced: on}, true);
-    },
+    setLanguage: name => view.setLanguage(name),
+    setSynced: on => view.setSynced(on),
     setTheme: name => editor.setOption('theme', Themes[name]),
     setReadOnly(on) {
         readOnly = on;
@@ -177,21 +130,16 @@ window.textEditor = {
     setAuthority(on) {
         shared.followsNext = !on && (authority || shared.followsNext);
         authority = on;
-        if (!shared.isUntouched)
-            sendState();
+        sendState();
     },
 };
 
 nativeEditor.languagesKnown(languages);
-showLanguage(languageOf(settings.suffix));
+view.showLanguageOf(settings.suffix);
 updateReadOnly();
 if (typeof settings.text === 'string') {
     const {text, form} = fileForm.open(settings.text);
     shared.open(text, {...form, isFixed: settings.isFixed});
 }
-if (settings.state)
-    takeState(settings.state, false);
-else if (shared.text.length)
-    sendState();
 editor.focus();
 nativeEditor.ready();

@@ -3,7 +3,8 @@ import {fromText, toText} from './bytes';
 
 const Name = 'text'; // of the text in its document
 const Local = 'local'; // origin of what is written here
-const SpareBytes = 10000;
+export const MostLetters = 4 * 1024 * 1024; // nobody writes more
+const SpareBytes = 1024 * 1024;
 const UndoPauseMs = 500;
 
 // Every letter has the number of who wrote it. Members have 32 bits; the file's first text has a larger one,
@@ -36,8 +37,9 @@ function isLetters(struct) {
 // One text that several members write in at once. Each one's states and steps go to the others, where order,
 // doubles and gaps don't matter: who has the same letters has the same text.
 export default class SharedText {
-    // onStep(update) of what is written here; onChanged(delta) by others or undone, null: it is another text.
-    constructor(uid, onStep, onChanged) {
+    // onStep(update) of what is written here. onChanged(delta, author) of what others write or is undone; null:
+    // it is another text.
+    constructor(uid, {onStep, onChanged}) {
         this.uid = uid;
         this.onStep = onStep;
         this.onChanged = onChanged;
@@ -97,41 +99,50 @@ export default class SharedText {
 
     // --- States and steps
 
-    state() {
+    // isKnown: who has heard all steps of this writer has all that is in it.
+    state(isKnown) {
         let update = Y.encodeStateAsUpdate(this.doc);
         if (update.length > SpareBytes + 4 * this.text.length) { // with much that can be undone here only
             const fresh = new Y.Doc();
             Y.applyUpdate(fresh, update);
             update = Y.encodeStateAsUpdate(fresh);
         }
-        return {file: this.file, form: this.form, owners: this.owners, update: toText(update)};
+        return {file: this.file, form: this.form, owners: this.owners, writer: this.doc.clientID,
+            steps: isKnown ? this.steps : undefined, update: toText(update)};
     }
 
     step(update) {
-        return {file: this.file, update: toText(update)};
+        return {file: this.file, writer: this.doc.clientID, number: ++this.steps, update: toText(update)};
     }
 
     // Both return whether the others' word counts. A step holds letters of its sender's own, and rubs out only
     // what is there: else it could take away what others will write one day.
-    takeStep({file, update}, sender) {
+    takeStep({file, writer, number, update}, sender, author) {
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
         const isOwn = number => number < FirstOfFiles && (this.owners[number] || sender) === sender;
         if (this.#isOtherFile(file) || !structs.every(struct => isLetters(struct) && isOwn(struct.id.client))
-            || !this.#isThere(ds, structs))
+            || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
             return false;
         for (const struct of structs)
             this.owners[struct.id.client] = sender;
-        Y.applyUpdate(this.doc, bytes);
+        Y.applyUpdate(this.doc, bytes, {author});
+        const heard = `${sender} ${writer}`;
+        if (this.heard[heard] === number - 1)
+            this.heard[heard] = number;
         return true;
     }
 
     // Of two versions of a file that are opened at once, all keep the one with the smaller number. Who comes
     // back takes the class's.
-    takeState({file, form, owners, update}, comesBack) {
+    takeState({file, form, owners, writer, steps, update}, sender, comesBack) {
+        const heard = `${sender} ${writer}`;
+        if (this.heard[heard] >= steps && file === this.file && !this.followsNext)
+            return true;
+
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
-        if (!structs.every(isLetters) || !this.#isThere(ds, structs))
+        if (!structs.every(isLetters) || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
             return false;
 
         const isOther = this.#isOtherFile(file);
@@ -155,9 +166,16 @@ export default class SharedText {
         }
         this.owners = {...owners, ...this.owners};
         Y.applyUpdate(this.doc, bytes);
+        this.heard[heard] = steps;
         if (startsAfresh)
             this.onChanged(null);
         return true;
+    }
+
+    #hasRoomFor(structs) {
+        const letters = structs.reduce((sum, {content, length}) =>
+            sum + (content instanceof Y.ContentString ? length : 0), 0);
+        return letters <= 2 * MostLetters; // several may have filled it at once
     }
 
     #isOtherFile(file) {
@@ -180,6 +198,8 @@ export default class SharedText {
         this.doc = new Y.Doc();
         this.text = this.doc.getText(Name);
         this.owners = {[this.doc.clientID]: this.uid};
+        this.steps = 0; // sent
+        this.heard = {}; // by sender and number: his steps, without a gap
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
             captureTimeout: UndoPauseMs});
         this.doc.on('update', (update, origin) => {
@@ -188,7 +208,7 @@ export default class SharedText {
         });
         this.text.observe((event, transaction) => {
             if (transaction.origin !== Local)
-                this.onChanged(event.delta);
+                this.onChanged(event.delta, transaction.origin && transaction.origin.author);
         });
     }
 }

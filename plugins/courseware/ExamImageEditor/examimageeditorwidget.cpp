@@ -3,7 +3,6 @@
 #include "common/textid.h"
 #include "imagewindows/picturefetcher.h"
 #include "imagewindows/unsavedboards.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "writingtools.h"
 
 #include <KvoBase/kvobaseutils.h>

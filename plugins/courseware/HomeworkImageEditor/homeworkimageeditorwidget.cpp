@@ -7,7 +7,6 @@
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBase/webproxyerror.h>

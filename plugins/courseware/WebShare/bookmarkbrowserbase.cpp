@@ -2,7 +2,6 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/browserwindowbase.h"
 
 #include <KvoBase/kvotrack.h>

@@ -1,7 +1,6 @@
 #include "WebShare/browserwindowbase.h"
 
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/bookmarkbrowserbase.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/websharefromphone.h"

@@ -3,7 +3,6 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "sharingwidget/sharingwidgettool.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "synccontrolbar.h"
 
 #include <KvoBase/aisignals.h>

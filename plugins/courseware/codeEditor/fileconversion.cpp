@@ -29,9 +29,8 @@ void ask(const QString &path, Fields fields, QObject *guard,
 
 } // namespace
 
-FileConversion::FileConversion(const FileKey &key, QObject *parent)
+FileConversion::FileConversion(QObject *parent)
     : QObject(parent)
-    , m_key(key)
 {
     m_polls.setInterval(PollMs);
     connect(&m_polls, &QTimer::timeout, this, &FileConversion::askState);
@@ -62,8 +61,9 @@ void FileConversion::startProgress()
     m_ticks.start(int(progressDelays().first()));
 }
 
-void FileConversion::follow(quint64 userFileId)
+void FileConversion::follow(const FileKey &key, quint64 userFileId)
 {
+    m_key = key;
     m_userFileId = userFileId;
     m_run = std::make_unique<QObject>();
     m_polls.start();

@@ -15,10 +15,10 @@ class FileConversion final : public QObject
     Q_OBJECT
 
 public:
-    FileConversion(const FileKey &key, QObject *parent);
+    explicit FileConversion(QObject *parent = nullptr);
 
     void startProgress(); // from 0, while the file is on its way
-    void follow(quint64 userFileId); // it is there
+    void follow(const FileKey &key, quint64 userFileId); // it is there
     void stop();
 
     // Of the first percents, in ms since the start.
@@ -35,7 +35,7 @@ private:
     void askFile();
     void onFile(const KvoNetworkResult &result);
 
-    const FileKey m_key;
+    FileKey m_key;
     quint64 m_userFileId = 0;
     QTimer m_polls;
     QTimer m_ticks;

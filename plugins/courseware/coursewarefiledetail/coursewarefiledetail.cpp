@@ -33,7 +33,20 @@ QString userTextOf(const FileKey &key, const FileDetail &detail)
         : WebProxyError::convertGetSharedFilesError(detail.networkError, detail.errorNo, detail.errorString);
 }
 
+// What the class can show of each, the best first. Filled while the libraries load.
+QHash<QString, QStringList> &addedTypes()
+{
+    static QHash<QString, QStringList> outputs;
+    return outputs;
+}
+
 } // namespace
+
+bool CoursewareFileDetail::addType(const QString &fileType, const QStringList &outputs)
+{
+    addedTypes().insert(fileType, outputs);
+    return true;
+}
 
 CoursewareFileDetail::FileType CoursewareFileDetail::typeOf(const QString &fileType) const
 {
@@ -80,7 +93,11 @@ CoursewareFileDetail::FileType CoursewareFileDetail::typeOf(const QString &fileT
         {"kvo-fen", {&Self::parseSgfFile, {"NOOP"}}},
         {"kvo-pgn", {&Self::parseSgfFile, {"NOOP"}}},
     };
-    return everywhere.value(fileType, m_isClassroom ? inClassOnly.value(fileType) : FileType());
+    if (!m_isClassroom)
+        return everywhere.value(fileType);
+    if (addedTypes().contains(fileType))
+        return url(&Self::signalOtherFile, addedTypes().value(fileType));
+    return everywhere.value(fileType, inClassOnly.value(fileType));
 }
 
 CoursewareFileDetail::CoursewareFileDetail(

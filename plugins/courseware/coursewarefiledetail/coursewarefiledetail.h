@@ -24,6 +24,9 @@ public:
     // In class more types open than in a preview. The context comes back with document and audio files.
     CoursewareFileDetail(QObject *parent, bool isClassroom, QSharedPointer<OpaqueCommonPod> context);
 
+    // In class, files of this type lead to signalOtherFile() with the first of these outputs that they have.
+    static bool addType(const QString &fileType, const QStringList &outputs);
+
 public slots:
     // retry: how often a failed request is sent again, each time after a second.
     void openFile(FileKey fileKey, int retry = 1);
@@ -66,6 +69,7 @@ signals:
     void signalNotSupport(FileKey fileKey, QString fileType);
     void signalOpenShareEdocFile(FileKey fileKey, QString detail, QString path);
     void signalEdpxFile(FileKey fileKey, QString url);
+    void signalOtherFile(FileKey fileKey, QString url); // of a type that was added
 
 private:
     // One file on its way from its detail to its signal.

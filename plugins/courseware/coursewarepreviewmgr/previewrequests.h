@@ -19,6 +19,7 @@ struct PreviewRequest
     QString localFilePath; // a copy on this computer
     QString shareText1; // of a file from a chat: what it takes to share it again
     QString shareText2;
+    bool isCourseFile = false; // an online document that belongs to a course, as its permission says
 };
 
 // The files that are open outside a class or on their way there, each of them once.

@@ -1,16 +1,91 @@
 #include "documenteditorform.h"
 
-#include "common/notbuilt.h"
+#include "common/outsideaddress.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "folderdownload.h"
+
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/documentwebview.h>
+
+#include <QPointer>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int BottomHeight = 10;
+constexpr QSize SmallestSize(840, 430);
+
+} // namespace
 
 DocumentEditorForm::DocumentEditorForm(QWidget *parent)
     : StyledWidget(parent)
-{ }
-
-DocumentEditorForm::~DocumentEditorForm() = default;
-
-void DocumentEditorForm::setFileLocation(const QUrl &, const QString &)
+    , m_webView(new DocumentWebview(this))
 {
-    notBuilt("DocumentEditorForm::setFileLocation");
+    setObjectName(QStringLiteral("DocumentEditorForm"));
+    setStyleSheet(
+        QStringLiteral("QWidget#widget_bottom {background: #FFFFFF; border-bottom-left-radius: 4px;"
+                       " border-bottom-right-radius: 4px;}"
+                       "QWidget#DocumentEditorForm[dark=true] QWidget#widget_bottom {background: #434555;}"));
+    setMinimumSize(SmallestSize);
+    auto *bottom = new StyledWidget(this);
+    bottom->setObjectName(QStringLiteral("widget_bottom"));
+    bottom->setFixedHeight(BottomHeight);
+    auto *layout = new QVBoxLayout(this);
+    layout->setSpacing(0);
+    layout->setContentsMargins(QMargins());
+    layout->addWidget(m_webView, 1);
+    layout->addWidget(bottom);
+
+    setFocusPolicy(Qt::StrongFocus);
+    setFocusProxy(m_webView->page()->view());
+    m_webView->setObjectName(QStringLiteral("webview"));
+    m_webView->setTheme(QCefWebPage::NormalTheme);
+    m_webView->setOpenWay(0);
+    m_webView->setAuthority(QStringLiteral("1"));
+    m_webView->page()->setJavaScriptOutputEnabled(true);
+
+    auto *download = new FolderDownload(this);
+    connect(m_webView, &DocumentWebview::signalReady, this, &DocumentEditorForm::onHtmlReady);
+    connect(m_webView, &DocumentWebview::signalUpdateOnlineDocName, this,
+        &DocumentEditorForm::signalUpdateOnlineDocName);
+    connect(m_webView, &DocumentWebview::signalOpenWindowByUrlInBrowser, this,
+        [](const QString &url) { openOutside(QUrl(url)); });
+    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download, &FolderDownload::start);
+    connect(m_webView, &DocumentWebview::signalOnlineDocOpenHistoryFile, this,
+        &DocumentEditorForm::signalOnlineDocOpenHistoryFile);
+    connect(m_webView, &DocumentWebview::signalUpdateTotalPage, this,
+        [this](int totalPage) { m_totalPage = totalPage; });
 }
 
-void DocumentEditorForm::setUserFileId(quint64) { }
+DocumentEditorForm::~DocumentEditorForm()
+{
+    emit ImSignalObject::instance()->signalRefreshCloudDisk();
+}
+
+void DocumentEditorForm::setFileLocation(const QUrl &url, const QString &token)
+{
+    qInfo() << "setFileLocation-------------->" << url;
+    m_webView->load(url, token);
+}
+
+void DocumentEditorForm::setUserFileId(quint64 id)
+{
+    m_webView->setUserFileId(id);
+}
+
+void DocumentEditorForm::onHtmlReady()
+{
+    m_isHtmlReady = true;
+    setFocus();
+}
+
+void DocumentEditorForm::showCriticalError(int, const QString &text)
+{
+    const QPointer<DocumentEditorForm> guard(this);
+    ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+        text + QStringLiteral("\n\n") + trId("ID_documenteditor_FileWillClosed"));
+    if (guard)
+        emit signalCloseWidget();
+}

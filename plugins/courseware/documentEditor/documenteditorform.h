@@ -4,6 +4,8 @@
 
 #include <QUrl>
 
+class DocumentWebview;
+
 // An online document outside a class.
 class DocumentEditorForm : public StyledWidget
 {
@@ -18,12 +20,18 @@ public:
     bool isHtmlReady() const { return m_isHtmlReady; }
     int totalPage() const { return m_totalPage; } // 0 until the page has told it
 
+public slots:
+    void showCriticalError(int, const QString &text); // asks to be closed once that has been read
+
 signals:
     void signalCloseWidget(); // it can't be shown
     void signalUpdateOnlineDocName(const QString &docName, const QString &uid); // uid: of who renamed it
     void signalOnlineDocOpenHistoryFile(const QString &fileInfo); // JSON
 
 private:
+    void onHtmlReady();
+
+    DocumentWebview *const m_webView;
     bool m_isHtmlReady = false;
     int m_totalPage = 0;
 };

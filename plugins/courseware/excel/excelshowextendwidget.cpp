@@ -2,7 +2,6 @@
 
 #include "common/statusbytes.h"
 #include "excelextendform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>

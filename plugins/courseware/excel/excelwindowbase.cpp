@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "excelform.h"
 #include "excelwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/textid.h"
 #include "common/timedspinner.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>

@@ -6,7 +6,6 @@
 #include "common/textid.h"
 #include "pdfformbase/pdfformbase.h"
 #include "sequentialpagewidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>

@@ -50,29 +50,26 @@ SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
 
     // Another member's: his page and this one have the same window.
     const QString editorId = editor->fileId();
-    static const QString homeworkImage = QStringLiteral("HomeworkImage");
-    static const QString activityImage = QStringLiteral("StudyActivityImage");
-    const auto firstOf = [this](const char *first, const char *second) {
-        SharingWidget *window = getSharingWidget(QLatin1String(first));
-        return window ? window : getSharingWidget(QLatin1String(second));
+    const auto firstOf = [this](QLatin1String first, QLatin1String second) {
+        SharingWidget *window = getSharingWidget(first);
+        return window ? window : getSharingWidget(second);
     };
 
-    if (editorId == homeworkImage)
-        return getSharingWidget(QStringLiteral("Homework"));
-    if (editorId == activityImage)
-        return firstOf("StudyActivity", "Exam");
-    if (editorId == BizUtils::formatNotShareOverMoleFileId(activityImage)
-        || editorId == BizUtils::formatNotShareOverMoleFileId(homeworkImage)
+    if (editorId == WindowIds::HomeworkImage)
+        return getSharingWidget(WindowIds::Homework);
+    if (editorId == WindowIds::StudyActivityImage)
+        return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
+    if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
+        || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
         || editorId.contains(QLatin1String("homework-PC")))
-        return firstOf("Homework", "StudyActivity");
+        return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
     return nullptr;
 }
 
 void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
 {
-    static const QStringList examImages
-        = {QStringLiteral("ExamImage"), QStringLiteral("ExamImage-PC"), QStringLiteral("ExamImageSingle"),
-            QStringLiteral("StudyActivityExamImage-PC"), QStringLiteral("StudyActivityExamImage")};
+    static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
+        WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
 
     if (examImages.contains(editor->fileId()))
         hideExamAllWidgetMaskWidget();

@@ -7,6 +7,8 @@
 #include "common/notbuilt.h"
 #include "common/textid.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "fileopeners.h"
+#include "windowfileid.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
@@ -153,6 +155,21 @@ CoursewareFileDetail *SharingWidgetMgr::resolverFor(const FileKey &key, const QS
     return detail;
 }
 
+void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey &fileKey,
+    const QString &fileName, bool homework, bool dragged, bool notSharedOverMessages)
+{
+    const quint64 localUid = KvoEngine::CoreEngine::instance()->userId();
+    const QString fileId = windowFileId(fileKey, localUid, {homework, dragged, notSharedOverMessages});
+
+    connect(detail, &CoursewareFileDetail::signalFileError, this, &SharingWidgetMgr::onFileError);
+    connect(detail, &CoursewareFileDetail::signalNotSupport, this, &SharingWidgetMgr::onFileNotSupport);
+    connect(detail, &CoursewareFileDetail::signalFileError, detail, &QObject::deleteLater);
+    connect(detail, &CoursewareFileDetail::signalNotSupport, detail, &QObject::deleteLater);
+    connect(detail, &CoursewareFileDetail::signalSupport, this, &SharingWidgetMgr::onFileSupported);
+
+    FileOpeners::connectAll(detail, {m_opener, fileKey, fileId, fileName});
+}
+
 void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
 {
     if (!m_authority)
@@ -176,4 +193,13 @@ void SharingWidgetMgr::onFileNotSupport(FileKey fileKey, QString fileType)
 {
     qInfo() << fileType;
     SimpleMessagePopup::popupSimpleMessage(trId("ID_sharing_FileTypeCannotOpen"), fileKey.parentWidget, 0);
+}
+
+void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
+{
+    static const QStringList withoutWindow = {"kvo-edb", "kvo-image", "kvo-edt"};
+
+    emit hideCloudDisk();
+    if (m_allMinimized && !withoutWindow.contains(fileType))
+        setWidgetMinimize(false, true, false, true);
 }

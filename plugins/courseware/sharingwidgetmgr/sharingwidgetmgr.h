@@ -5,7 +5,6 @@
 #include "filekey.h"
 #include "lessonpackage.h"
 #include "sharingwidget/windowsurroundings.h"
-#include "webapps.h"
 #include "windowopener.h"
 #include "windowstack.h"
 
@@ -393,7 +392,6 @@ private slots:
     void on_SharingWidgetMgr_currentChanged(int) { }
     void on_SharingWidgetMgr_tabBarClicked(int index);
     void on_SharingWidgetMgr_tabCloseRequested(int index);
-    void commonOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod, bool fromStudyActivity);
 
 private:
     // Constructor steps.
@@ -417,29 +415,6 @@ private:
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
-    void bindSharingWidgetSignal(SharingWidget *window) { m_opener.bindSharingWidgetSignal(window); }
-    // For kinds whose steps are the manager's own still.
-    bool canOpenNew(const QString &fileId) { return m_opener.canOpenNew(fileId); }
-    bool openNewWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
-    {
-        return m_opener.openNewWindow(window, how, open);
-    }
-    bool makeRoomForLmsPage(const QString &fileId, const QString &url);
-    void openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
-        const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester);
-    bool reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
-        const SharingWidget *requester, const QVariant &bridge = {});
-    void openSingleExamImage(const QString &fileId, const QString &url, SharingWidget *requester);
-    void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context)
-    {
-        m_opener.maskLmsWindowFor(window, context);
-    }
-    bool canOpenExtended(const QString &fileId) { return m_opener.canOpenExtended(fileId); }
-    bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const WindowOpener::Open &open)
-    {
-        return m_opener.openNewExtendedWindow(window, how, open);
-    }
-    void manageExtendedWindow(SharingWidget *window) { m_opener.manageExtendedWindow(window); }
     void setShowPosition(SharingWidget *window);
     void applyWaitingExtension(SharingWidget *window);
 
@@ -448,20 +423,9 @@ private:
     CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
-    template <class... Values, class Open>
-    void onResolved(
-        CoursewareFileDetail *detail, void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
-    void connectDocuments(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectSlides(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectMedia(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectPages(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
-    void connectBoards(CoursewareFileDetail *detail, const QString &fileId, const QString &fileName);
     void onFileSupported(const FileKey &key, const QString &fileType);
-    void openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2,
-        const QString &fileId, const QString &fileName);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
-    void trackPpt(const QString &fileId, int version);
 
     // Messages.
     bool canReceive() const;
@@ -555,7 +519,6 @@ private:
     // Of files that have no window here yet, by file id.
     QMap<QString, QByteArray> m_pendingExtensionStatus;
     LessonPackage m_package;
-    WebApps m_webApps;
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;

@@ -109,6 +109,11 @@ void WindowOpener::manageExtendedWindow(SharingWidget *window)
     manager->m_extendWidgets.append(window);
 }
 
+void WindowOpener::restoreFromPackage(const FileKey &key, const QString &fileId) const
+{
+    m_manager->restoreFromPackage(key, fileId);
+}
+
 void WindowOpener::setShowPosition(SharingWidget *window) const
 {
     m_manager->setShowPosition(window);

@@ -12,6 +12,7 @@ class OpaqueCommonPod;
 class QObject;
 class SharingWidget;
 class SharingWidgetMgr;
+struct FileKey;
 
 // What all kinds of windows have in common on their way into the class, when the local member opens them. The
 // manager has the one opener; the sources in open/ use it:
@@ -47,6 +48,8 @@ public:
     bool openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open);
     void manageExtendedWindow(SharingWidget *window); // the client may close it from now on
 
+    // After it has opened: the state that a lesson package holds for it.
+    void restoreFromPackage(const FileKey &key, const QString &fileId) const;
     void setShowPosition(SharingWidget *window) const; // at the cursor, in an electronic classroom
     void bindSharingWidgetSignal(SharingWidget *window) const; // the client hears when it closes
     // A file that was opened from a page of the learning management system covers that page meanwhile.

@@ -3,7 +3,6 @@
 #include "common/cloudresourcereload.h"
 #include "common/statusbytes.h"
 #include "mediacontrols.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>

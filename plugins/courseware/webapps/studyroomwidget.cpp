@@ -3,7 +3,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvobaseutils.h>

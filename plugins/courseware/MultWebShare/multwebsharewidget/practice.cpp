@@ -5,7 +5,6 @@
 #include "common/textid.h"
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "MultWebShare/multwebsharesender.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/browserbar.h"
 
 #include <KvoWidgets/comboboxinroom.h>

@@ -3,7 +3,6 @@
 #include "websharewidget.h"
 
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/websharesender.h"
 

@@ -6,7 +6,6 @@
 #include "common/repolish.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
@@ -44,7 +43,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     : EditorToolWindow(CodeEditor, key, parent)
     , m_webView(new TextWebView(this))
     , m_controlForm(new CodeEditorControlForm(this))
-    , m_conversion(new FileConversion(key, this))
+    , m_conversion(new FileConversion(this))
 {
     m_file.key = key;
     setContent(m_webView, m_controlForm);
@@ -103,7 +102,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     showOpened(fileId, fileName, area);
     if (download) {
         m_canSendStatus = false; // before there is a text
-        this->download();
+        fetchText();
         setFocus();
         return;
     }
@@ -123,7 +122,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     setFocus();
 }
 
-void CodeEditorWidget::download()
+void CodeEditorWidget::fetchText()
 {
     auto *downloader = new FileDownloader(this);
     connect(downloader, &FileDownloader::finished, this, [this, downloader] {
@@ -154,8 +153,10 @@ void CodeEditorWidget::onHtmlReady()
         {{QStringLiteral("product_mode"), QStringLiteral("教室")},
             {QStringLiteral("page_name"), QStringLiteral("文本协作加载")},
             {QStringLiteral("event_duration"), (QDateTime::currentMSecsSinceEpoch() - m_openTime) / 1000.0}});
-    if (!m_paletteStatus.isEmpty())
-        m_webView->setPaletteStatus(m_paletteStatus);
+    if (m_paletteStatus.isEmpty())
+        m_webView->reportState();
+    else
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
@@ -172,13 +173,18 @@ void CodeEditorWidget::joinClass()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
-    if (m_webView->loadFinished() && m_sharingEnabled) {
-        const QPointer<TextWebView> page = m_webView;
+    const QPointer<Model> model = Model::getInstance();
+    if (model && m_webView->loadFinished()) {
+        TextWebView *page = m_webView;
         page->disconnect(this);
         page->hide();
         page->setParent(nullptr);
-        if (const auto model = Model::getInstance()) // the class ends without him
-            connect(model, &QObject::destroyed, page, &QObject::deleteLater);
+        // What doesn't come back with the connection was closed meanwhile.
+        connect(model, &QObject::destroyed, page, &QObject::deleteLater);
+        connect(model, &Model::connectionChanged, page, [page](bool isConnected) {
+            if (isConnected)
+                page->deleteLater();
+        });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
     }
@@ -188,11 +194,11 @@ void CodeEditorWidget::onBasicBreakDown()
 bool CodeEditorWidget::takeBack()
 {
     const LostEditor lost = lostEditors().take(fileId());
-    if (!lost.page)
+    const QPointer<Model> model = Model::getInstance();
+    if (!lost.page || !model)
         return false;
 
-    if (const auto model = Model::getInstance())
-        model->disconnect(lost.page);
+    model->disconnect(lost.page);
     m_containerLayout->replaceWidget(m_webView, lost.page);
     m_webView->deleteLater();
     m_webView = lost.page;
@@ -201,7 +207,7 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
-    m_webView->setPaletteStatus(m_paletteStatus, true);
+    m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
     joinClass();
     return true;
 }
@@ -211,6 +217,7 @@ bool CodeEditorWidget::takeBack()
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
     m_paletteStatus = status;
+    m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
 }
 
@@ -233,10 +240,12 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         return false;
 
     m_codeFileUrl = codeFileUrl;
-    if (!palette.isEmpty()) // else it was sent before its sender's page was ready
+    if (!palette.isEmpty()) { // else it was sent before its sender's page was ready
         m_paletteStatus = palette;
+        m_paletteUid = received.sourceUid;
+    }
     if (!received.isFirst) {
-        m_webView->setPaletteStatus(m_paletteStatus);
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
         return true;
     }
     if (takeBack())
@@ -264,12 +273,13 @@ void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE
     const QPointer<Model> model = Model::getInstance();
     if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
         return;
+    const QString author = model->getUserName(sourceUid);
     StatusReader steps(data);
     while (!steps.atEnd()) {
         const QString step = steps.text();
         if (!steps.ok())
             return;
-        m_webView->setAntMoveStatus(step, sourceUid);
+        m_webView->setAntMoveStatus(step, sourceUid, author);
     }
 }
 

@@ -56,7 +56,7 @@ private:
     void connectPage();
     void createPreviewControls();
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
-    void download();
+    void fetchText();
     void onDownloaded(const QByteArray &bytes);
     bool takeBack(); // the page of a window that went with its connection
     void onHtmlReady();
@@ -70,6 +70,8 @@ private:
     enum SaveReason { SaveButton, PreviewButton };
     bool isPrivileged() const { return m_isTeacher || m_isTeacherAssistant; }
     void initSaveButton();
+    // Later, as long as this window lives: its page may live longer.
+    void withText(const std::function<void(const QString &text)> &handler);
     void saveFileContent(SaveReason reason);
     void save(const QString &text, SaveReason reason);
     void saveNewFile(const QString &text);
@@ -96,7 +98,8 @@ private:
     FileConversion *m_conversion;
 
     QString m_codeFileUrl;
-    QString m_paletteStatus; // the page's last state, of this member or another one
+    QString m_paletteStatus; // the last state of a page, of this member's or another's
+    quint64 m_paletteUid = 0; // whose
     QList<QByteArray> m_antMoveList; // for the next message
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch

@@ -90,7 +90,7 @@ void CodeEditorWidget::updatePreviewButton()
 // What is on the screen now: saved where that may be done, else from a copy on this computer.
 void CodeEditorWidget::onPreviewBtnClicked()
 {
-    m_webView->saveContent([this](const QString &text) {
+    withText([this](const QString &text) {
         if (text == m_file.savedText && !m_codeFileUrl.isEmpty()) {
             emit signalPreviewHtml(pageUrl(m_codeFileUrl));
             return;

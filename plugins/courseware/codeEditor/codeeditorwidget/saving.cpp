@@ -29,10 +29,10 @@ constexpr int ShortMs = 3000;
 constexpr int LongMs = 5000;
 
 // Tablets have no room for a dialog in the middle: it opens under the hand, within the screen.
-void placeAtCursor(QDialog &dialog, const QRect &screen)
+void placeAtCursor(QDialog *dialog, const QRect &screen)
 {
     constexpr int Gap = 20;
-    const QSize size = dialog.sizeHint();
+    const QSize size = dialog->sizeHint();
     QPoint place = QCursor::pos() - QPoint(size.width() / 2, size.height() / 2);
     if (place.x() < screen.left())
         place.setX(screen.left() + Gap);
@@ -42,7 +42,7 @@ void placeAtCursor(QDialog &dialog, const QRect &screen)
         place.setY(screen.top() + Gap);
     else if (place.y() + size.height() > screen.bottom() - Gap)
         place.setY(screen.bottom() - size.height() - 2 * Gap);
-    dialog.move(place);
+    dialog->move(place);
 }
 
 } // namespace
@@ -58,10 +58,17 @@ void CodeEditorWidget::initSaveButton()
         m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
 }
 
+void CodeEditorWidget::withText(const std::function<void(const QString &text)> &handler)
+{
+    m_webView->saveContent([guard = QPointer<CodeEditorWidget>(this), handler](const QString &text) {
+        if (guard)
+            handler(text);
+    });
+}
+
 void CodeEditorWidget::saveFileContent(SaveReason reason)
 {
-    if (!m_isSaving)
-        m_webView->saveContent([this, reason](const QString &text) { save(text, reason); });
+    withText([this, reason](const QString &text) { save(text, reason); });
 }
 
 void CodeEditorWidget::save(const QString &text, SaveReason reason)
@@ -87,20 +94,22 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
 
 void CodeEditorWidget::saveNewFile(const QString &text)
 {
-    SaveFileDialog dialog(this, 1);
-    dialog.setOriginalFileName(
+    const QPointer<SaveFileDialog> dialog = new SaveFileDialog(this, 1);
+    dialog->setOriginalFileName(
         CodeFile::nameWithSuffix(filename(), m_languageSuffixes.value(m_webView->currentLanguage())));
     const QPointer<Model> model = Model::getInstance();
     if (model && model->isTabletClass())
         placeAtCursor(dialog, parentWidget()->screen()->geometry());
-    const QPointer<CodeEditorWidget> guard(this);
-    const bool isAccepted = dialog.exec() == QDialog::Accepted;
-    if (!guard || !isAccepted)
+    const bool isAccepted = dialog->exec() == QDialog::Accepted;
+    if (!dialog)
+        return; // gone with this window
+    dialog->deleteLater();
+    if (!isAccepted)
         return;
-    if (dialog.saveType() == SaveFileDialog::Local)
-        saveToFolder(dialog.getLocalSavePath(), text);
+    if (dialog->saveType() == SaveFileDialog::Local)
+        saveToFolder(dialog->getLocalSavePath(), text);
     else
-        saveToCloudDisk(dialog.getSaveFileName(), dialog.getCloudDiskSaveFolderId(), text);
+        saveToCloudDisk(dialog->getSaveFileName(), dialog->getCloudDiskSaveFolderId(), text);
 }
 
 // Only a place where that went well is taken again without a question.
@@ -181,7 +190,7 @@ void CodeEditorWidget::onUploaded(
     }
     m_file.savedText = text;
     showSaveResult({});
-    m_conversion->follow(userFileId);
+    m_conversion->follow(m_file.key, userFileId);
 
     FileKey key = m_file.key;
     if (key.sourceKind == 0)

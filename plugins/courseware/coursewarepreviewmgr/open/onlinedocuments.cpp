@@ -53,6 +53,8 @@ void CoursewarePreviewMgr::openDocumentFile(
     const QString name = obj.value(QStringLiteral("fileName")).toString();
     if (!name.isEmpty()) // who may not open it learns no name
         request.fileName = name + QStringLiteral(".edoc");
+    request.isCourseFile = fileKey.kind == FileKey::HomeworkFile
+        || obj.value(QStringLiteral("isCourseFile")).toVariant().toInt() != 0;
     m_previewRequests.insert(fileKey, request);
 
     auto *window = createPreviewWidget(fileKey);

@@ -7,7 +7,6 @@
 #include "mirror/guides/kvomirrorsettingwidget.h"
 #include "mirror/guides/mirrorcodepage.h"
 #include "mirror/guides/pcmirrorsubpage.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/castaddress.h>

@@ -5,7 +5,6 @@
 #include "kvomirrorwidget.h"
 #include "mirror/guides/kvomirrorsettingwidget.h"
 #include "mirror/guides/mirrorcodepage.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/aisignals.h>
 #include <KvoWidgets/kvomirrorcontrol.h>

@@ -8,7 +8,6 @@
 #include "ppt/deckaddress.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>

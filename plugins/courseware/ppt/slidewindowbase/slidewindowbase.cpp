@@ -7,7 +7,6 @@
 #include "ppt/ppterrorwidget.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>

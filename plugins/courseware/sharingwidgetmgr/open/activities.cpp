@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/notbuilt.h"
+#include "common/windowids.h"
 #include "LMS/studyactivitysharewidget/studyactivitysharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
@@ -48,6 +49,24 @@ const bool registeredExam = WindowFactory::add(
 const bool registeredHomework
     = WindowFactory::add(SharingWidget::StudyActivityHomework, {"task", WindowKind::ShowsItsName}, nullptr);
 
+// False: the open window stays. It shows the course's own page, and nobody asks for another one.
+bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const QString &url)
+{
+    const SharingWidgetMgr *manager = opener.manager();
+    opener.checkExistAndMoveTop(fileId);
+    SharingWidget *open = manager->getSharingWidget(fileId);
+    auto *window = qobject_cast<Window *>(open);
+    if (window)
+        opener.setShowPosition(window);
+    if (window && url.isEmpty() && !window->hasUrl())
+        return false;
+    for (const QString &id : {fileId, fileId + QStringLiteral("Image")}) {
+        if (SharingWidget *old = open ? manager->getSharingWidget(id) : nullptr)
+            old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+    }
+    return true;
+}
+
 } // namespace
 
 // --- Called by the client
@@ -71,46 +90,29 @@ void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCom
 
 void SharingWidgetMgr::updateLMS(QString url)
 {
-    checkExistAndMoveTop(QStringLiteral("StudyActivity"));
-    auto *window = qobject_cast<Window *>(getSharingWidget(QStringLiteral("StudyActivity")));
+    checkExistAndMoveTop(WindowIds::StudyActivity);
+    auto *window = qobject_cast<Window *>(getSharingWidget(WindowIds::StudyActivity));
     if (window && !url.isEmpty())
         window->loadUrl(url);
 }
 
 // --- New windows
 
-// False: the open window stays. It shows the course's own page, and nobody asks for another one.
-bool SharingWidgetMgr::makeRoomForLmsPage(const QString &fileId, const QString &url)
-{
-    checkExistAndMoveTop(fileId);
-    SharingWidget *open = getSharingWidget(fileId);
-    auto *window = qobject_cast<Window *>(open);
-    if (window)
-        setShowPosition(window);
-    if (window && url.isEmpty() && !window->hasUrl())
-        return false;
-    for (const QString &id : {fileId, fileId + QStringLiteral("Image")}) {
-        if (SharingWidget *old = open ? getSharingWidget(id) : nullptr)
-            old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    }
-    return true;
-}
-
 void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod>)
 {
-    if (!m_authority || !makeRoomForLmsPage(QStringLiteral("StudyActivity"), url))
+    if (!m_authority || !makeRoomForLmsPage(m_opener, WindowIds::StudyActivity, url))
         return;
     Window *window = newWindow(this, false, SharingWidget::StudyActivity);
-    openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+    m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
         [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
 }
 
 void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString url)
 {
-    if (!canOpenNew(QStringLiteral("Exam")))
+    if (!m_opener.canOpenNew(WindowIds::Exam))
         return;
     Window *window = newWindow(this, true, SharingWidget::StudyActivity);
-    openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
+    m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
         [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
 }
 
@@ -119,13 +121,14 @@ void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonOb
     const QJsonObject info = data.value(QLatin1String("classroomSyncInfo")).toObject();
     const QString fileId = info.value(QLatin1String("syncFileId")).toString();
     const QString url = data.value(QLatin1String("url")).toString();
-    if (!m_authority || fileId != QLatin1String("SubStudyActivity")
+    if (!m_authority || fileId != WindowIds::SubStudyActivity
         || info.value(QLatin1String("syncType")).toInt() != SharingWidget::SubStudyActivity
-        || !makeRoomForLmsPage(fileId, url))
+        || !makeRoomForLmsPage(m_opener, fileId, url))
         return;
     Window *window = newWindow(this, false, SharingWidget::SubStudyActivity);
-    const bool isOpen = openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
-        [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
+    const bool isOpen
+        = m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+            [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
     if (isOpen)
         window->applyWindowInfo(data);
 }

@@ -5,6 +5,7 @@
 #include "codeEditor/codeeditorwidget/codeeditorwidget.h"
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -26,6 +27,12 @@ CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manage
 const bool registered = WindowFactory::add(SharingWidget::CodeEditor, {"text", WindowKind::ShowsItsName},
     [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
 
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalTextFile, [](const ResolvedFile &file, const QString &url) {
+        file.manager()->createCodeEditorWidget(file.key, file.id, file.name, url);
+        file.restoreFromPackage();
+    });
+
 } // namespace
 
 // What lies on this computer has been written anew, also at the same address.
@@ -43,11 +50,12 @@ void SharingWidgetMgr::previewHtml(const QString &url)
 void SharingWidgetMgr::createCodeEditorWidget(
     FileKey fileKey, QString fileId, QString filename, QString codeFileUrl)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = newCodeEditor(fileKey, this);
-    openNewWindow(window, {CodeEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::DragTip},
+    m_opener.openNewWindow(window,
+        {CodeEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::DragTip},
         [&](const QRect &area) { window->openFile(fileId, filename, area, codeFileUrl, true); });
 }
 
@@ -60,11 +68,11 @@ void SharingWidgetMgr::createCodeEditorWidgetAsTool()
 {
     auto *engine = KvoEngine::CoreEngine::instance();
     const QString fileId = QStringLiteral("%1-%2").arg(engine->timestamp()).arg(engine->userId());
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     const QString name = trId("ID_sharing_ExtEditor").arg(QRandomGenerator::global()->bounded(10000, 100000));
     auto *window = newCodeEditor(FileKey(), this);
-    openNewWindow(window, {CodeEditorWidget::ToolSize, NewWindow::Tool},
+    m_opener.openNewWindow(window, {CodeEditorWidget::ToolSize, NewWindow::Tool},
         [&](const QRect &area) { window->openEmptyFile(fileId, name, area); });
 }

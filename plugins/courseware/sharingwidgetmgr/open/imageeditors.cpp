@@ -8,6 +8,7 @@
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include "common/textid.h"
+#include "common/windowids.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
@@ -98,32 +99,16 @@ QString homeworkEditorId(const QString &fileId, const QSharedPointer<OpaqueCommo
     return context && context->second().toBool() ? BizUtils::formatNotShareOverMoleFileId(fileId) : fileId;
 }
 
-} // namespace
-
-// --- Exams
-
-void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *parent)
-{
-    auto *window = new ExamImageEditorWidget(false, parent, {});
-    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
-        window->applyFileInfoAndShow(
-            QStringLiteral("ExamImage-PC"), trId("ID_buttonaddimage_Image"), area, true);
-    });
-    if (!isOpen)
-        return;
-    if (parent)
-        moveSharingWidget(window, false); // else the desktop finds it a place
-    window->reloadImages(data, isEdit, false);
-    window->setVisible(true);
-}
-
-void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
+void openExamEditor(WindowOpener &opener, const QString &fileId, const QString &examJson, bool isEdit,
     const QSharedPointer<OpaqueCommonPod> &context, SharingWidget *requester)
 {
-    auto *window = withRequester(this, new ExamImageEditorWidget(isShared(examOf(examJson)), this, context));
-    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
-        window->applyFileInfoAndShow(fileId, trId("ID_buttonaddimage_Image"), area, false);
-    });
+    SharingWidgetMgr *manager = opener.manager();
+    auto *window
+        = withRequester(manager, new ExamImageEditorWidget(isShared(examOf(examJson)), manager, context));
+    const bool isOpen
+        = opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
+              window->applyFileInfoAndShow(fileId, trId("ID_buttonaddimage_Image"), area, false);
+          });
     if (!isOpen)
         return;
     window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString());
@@ -131,32 +116,78 @@ void SharingWidgetMgr::openExamEditor(const QString &fileId, const QString &exam
 }
 
 // True when it is open: it shows these pictures now.
-bool SharingWidgetMgr::reloadExamEditor(const QString &fileId, const QString &examJson, bool isEdit,
-    const SharingWidget *requester, const QVariant &bridge)
+bool reloadExamEditor(const WindowOpener &opener, const QString &fileId, const QString &examJson, bool isEdit,
+    const SharingWidget *requester, const QVariant &bridge = {})
 {
-    if (!checkExistAndMoveTop(fileId))
+    if (!opener.checkExistAndMoveTop(fileId))
         return false;
-    if (auto *editor = qobject_cast<ExamImageEditorWidget *>(getSharingWidget(fileId)))
+    if (auto *editor = qobject_cast<ExamImageEditorWidget *>(opener.manager()->getSharingWidget(fileId)))
         editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), bridge);
     return true;
 }
 
-void SharingWidgetMgr::openSingleExamImage(
-    const QString &fileId, const QString &url, SharingWidget *requester)
+void openSingleExamImage(
+    WindowOpener &opener, const QString &fileId, const QString &url, SharingWidget *requester)
 {
-    if (checkExistAndMoveTop(fileId)) {
-        hideExamAllWidgetMaskWidget();
+    SharingWidgetMgr *manager = opener.manager();
+    if (opener.checkExistAndMoveTop(fileId)) {
+        manager->hideExamAllWidgetMaskWidget();
         if (requester)
             requester->enableMasKShow(true, {});
-        if (auto *open = qobject_cast<ImageShareWidget *>(getSharingWidget(fileId)))
+        if (auto *open = qobject_cast<ImageShareWidget *>(manager->getSharingWidget(fileId)))
             open->onCloseTriggered();
     }
 
-    auto *window = withBoard(this, new ImageShareWidget(this));
-    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+    auto *window = withBoard(manager, new ImageShareWidget(manager));
+    const bool isOpen = opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(fileId, trId("ID_buttonaddimage_Image"), area); });
     if (isOpen)
         window->setImageUrl(url);
+}
+
+void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPod> &pod,
+    bool fromStudyActivity, SharingWidget *requester)
+{
+    const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
+    if (exam.isEmpty())
+        return;
+
+    const QString prefix = fromStudyActivity ? WindowIds::StudyActivityExamImage : WindowIds::ExamImage;
+    const bool isPrepared = exam.value(QLatin1String("bizType")).toInt() == PreparedExam;
+    if (!showsAllPictures() && isShared(exam) && !isPrepared) {
+        openSingleExamImage(
+            opener, prefix + QStringLiteral("Single"), chosenPicture(exam, QString()), nullptr);
+        return;
+    }
+    const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
+    const QVariant bridge = pod->context ? pod->context->first() : QVariant();
+    if (reloadExamEditor(opener, fileId, pod->examJson, pod->isEdit, requester, bridge)) {
+        if (showsAllPictures())
+            opener.manager()->hideExamAllWidgetMaskWidget();
+        return;
+    }
+    openExamEditor(opener, fileId, pod->examJson, pod->isEdit,
+        QSharedPointer<OpaqueCommonPod>::create(exam, bridge), requester);
+}
+
+} // namespace
+
+// --- Exams
+
+void SharingWidgetMgr::openExamImageEditor(QString data, bool isEdit, QWidget *parent)
+{
+    auto *window = new ExamImageEditorWidget(false, parent, {});
+    const bool isOpen
+        = m_opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize}, [&](const QRect &area) {
+              window->applyFileInfoAndShow(
+                  WindowIds::OwnExamImage, trId("ID_buttonaddimage_Image"), area, true);
+          });
+    if (!isOpen)
+        return;
+    if (parent)
+        moveSharingWidget(window, false); // else the desktop finds it a place
+    window->reloadImages(data, isEdit, false);
+    window->setVisible(true);
 }
 
 void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
@@ -167,62 +198,37 @@ void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
         return;
 
     if (showsAllPictures()) {
-        const QString fileId = isShared(exam) ? QStringLiteral("ExamImage") : QStringLiteral("ExamImage-PC");
-        if (!reloadExamEditor(fileId, data, isEdit, requester)) {
-            openExamEditor(fileId, data, isEdit, {}, requester);
+        const QString fileId = isShared(exam) ? WindowIds::ExamImage : WindowIds::OwnExamImage;
+        if (!reloadExamEditor(m_opener, fileId, data, isEdit, requester)) {
+            openExamEditor(m_opener, fileId, data, isEdit, {}, requester);
             return;
         }
         hideExamAllWidgetMaskWidget();
         if (requester)
             requester->enableMasKShow(true, {});
     } else if (isShared(exam)) {
-        openSingleExamImage(
-            QStringLiteral("ExamImageSingle"), chosenPicture(exam, QStringLiteral("dazodidir")), requester);
-    } else if (!reloadExamEditor(QStringLiteral("ExamImage-PC"), data, false, requester)) {
-        openExamEditor(QStringLiteral("ExamImage-PC"), data, isEdit, {}, requester);
+        openSingleExamImage(m_opener, WindowIds::SingleExamImage,
+            chosenPicture(exam, QStringLiteral("dazodidir")), requester);
+    } else if (!reloadExamEditor(m_opener, WindowIds::OwnExamImage, data, false, requester)) {
+        openExamEditor(m_opener, WindowIds::OwnExamImage, data, isEdit, {}, requester);
     }
 }
 
 void SharingWidgetMgr::onOpenExamImageEditor(QSharedPointer<ExamImageEditorPod> pod)
 {
-    commonOpenExamImageEditor(pod, false);
+    openExamImages(m_opener, pod, false, qobject_cast<SharingWidget *>(sender()));
 }
 
 void SharingWidgetMgr::onOpenExamImageEditorStudyActivity(QSharedPointer<ExamImageEditorPod> pod)
 {
-    commonOpenExamImageEditor(pod, true);
-}
-
-void SharingWidgetMgr::commonOpenExamImageEditor(
-    QSharedPointer<ExamImageEditorPod> pod, bool fromStudyActivity)
-{
-    auto *requester = qobject_cast<SharingWidget *>(sender());
-    const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
-    if (exam.isEmpty())
-        return;
-
-    const QString prefix
-        = fromStudyActivity ? QStringLiteral("StudyActivityExamImage") : QStringLiteral("ExamImage");
-    const bool isPrepared = exam.value(QLatin1String("bizType")).toInt() == PreparedExam;
-    if (!showsAllPictures() && isShared(exam) && !isPrepared) {
-        openSingleExamImage(prefix + QStringLiteral("Single"), chosenPicture(exam, QString()), nullptr);
-        return;
-    }
-    const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
-    const QVariant bridge = pod->context ? pod->context->first() : QVariant();
-    if (reloadExamEditor(fileId, pod->examJson, pod->isEdit, requester, bridge)) {
-        if (showsAllPictures())
-            hideExamAllWidgetMaskWidget();
-        return;
-    }
-    openExamEditor(
-        fileId, pod->examJson, pod->isEdit, QSharedPointer<OpaqueCommonPod>::create(exam, bridge), requester);
+    openExamImages(m_opener, pod, true, qobject_cast<SharingWidget *>(sender()));
 }
 
 void SharingWidgetMgr::hideExamAllWidgetMaskWidget()
 {
-    for (const char *fileId : {"Exam", "PaperResource", "ExamResource", "ExplainExam", "StudyActivity"}) {
-        if (SharingWidget *window = getSharingWidget(QLatin1String(fileId)))
+    for (const QLatin1String fileId : {WindowIds::Exam, WindowIds::TestPaper, WindowIds::ExamResource,
+             WindowIds::ExplainedExam, WindowIds::StudyActivity}) {
+        if (SharingWidget *window = getSharingWidget(fileId))
             window->enableMasKShow(false, {});
     }
 }
@@ -243,7 +249,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
     }
 
     auto *window = withReturn(this, new HomeworkImageEditorWidget(this, dataPod));
-    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+    const bool isOpen = m_opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
     if (!isOpen)
         return;
@@ -255,14 +261,14 @@ void SharingWidgetMgr::createHomeworkImageEditorWidgetAsTool(QJsonArray dataArra
     bool isEnableEdit, bool isOldSingleEdit, QSharedPointer<OpaqueCommonPod> dataPod)
 {
     createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit,
-        homeworkEditorId(QStringLiteral("HomeworkImage"), dataPod), dataPod);
+        homeworkEditorId(WindowIds::HomeworkImage, dataPod), dataPod);
 }
 
 void SharingWidgetMgr::createStudyActivityImageEditorWidgetAsTool(QJsonArray dataArray, int currentImageIndex,
     bool isEnableEdit, bool isOldSingleEdit, QSharedPointer<OpaqueCommonPod> dataPod)
 {
     createImageEditorWidgetAsTool(dataArray, currentImageIndex, isEnableEdit, isOldSingleEdit,
-        homeworkEditorId(QStringLiteral("StudyActivityImage"), dataPod), dataPod);
+        homeworkEditorId(WindowIds::StudyActivityImage, dataPod), dataPod);
 }
 
 void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(

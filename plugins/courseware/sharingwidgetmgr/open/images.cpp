@@ -18,12 +18,12 @@ void SharingWidgetMgr::createImageShareWidget(QString imageData)
     const QJsonObject image = KvoBaseUtils::stringToJsonObject(imageData);
     const auto text = [&image](const char *key) { return image.value(QLatin1String(key)).toString(); };
     const QString fileId = text("fileId");
-    if (fileId.isEmpty() || !canOpenNew(fileId))
+    if (fileId.isEmpty() || !m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new ImageShareWidget(this);
     connect(window, &ImageWindow::addWhiteBoardToManager, this, &SharingWidgetMgr::addWhiteBoard);
-    const bool isOpen = openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
+    const bool isOpen = m_opener.openNewWindow(window, {OpeningSize, NewWindow::MinimumSize},
         [&](const QRect &area) { window->initWidget(fileId, text("fileName"), area); });
     if (isOpen)
         window->setImageUrl(text("viewSrc"));

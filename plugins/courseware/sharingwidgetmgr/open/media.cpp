@@ -3,9 +3,12 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/windowids.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "video/mediaaudioshowwidget.h"
 #include "video/mediavideoshowwidget.h"
+
+#include <KvoBase/opaquecommonpod.h>
 
 #include <QPointer>
 
@@ -31,21 +34,34 @@ QSize fitVideoSize(const QSize &resolution)
     return size.expandedTo(QSize(Narrowest, 1));
 }
 
+const bool opensVideos = FileOpeners::add(&CoursewareFileDetail::signalVideoFile,
+    [](const ResolvedFile &file, const QString &url, const QString &thumbnailUrl, const QSize &resolution,
+        const QString &m3u8Url, const QVariant &access) {
+        file.manager()->createVideoWidget(file.key, file.id, file.name, url, resolution, thumbnailUrl,
+            m3u8Url, false, access.value<M3u8Info>());
+        file.restoreFromPackage();
+    });
+const bool opensSounds = FileOpeners::add(&CoursewareFileDetail::signalAudioFile,
+    [](const ResolvedFile &file, const QString &url, const QSharedPointer<OpaqueCommonPod> &context) {
+        file.manager()->createAudioWidget(file.key, file.id, file.name, url, QString(""), context);
+        file.restoreFromPackage();
+    });
+
 } // namespace
 
 void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
     QSize resolution, QString thumbnail, QString m3u8Url, bool isFromPpt, M3u8Info m3u8Info)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
     const bool isSlideVideo = fileId.startsWith(WindowIds::SlideVideo);
     if (SharingWidget *before = isSlideVideo ? getPptVideoWidget() : nullptr)
         before->onCloseTriggered();
 
     const QPointer<MediaVideoShowWidget> window = new MediaVideoShowWidget(fileKey, this);
-    bindSharingWidgetSignal(window);
+    m_opener.bindSharingWidgetSignal(window);
     window->setProperty("fromPpt", isFromPpt);
-    const bool isOpen = openNewWindow(window, {fitVideoSize(resolution)}, [&](const QRect &area) {
+    const bool isOpen = m_opener.openNewWindow(window, {fitVideoSize(resolution)}, [&](const QRect &area) {
         window->openVideo(fileId, filename, fileUrl, area, thumbnail, m3u8Url, m3u8Info);
     });
     if (isOpen && isSlideVideo)
@@ -55,12 +71,12 @@ void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QStrin
 void SharingWidgetMgr::createAudioWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl,
     QString title, QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new MediaAudioShowWidget(fileKey, this, pod);
-    maskLmsWindowFor(window, pod);
-    bindSharingWidgetSignal(window);
-    openNewWindow(window, {MediaAudioShowWidget::OpeningSize},
+    m_opener.maskLmsWindowFor(window, pod);
+    m_opener.bindSharingWidgetSignal(window);
+    m_opener.openNewWindow(window, {MediaAudioShowWidget::OpeningSize},
         [&](const QRect &area) { window->openAudio(fileId, filename, fileUrl, area, title); });
 }

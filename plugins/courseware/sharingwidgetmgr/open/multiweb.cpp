@@ -6,6 +6,7 @@
 #include "common/textid.h"
 #include "common/windowids.h"
 #include "MultWebShare/multwebsharewidget/multwebsharewidget.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
@@ -51,6 +52,12 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     if (isOpen)
         window->sendNewFeatureNotice();
 }
+
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalEdxFile, [](const ResolvedFile &file, const QString &content) {
+        file.manager()->openMultWebShare(content, false, Edx);
+        file.restoreFromPackage();
+    });
 
 } // namespace
 

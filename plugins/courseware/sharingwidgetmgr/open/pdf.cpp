@@ -5,32 +5,48 @@
 #include "pdf/qtextendedpdfshowwidget.h"
 #include "pdf/qtpdfshowwidget.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
+#include <KvoBase/opaquecommonpod.h>
+
 #include <QStackedWidget>
+
+namespace {
+
+const bool opensFiles = FileOpeners::add(&CoursewareFileDetail::signalPdfFile,
+    [](const ResolvedFile &file, const QString &url, const QSharedPointer<OpaqueCommonPod> &context) {
+        if (file.key.isExpansionScreen)
+            file.manager()->createExtendedPdfWidget(file.key, file.id, file.name, url, context);
+        else
+            file.manager()->createPdfWidget(file.key, file.id, file.name, url, context);
+        file.restoreFromPackage();
+    });
+
+} // namespace
 
 void SharingWidgetMgr::createPdfWidget(FileKey fileKey, QString fileId, QString filename, QString pdfFileUrl,
     QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new QtPdfShowWidget(fileKey, this, pod);
-    maskLmsWindowFor(window, pod);
-    bindSharingWidgetSignal(window);
-    openNewWindow(window, {QtPdfShowWidget::OpeningSize},
+    m_opener.maskLmsWindowFor(window, pod);
+    m_opener.bindSharingWidgetSignal(window);
+    m_opener.openNewWindow(window, {QtPdfShowWidget::OpeningSize},
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
 }
 
 void SharingWidgetMgr::createExtendedPdfWidget(FileKey fileKey, QString fileId, QString filename,
     QString pdfFileUrl, QSharedPointer<OpaqueCommonPod> pod)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new QtExtendedPdfShowWidget(fileKey, nullptr, pod);
-    maskLmsWindowFor(window, pod);
-    const bool isOpen = openNewExtendedWindow(window, {QtExtendedPdfShowWidget::OpeningSize},
+    m_opener.maskLmsWindowFor(window, pod);
+    const bool isOpen = m_opener.openNewExtendedWindow(window, {QtExtendedPdfShowWidget::OpeningSize},
         [&](const QRect &area) { window->openPdf(fileId, filename, area, pdfFileUrl); });
     if (isOpen)
         manageExtendedPdfWidget(window);
@@ -45,6 +61,6 @@ void SharingWidgetMgr::manageExtendedPdfWidget(QtExtendedPdfShowWidget *window)
     onExtendedSignal(this, &IPptMgr::extendPdfFitPage, window, &Window::onFitPageClicked);
     onExtendedSignal(this, &IPptMgr::extendPdfFitWidth, window, &Window::onFitWidthClicked);
     onExtendedSignal(this, &IPptMgr::extendPdfFreeRead, window, &Window::setFreeRead);
-    manageExtendedWindow(window);
+    m_opener.manageExtendedWindow(window);
     emit extendPdfCreat(window, window->stackedWidget(), window->filename(), window->getFileKey().fileType);
 }

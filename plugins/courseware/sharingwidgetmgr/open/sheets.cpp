@@ -6,28 +6,42 @@
 #include "excel/excelshowwidget.h"
 #include "excel/excelwebview.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <LinkEngine/model.h>
 
+namespace {
+
+const bool opensFiles = FileOpeners::add(
+    &CoursewareFileDetail::signalExcelFile, [](const ResolvedFile &file, const QString &url) {
+        if (file.key.isExpansionScreen)
+            file.manager()->createExcelExtendWidget(file.key, file.id, file.name, url);
+        else
+            file.manager()->createExcelWidget(file.key, file.id, file.name, url);
+        file.restoreFromPackage();
+    });
+
+} // namespace
+
 void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString fileId, QString filename, QString fileUrl)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new ExcelShowWidget(fileKey, this);
-    openNewWindow(window, {ExcelShowWidget::OpeningSize},
+    m_opener.openNewWindow(window, {ExcelShowWidget::OpeningSize},
         [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(
     const FileKey &fileKey, const QString &fileId, const QString &filename, const QString &fileUrl)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new ExcelShowExtendWidget(fileKey, nullptr);
-    const bool isOpen = openNewExtendedWindow(window, {ExcelShowExtendWidget::OpeningSize},
+    const bool isOpen = m_opener.openNewExtendedWindow(window, {ExcelShowExtendWidget::OpeningSize},
         [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
     if (!isOpen)
         return;
@@ -39,7 +53,7 @@ void SharingWidgetMgr::createExcelExtendWidget(
 
 void SharingWidgetMgr::manageExtendedExcelWidget(ExcelShowExtendWidget *window)
 {
-    manageExtendedWindow(window);
+    m_opener.manageExtendedWindow(window);
     emit extendExcelCreat(window, window->webView(), window->filename());
     onExtendedSignal(this, &IPptMgr::extendExcelFreeRead, window, &ExcelShowExtendWidget::setFreeRead);
 }

@@ -2,11 +2,13 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
+#include "ppt/deckaddress.h"
 #include "ppt/h5pptextendwidget.h"
 #include "ppt/h5pptshowwidget.h"
 #include "ppt/pptnotewidget.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/extendedsignals.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -25,17 +27,53 @@ auto deckAt(const QString &url, SlideWindowBase *window, const QString &fileId, 
     return [=](const QRect &area) { window->createH5Ppt(fileId, filename, url, area, totalPage, fileKeys); };
 }
 
+void openDeck(const ResolvedFile &file, const QString &url, const QSize &size, int totalPage, PlayerKind kind,
+    const QString &fileKeys = QString(""), int createEppt = 0)
+{
+    if (file.key.isExpansionScreen)
+        file.manager()->createH5PptExtendWidget(
+            file.key, file.id, file.name, url, size, totalPage, kind, fileKeys, createEppt);
+    else
+        file.manager()->createH5PptWidget(
+            file.key, file.id, file.name, url, size, totalPage, kind, fileKeys, createEppt);
+    file.restoreFromPackage();
+}
+
+const bool opensPlainDecks = FileOpeners::add(&CoursewareFileDetail::signalH5pptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage) {
+        openDeck(file, url, size, totalPage, PlainDeck);
+    });
+const bool opensV10Decks = FileOpeners::add(&CoursewareFileDetail::signalH5pptV10File,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage) {
+        openDeck(file, url, size, totalPage, DeckV10);
+    });
+const bool opensIpptDecks = FileOpeners::add(&CoursewareFileDetail::signalH5IpptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, int totalPage,
+        const QString &version) { openDeck(file, ipptAddress(url, version), size, totalPage, IpptDeck); });
+const bool opensEpptDecks = FileOpeners::add(&CoursewareFileDetail::signalH5EpptFile,
+    [](const ResolvedFile &file, const QString &url, const QSize &size, const QString &fileKeys) {
+        openDeck(file, epptAddress(url, file.key), size, 0, EpptDeck, fileKeys, file.key.createEppt);
+    });
+
+void trackPpt(const QString &fileId, int version)
+{
+    constexpr int Opened = 2;
+    const auto model = Model::getInstance();
+    KvoUtils::sendKvoPptTrack(fileId.section(QLatin1Char('-'), 0, 0).toULongLong(), version, Opened, true,
+        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
+}
+
 } // namespace
 
 void SharingWidgetMgr::createH5PptWidget(
     FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage, int version)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
-    bindSharingWidgetSignal(window);
-    const bool isOpen = openNewWindow(window, {pptSize},
+    m_opener.bindSharingWidgetSignal(window);
+    const bool isOpen = m_opener.openNewWindow(window, {pptSize},
         [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
     if (isOpen)
         trackPpt(fileId, version);
@@ -44,12 +82,12 @@ void SharingWidgetMgr::createH5PptWidget(
 void SharingWidgetMgr::createH5PptWidget(FileKey fileKey, QString fileId, QString filename, QString url,
     QSize pptSize, int totalPage, int version, QString fileKeys, int createEppt)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new H5PptWidget(fileKey, this, version);
-    bindSharingWidgetSignal(window);
-    if (!openNewWindow(
+    m_opener.bindSharingWidgetSignal(window);
+    if (!m_opener.openNewWindow(
             window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
@@ -73,14 +111,6 @@ void SharingWidgetMgr::createIpptWidget(
     FileKey fileKey, QString fileId, QString filename, QSize pptSize, int totalPage)
 {
     createH5PptWidget(fileKey, fileId, filename, pptSize, totalPage, IpptDeck);
-}
-
-void SharingWidgetMgr::trackPpt(const QString &fileId, int version)
-{
-    constexpr int Opened = 2;
-    const auto model = Model::getInstance();
-    KvoUtils::sendKvoPptTrack(fileId.section(QLatin1Char('-'), 0, 0).toULongLong(), version, Opened, true,
-        model ? model->getCourseId() : 0, model ? model->getClassroomId() : 0);
 }
 
 // --- Speaker notes: one window for all decks
@@ -113,11 +143,11 @@ void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *pptWidget)
 void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QString &fileId,
     const QString &filename, const QSize &pptSize, int totalPage, int version)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    const bool isOpen = openNewExtendedWindow(window, {pptSize},
+    const bool isOpen = m_opener.openNewExtendedWindow(window, {pptSize},
         [&](const QRect &area) { window->createH5Ppt(fileId, filename, area, totalPage); });
     if (!isOpen)
         return;
@@ -129,11 +159,11 @@ void SharingWidgetMgr::createH5PptExtendWidget(const FileKey &fileKey, const QSt
     const QString &filename, QString url, const QSize &pptSize, int totalPage, int version,
     const QString &fileKeys, int createEppt)
 {
-    if (!canOpenExtended(fileId))
+    if (!m_opener.canOpenExtended(fileId))
         return;
 
     auto *window = new H5PptExtendWidget(fileKey, nullptr, version);
-    if (!openNewExtendedWindow(
+    if (!m_opener.openNewExtendedWindow(
             window, {pptSize}, deckAt(url, window, fileId, filename, totalPage, fileKeys, createEppt)))
         return;
     if (version == EpptDeck)
@@ -155,6 +185,6 @@ void SharingWidgetMgr::manageExtendedPptWidget(H5PptExtendWidget *window)
     onExtendedSignal(this, &IPptMgr::extendPptNextPage, window, &Window::goForward);
     onExtendedSignal(this, &IPptMgr::extendPptPrePage, window, &Window::goBackward);
     onExtendedSignal(this, &IPptMgr::extendPptFreeRead, window, &Window::setFreeRead);
-    manageExtendedWindow(window);
+    m_opener.manageExtendedWindow(window);
     emit extendPptCreat(window, window->webview(), window->filename(), window->getFileKey().fileType);
 }

@@ -20,11 +20,11 @@ void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString passwo
 
 void SharingWidgetMgr::createVncWidgetAsTool(QString server, ushort port, QString pwd)
 {
-    if (!canOpenNew(WindowIds::RemoteDesktop))
+    if (!m_opener.canOpenNew(WindowIds::RemoteDesktop))
         return;
 
     auto *window = new VncWidget(FileKey(), this);
-    openNewWindow(window, {VncWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
+    m_opener.openNewWindow(window, {VncWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
         [&](const QRect &) {
             // In the middle of the classroom, with its frame.
             QRect area(QPoint(), VncWidget::OpeningSize);

@@ -8,6 +8,7 @@
 #include "common/webserver.h"
 #include "common/windowids.h"
 #include "multiweb.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "WebShare/sharedaddress.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
@@ -110,6 +111,14 @@ void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, con
     if (WebShareWidget *window = pageWindow(opener.manager()))
         window->setFileImage(image);
 }
+
+const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalEgameFile,
+    [](const ResolvedFile &file, const QString &url) { file.manager()->createEgameWidget(file.key, url); });
+const bool opensLinks = FileOpeners::add(
+    &CoursewareFileDetail::signalEdlinkFile, [](const ResolvedFile &file, const QString &url) {
+        file.manager()->createLinkWidget(file.key, file.id, file.name, url);
+        file.restoreFromPackage();
+    });
 
 } // namespace
 

@@ -4,7 +4,9 @@
 
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
+#include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/webapps.h"
 #include "webapps/edawidget.h"
 #include "webapps/edurlwidget.h"
 #include "webapps/studyroomwidget.h"
@@ -14,37 +16,86 @@
 
 #include <QJsonDocument>
 
+namespace {
+
+WebApps &webApps()
+{
+    static WebApps apps;
+    return apps;
+}
+
+void openWebApp(
+    const ResolvedFile &file, const QString &edaId, const QString &checkSum, const QString &edaIdV2)
+{
+    QObject *scope = file.opener.classScope();
+    checkWebAppIsLegal(
+        scope, file.key.ownerUid, edaId, checkSum, [=, scope = QPointer<QObject>(scope)](bool legal) {
+            if (legal) {
+                const WebApps::Page page = webApps().page(edaId, edaIdV2);
+                file.manager()->createCoursewareWidget(
+                    file.key, file.id, file.name, page.url, QString(), page.windowsize);
+            } else {
+                constexpr int NotAllowed = 105;
+                ThemeMessageBox<0>::warning(file.manager(),
+                    KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+                    WebProxyError::convertGeneralError(0, NotAllowed));
+                if (!scope)
+                    return;
+            }
+            file.restoreFromPackage();
+        });
+}
+
+const bool opensApps = FileOpeners::add(&CoursewareFileDetail::signalEdaFile, openWebApp);
+const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalSgfFile,
+    [](const ResolvedFile &file, const QString &confType, const QString &type, const QString &fileUrl) {
+        const WebApps::Page page = webApps().pageForType(confType, type);
+        if (page.url.isEmpty())
+            return;
+        file.manager()->createCoursewareWidget(
+            file.key, file.id, file.name, page.url, fileUrl, page.windowsize);
+        file.restoreFromPackage();
+    });
+const bool opensEduPages = FileOpeners::add(
+    &CoursewareFileDetail::signalEdurlFile, [](const ResolvedFile &file, const QString &content) {
+        file.manager()->createEdurlWidget(file.key, file.id, file.name, content);
+        file.restoreFromPackage();
+    });
+
+} // namespace
+
 void SharingWidgetMgr::createCoursewareWidget(
     FileKey fileKey, QString fileId, QString filename, QString appUrl, QString fileUrl, QString sizeString)
 {
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new EdaWidget(fileKey, this);
-    openNewWindow(window, {QSize(), NewWindow::Courseware | NewWindow::AtCursor}, [&](const QRect &area) {
-        window->openCourseware(fileId, filename, area, appUrl, fileUrl, sizeString, true);
-    });
+    m_opener.openNewWindow(
+        window, {QSize(), NewWindow::Courseware | NewWindow::AtCursor}, [&](const QRect &area) {
+            window->openCourseware(fileId, filename, area, appUrl, fileUrl, sizeString, true);
+        });
 }
 
 void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString fileId, QString filename, QString content)
 {
     qInfo() << "createEdurlWidget" << m_authority;
-    if (!canOpenNew(fileId))
+    if (!m_opener.canOpenNew(fileId))
         return;
 
     auto *window = new EdurlWidget(fileKey, this);
-    bindSharingWidgetSignal(window);
-    openNewWindow(window, {QSize(), NewWindow::DragTip | NewWindow::FirstStatus},
+    m_opener.bindSharingWidgetSignal(window);
+    m_opener.openNewWindow(window, {QSize(), NewWindow::DragTip | NewWindow::FirstStatus},
         [&](const QRect &area) { window->createEdurl(fileId, filename, area, content); });
 }
 
 void SharingWidgetMgr::openStudyRoomWidget()
 {
-    if (!checkCanOpenMore() || !canOpenNew(StudyRoomWidget::FileId))
+    if (!checkCanOpenMore() || !m_opener.canOpenNew(StudyRoomWidget::FileId))
         return;
 
     auto *window = new StudyRoomWidget(this);
-    openNewWindow(window, {StudyRoomWidget::OpeningSize, NewWindow::Tool},
+    m_opener.openNewWindow(window, {StudyRoomWidget::OpeningSize, NewWindow::Tool},
         [&](const QRect &area) { window->open(area); });
 }
 
@@ -70,24 +121,5 @@ void SharingWidgetMgr::openEdaByWebShare(const QString &content)
 void SharingWidgetMgr::openEda(
     const FileKey &key, const QString &edaId, const QString &checkSum, const QString &edaIdV2)
 {
-    openWebApp(key, edaId, checkSum, edaIdV2, WindowIds::WebApp, WindowIds::WebApp);
-}
-
-void SharingWidgetMgr::openWebApp(const FileKey &key, const QString &edaId, const QString &checkSum,
-    const QString &edaIdV2, const QString &fileId, const QString &fileName)
-{
-    checkWebAppIsLegal(m_classScope.get(), key.ownerUid, edaId, checkSum, [=](bool legal) {
-        if (legal) {
-            const WebApps::Page page = m_webApps.page(edaId, edaIdV2);
-            createCoursewareWidget(key, fileId, fileName, page.url, QString(), page.windowsize);
-        } else {
-            constexpr int NotAllowed = 105;
-            const QPointer<QObject> scope(m_classScope.get());
-            ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
-                WebProxyError::convertGeneralError(0, NotAllowed));
-            if (!scope)
-                return;
-        }
-        restoreFromPackage(key, fileId);
-    });
+    openWebApp({m_opener, key, WindowIds::WebApp, WindowIds::WebApp}, edaId, checkSum, edaIdV2);
 }

@@ -1,0 +1,199 @@
+// How quickly a letter is in another member's editor, against the bare way: a key press in a plain editor, a
+// trip through the relay, and a script that inserts the letter in the other one. Run it in a release build:
+// scripts/with-display build/release/bin/bench_code
+
+#include <codeEditor/codeeditorwidget/codeeditorwidget.h>
+#include <sharingwidgetmgr/classroom.h>
+#include <support/twomembers.h>
+
+#include <cloud/cloudserver.h>
+#include <KvoWidgets/kvowebbridge.h>
+#include <KvoWidgets/textwebview.h>
+#include <shell/client.h>
+
+#include <QApplication>
+#include <QFile>
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+constexpr int Rounds = 8;
+constexpr int Keys = 40; // each
+constexpr int Lines = 5000;
+constexpr QSize WindowSize(1280, 900);
+const QString FileId = QStringLiteral("1-7");
+
+// Sends what is written in it, and says when a letter has come.
+constexpr char PlainEditor[] = R"(
+    const editor = CodeMirror(document.body, {lineNumbers: true, value: text});
+    let isApplying = false;
+    editor.on('change', (_, change) => client.report(isApplying ? '' : change.text[0]));
+    const apply = letter => {
+        isApplying = true;
+        editor.replaceRange(letter, editor.getCursor());
+        isApplying = false;
+    };
+    editor.focus();
+    client.ready();
+)";
+
+class PlainBridge final : public KvoWebBridge
+{
+    Q_OBJECT
+
+public:
+    using KvoWebBridge::KvoWebBridge;
+
+public slots:
+    void ready() { emit loaded(); }
+    void report(const QString &letter) { emit reported(letter); }
+
+signals:
+    void loaded();
+    void reported(const QString &letter);
+};
+
+// In a window as large as a classroom: all of it is composed anew with each letter.
+struct PlainView
+{
+    explicit PlainView(const QString &cloud)
+        : view(&window)
+        , bridge(new PlainBridge(&view, &view))
+    {
+        view.registerObject(bridge, QStringLiteral("client"));
+        view.resize(CodeEditorWidget::OpeningSize);
+        window.resize(WindowSize);
+        window.show();
+        QEventLoop waiting;
+        QObject::connect(bridge, &PlainBridge::loaded, &waiting, &QEventLoop::quit);
+        view.load(QUrl(cloud + QStringLiteral("/bare")));
+        waiting.exec();
+    }
+
+    QWidget window;
+    KvoWebView view;
+    PlainBridge *bridge;
+};
+
+QByteArray longText()
+{
+    QByteArray text;
+    for (int line = 0; line < Lines; ++line)
+        text += "print('this is line " + QByteArray::number(line) + "')\n";
+    return text;
+}
+
+QByteArray plainPage()
+{
+    QFile editor(QStringLiteral("/usr/share/javascript/codemirror/lib/codemirror.js"));
+    QFile style(QStringLiteral("/usr/share/javascript/codemirror/lib/codemirror.css"));
+    if (!editor.open(QIODevice::ReadOnly) || !style.open(QIODevice::ReadOnly))
+        qFatal("there is no editor to compare with");
+    return "<!DOCTYPE html><meta charset=utf-8><style>" + style.readAll() + "</style><body><script>"
+        + editor.readAll() + "</script><script>const text = `" + longText() + "`;" + PlainEditor
+        + "</script>";
+}
+
+void wait(int milliseconds)
+{
+    QEventLoop waiting;
+    QTimer::singleShot(milliseconds, &waiting, &QEventLoop::quit);
+    waiting.exec();
+}
+
+// The keyboard's, and its page's.
+void giveFocus(QCefWebView &view)
+{
+    view.window()->activateWindow();
+    view.renderPage()->setFocus();
+    while (!view.isActiveWindow())
+        wait(50);
+    wait(300);
+}
+
+void pressKey(QCefWebView &view)
+{
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent key(type, Qt::Key_A, Qt::NoModifier, QStringLiteral("a"));
+        QCoreApplication::sendEvent(view.renderPage(), &key);
+    }
+}
+
+// The member who watches: answers as soon as a letter is in his editor.
+int follow(const QString &room, const QString &cloud)
+{
+    useCloud(cloud);
+    Classroom classroom(WindowSize, memberOf(room, false));
+    const PlainView plain(cloud);
+    QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
+    const auto bare = onBare([&plain](const QString &letter) {
+        plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(letter));
+    });
+    followWindow<CodeEditorWidget>(classroom.manager, [](const CodeEditorWidget *window) {
+        TextWebView *view = window->webView();
+        auto *bridge = new PlainBridge(view, view);
+        view->registerObject(bridge, QStringLiteral("client"));
+        QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
+        QObject::connect(view, &TextWebView::signalReady, view, [view] {
+            view->page()->runJavaScript(QStringLiteral(
+                "document.querySelector('.CodeMirror').CodeMirror.on('change', () => client.report(''))"));
+        });
+    });
+    reply();
+    return QApplication::exec();
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    Client::prepareApplication();
+    const QApplication application(argc, argv);
+    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    const QStringList arguments = QCoreApplication::arguments();
+    if (arguments.value(1) == QLatin1String("--follow"))
+        return follow(arguments.value(2), arguments.value(3));
+
+    CloudServer cloud;
+    CloudAnswer page;
+    page.contentType = "text/html";
+    page.body = plainPage();
+    cloud.setAnswers(QStringLiteral("bare"), {page});
+    page.contentType = "text/plain";
+    page.body = longText();
+    cloud.setAnswers(QStringLiteral("long.py"), {page});
+    useCloud(cloud.address());
+    const QString room = QStringLiteral("bench code %1").arg(QCoreApplication::applicationPid());
+    Classroom classroom(WindowSize, memberOf(room, true));
+
+    Follower follower({room, cloud.address()});
+    follower.waitForReply(); // its plain page is there
+    PlainView plain(cloud.address());
+    QObject::connect(
+        plain.bridge, &PlainBridge::reported, qApp, [](const QString &letter) { sendBare(letter.toUtf8()); });
+    classroom.manager->createCodeEditorWidget(
+        FileKey(), FileId, QStringLiteral("long.py"), QStringLiteral("/long.py"));
+    auto *window = qobject_cast<CodeEditorWidget *>(classroom.manager->getSharingWidget(FileId));
+    follower.waitForReply(); // the other member has the text
+    wait(2000); // and nothing more is on its way
+
+    std::vector<double> bare, followed;
+    const auto measure = [&follower](QCefWebView &view, std::vector<double> &times) {
+        giveFocus(view);
+        for (int key = 0; key < Keys; ++key) {
+            times.push_back(milliseconds([&] {
+                pressKey(view);
+                follower.waitForReply();
+            }));
+        }
+    };
+    for (int round = 0; round < Rounds; ++round) {
+        measure(plain.view, bare);
+        measure(*window->webView(), followed);
+    }
+    window->onCloseTriggered();
+    return compare("a letter is in another member's editor", median(followed), median(bare)) ? 0 : 1;
+}
+
+#include "main.moc"

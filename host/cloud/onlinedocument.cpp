@@ -1,0 +1,264 @@
+#include "onlinedocument.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/wholefile.h>
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
+#include <QJsonDocument>
+#include <QStandardPaths>
+#include <QUrl>
+
+#include <map>
+#include <memory>
+#include <optional>
+
+namespace {
+
+constexpr int MostLetters = 1024 * 1024;
+constexpr int LongestName = 100;
+constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
+const QString Suffix = QStringLiteral(".edoc");
+const QString RecordSuffix = QStringLiteral(".record");
+
+// Nothing when the edit doesn't fit the text.
+std::optional<QString> edited(const QString &text, const QJsonArray &edit)
+{
+    QString result;
+    int at = 0;
+    for (const QJsonValue &part : edit) {
+        if (part.isString()) {
+            result += part.toString();
+            continue;
+        }
+        const int length = part.toInt();
+        if (length == 0 || qAbs(qint64(length)) > text.size() - at)
+            return {};
+        if (length > 0)
+            result += text.midRef(at, length);
+        at += qAbs(length);
+    }
+    result += text.midRef(at);
+    if (result.size() > MostLetters)
+        return {};
+    return result;
+}
+
+QJsonArray editOf(const QJsonObject &change)
+{
+    return change.value(QStringLiteral("edit")).toArray();
+}
+
+qint64 timeOf(const QJsonObject &change)
+{
+    return qint64(change.value(QStringLiteral("time")).toDouble());
+}
+
+QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+std::map<QString, std::unique_ptr<OnlineDocument>> &documents()
+{
+    thread_local std::map<QString, std::unique_ptr<OnlineDocument>> open;
+    return open;
+}
+
+} // namespace
+
+OnlineDocument::OnlineDocument(const QString &key)
+    : m_key(key)
+    , m_folder(folder())
+{ }
+
+QString OnlineDocument::folder()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/documents");
+}
+
+OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
+{
+    const QString key = KvoBaseUtils::createUuid() + Suffix;
+    std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
+    const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
+        {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
+        {QStringLiteral("path"), document->page()}, {QStringLiteral("authorUid"), authorUid},
+        {QStringLiteral("createdAt"), QDateTime::currentMSecsSinceEpoch()}};
+    if (!QDir().mkpath(folder()) || !WholeFile::write(folder() + QLatin1Char('/') + key, {})
+        || !document->keepRecord(record))
+        return nullptr;
+    return (documents()[key] = std::move(document)).get();
+}
+
+OnlineDocument *OnlineDocument::find(const QString &key)
+{
+    const auto known = documents().find(key);
+    if (known != documents().end())
+        return known->second.get();
+    if (!key.endsWith(Suffix) || key.contains(QLatin1Char('/')))
+        return nullptr;
+
+    const QString samples
+        = QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/documents/disk");
+    std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
+    if (!document->load(folder()) && !document->load(samples))
+        return nullptr;
+    return (documents()[key] = std::move(document)).get();
+}
+
+// --- Its files
+
+bool OnlineDocument::load(const QString &folder)
+{
+    const QString path = folder + QLatin1Char('/') + m_key;
+    m_record = QJsonDocument::fromJson(contentOf(path + RecordSuffix)).object();
+    if (m_record.isEmpty())
+        return false;
+
+    m_folder = folder;
+    const QByteArray content = contentOf(path);
+    int wholeLines = 0;
+    for (int end; (end = content.indexOf('\n', wholeLines)) >= 0; wholeLines = end + 1) {
+        const QJsonObject change
+            = QJsonDocument::fromJson(content.mid(wholeLines, end - wholeLines)).object();
+        const std::optional<QString> text = edited(m_text, editOf(change));
+        if (change.isEmpty() || !text)
+            return false; // damaged: nobody is to write on from here
+        m_text = *text;
+        m_numbers[change.value(QStringLiteral("client")).toString()]
+            = change.value(QStringLiteral("number")).toInt();
+        m_changes.append(change);
+    }
+    if (wholeLines < content.size()) // the cloud ended in the middle of a change, which its client still has
+        QFile::resize(path, wholeLines);
+    return true;
+}
+
+bool OnlineDocument::moveHome()
+{
+    if (m_folder == folder())
+        return true;
+    const QString from = m_folder + QLatin1Char('/') + m_key;
+    const QString to = folder() + QLatin1Char('/') + m_key;
+    if (!QDir().mkpath(folder()) || !WholeFile::write(to, contentOf(from))
+        || !WholeFile::write(to + RecordSuffix, contentOf(from + RecordSuffix)))
+        return false;
+    m_folder = folder();
+    return true;
+}
+
+bool OnlineDocument::keepRecord(const QJsonObject &record)
+{
+    if (!moveHome()
+        || !WholeFile::write(
+            m_folder + QLatin1Char('/') + m_key + RecordSuffix, QJsonDocument(record).toJson()))
+        return false;
+    m_record = record;
+    return true;
+}
+
+// --- What it is
+
+QString OnlineDocument::page() const
+{
+    return QStringLiteral("/client/document/?key=") + QString::fromLatin1(QUrl::toPercentEncoding(m_key));
+}
+
+QString OnlineDocument::name() const
+{
+    QString name = m_record.value(QStringLiteral("name")).toString();
+    name.chop(Suffix.size());
+    return name;
+}
+
+QString OnlineDocument::authorUid() const
+{
+    return m_record.value(QStringLiteral("authorUid")).toVariant().toString();
+}
+
+qint64 OnlineDocument::createdAt() const
+{
+    return qint64(m_record.value(QStringLiteral("createdAt")).toDouble());
+}
+
+bool OnlineDocument::mayWrite(const QString &uid) const
+{
+    return uid == authorUid() || !m_record.value(QStringLiteral("isClosed")).toBool();
+}
+
+QJsonArray OnlineDocument::changesSince(int revision) const
+{
+    QJsonArray changes;
+    for (int i = qMax(0, revision); i < m_changes.size(); ++i)
+        changes.append(m_changes.at(i));
+    return changes;
+}
+
+QVector<OnlineDocument::Version> OnlineDocument::versions() const
+{
+    QVector<Version> versions;
+    for (int i = 1; i < m_changes.size(); ++i) {
+        const QJsonObject &last = m_changes.at(i - 1);
+        if (timeOf(m_changes.at(i)) - timeOf(last) >= PauseMs)
+            versions.append({i, timeOf(last), last.value(QStringLiteral("author")).toString()});
+    }
+    return versions;
+}
+
+QString OnlineDocument::textAt(int revision) const
+{
+    QString text;
+    for (int i = 0; i < qMin(revision, m_changes.size()); ++i)
+        text = edited(text, editOf(m_changes.at(i))).value_or(text);
+    return text;
+}
+
+// --- Changes
+
+bool OnlineDocument::setOpen(bool isOpen)
+{
+    QJsonObject record = m_record;
+    record.insert(QStringLiteral("isClosed"), !isOpen);
+    return record == m_record || keepRecord(record);
+}
+
+bool OnlineDocument::rename(const QString &name, const QString &uid)
+{
+    QJsonObject record = m_record;
+    record.insert(QStringLiteral("name"), QString(name.left(LongestName) + Suffix));
+    if (!keepRecord(record))
+        return false;
+    m_renamedBy = uid;
+    return true;
+}
+
+bool OnlineDocument::write(
+    const QString &client, int number, int revision, const QJsonArray &edit, const Author &author)
+{
+    if (revision != m_changes.size() || number <= m_numbers.value(client))
+        return true;
+    const std::optional<QString> text = edited(m_text, edit);
+    if (!text || !moveHome())
+        return false;
+
+    const QJsonObject change{{QStringLiteral("time"), QDateTime::currentMSecsSinceEpoch()},
+        {QStringLiteral("uid"), author.uid}, {QStringLiteral("author"), author.name},
+        {QStringLiteral("client"), client}, {QStringLiteral("number"), number},
+        {QStringLiteral("edit"), edit}};
+    const QByteArray line = QJsonDocument(change).toJson(QJsonDocument::Compact) + '\n';
+    QFile file(m_folder + QLatin1Char('/') + m_key);
+    if (!file.open(QIODevice::Append | QIODevice::Unbuffered))
+        return false;
+    const qint64 size = file.size();
+    if (file.write(line) != line.size()) {
+        file.resize(size);
+        return false;
+    }
+    m_text = *text;
+    m_numbers[client] = number;
+    m_changes.append(change);
+    return true;
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QHash>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QVector>
+
+// A text that several people write together, named by its key. Its file is the list of its changes, a line
+// each: so it has all earlier versions, and the cloud may end in the middle of a line. Beside it lies the
+// record by which the cloud disk knows it. Documents belong to the thread that has asked for them.
+class OnlineDocument final
+{
+public:
+    struct Author
+    {
+        QString uid;
+        QString name;
+    };
+    struct Version
+    {
+        int revision;
+        qint64 time; // ms since the epoch
+        QString author; // who wrote last
+    };
+
+    static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
+    static OnlineDocument *find(const QString &key); // null: there is none
+    static QString folder(); // of all that were written in
+
+    QString key() const { return m_key; }
+    QString page() const; // without the server
+    QString name() const; // without a suffix
+    QString renamedBy() const { return m_renamedBy; }
+    QString authorUid() const;
+    qint64 createdAt() const; // ms since the epoch
+
+    QString text() const { return m_text; }
+    int revision() const { return m_changes.size(); }
+    QJsonArray changesSince(int revision) const;
+    QVector<Version> versions() const; // earlier ones
+    QString textAt(int revision) const;
+
+    bool mayWrite(const QString &uid) const;
+
+    // --- All of these are false when the change can't be kept. It isn't made then.
+
+    bool setOpen(bool isOpen); // whether everybody may write, or its author alone
+    bool rename(const QString &name, const QString &uid);
+    // Takes letters that were written in the newest revision, once: a client numbers what it sends, since it
+    // may send it again. All others' are left out; changesSince() tells the client. edit: numbers of letters
+    // that stay, negative ones of letters that go, and new letters.
+    bool write(const QString &client, int number, int revision, const QJsonArray &edit, const Author &author);
+
+private:
+    explicit OnlineDocument(const QString &key);
+
+    bool load(const QString &folder);
+    bool moveHome(); // samples stay as they are
+    bool keepRecord(const QJsonObject &record);
+
+    const QString m_key;
+    QString m_folder;
+    QJsonObject m_record;
+    QVector<QJsonObject> m_changes;
+    QString m_text;
+    QHash<QString, int> m_numbers; // the last one of each client
+    QString m_renamedBy;
+};

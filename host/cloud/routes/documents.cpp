@@ -1,0 +1,228 @@
+// Online documents: who may do what with them, and what their page asks for. The page tells with the client's
+// token who writes.
+
+#include <cloud/cloudroute.h>
+#include <cloud/coursewarefolder.h>
+#include <cloud/documenttoken.h>
+#include <cloud/onlinedocument.h>
+
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/wholefile.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDateTime>
+#include <QDeadlineTimer>
+#include <QDir>
+#include <QJsonDocument>
+#include <QUrl>
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+constexpr int NoSuchFile = 100;
+constexpr int CannotKeep = 104;
+constexpr int NotSignedIn = 401;
+constexpr int NewsMs = 5000; // until who waits for news is told that there are none
+
+const QString FilesPath = QStringLiteral("client/document/files/");
+
+QString fieldOf(const CloudRequest &request, const char *name)
+{
+    return request.fields.value(QLatin1String(name));
+}
+
+CloudAnswer json(const QJsonObject &object)
+{
+    CloudAnswer answer;
+    answer.contentType = "application/json";
+    answer.body = QJsonDocument(object).toJson(QJsonDocument::Compact);
+    return answer;
+}
+
+CloudAnswer refused(int status)
+{
+    CloudAnswer answer;
+    answer.status = status;
+    return answer;
+}
+
+// --- What the client asks for
+
+const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &request) {
+    const OnlineDocument *document
+        = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"));
+    if (!document)
+        return CloudAnswer::failure(CannotKeep);
+    const qint64 id = qint64(CoursewareFolder::idOf(document->key()));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id},
+            {QStringLiteral("fileKey"), document->key()}, {QStringLiteral("filePath"), document->page()}});
+});
+
+// Decks have keys too: whoever knows one may open it.
+const CloudRoute permission(CloudApi::OnlineDocPermission, [](const CloudRequest &request) {
+    const QString uid = fieldOf(request, "UID");
+    const OnlineDocument *document = OnlineDocument::find(fieldOf(request, "fileKey"));
+    if (!document)
+        return CloudAnswer::success(QJsonObject{{QStringLiteral("permission"), QStringLiteral("read")}});
+    return CloudAnswer::success(QJsonObject{
+        {QStringLiteral("permission"),
+            document->mayWrite(uid) ? QStringLiteral("write") : QStringLiteral("read")},
+        {QStringLiteral("fileName"), document->name()},
+        {QStringLiteral("filePath"), document->page()},
+        {QStringLiteral("fileType"), QStringLiteral("edoc")},
+        {QStringLiteral("authorUid"), document->authorUid()},
+        {QStringLiteral("addTime"), document->createdAt()},
+        {QStringLiteral("isCourseFile"), 0},
+        {QStringLiteral("userInfo"), QJsonObject{{QStringLiteral("userId"), uid}}},
+    });
+});
+
+const CloudRoute access(CloudApi::OnlineDocAccess, [](const CloudRequest &request) {
+    constexpr int Readers = 1;
+    const quint64 id = fieldOf(request, "fileId").toULongLong();
+    const QStringList keys = QDir(OnlineDocument::folder()).entryList({QStringLiteral("*.edoc")});
+    const auto key = std::find_if(
+        keys.begin(), keys.end(), [id](const QString &key) { return CoursewareFolder::idOf(key) == id; });
+    OnlineDocument *document = key == keys.end() ? nullptr : OnlineDocument::find(*key);
+    if (document && document->authorUid() == fieldOf(request, "UID")
+        && !document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
+        return CloudAnswer::failure(CannotKeep);
+    return CloudAnswer::success(QJsonObject());
+});
+
+// --- What the page asks for
+
+// What all who have a document open share besides its text, until the cloud ends.
+struct Room
+{
+    int news = 0; // how often something other than the text has changed
+    QJsonObject view; // where the pages stand, and whether they scroll together
+};
+
+Room &roomOf(const OnlineDocument &document)
+{
+    thread_local std::map<QString, Room> rooms;
+    return rooms[document.key()];
+}
+
+// "revision", "news": what the page has. Else what it has changed: "edit" with "client" and "number", "name",
+// "view", and "opens" for others to write too.
+CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const OnlineDocument::Author &user)
+{
+    const auto number = [&asked](const char *name) { return asked.value(QLatin1String(name)).toInt(); };
+    const QJsonValue edit = asked.value(QStringLiteral("edit"));
+    const QString name = asked.value(QStringLiteral("name")).toString().simplified();
+    const QJsonValue view = asked.value(QStringLiteral("view"));
+    const bool opens = user.uid == document.authorUid() && asked.value(QStringLiteral("opens")).toBool();
+    const bool mayWrite = document.mayWrite(user.uid);
+    const int revision = number("revision");
+
+    if (edit.isArray() && mayWrite
+        && !document.write(asked.value(QStringLiteral("client")).toString(), number("number"), revision,
+            edit.toArray(), user))
+        return refused(507);
+    if ((mayWrite && !name.isEmpty() && name != document.name() && !document.rename(name, user.uid))
+        || (opens && !document.setOpen(true)))
+        return refused(507);
+    Room &room = roomOf(document);
+    if (view.isObject())
+        room.view = view.toObject();
+    if (view.isObject() || !name.isEmpty() || opens)
+        ++room.news;
+
+    const auto news = [&document, &room, asked, revision, user] {
+        QJsonObject answer{{QStringLiteral("revision"), document.revision()},
+            {QStringLiteral("changes"), document.changesSince(revision)}, {QStringLiteral("news"), room.news},
+            {QStringLiteral("view"), room.view}, {QStringLiteral("name"), document.name()},
+            {QStringLiteral("renamedBy"), document.renamedBy()},
+            {QStringLiteral("mayWrite"), document.mayWrite(user.uid)}, {QStringLiteral("user"), user.name}};
+        if (asked.value(QStringLiteral("isFirst")).toBool())
+            answer.insert(QStringLiteral("text"), document.text());
+        return json(answer);
+    };
+    if (!asked.value(QStringLiteral("waits")).toBool())
+        return news();
+    CloudAnswer answer;
+    answer.later = [=, &document, &room, known = number("news"), end = QDeadlineTimer(NewsMs)] {
+        const bool isNew = document.revision() != revision || room.news != known || end.hasExpired();
+        return isNew ? std::make_optional(news()) : std::nullopt;
+    };
+    return answer;
+}
+
+CloudAnswer versions(OnlineDocument &document)
+{
+    QJsonArray list;
+    for (const OnlineDocument::Version &version : document.versions())
+        list.append(QJsonObject{{QStringLiteral("revision"), version.revision},
+            {QStringLiteral("time"), version.time}, {QStringLiteral("author"), version.author}});
+    return json({{QStringLiteral("versions"), list}});
+}
+
+// As a text file of the cloud disk, which its list doesn't show.
+CloudAnswer openVersion(OnlineDocument &document, int revision)
+{
+    constexpr int OrganisationDisk = 8; // else it would be looked for among the files of a course
+    const QString file = QStringLiteral(".%1-%2.txt").arg(document.key()).arg(revision);
+    if (!QDir().mkpath(OnlineDocument::folder())
+        || !WholeFile::write(
+            OnlineDocument::folder() + QLatin1Char('/') + file, document.textAt(revision).toUtf8()))
+        return refused(507);
+    return json({{QStringLiteral("referenceId"), qint64(CoursewareFolder::idOf(file))},
+        {QStringLiteral("referenceType"), OrganisationDisk}, {QStringLiteral("courseId"), 0},
+        {QStringLiteral("fileName"), QString(document.name() + QStringLiteral(".txt"))}});
+}
+
+// For whoever has the address, which nobody can guess, until the cloud ends.
+std::map<QString, QByteArray> &exports()
+{
+    thread_local std::map<QString, QByteArray> files;
+    return files;
+}
+
+CloudAnswer exported(const OnlineDocument &document)
+{
+    const QString name = KvoUtils::toPathEscaped(document.name()) + QStringLiteral(".txt");
+    const QString path = FilesPath + KvoBaseUtils::createUuid() + QLatin1Char('/') + name;
+    exports()[path] = document.text().toUtf8();
+    return json({{QStringLiteral("path"),
+        QString(QLatin1Char('/') + QString::fromLatin1(QUrl::toPercentEncoding(path, "/")))}});
+}
+
+const CloudRoute files(FilesPath, [](const CloudRequest &request) {
+    const auto file = exports().find(request.path);
+    if (file == exports().end())
+        return CloudAnswer::notFound();
+    CloudAnswer answer;
+    answer.contentType = "text/plain; charset=utf-8";
+    answer.body = file->second;
+    return answer;
+});
+
+// JSON with "key" and "ask": "sync", "versions", "openVersion" or "export".
+const CloudRoute page("client/document/service", [](const CloudRequest &request) {
+    const QJsonObject claims = documentToken(request);
+    if (claims.isEmpty())
+        return refused(NotSignedIn);
+    const QJsonObject asked = QJsonDocument::fromJson(request.body).object();
+    OnlineDocument *document = OnlineDocument::find(asked.value(QStringLiteral("key")).toString());
+    if (!document)
+        return CloudAnswer::notFound();
+
+    const QString ask = asked.value(QStringLiteral("ask")).toString();
+    if (ask == QLatin1String("sync"))
+        return sync(*document, asked,
+            {claims.value(QStringLiteral("uid")).toString(),
+                claims.value(QStringLiteral("nickname")).toString()});
+    if (ask == QLatin1String("versions"))
+        return versions(*document);
+    if (ask == QLatin1String("openVersion"))
+        return openVersion(*document, asked.value(QStringLiteral("revision")).toInt());
+    return ask == QLatin1String("export") ? exported(*document) : CloudAnswer::notFound();
+});
+
+} // namespace

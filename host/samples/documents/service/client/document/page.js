@@ -1,0 +1,249 @@
+// The page of an online document. The client's half is nativeDocument; without it the page works in any browser that
+// has a token.
+
+import {between} from './edits.js';
+import SharedText from './sharedtext.js';
+
+const AgainMs = 500; // the service ends with the teacher's program, and comes back
+const ScrollMs = 100;
+const WritingMs = 3000; // who writes stays where he is
+const LinesOnPage = 45;
+const NotSignedIn = 401, NotFound = 404;
+
+const at = id => document.getElementById(id);
+const pause = ms => new Promise(resolve => setTimeout(resolve, ms));
+const key = new URLSearchParams(location.search).get('key');
+const {nativeDocument, pageToken} = window;
+
+const text = at('text');
+let settings = nativeDocument.settings();
+let shared;
+let shown = ''; // the text as it was when we looked last
+let known = {}; // the service's last answer
+let wishes = {}; // what else it is to hear: name, view, opens
+let waiting = null; // ends the request that only waits for news
+let lastWritten = -WritingMs;
+let knownPlace = 0;
+
+// --- The service
+
+async function ask(what, fields, signal) {
+  const answer = await fetch('/client/document/service', {method: 'POST', signal,
+    headers: {Authorization: `Bearer ${pageToken}`}, body: JSON.stringify({key, ask: what, ...fields})});
+  if (!answer.ok)
+    throw answer.status;
+  return answer.json();
+}
+
+function speakUp() {
+  if (waiting)
+    waiting.abort();
+}
+
+async function sync(isFirst) {
+  const news = shared.news;
+  const told = wishes;
+  wishes = {};
+  const waits = !isFirst && !news && !Object.keys(told).length;
+  waiting = waits ? new AbortController() : null;
+  try {
+    return await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
+      waiting ? waiting.signal : undefined);
+  } catch (error) {
+    wishes = {...told, ...wishes};
+    throw error;
+  } finally {
+    waiting = null;
+  }
+}
+
+async function stayInStep() {
+  for (;;) {
+    try {
+      take(await sync(false));
+      tell('');
+    } catch (error) {
+      if (error.name === 'AbortError')
+        continue;
+      tell('The service can\'t be reached. What you write is kept here until it is back.');
+      await pause(AgainMs);
+    }
+  }
+}
+
+async function start() {
+  shared = await SharedText.open(key);
+  for (;;) {
+    try {
+      const answer = await sync(true);
+      text.value = shown = shared.begin(answer);
+      take({...answer, changes: []});
+      break;
+    } catch (status) {
+      if (status === NotSignedIn || status === NotFound) {
+        tell(status === NotFound ? 'There is no such document.' : 'This document opens only for who is signed in.');
+        return;
+      }
+      tell('The service can\'t be reached.');
+      await pause(AgainMs);
+    }
+  }
+  text.setSelectionRange(0, 0);
+  text.focus();
+  at('history').disabled = at('download').disabled = false;
+  tell('');
+  nativeDocument.ready();
+  stayInStep();
+}
+
+// --- From the others
+
+function take(answer) {
+  for (const edit of shared.take(answer))
+    change(edit);
+  const isFirst = known.news === undefined;
+  if (!isFirst && answer.name !== known.name)
+    nativeDocument.nameChanged(answer.name, answer.renamedBy);
+  if (answer.name !== known.name && (document.activeElement !== at('name') || isFirst))
+    at('name').value = answer.name;
+  if (JSON.stringify(answer.view) !== JSON.stringify(known.view))
+    follow(answer.view, isFirst);
+  known = answer;
+  at('user').textContent = answer.user;
+  updateRights();
+  countPages();
+}
+
+function change(edit) {
+  let place = 0;
+  for (const part of edit) {
+    if (typeof part === 'string')
+      text.setRangeText(part, place, place, 'preserve');
+    else if (part < 0)
+      text.setRangeText('', place, place - part, 'preserve');
+    place += typeof part === 'string' ? part.length : Math.max(0, part);
+  }
+  shown = text.value;
+}
+
+function tell(problem) {
+  at('state').textContent = problem || (shared.news ? 'Saving …' : 'Everything is saved');
+  document.querySelector('footer').classList.toggle('problem', Boolean(problem));
+}
+
+function countPages() {
+  const pages = Math.ceil(text.value.split('\n').length / LinesOnPage);
+  if (pages !== countPages.last)
+    nativeDocument.pagesCounted(countPages.last = pages);
+}
+
+// --- A class scrolls together
+
+const lineHeight = () => parseFloat(getComputedStyle(text).lineHeight);
+
+function share() {
+  if (!settings.isRoom || settings.authority !== '1')
+    return;
+  wishes.view = {synced: settings.syncScroll, place: knownPlace = text.scrollTop / lineHeight()};
+  speakUp();
+}
+
+function follow({synced, place}, isFirst) {
+  if (!settings.isRoom || synced === undefined)
+    return;
+  if (!isFirst && synced !== settings.syncScroll) {
+    settings.syncScroll = synced;
+    nativeDocument.syncChanged(synced);
+  }
+  if (settings.syncScroll !== false && synced && performance.now() - lastWritten > WritingMs) {
+    text.scrollTop = place * lineHeight();
+    knownPlace = text.scrollTop / lineHeight();
+  }
+}
+
+let scrollTimer = 0;
+text.onscroll = () => {
+  scrollTimer = scrollTimer || setTimeout(() => {
+    scrollTimer = 0;
+    if (settings.syncScroll && Math.abs(text.scrollTop / lineHeight() - knownPlace) > 0.1)
+      share();
+  }, ScrollMs);
+};
+
+// --- The client
+
+function updateRights() {
+  const mayWrite = known.mayWrite && settings.authority === '1';
+  text.readOnly = at('name').disabled = !mayWrite;
+}
+
+nativeDocument.settingsChanged.connect(next => {
+  const isSwitched = settings.syncScroll !== undefined && next.syncScroll !== settings.syncScroll;
+  settings = next;
+  updateRights();
+  if (isSwitched)
+    share();
+});
+nativeDocument.memberAuthorized.connect(() => {
+  wishes.opens = true;
+  speakUp();
+});
+
+// --- The user
+
+text.oninput = () => {
+  lastWritten = performance.now();
+  shared.write(between(shown, text.value, text.selectionEnd));
+  shown = text.value;
+  tell('');
+  speakUp();
+};
+
+at('name').onchange = () => {
+  const name = at('name').value.trim();
+  if (name) {
+    wishes.name = name;
+    speakUp();
+  } else {
+    at('name').value = known.name;
+  }
+};
+at('name').onkeydown = ({key}) => key === 'Enter' && text.focus();
+
+at('download').onclick = async () => {
+  const {path} = await ask('export');
+  nativeDocument.download(location.origin + path);
+};
+
+at('history').onclick = async () => {
+  const list = at('versions');
+  list.hidden = !list.hidden;
+  if (list.hidden)
+    return;
+  const {versions} = await ask('versions');
+  list.replaceChildren(...versions.reverse().map(({revision, time, author}) => {
+    const button = document.createElement('button');
+    button.textContent = `${new Date(time).toLocaleString([], {dateStyle: 'medium', timeStyle: 'short'})}, ${author}`;
+    button.onclick = async () => nativeDocument.openVersion(JSON.stringify(await ask('openVersion', {revision})));
+    const item = document.createElement('li');
+    item.append(button);
+    return item;
+  }));
+  if (!versions.length)
+    list.textContent = 'There are none yet.';
+};
+
+// The address in which the caret stands.
+function linkAtCaret() {
+  const caret = text.selectionStart;
+  const begin = text.value.slice(0, caret).search(/\S*$/);
+  const [word] = text.value.slice(begin).match(/^\S*/);
+  return /^https?:\/\//.test(word) ? word : '';
+}
+document.onselectionchange = () => {
+  at('link').hidden = !linkAtCaret();
+};
+at('link').onmousedown = event => event.preventDefault(); // the caret stays
+at('link').onclick = () => nativeDocument.openLink(linkAtCaret());
+
+start();

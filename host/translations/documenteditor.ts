@@ -1,0 +1,10 @@
+<?xml version="1.0" encoding="utf-8"?>
+<!DOCTYPE TS>
+<TS version="2.1" language="en">
+<context>
+    <name></name>
+    <message id="ID_documenteditor_NewWritingDocuments"><translation>Document</translation></message>
+    <message id="ID_Syncscroll"><translation>Scroll together</translation></message>
+    <message id="ID_ModifyPath"><translation>Choose a folder</translation></message>
+</context>
+</TS>

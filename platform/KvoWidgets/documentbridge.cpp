@@ -1,0 +1,58 @@
+#include "documentbridge.h"
+
+#include "documentwebview.h"
+
+DocumentBridge::DocumentBridge(DocumentWebview *view)
+    : QObject(view)
+    , m_view(view)
+{ }
+
+// Later: the browser stands still while a page waits for the end of a call, and some of these open a dialog.
+template <typename... Parameters, typename... Values>
+void DocumentBridge::tell(void (DocumentWebview::*signal)(Parameters...), const Values &...values)
+{
+    if (m_view->showsDocument())
+        QMetaObject::invokeMethod(
+            m_view, [=, view = m_view] { emit(view->*signal)(values...); }, Qt::QueuedConnection);
+}
+
+QJsonObject DocumentBridge::settings() const
+{
+    return m_view->showsDocument() ? m_view->m_settings : QJsonObject();
+}
+
+void DocumentBridge::ready()
+{
+    tell(&DocumentWebview::signalReady);
+}
+
+void DocumentBridge::syncChanged(bool on)
+{
+    m_view->m_settings.insert(QStringLiteral("syncScroll"), on);
+    tell(&DocumentWebview::syncChangeNotify, on);
+}
+
+void DocumentBridge::nameChanged(const QString &name, const QString &uid)
+{
+    tell(&DocumentWebview::signalUpdateOnlineDocName, name, uid);
+}
+
+void DocumentBridge::pagesCounted(int totalPage)
+{
+    tell(&DocumentWebview::signalUpdateTotalPage, totalPage);
+}
+
+void DocumentBridge::openLink(const QString &url)
+{
+    tell(&DocumentWebview::signalOpenWindowByUrlInBrowser, url);
+}
+
+void DocumentBridge::download(const QString &url)
+{
+    tell(&DocumentWebview::signalDownLoadOnlineDocByUrl, url);
+}
+
+void DocumentBridge::openVersion(const QString &fileInfo)
+{
+    tell(&DocumentWebview::signalOnlineDocOpenHistoryFile, fileInfo);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QObject>
+
+class DocumentWebview;
+
+// What the page of an online document asks and tells its view, as "nativeDocument". The slots are the page's
+// to call; another server's page gets nothing from them.
+class DocumentBridge final : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit DocumentBridge(DocumentWebview *view);
+
+public slots:
+    // isRoom, openWay, theme, userFileId, authority and syncScroll, as far as they are set: see
+    // DocumentWebview
+    QJsonObject settings() const;
+    void ready();
+    void syncChanged(bool on); // by others
+    void nameChanged(const QString &name, const QString &uid); // by whom
+    void pagesCounted(int totalPage);
+    void openLink(const QString &url);
+    void download(const QString &url);
+    void openVersion(const QString &fileInfo);
+
+signals:
+    void settingsChanged(const QJsonObject &settings);
+    void memberAuthorized(); // another one: he may write from now on
+
+private:
+    template <typename... Parameters, typename... Values>
+    void tell(void (DocumentWebview::*signal)(Parameters...), const Values &...values);
+
+    DocumentWebview *const m_view;
+};

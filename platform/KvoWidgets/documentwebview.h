@@ -1,0 +1,47 @@
+#pragma once
+
+#include "kvowebview.h"
+
+#include <QJsonObject>
+
+// The page of an online document, which keeps the text of all who have it open in step by itself. It meets
+// the client as "nativeDocument": see DocumentBridge.
+class DocumentWebview final : public KvoWebView
+{
+    Q_OBJECT
+
+public:
+    explicit DocumentWebview(QWidget *parent = nullptr);
+
+    void load(const QUrl &url, const QString &token); // token: who opens it, for this server alone
+
+    // --- Any time: a page that comes later finds what was set
+
+    void setIsRoom(bool isRoom); // in a class
+    void setOpenWay(int way); // 1: the document has just been made
+    void setTheme(int theme); // QCefWebPage::Theme
+    void setUserFileId(quint64 id); // for usage events
+    void setAuthority(const QString &authority); // "1": the user may write, and move the others' pages
+    void setSyncScroll(bool on); // for all who have the document open
+
+    void onlineDocSetAuthority(const QString &authority); // "1": another member may write from now on
+
+signals:
+    void signalReady();
+    void syncChangeNotify(bool on); // by others
+    void signalUpdateOnlineDocName(const QString &docName, const QString &uid); // uid: of who renamed it
+    void signalUpdateTotalPage(int totalPage);
+    void signalOpenWindowByUrlInBrowser(const QString &url);
+    void signalDownLoadOnlineDocByUrl(const QString &url);
+    void signalOnlineDocOpenHistoryFile(const QString &fileInfo); // JSON, for openHistoryFile()
+
+private:
+    friend class DocumentBridge;
+
+    void set(const QString &name, const QJsonValue &value);
+    bool showsDocument() const; // not where it may have led to
+
+    class DocumentBridge *const m_bridge;
+    QUrl m_address;
+    QJsonObject m_settings;
+};
