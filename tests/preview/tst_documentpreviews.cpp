@@ -160,6 +160,13 @@ void TestDocumentPreviews::documentIsRead()
     takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
+    // The cloud has made an online document of it.
+    form->setEdocFileUrl(m_cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
+    QVERIFY(!form->isLoaded());
+    QTRY_VERIFY_WITH_TIMEOUT(form->isLoaded() && form->totalPage() > 0, Patience);
+    QVERIFY(form->url().isEmpty());
+    takePicture("Word file online");
+
     // What can't be read can't be printed, until it can.
     QVERIFY(window->findChild<QWidget *>("btn_print")->isVisible());
     window.reset();
