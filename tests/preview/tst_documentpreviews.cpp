@@ -261,6 +261,7 @@ void TestDocumentPreviews::deckIsPaged()
     QTRY_COMPARE(deck.position(), (QVariantList{back + 1, 0}));
     deck.press(Qt::Key_PageUp);
     QTRY_COMPARE(deck.position(), (QVariantList{back, 0}));
+    QTRY_VERIFY(!deck.form->findChild<QWidget *>("btn_play")->property("running").toBool()); // else it pauses
     deck.click("btn_play");
     QTRY_VERIFY(deck.position() != (QVariantList{back, 0}));
 
