@@ -17,9 +17,10 @@ namespace {
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
 
-// Of the system. What lies there can't be overtaken: on a thin line it would hold up a turned page for
-// seconds.
-constexpr int SendBuffer = 16 * 1024;
+// What lies in the system's buffer can't be overtaken: on a thin line pictures there would hold up a turned
+// page for seconds. Everything else is faster through a large one.
+constexpr int LiveBuffer = 16 * 1024;
+constexpr int UsualBuffer = 104 * 1024;
 
 // Waiting for a slow reader.
 constexpr int MostPictures = 3;
@@ -54,7 +55,6 @@ MessageSocket::MessageSocket(int descriptor, QObject *parent)
     , m_writable(descriptor, QSocketNotifier::Write)
 {
     fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK);
-    setsockopt(descriptor, SOL_SOCKET, SO_SNDBUF, &SendBuffer, sizeof(SendBuffer));
     m_writable.setEnabled(false);
     connect(&m_readable, &QSocketNotifier::activated, this, &MessageSocket::readMore);
     connect(&m_writable, &QSocketNotifier::activated, this, &MessageSocket::writeMore);
@@ -129,9 +129,16 @@ void MessageSocket::finish()
     }
 }
 
+void MessageSocket::limitBuffer(bool isForLive)
+{
+    if (std::exchange(m_isBufferSmall, isForLive) != isForLive)
+        setsockopt(m_descriptor, SOL_SOCKET, SO_SNDBUF, isForLive ? &LiveBuffer : &UsualBuffer, sizeof(int));
+}
+
 void MessageSocket::writeMore()
 {
     while (std::deque<Message> *queue = nextQueue()) {
+        limitBuffer(queue == &m_live);
         const Message &first = queue->front();
         const MessageHeader header(first);
         Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),

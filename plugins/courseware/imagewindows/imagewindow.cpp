@@ -70,6 +70,7 @@ void ImageWindow::initViewer()
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_viewer);
     layout->addWidget(m_failure);
+    m_failure->setObjectName(QStringLiteral("failure"));
     m_failure->hide();
     connect(m_failure, &ErrorWidget::signalReloadClicked, this, [this] { fetchAgain(); });
 
