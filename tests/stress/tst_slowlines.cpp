@@ -135,7 +135,12 @@ void TestSlowLines::bothActionsLast()
 {
     QFETCH(QString, kind);
     const Content content = contents().value(kind);
-    const SlowLines lines(qEnvironmentVariable("QUARNEL_DELAYS", "60,150,10").toLatin1());
+    const QByteArray delays = qEnvironmentVariable("QUARNEL_DELAYS", "60,150,10").toLatin1();
+    const SlowLines lines(delays);
+    int slowest = 0;
+    for (const QByteArray &line : delays.split(','))
+        slowest = qMax(slowest, line.split(':').first().toInt());
+    const int quiet = 300 + 6 * slowest; // there and back, twice
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     TestMember *const members[] = {&teacher, &anna, &ben};
     teacher.ask("authorize", {{"user", double(anna.userId())}});
@@ -177,14 +182,13 @@ void TestSlowLines::bothActionsLast()
                 return content.read(*member, window) == written && placeOf(*member, window) == place;
             });
         };
-        if (!QTest::qWaitFor(isSame, 3000)) {
+        QTest::qWait(quiet); // they may look the same before all has arrived
+        if (!QTest::qWaitFor(isSame, 2000)) {
             qWarning() << "round" << round << "written" << written << "place" << place;
             for (TestMember *member : members)
                 qWarning() << content.read(*member, window) << placeOf(*member, window);
             QFAIL("an action is lost");
         }
-        QTest::qWait(600); // until nothing is on its way
-        QVERIFY(isSame());
     }
 }
 
