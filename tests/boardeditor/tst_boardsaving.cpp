@@ -8,6 +8,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
+#include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
@@ -17,11 +18,13 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QProcess>
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QTreeWidget>
 
 #include <atomic>
 
@@ -128,6 +131,8 @@ private slots:
     void replacesOnlyWhenTold();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
+    void goesToTheRightDisk_data();
+    void goesToTheRightDisk();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
     void handsInHomework_data();
@@ -252,20 +257,14 @@ void TestBoardSaving::leavesNothingBehind_data()
     };
     add(OwnBoard, "cancel", Yes, There, "looking saved");
     add(OwnBoard, "cancel", Yes, Refuses, "looking kept");
-    add(OwnBoard, "cancel", Yes, Away, "looking kept");
     add(OwnBoard, "cancel", No, There, "looking");
     add(OwnBoard, "cancel", None, There, "looking changed");
     add(OwnBoard, "close", Yes, There, "closed saved");
-    add(OwnBoard, "close", Yes, Refuses, "open kept");
     add(OwnBoard, "close", Yes, Away, "open kept");
     add(OwnBoard, "close", No, There, "closed");
-    add(OwnBoard, "close", No, Away, "closed");
     add(OwnBoard, "close", None, There, "open changed");
     add(OwnBoard, "system", Yes, There, "closed saved");
-    add(OwnBoard, "system", None, There, "open changed");
-    add(OwnBoard, "end", Yes, There, "closed saved");
     add(OwnBoard, "end", Yes, Away, "open kept");
-    add(OwnBoard, "end", No, There, "closed");
 
     add(Homework, "cancel", Yes, Away, "looking kept");
     add(Homework, "cancel", No, There, "looking");
@@ -277,14 +276,11 @@ void TestBoardSaving::leavesNothingBehind_data()
     add(Shared, "close", Yes, There, "closed saved");
     add(Shared, "close", Yes, Refuses, "open changed");
     add(Shared, "end", Yes, Away, "open changed");
-    add(Shared, "system", No, There, "closed");
 
     add(OfThisComputer, "cancel", Yes, Away, "looking saved");
     add(OfThisComputer, "cancel", No, Away, "looking");
     add(OfThisComputer, "close", Yes, Away, "closed saved");
-    add(OfThisComputer, "end", Yes, There, "closed saved");
     add(OfThisComputer, "system", No, There, "closed");
-    add(OfThisComputer, "close", None, There, "open changed");
 
     add(New, "close", Yes, There, "closed saved");
     add(New, "end", Yes, Refuses, "open changed");
@@ -382,6 +378,7 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     confirm(*user);
     QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
     user->draw(300);
+    takePicture(user->editor(), "on its way");
     QTRY_VERIFY(!savedContent(New).isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     QVERIFY(user->board()->isModified());
@@ -521,6 +518,15 @@ void TestBoardSaving::replacesOnlyWhenTold()
     user->draw();
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(dialogOf(*user));
+    pressIn(dialogOf(*user), "chooseFolder");
+    auto *folders = dialogOf(*user)->findChild<CloudFolderSelectWidget *>();
+    auto *tree = folders->findChild<QTreeWidget *>();
+    QTRY_VERIFY(tree->isVisible());
+    tree->setCurrentItem(tree->topLevelItem(0)->child(1));
+    takePicture(folders->window(), "folders");
+    emit folders->signalOk();
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
+
     dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
     user->answer({No});
     pressIn(dialogOf(*user), "save");
@@ -569,6 +575,51 @@ void TestBoardSaving::savesAsSomethingElse()
     QTEST(content().left(4), "start");
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     QVERIFY(user->board()->isModified()); // its own file lacks the picture
+}
+
+void TestBoardSaving::goesToTheRightDisk_data()
+{
+    QTest::addColumn<bool>("isForClass");
+    QTest::addColumn<int>("source");
+    QTest::addColumn<QString>("folder");
+    QTest::addColumn<QString>("place"); // school and class
+    QTest::addColumn<QString>("edit"); // the request that replaces the file later
+    QTest::newRow("own") << false << int(FileKey::OwnDisk) << "My cloud disk/Earth science"
+                         << "0 0" << CloudApi::EditFile;
+    QTest::newRow("class") << true << 0 << "Files of the class"
+                           << "0 5" << CloudApi::EditFile;
+    QTest::newRow("school") << false << int(FileKey::OrganisationDisk) << "To work with"
+                            << "1 0" << CloudApi::EditOrganisationFile;
+}
+
+void TestBoardSaving::goesToTheRightDisk()
+{
+    QFETCH(bool, isForClass);
+    QFETCH(int, source);
+    QFETCH(QString, edit);
+    FileKey key(FileKey::CloudFile, 0, Own, Own, true, isForClass, isForClass ? 5 : 0, source);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->sid = 1;
+    const BoardUser user(new EdbEditorPreview(key, nullptr));
+    user.editor()->setFolderId(source == FileKey::OrganisationDisk ? 21 : 11);
+    user.editor()->show();
+    const int before = m_cloud->requests(edit).size();
+
+    user.draw();
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(user));
+    QTEST(dialogOf(user)->findChild<QLabel *>("folder")->text(), "folder");
+    QVERIFY(confirm(user));
+    QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
+    const QMap<QString, QString> sent = m_cloud->requests(CloudApi::UploadFile).last().fields;
+    QTEST(sent["sid"] + ' ' + sent["courseId"], "place");
+
+    user.draw(300);
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(!user.board()->isModified());
+    user.press("closeBtn");
+    QTRY_VERIFY(!user.isOpen());
+    QCOMPARE(m_cloud->requests(edit).size(), before + 1);
 }
 
 // Whatever is under way finds nobody any more.

@@ -341,7 +341,7 @@ void EdbEditorPreview::changesArrived()
         return;
     takeOffMark(m_upload->revision);
     const bool isSavedSince = m_savedRevision > m_upload->revision || m_saves > 1;
-    if (isSavedSince)
+    if (!m_hasUnuploadedChanges || isSavedSince)
         return;
     m_hasUnuploadedChanges = false;
     for (QString *path : {&m_localCachePath, &m_localSaveFile}) {

@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoContactsEngine/contactsengine.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoUtils/kvoutils.h>
@@ -18,6 +19,26 @@
 #include <QPushButton>
 #include <QtConcurrent>
 #include <QTimer>
+
+void EdbEditorPreview::EditSaveSlot()
+{
+    if (HomeworkRecordBar::anyInstanceShowing()) {
+        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
+        return;
+    }
+    if (!m_isEditing) {
+        setEditing(true);
+        return;
+    }
+
+    saveBoard(0);
+    if (m_fileId == 0)
+        return;
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    if (m_fileKey.sourceKind == FileKey::OwnDisk)
+        values.insert(QStringLiteral("channel_source"), QStringLiteral("我的云盘"));
+    trackUse(QStringLiteral("编辑保存"), values);
+}
 
 void EdbEditorPreview::saveBoard(int imageMode)
 {
@@ -33,12 +54,6 @@ void EdbEditorPreview::saveBoard(int imageMode)
         saveToCloud(imageMode, false);
         break;
     }
-    if (m_fileId == 0)
-        return;
-    QMap<QString, QVariant> values = originOf(m_fileKey);
-    if (m_fileKey.sourceKind == FileKey::OwnDisk)
-        values.insert(QStringLiteral("channel_source"), QStringLiteral("我的云盘"));
-    trackUse(QStringLiteral("编辑保存"), values);
 }
 
 SaveTarget EdbEditorPreview::saveTarget() const
