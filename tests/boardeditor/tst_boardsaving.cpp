@@ -82,6 +82,22 @@ bool confirm(const BoardUser &user)
     return true;
 }
 
+void chooseSaveAs(const BoardUser &user)
+{
+    user.press("m_EditSaveAsBtn");
+    user.editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+}
+
+bool chooseFile(const BoardUser &user, const QString &path)
+{
+    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }))
+        return false;
+    auto *dialog = user.editor()->findChild<QFileDialog *>();
+    dialog->findChild<QLineEdit *>()->setText(path);
+    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    return true;
+}
+
 // Into the folder that QUARNEL_PICTURES names, if it does.
 void takePicture(QWidget *window, const QString &name)
 {
@@ -131,6 +147,7 @@ private slots:
     void replacesOnlyWhenTold();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
+    void savesAFileUnderAnotherName();
     void goesToTheRightDisk_data();
     void goesToTheRightDisk();
     void goesWhileItIsAsked();
@@ -557,8 +574,7 @@ void TestBoardSaving::savesAsSomethingElse()
     QPixmap picture(300, 200);
     picture.fill(Qt::yellow);
     user->board()->insertPixmap(picture);
-    user->press("m_EditSaveAsBtn");
-    user->editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+    chooseSaveAs(*user);
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(WidgetAudit::faults(dialogOf(*user)), QStringList());
     takePicture(dialogOf(*user), "save as");
@@ -575,6 +591,20 @@ void TestBoardSaving::savesAsSomethingElse()
     QTEST(content().left(4), "start");
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     QVERIFY(user->board()->isModified()); // its own file lacks the picture
+}
+
+void TestBoardSaving::savesAFileUnderAnotherName()
+{
+    const auto user = openToEdit(OfThisComputer);
+    const QByteArray before = savedContent(OfThisComputer);
+    user->draw();
+    chooseSaveAs(*user);
+    const QString path = m_folder.filePath("There.edb");
+    QVERIFY(chooseFile(*user, path));
+    QTRY_VERIFY(!contentOf(path).isEmpty());
+    QTest::qWait(50);
+    QCOMPARE(savedContent(OfThisComputer), before);
+    QVERIFY(user->board()->isModified()); // its own file lacks the changes
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
@@ -659,11 +689,8 @@ void TestBoardSaving::handsOutPictureAndFile()
     emit popup->signalClosed();
 
     user->press("m_downloadBtn");
-    QTRY_VERIFY(user->editor()->findChild<QFileDialog *>());
-    auto *dialog = user->editor()->findChild<QFileDialog *>();
     const QString path = m_folder.filePath("Downloaded.edb");
-    dialog->findChild<QLineEdit *>()->setText(path);
-    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    QVERIFY(chooseFile(*user, path));
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     takePicture(user->editor(), "downloaded");

@@ -2,6 +2,7 @@
 
 #include "boardfiletype.h"
 #include "common/cloudfileoperation.h"
+#include "common/localfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 
@@ -196,10 +197,7 @@ void EdbEditorPreview::saveAsLocalFile(int imageMode)
     const QString suggested = KvoUtils::handleSameFileName(m_localFilePath, false);
     const QString ending = QFileInfo(m_localFilePath).suffix();
     const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
-    const QString pattern = suffix.isEmpty() ? QStringLiteral(" (*)") : QStringLiteral(" (*.%1)").arg(suffix);
-    auto *dialog = new QFileDialog(this, trId("ID_SaveFile"), suggested,
-        trId("ID_XFiles").arg(suffix) + pattern + QStringLiteral(";;") + trId("ID_AllFiles")
-            + QStringLiteral(" (*)"));
+    auto *dialog = new QFileDialog(this, trId("ID_SaveFile"), suggested, saveFilterFor(suffix));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);
