@@ -148,6 +148,7 @@ private slots:
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
     void savesAFileUnderAnotherName();
+    void copiesAFileIntoTheCloud();
     void goesToTheRightDisk_data();
     void goesToTheRightDisk();
     void goesWhileItIsAsked();
@@ -605,6 +606,25 @@ void TestBoardSaving::savesAFileUnderAnotherName()
     QTest::qWait(50);
     QCOMPARE(savedContent(OfThisComputer), before);
     QVERIFY(user->board()->isModified()); // its own file lacks the changes
+}
+
+void TestBoardSaving::copiesAFileIntoTheCloud()
+{
+    const auto user = open(OfThisComputer);
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    QTimer picker;
+    picker.callOnTimeout([&] {
+        if (auto *folders = user->editor()->findChild<CloudFolderSelectWidget *>())
+            emit folders->signalOk();
+    });
+    picker.start(10);
+    user->press("btnSaveToCloud");
+    picker.stop();
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    const QVector<CoursewareFolder::File> files = m_files.files();
+    QVERIFY(
+        std::any_of(files.begin(), files.end(), [](const auto &file) { return file.name == "Here.edb"; }));
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
