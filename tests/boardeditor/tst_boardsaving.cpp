@@ -621,9 +621,10 @@ void TestBoardSaving::copiesAFileIntoTheCloud()
     user->press("btnSaveToCloud");
     picker.stop();
     QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
-    const QVector<CoursewareFolder::File> files = m_files.files();
-    QVERIFY(
-        std::any_of(files.begin(), files.end(), [](const auto &file) { return file.name == "Here.edb"; }));
+    QStringList names;
+    for (const CoursewareFolder::File &file : m_files.files())
+        names += file.name;
+    QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
     QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
