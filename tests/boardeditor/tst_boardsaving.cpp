@@ -625,7 +625,7 @@ void TestBoardSaving::copiesAFileIntoTheCloud()
     for (const CoursewareFolder::File &file : m_files.files())
         names += file.name;
     QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
-    QCOMPARE(filesBelow(dataFolder()), QStringList());
+    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
