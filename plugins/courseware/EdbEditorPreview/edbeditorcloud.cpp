@@ -344,10 +344,14 @@ void EdbEditorPreview::changesArrived()
     if (!m_hasUnuploadedChanges || isSavedSince)
         return;
     m_hasUnuploadedChanges = false;
-    for (QString *path : {&m_localCachePath, &m_localSaveFile}) {
-        QFile::remove(*path);
-        path->clear();
-    }
+    removeLater(std::exchange(m_localCachePath, {}));
+    removeLater(std::exchange(m_localSaveFile, {}));
+}
+
+// A large file takes longer than a frame. What is written to its place afterwards stays.
+void EdbEditorPreview::removeLater(const QString &path)
+{
+    QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
 }
 
 void EdbEditorPreview::addRecentOpen(FileKey key)
