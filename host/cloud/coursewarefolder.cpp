@@ -2,6 +2,7 @@
 
 #include "cloudroute.h"
 #include "filerecord.h"
+#include "folderway.h"
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
@@ -121,20 +122,6 @@ bool copy(const QString &from, const QString &to)
     return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
         return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
     });
-}
-
-// Of a list of folders with folders in them. Empty: there is none, or it has no number.
-QString folderName(const QJsonArray &folders, const QString &id)
-{
-    for (const QJsonValue &value : folders) {
-        const QJsonObject folder = value.toObject();
-        if (folder.value(QStringLiteral("folderId")).toVariant().toString() == id)
-            return folder.value(QStringLiteral("name")).toString();
-        const QString below = folderName(folder.value(QStringLiteral("folders")).toArray(), id);
-        if (!below.isEmpty())
-            return below;
-    }
-    return QString();
 }
 
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
@@ -306,6 +293,10 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
+    if (request.path == CloudApi::FindFile)
+        return findFile(request.fields.value(QStringLiteral("fileName")));
+    if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
+        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     const bool isCopy = CopyPaths.contains(request.path);
@@ -330,6 +321,17 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+// All folders share their files.
+CloudAnswer CoursewareFolder::findFile(const QString &name) const
+{
+    qint64 id = 0;
+    for (const File &file : files()) {
+        if (file.name == KvoUtils::toPathEscaped(name))
+            id = qint64(file.id);
+    }
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
 }
 
 // Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
@@ -364,7 +366,8 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(QStringLiteral("folderName"), folderName(folders(), folder));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folder.toULongLong(), serviceAnswer(CloudApi::Folders)));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
     if (!copy(file.path, path) || !FileRecord::keep(path, record))
@@ -405,12 +408,6 @@ bool CoursewareFolder::isEditedOnline(const QString &id) const
         return QString::number(file.id) == id
             && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
     });
-}
-
-QJsonArray CoursewareFolder::folders() const
-{
-    const QByteArray answer = serviceAnswer(QLatin1String(CloudApi::Folders)).body;
-    return QJsonDocument::fromJson(answer).object().value(QStringLiteral("data")).toArray();
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const

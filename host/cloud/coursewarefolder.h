@@ -52,7 +52,7 @@ private:
     CloudAnswer serviceAnswer(const QString &path) const;
     QString freeName(const QString &wantedName) const;
     bool isEditedOnline(const QString &id) const;
-    QJsonArray folders() const; // see CloudApi::Folders
+    CloudAnswer findFile(const QString &name) const;
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
