@@ -83,6 +83,7 @@ class TestStudyActivities : public QObject
 private slots:
     void initTestCase();
     void explainingGoesRound();
+    void onlyOneDeviceExplains();
     void testGoesOn();
     void allSeeTheSame();
     void pageOpensWindows();
@@ -156,6 +157,20 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
+}
+
+void TestStudyActivities::onlyOneDeviceExplains()
+{
+    TestMember clara(0, m_cloud), board(0, m_cloud, {"--client=1"}), mia(2, m_cloud);
+    Activity atDesk(clara), atBoard(board), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Overview) && atBoard.watches(Overview) && student.watches(Overview));
+    atDesk.press("Start", "Angles");
+    WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
+    atBoard.press("Discuss");
+    WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.

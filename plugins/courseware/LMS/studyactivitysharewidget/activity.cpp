@@ -180,10 +180,12 @@ void StudyActivityShareWidget::shareReport()
 void StudyActivityShareWidget::takeBack()
 {
     using namespace WebCommon;
-    if (m_activity.status == Explaining && view() == ActivityView::Picture && isTeacherLike())
-        onActivityStatusChange(
-            QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
-                m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
+    if (m_activity.status != Explaining || view() != ActivityView::Picture || !isTeacherLike())
+        return;
+    m_activityEndStatus = -1; // something new also when he explains on another device
+    onActivityStatusChange(
+        QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
+            m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
 }
 
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)
