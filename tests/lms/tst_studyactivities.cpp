@@ -260,6 +260,9 @@ void TestStudyActivities::pageOpensWindows()
     QVERIFY(place.at(2) == 620 && place.at(3) == 420);
     WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
 
+    map.script("document.querySelector('polygon').dispatchEvent(new Event('click'))");
+    WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
+
     // The page that asked gets the pictures back, not the one below it.
     const char editor[] = "StudyActivityImage";
     map.script(
