@@ -48,6 +48,12 @@ public:
             " && button.parentNode.textContent.includes('%2')).click()")
                    .arg(QLatin1String(button), QLatin1String(beside)));
     }
+    void clickFirstButton() // with the mouse
+    {
+        const QJsonValue at = script("{ const place = document.querySelector('button:not([hidden])')"
+                                     ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }");
+        ask("clickInPage", {{"at", at}});
+    }
     void type(const char *answer)
     {
         script("document.getElementById('answer').focus()");
@@ -113,7 +119,7 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     clara.takePicture("overview");
 
-    teacher.press("Start", "Angles");
+    teacher.clickFirstButton();
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
     student.type("70 degrees");
     student.press("Hand in");
