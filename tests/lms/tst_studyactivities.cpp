@@ -223,6 +223,10 @@ void TestStudyActivities::allSeeTheSame()
     };
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    teacher.press("End"); // while the others' pages still load
+    WAIT_FOR(student.worksIn(Ended) && assistant.worksIn(Ended));
+    teacher.press("Back to the course");
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
 
