@@ -111,8 +111,8 @@ void GameSaver::saveNew(const QByteArray &game)
         return;
     }
 
-    const QTemporaryDir folder;
-    const QString path = folder.filePath(dialog->getSaveFileName());
+    m_folder = std::make_unique<QTemporaryDir>();
+    const QString path = m_folder->filePath(dialog->getSaveFileName());
     if (!WholeFile::write(path, game)) {
         onFailed(trId("ID_SAVEFAILED"));
         return;

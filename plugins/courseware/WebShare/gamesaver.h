@@ -4,7 +4,10 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QTemporaryDir>
 #include <QUrl>
+
+#include <memory>
 
 class BubbleTipsWidget;
 class QPushButton;
@@ -58,4 +61,5 @@ private:
     bool m_closeAfterSave = false;
     QPointer<BubbleTipsWidget> m_tip;
     SaveToCloudDiskWidget *m_upload;
+    std::unique_ptr<QTemporaryDir> m_folder; // of the file on its way
 };
