@@ -26,6 +26,7 @@ public:
     // The online document that the cloud has made of it. fileId: by which the cloud is asked what the user
     // may do with it.
     void setEdocFileUrl(const QUrl &url, const QString &fileId);
+    DocumentEditorForm *onlineDocument() const { return m_onlineDocument; } // null before
 
     // --- For printing what is on show
 
