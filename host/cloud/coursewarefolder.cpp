@@ -69,6 +69,8 @@ const QStringList ConvertPaths{
     QStringLiteral("cloudspace/api/organization/edoc/convert"),
 };
 
+const QString RecentName = QStringLiteral(".recent"); // hidden, so it is no courseware
+
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 
@@ -122,20 +124,6 @@ bool copy(const QString &from, const QString &to)
     return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
         return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
     });
-}
-
-// Of a list of folders with folders in them. Empty: there is none, or it has no number.
-QString folderName(const QJsonArray &folders, const QString &id)
-{
-    for (const QJsonValue &value : folders) {
-        const QJsonObject folder = value.toObject();
-        if (folder.value(QStringLiteral("folderId")).toVariant().toString() == id)
-            return folder.value(QStringLiteral("name")).toString();
-        const QString below = folderName(folder.value(QStringLiteral("folders")).toArray(), id);
-        if (!below.isEmpty())
-            return below;
-    }
-    return QString();
 }
 
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
@@ -272,6 +260,7 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 
 QJsonArray CoursewareFolder::listing(quint64 owner) const
 {
+    const QList<QByteArray> recent = contentOf(m_uploads->filePath(RecentName)).split('\n');
     QJsonArray list;
     for (const File &file : files()) {
         list.append(QJsonObject{
@@ -282,6 +271,7 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("folderName"),
                 FileRecord::of(QFileInfo(file.path)).value(QStringLiteral("folderName"))},
+            {QStringLiteral("isRecent"), recent.contains(QByteArray::number(file.id))},
         });
     }
     return list;
@@ -310,7 +300,9 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (request.path == CloudApi::FindFile)
         return findFile(request.fields.value(QStringLiteral("fileName")));
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
-        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
+        return breadcrumb(request);
+    if (request.path == CloudApi::AddRecentOpen)
+        return keepRecent(request.fields.value(QStringLiteral("userFileId")));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     const bool isCopy = CopyPaths.contains(request.path);
@@ -335,6 +327,22 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+CloudAnswer CoursewareFolder::breadcrumb(const CloudRequest &request) const
+{
+    const auto number
+        = [&](const char *name) { return request.fields.value(QLatin1String(name)).toULongLong(); };
+    const QJsonArray way = wayToFolder(folders(), number("folderId"), number("sid"));
+    return way.isEmpty() ? CloudAnswer::failure(NoSuchFile) : CloudAnswer::success(way);
+}
+
+// A line for each that was opened.
+CloudAnswer CoursewareFolder::keepRecent(const QString &id) const
+{
+    QFile recent(m_uploads->filePath(RecentName));
+    const bool isKept = recent.open(QIODevice::Append) && recent.write(id.toUtf8() + '\n') > 0;
+    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::failure(CannotKeep);
 }
 
 // All folders share their files.
@@ -369,7 +377,12 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name = freeName(
         KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!writeFile(m_uploads->filePath(name), request.body))
+    const QString path = m_uploads->filePath(name);
+    if (!writeFile(path, request.body))
+        return CloudAnswer::failure(CannotKeep);
+    QJsonObject record = FileRecord::of(QFileInfo(path));
+    record.insert(QStringLiteral("folderName"), folderName(request.fields.value(QStringLiteral("folderId"))));
+    if (!FileRecord::keep(path, record))
         return CloudAnswer::failure(CannotKeep);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
 }
@@ -380,7 +393,7 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(QStringLiteral("folderName"), folderName(folders(), folder));
+    record.insert(QStringLiteral("folderName"), folderName(folder));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
     if (!copy(file.path, path) || !FileRecord::keep(path, record))
@@ -423,6 +436,13 @@ bool CoursewareFolder::isEditedOnline(const QString &id) const
     });
 }
 
+// Empty for a disk itself.
+QString CoursewareFolder::folderName(const QString &id) const
+{
+    const QJsonArray way = id.toULongLong() == 0 ? QJsonArray() : wayToFolder(folders(), id.toULongLong());
+    return way.last().toObject().value(QStringLiteral("folderName")).toString();
+}
+
 QJsonArray CoursewareFolder::folders() const
 {
     const QByteArray answer = serviceAnswer(QLatin1String(CloudApi::Folders)).body;
@@ -462,7 +482,5 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
                 document.isArray() ? QJsonValue(document.array()) : document.object());
         }
     }
-    return path == CloudApi::Configuration || path == CloudApi::AddRecentOpen
-        ? CloudAnswer::success(QJsonObject())
-        : CloudAnswer::notFound();
+    return path == CloudApi::Configuration ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notFound();
 }

@@ -1,12 +1,8 @@
 #include "folderway.h"
 
-#include <QJsonArray>
-#include <QJsonDocument>
 #include <QJsonObject>
 
 namespace {
-
-constexpr int NoSuchFolder = 100;
 
 quint64 numberOf(const QJsonObject &entry, const char *key)
 {
@@ -32,16 +28,14 @@ QJsonArray wayTo(quint64 folderId, const QJsonObject &entry)
 
 } // namespace
 
-CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks)
+QJsonArray wayToFolder(const QJsonArray &disks, quint64 folderId, quint64 schoolId)
 {
-    const QJsonObject all = QJsonDocument::fromJson(disks.body).object();
-    const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
-    const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
-    for (const QJsonValue &value : all.value(QLatin1String("data")).toArray()) {
+    for (const QJsonValue &value : disks) {
         const QJsonObject disk = value.toObject();
-        const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
+        const bool isPossible = folderId != 0 || numberOf(disk, "sid") == schoolId;
+        const QJsonArray way = isPossible ? wayTo(folderId, disk) : QJsonArray();
         if (!way.isEmpty())
-            return CloudAnswer::success(way);
+            return way;
     }
-    return CloudAnswer::failure(NoSuchFolder);
+    return {};
 }

@@ -18,6 +18,8 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QLabel>
 #include <QLineEdit>
 #include <QProcess>
@@ -664,6 +666,8 @@ void TestBoardSaving::goesToTheRightDisk()
     QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
     const QMap<QString, QString> sent = m_cloud->requests(CloudApi::UploadFile).last().fields;
     QTEST(sent["sid"] + ' ' + sent["courseId"], "place");
+    for (const QJsonValue &file : m_files.listing(Own)) // as the user finds it
+        QCOMPARE(file["isRecent"].toBool(), file["fileName"].toString() == Chosen + ".edb");
 
     user.draw(300);
     user.press("m_EditSaveBtn");
