@@ -8,6 +8,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
+#include <KvoCommon/chatselectwidget.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
@@ -155,6 +156,7 @@ private slots:
     void goesToTheRightDisk();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
+    void sharesWithAChat();
     void handsInHomework_data();
     void handsInHomework();
 
@@ -165,6 +167,7 @@ private:
         Kind board, quint64 fileId = 0, const QString &name = Sample, const Answers &answers = {});
     std::unique_ptr<BoardUser> openToEdit(Kind board, quint64 fileId = 0, const QString &name = Sample);
     QByteArray savedContent(Kind board) const; // where the user would look for it
+    quint64 sampleId() const;
     QString sampleAddress() const { return m_cloud.address() + "/courseware/" + Sample; }
     void setServer(Server server);
 
@@ -205,13 +208,20 @@ void TestBoardSaving::setServer(Server server)
     KvoSettings::instance()->setSetting("Server/Api", address, false);
 }
 
+quint64 TestBoardSaving::sampleId() const
+{
+    for (const CoursewareFolder::File &file : m_files.files()) {
+        if (file.name == Sample)
+            return file.id;
+    }
+    return 0;
+}
+
 std::unique_ptr<BoardUser> TestBoardSaving::open(
     Kind board, quint64 fileId, const QString &name, const Answers &answers)
 {
-    for (const CoursewareFolder::File &file : m_files.files()) {
-        if (file.name == Sample && fileId == 0)
-            fileId = file.id;
-    }
+    if (fileId == 0)
+        fileId = sampleId();
     const int kinds[] = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard,
         FileKey::CloudFile};
     const quint64 owner = board == Shared ? Colleague : Own;
@@ -719,6 +729,29 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     takePicture(user->editor(), "downloaded");
+}
+
+void TestBoardSaving::sharesWithAChat()
+{
+    CoursewarePreviewMgr manager;
+    manager.previewFile(sampleId(), Own, Sample, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    EdbEditorPreview *editor = nullptr;
+    QTRY_VERIFY((editor = qobject_cast<EdbEditorPreview *>(QApplication::activeWindow())));
+    const BoardUser user(editor);
+    QTRY_VERIFY(user.find("m_shareBtn")->isEnabled());
+    user.press("m_shareBtn");
+    emit editor->findChild<KvoShareWidget *>()->signalShareToZembra();
+
+    auto *chats = editor->findChild<ChatSelectWidget *>();
+    QVERIFY(chats);
+    QCOMPARE(QApplication::activeModalWidget(), chats->window()); // not the popup below it
+    auto *list = chats->findChild<QTreeWidget *>();
+    QTRY_VERIFY(list->isVisible());
+    QTest::mouseClick(
+        list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->topLevelItem(0)).center());
+    emit chats->signalOk();
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), 1);
 }
 
 void TestBoardSaving::handsInHomework_data()
