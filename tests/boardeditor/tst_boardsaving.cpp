@@ -27,6 +27,7 @@
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QToolButton>
 #include <QTreeWidget>
 
 #include <atomic>
@@ -141,6 +142,7 @@ private slots:
     void offersWhatNeverArrived_data();
     void offersWhatNeverArrived();
     void goesOnWhileItIsSaved();
+    void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
     void survivesItsProgram();
     void takesAnyName_data();
@@ -408,7 +410,6 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     confirm(*user);
     QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
     user->draw(300);
-    takePicture(user->editor(), "on its way");
     QTRY_VERIFY(!savedContent(New).isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     QVERIFY(user->board()->isModified());
@@ -423,6 +424,23 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
     QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::canBeCancelledOnItsWay()
+{
+    m_uploadTime = 4000;
+    const auto user = open(New);
+    user->draw();
+    user->answer({Yes});
+    user->press("closeBtn");
+    QVERIFY(confirm(*user));
+    auto *cancel = user->editor()->findChild<SaveToCloudDiskWidget *>()->findChild<QToolButton *>();
+    QTRY_VERIFY(cancel->isVisible() && cancel->isEnabled());
+    takePicture(user->editor(), "on its way");
+    QTest::mouseClick(cancel, Qt::LeftButton);
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    QVERIFY(user->isOpen());
+    QVERIFY(user->board()->isModified());
 }
 
 void TestBoardSaving::keepsBoardsOfOneNameApart()
