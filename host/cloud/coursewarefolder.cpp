@@ -300,7 +300,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (request.path == CloudApi::FindFile)
         return findFile(request.fields.value(QStringLiteral("fileName")));
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
-        return breadcrumb(request);
+        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     if (request.path == CloudApi::AddRecentOpen)
         return keepRecent(request.fields.value(QStringLiteral("userFileId")));
     const bool asksForDetail = DetailPaths.contains(request.path);
@@ -327,14 +327,6 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
-}
-
-CloudAnswer CoursewareFolder::breadcrumb(const CloudRequest &request) const
-{
-    const auto number
-        = [&](const char *name) { return request.fields.value(QLatin1String(name)).toULongLong(); };
-    const QJsonArray way = wayToFolder(folders(), number("folderId"), number("sid"));
-    return way.isEmpty() ? CloudAnswer::failure(NoSuchFile) : CloudAnswer::success(way);
 }
 
 // A line for each that was opened.
@@ -373,6 +365,15 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
+// What is known of the file, once it has come into that folder.
+QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
+{
+    QJsonObject record = FileRecord::of(QFileInfo(path));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    return record;
+}
+
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name = freeName(
@@ -380,9 +381,7 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
     const QString path = m_uploads->filePath(name);
     if (!writeFile(path, request.body))
         return CloudAnswer::failure(CannotKeep);
-    QJsonObject record = FileRecord::of(QFileInfo(path));
-    record.insert(QStringLiteral("folderName"), folderName(request.fields.value(QStringLiteral("folderId"))));
-    if (!FileRecord::keep(path, record))
+    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
         return CloudAnswer::failure(CannotKeep);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
 }
@@ -392,11 +391,9 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
 {
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(QStringLiteral("folderName"), folderName(folder));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
-    if (!copy(file.path, path) || !FileRecord::keep(path, record))
+    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
         return CloudAnswer::failure(CannotKeep);
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -434,19 +431,6 @@ bool CoursewareFolder::isEditedOnline(const QString &id) const
         return QString::number(file.id) == id
             && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
     });
-}
-
-// Empty for a disk itself.
-QString CoursewareFolder::folderName(const QString &id) const
-{
-    const QJsonArray way = id.toULongLong() == 0 ? QJsonArray() : wayToFolder(folders(), id.toULongLong());
-    return way.last().toObject().value(QStringLiteral("folderName")).toString();
-}
-
-QJsonArray CoursewareFolder::folders() const
-{
-    const QByteArray answer = serviceAnswer(QLatin1String(CloudApi::Folders)).body;
-    return QJsonDocument::fromJson(answer).object().value(QStringLiteral("data")).toArray();
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const

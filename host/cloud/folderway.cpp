@@ -1,8 +1,12 @@
 #include "folderway.h"
 
+#include <QJsonArray>
+#include <QJsonDocument>
 #include <QJsonObject>
 
 namespace {
+
+constexpr int NoSuchFolder = 100;
 
 quint64 numberOf(const QJsonObject &entry, const char *key)
 {
@@ -26,16 +30,32 @@ QJsonArray wayTo(quint64 folderId, const QJsonObject &entry)
     return {};
 }
 
+QJsonArray disksIn(const CloudAnswer &answer)
+{
+    return QJsonDocument::fromJson(answer.body).object().value(QLatin1String("data")).toArray();
+}
+
 } // namespace
 
-QJsonArray wayToFolder(const QJsonArray &disks, quint64 folderId, quint64 schoolId)
+CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks)
 {
-    for (const QJsonValue &value : disks) {
+    const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
+    const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
+    for (const QJsonValue &value : disksIn(disks)) {
         const QJsonObject disk = value.toObject();
-        const bool isPossible = folderId != 0 || numberOf(disk, "sid") == schoolId;
-        const QJsonArray way = isPossible ? wayTo(folderId, disk) : QJsonArray();
+        const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
         if (!way.isEmpty())
-            return way;
+            return CloudAnswer::success(way);
     }
-    return {};
+    return CloudAnswer::failure(NoSuchFolder);
+}
+
+QString folderName(quint64 folderId, const CloudAnswer &disks)
+{
+    for (const QJsonValue &disk : disksIn(disks)) {
+        const QJsonArray way = folderId == 0 ? QJsonArray() : wayTo(folderId, disk.toObject());
+        if (!way.isEmpty())
+            return way.last()[QLatin1String("folderName")].toString();
+    }
+    return QString();
 }

@@ -1,7 +1,9 @@
 #pragma once
 
-#include <QJsonArray>
+#include "cloudmessages.h"
 
-// The steps that lead to a folder, from its disk on, as CloudApi::Breadcrumb answers them. disks: as
-// CloudApi::Folders does. A disk itself is the folder 0 of its school. Empty: there is no such folder.
-QJsonArray wayToFolder(const QJsonArray &disks, quint64 folderId, quint64 schoolId = 0);
+// Answers which way leads to a folder. disks: the answer that lists all folders.
+CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks);
+
+// Empty for the disks themselves.
+QString folderName(quint64 folderId, const CloudAnswer &disks);
