@@ -1,6 +1,7 @@
 #include "coursewarefolder.h"
 
 #include "cloudroute.h"
+#include "folderway.h"
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
@@ -283,6 +284,10 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
+    if (request.path == CloudApi::FindFile)
+        return findFile(request.fields.value(QStringLiteral("fileName")));
+    if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
+        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
@@ -298,6 +303,17 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+// All folders share their files.
+CloudAnswer CoursewareFolder::findFile(const QString &name) const
+{
+    qint64 id = 0;
+    for (const File &file : files()) {
+        if (file.name == KvoUtils::toPathEscaped(name))
+            id = qint64(file.id);
+    }
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const

@@ -44,6 +44,13 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
 
+// The way to a folder. folderId (and sid, the school) → data: an array from the disk itself on, each with
+// folderId and folderName
+inline constexpr char Breadcrumb[] = "cloudspace/api/user/breadcrumb";
+inline constexpr char OrganisationBreadcrumb[] = "cloudspace/api/organization/breadcrumb";
+// Whether a name is taken. folderId, sid, courseId, fileName → data: userFileId, 0 when it is free
+inline constexpr char FindFile[] = "clouddisk/api/file/find";
+
 // → data: the user's chats, each with id, type and name
 inline constexpr char Chats[] = "im/api/chat/list";
 // Hands a file on. operation: the call of ShareToChatTool, whose values follow; chats (a JSON array of id and
@@ -55,7 +62,8 @@ inline constexpr char Configuration[] = "clouddisk/api/client/configuration";
 
 // --- Uploads: the file is the body, the fields stand in the address. All name the file in "fileName".
 
-// A new file of the user's cloud disk. folderId, sid, pathPrefix → data: userFileId
+// A new file of the user's cloud disk, of a school's (sid) or of a class (courseId). folderId, pathPrefix
+// → data: userFileId
 inline constexpr char UploadFile[] = "clouddisk/api/file/upload";
 // Takes the place of a file, which keeps its id. userFileId, courseId, sourceKind, folderId, sid
 inline constexpr char EditFile[] = "clouddisk/api/file/edit";

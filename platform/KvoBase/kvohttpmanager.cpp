@@ -190,6 +190,18 @@ void KvoHttpManager::requestDownloadSoureceFile(quint64 userFileId, quint64 owne
         callback, guard);
 }
 
+void KvoHttpManager::requestBreadcrumb(quint64 folderId, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("folderId"), folderId}}, Login::With, CloudApi::Breadcrumb, callback, guard);
+}
+
+void KvoHttpManager::requestOrgBreadcrumb(
+    quint64 folderId, quint64 sid, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("folderId"), folderId}, {QStringLiteral("sid"), sid}}, Login::With,
+        CloudApi::OrganisationBreadcrumb, callback, guard);
+}
+
 void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType,
     bool isClassFile, int startFolderId, int sid, int type, const Callback &callback, const Guard &guard,
     quint64 auth)

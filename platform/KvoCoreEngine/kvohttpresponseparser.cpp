@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/webproxyerror.h>
 
 void KvoHttpResponseParser::parseTransFileDetail(const Response &response, const FileDetailHandler &handler)
 {
@@ -42,6 +43,18 @@ void KvoHttpResponseParser::parseOnlineDocPermission(
     const Response &response, const std::function<void(int errNo, const QString &data)> &handler)
 {
     handler(response->pareseErrorNo(), KvoBaseUtils::jsonObjectToString(response->getDataJsonObject()));
+}
+
+void KvoHttpResponseParser::parseOnlineDocCreate(const Response &response,
+    const std::function<void(quint64 userFileId, quint64 fileId, const QString &fileKey,
+        const QString &filePath, int networkError, int errorNo, const QString &errorString)> &handler)
+{
+    const QJsonObject data = response->getDataJsonObject();
+    const auto value = [&data](const char *name) { return data.value(QLatin1String(name)).toVariant(); };
+    const int errorNo = response->pareseErrorNo();
+    handler(value("userFileId").toULongLong(), value("fileId").toULongLong(), value("fileKey").toString(),
+        value("filePath").toString(), response->networkError(), errorNo,
+        WebProxyError::convertGeneralError(response->networkError(), errorNo));
 }
 
 void KvoHttpResponseParser::commonParseDataObjectAndErrors(

@@ -33,6 +33,11 @@ void parseRequestDownloadSoureceFile(const Response &response, const DownloadUrl
 void parseOnlineDocPermission(
     const Response &response, const std::function<void(int errNo, const QString &data)> &handler);
 
+// The ids and the path of a new document.
+void parseOnlineDocCreate(const Response &response,
+    const std::function<void(quint64 userFileId, quint64 fileId, const QString &fileKey,
+        const QString &filePath, int networkError, int errorNo, const QString &errorString)> &handler);
+
 // For every reply whose data is an object.
 using DataObjectHandler
     = std::function<void(const QJsonObject &data, int networkError, int errorNo, const QString &errorString)>;

@@ -6,6 +6,7 @@
 #include <QLabel>
 #include <QPointer>
 #include <QProgressBar>
+#include <QtConcurrent>
 #include <QVBoxLayout>
 
 SaveToCloudDiskWidget::SaveToCloudDiskWidget(QWidget *parent)
@@ -29,30 +30,69 @@ SaveToCloudDiskWidget::SaveToCloudDiskWidget(QWidget *parent)
     hide();
 }
 
-void SaveToCloudDiskWidget::addUploadItem(
-    const QString &path, quint64 folderId, const QSharedPointer<CloudUploadPathPrefixPod> &prefix, bool)
+void SaveToCloudDiskWidget::setFromData(bool isClassFile, quint64 courseId)
 {
-    const QFileInfo file(path);
-    m_label->setText(fontMetrics().elidedText(file.fileName(), Qt::ElideMiddle, 210));
+    m_courseId = isClassFile ? courseId : 0;
+}
+
+void SaveToCloudDiskWidget::setFromData(
+    int sourceKind, quint64, quint64, bool toOrganisation, quint64 schoolId)
+{
+    m_sourceKind = sourceKind;
+    m_schoolId = toOrganisation ? schoolId : 0;
+}
+
+void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
+    const QSharedPointer<CloudUploadPathPrefixPod> &prefix, bool, const QString &name)
+{
+    const QString fileName = name.isEmpty() ? QFileInfo(path).fileName() : name;
+    const auto onProgress = [panel = QPointer<SaveToCloudDiskWidget>(this)](quint64 sent, quint64 total) {
+        if (panel && total > 0)
+            panel->m_progress->setValue(int(sent * 100 / total));
+    };
+    upload(fileName, [=, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
+        QString taskId;
+        FileUploadManager::instance()->requestUploadFile(
+            taskId, path, fileName, folderId, schoolId, prefix,
+            [ended](const QString &, int networkError, int errorNo, quint64 fileId, const QString &) {
+                ended(networkError, errorNo, fileId);
+            },
+            onProgress, courseId);
+    });
+}
+
+void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fileId, quint64 folderId)
+{
+    const auto request = m_schoolId == 0 ? &FileUploadManager::requestEditFileOnline
+                                         : &FileUploadManager::requestOrgEditFileOnline;
+    const auto send
+        = [=, sourceKind = m_sourceKind, schoolId = m_schoolId, courseId = m_courseId](const Ended &ended) {
+              QString taskId;
+              (FileUploadManager::instance()->*request)(taskId, fileId, courseId, path, sourceKind, folderId,
+                  schoolId, [=](const QString &, int networkError, int errorNo, const QString &) {
+                      ended(networkError, errorNo, fileId);
+                  });
+          };
+    upload(QFileInfo(path).fileName(), send);
+}
+
+void SaveToCloudDiskWidget::upload(
+    const QString &fileName, const std::function<void(const Ended &ended)> &send)
+{
+    m_label->setText(fontMetrics().elidedText(fileName, Qt::ElideMiddle, 210));
     m_progress->setValue(0);
     move((parentWidget()->width() - width()) / 2, (parentWidget()->height() - height()) / 2);
 
-    const QPointer<SaveToCloudDiskWidget> panel(this);
-    const QString name = file.completeBaseName();
-    QString taskId;
-    FileUploadManager::instance()->requestUploadFile(
-        taskId, path, file.fileName(), folderId, 0, prefix,
-        [panel, name](const QString &, int networkError, int errorNo, quint64 fileId, const QString &) {
-            if (!panel)
-                return;
-            panel->hide();
-            if (networkError == 0 && errorNo == 1 && fileId != 0)
-                emit panel->saveToCloudDiskSucess(fileId, name);
-            else
-                emit panel->saveToCloudDiskFailed();
-        },
-        [panel](quint64 sent, quint64 total) {
-            if (panel && total > 0)
-                panel->m_progress->setValue(int(sent * 100 / total));
-        });
+    const QString name = QFileInfo(fileName).completeBaseName();
+    const Ended ended = [panel = QPointer<SaveToCloudDiskWidget>(this), name](
+                            int networkError, int errorNo, quint64 fileId) {
+        if (!panel)
+            return;
+        panel->hide();
+        if (networkError == 0 && errorNo == 1 && fileId != 0)
+            emit panel->saveToCloudDiskSucess(fileId, name);
+        else
+            emit panel->saveToCloudDiskFailed();
+    };
+    QtConcurrent::run(&m_reader, [send, ended] { send(ended); });
 }

@@ -9,11 +9,6 @@ namespace {
 // What a message takes beside its name and data, roughly.
 constexpr qint64 Overhead = 128;
 
-bool isWindow(const ClassMemory::Subject &subject)
-{
-    return subject.first != MOLE::StatusName::Extension && subject.second != MOLE::GlobalDataId;
-}
-
 } // namespace
 
 ClassMemory::Subject ClassMemory::subjectOf(const QByteArray &statusName)
@@ -22,12 +17,14 @@ ClassMemory::Subject ClassMemory::subjectOf(const QByteArray &statusName)
     return {name.kind, name.fileId};
 }
 
-bool ClassMemory::hasRoomFor(const Message &message, bool isAuthorized) const
+bool ClassMemory::isWindow(const Subject &subject)
 {
-    const qint64 size = message.size() + Overhead;
-    if (m_bytes + size > MostBytes)
-        return false;
-    if (!isAuthorized && m_bytesOf.value(message.uid) + size > MostBytesInShare)
+    return subject.first != MOLE::StatusName::Extension && subject.second != MOLE::GlobalDataId;
+}
+
+bool ClassMemory::hasRoomFor(const Message &message) const
+{
+    if (m_bytes + message.size() + Overhead > MostBytes)
         return false;
     if (message.kind != Message::Status)
         return true;
@@ -35,10 +32,7 @@ bool ClassMemory::hasRoomFor(const Message &message, bool isAuthorized) const
     const Subject subject = subjectOf(message.name);
     if (m_statusOf.contains(subject))
         return true;
-    const auto isOwn = [&](const KeptStatus &kept) { return kept.opener == message.uid; };
-    if (!isAuthorized && std::count_if(m_statuses.begin(), m_statuses.end(), isOwn) >= MostStatusesInShare)
-        return false;
-    const auto isOpen = [](const KeptStatus &kept) { return isWindow(subjectOf(kept.message.name)); };
+    const auto isOpen = [](const Message &kept) { return isWindow(subjectOf(kept.name)); };
     return !isWindow(subject) || std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
 }
 
@@ -77,11 +71,9 @@ void ClassMemory::keepStatus(const Message &status)
     if (subject.second.isEmpty())
         return;
 
-    const auto before = m_statusOf.constFind(subject);
-    const quint64 opener = before == m_statusOf.constEnd() ? status.uid : (*before)->opener;
     forget(subject);
     if (!status.data.isEmpty()) {
-        m_statusOf.insert(subject, m_statuses.insert(m_statuses.end(), {status, opener}));
+        m_statusOf.insert(subject, m_statuses.insert(m_statuses.end(), status));
         count(status, 1);
         return;
     }
@@ -95,19 +87,14 @@ void ClassMemory::forget(const Subject &subject)
     const auto kept = m_statusOf.find(subject);
     if (kept == m_statusOf.end())
         return;
-    count((*kept)->message, -1);
+    count(**kept, -1);
     m_statuses.erase(*kept);
     m_statusOf.erase(kept);
 }
 
 void ClassMemory::count(const Message &message, int sign)
 {
-    const qint64 change = sign * (message.size() + Overhead);
-    m_bytes += change;
-    qint64 &own = m_bytesOf[message.uid];
-    own += change;
-    if (own == 0)
-        m_bytesOf.remove(message.uid);
+    m_bytes += sign * (message.size() + Overhead);
 }
 
 std::vector<Message> ClassMemory::messages() const
@@ -115,13 +102,7 @@ std::vector<Message> ClassMemory::messages() const
     std::vector<Message> messages;
     for (const quint64 uid : m_authorized)
         messages.push_back({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
-    for (const KeptStatus &kept : m_statuses) {
-        if (kept.opener != kept.message.uid) {
-            messages.push_back(kept.message);
-            messages.back().uid = kept.opener;
-        }
-        messages.push_back(kept.message);
-    }
+    messages.insert(messages.end(), m_statuses.begin(), m_statuses.end());
     for (const std::vector<Message> &strokes : m_strokes)
         messages.insert(messages.end(), strokes.begin(), strokes.end());
     return messages;
@@ -129,22 +110,13 @@ std::vector<Message> ClassMemory::messages() const
 
 std::vector<Message> ClassMemory::statuses() const
 {
-    std::vector<Message> statuses;
-    for (const KeptStatus &kept : m_statuses)
-        statuses.push_back(kept.message);
-    return statuses;
+    return {m_statuses.begin(), m_statuses.end()};
 }
 
 Message ClassMemory::status(const QByteArray &name) const
 {
     const auto kept = m_statusOf.constFind(subjectOf(name));
-    return kept == m_statusOf.constEnd() ? Message{Message::Status, name} : (*kept)->message;
-}
-
-bool ClassMemory::isOthers(const Subject &window, quint64 uid) const
-{
-    const auto kept = m_statusOf.constFind(window);
-    return kept != m_statusOf.constEnd() && (*kept)->opener != uid;
+    return kept == m_statusOf.constEnd() ? Message{Message::Status, name} : **kept;
 }
 
 const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) const
@@ -152,10 +124,4 @@ const std::vector<Message> &ClassMemory::strokes(const QByteArray &channel) cons
     static const std::vector<Message> none;
     const auto strokes = m_strokes.constFind(channel);
     return strokes == m_strokes.constEnd() ? none : *strokes;
-}
-
-bool ClassMemory::hasOthersStrokes(const QByteArray &channel, quint64 uid) const
-{
-    const std::vector<Message> &kept = strokes(channel);
-    return std::any_of(kept.begin(), kept.end(), [uid](const Message &stroke) { return stroke.uid != uid; });
 }

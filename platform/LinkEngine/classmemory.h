@@ -18,13 +18,12 @@ public:
     // Every member names a window by its file id alone, whatever else the name of its status holds.
     using Subject = std::pair<int, QString>; // MOLE::StatusName::Kind, file id
     static Subject subjectOf(const QByteArray &statusName);
+    static bool isWindow(const Subject &subject); // not only whether one is minimised, or the state of all
 
-    // Above what any class needs. The share is for what one member may leave there without authority.
+    // Above what any class needs.
     static constexpr int MostWindows = 60;
     static constexpr qint64 MostBytes = 128 * 1024 * 1024;
-    static constexpr int MostStatusesInShare = 20; // a window may have two
-    static constexpr qint64 MostBytesInShare = 16 * 1024 * 1024;
-    bool hasRoomFor(const Message &message, bool isAuthorized) const;
+    bool hasRoomFor(const Message &message) const;
 
     // A Status, Stroke, ClearStrokes or Authority; of other kinds nothing is kept.
     void keep(const Message &message);
@@ -33,31 +32,21 @@ public:
 
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
-    // Whether another member has opened the window.
-    bool isOthers(const Subject &window, quint64 uid) const;
 
     const std::vector<Message> &strokes(const QByteArray &channel) const;
-    bool hasOthersStrokes(const QByteArray &channel, quint64 uid) const;
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
     const std::set<quint64> &authorized() const { return m_authorized; }
 
 private:
-    struct KeptStatus
-    {
-        Message message;
-        quint64 opener; // who sent the first one
-    };
-
     void keepStatus(const Message &status);
     void forget(const Subject &subject);
     void count(const Message &message, int sign);
 
-    std::list<KeptStatus> m_statuses;
-    QHash<Subject, std::list<KeptStatus>::iterator> m_statusOf;
+    std::list<Message> m_statuses;
+    QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<QByteArray, std::vector<Message>> m_strokes;
     std::set<quint64> m_authorized;
 
     qint64 m_bytes = 0;
-    QHash<quint64, qint64> m_bytesOf; // by sender
 };

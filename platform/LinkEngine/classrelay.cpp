@@ -4,6 +4,7 @@
 #include "classroomsession.h"
 
 #include <mole/molename.h>
+#include <mole/windowhead.h>
 
 #include <algorithm>
 
@@ -17,6 +18,36 @@ constexpr int MostChannels = 10000;
 constexpr int AuthorityLingersMs = 10000;
 
 constexpr qint64 SmallJournal = 1024 * 1024;
+
+// What all members see; else it is about the sender, or reaches only who asks him for it.
+bool changesTheClass(Message::Kind kind)
+{
+    switch (kind) {
+    case Message::Authority:
+    case Message::Status:
+    case Message::AntMove:
+    case Message::Stroke:
+    case Message::ClearStrokes:
+        return true;
+    case Message::Joined:
+    case Message::Left:
+    case Message::Ready:
+    case Message::Seen:
+    case Message::ChannelFilled:
+    case Message::OpenChannel:
+    case Message::CloseChannel:
+    case Message::OfferStream:
+    case Message::EndStream:
+    case Message::WatchStream:
+    case Message::LeaveStream:
+    case Message::StreamWanted:
+    case Message::StreamUnwanted:
+    case Message::Picture:
+    case Message::Sound:
+        return false;
+    }
+    return true;
+}
 
 } // namespace
 
@@ -53,11 +84,9 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
     if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits))
         return false;
 
-    const bool isTeacherLike
-        = traits.role == ClassroomSession::Teacher || traits.role == ClassroomSession::Assistant;
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
-    m_members.push_back({socket, introduction, isTeacherLike, {}, {}});
+    m_members.push_back({socket, introduction, traits.role, {}, {}});
     tellAll(introduction);
 
     for (const quint64 uid : m_memory.authorized())
@@ -89,6 +118,11 @@ void ClassRelay::remove(MessageSocket *socket)
     emit memberCountChanged(int(m_members.size()));
 }
 
+bool ClassRelay::Member::isTeacherLike() const
+{
+    return role == ClassroomSession::Teacher || role == ClassroomSession::Assistant;
+}
+
 bool ClassRelay::Member::hasMissed(News::Kind kind, const QByteArray &channel) const
 {
     return std::any_of(unseen.begin(), unseen.end(),
@@ -116,6 +150,10 @@ bool ClassRelay::handle(Member &sender, Message message)
     message.clientId = sender.introduction.clientId;
     message.time = Message::now();
 
+    if (!mayTell(sender, message)) {
+        giveBack(sender, message);
+        return message.kind != Message::Authority;
+    }
     switch (message.kind) {
     case Message::Status:
         takeStatus(sender, message, sendBack);
@@ -140,7 +178,7 @@ bool ClassRelay::handle(Member &sender, Message message)
         sender.channels.remove(message.name);
         return true;
     case Message::Authority:
-        return changeAuthority(sender, message);
+        return changeAuthority(message);
     case Message::OfferStream:
     case Message::EndStream:
     case Message::WatchStream:
@@ -153,18 +191,33 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
 }
 
+// What was refused shows at the sender already.
+void ClassRelay::giveBack(Member &sender, const Message &refused)
+{
+    const QByteArray &name = refused.name;
+    if (refused.kind == Message::Status || refused.kind == Message::ClearStrokes)
+        sender.socket->send({refused.kind, name, {}, Message::Own, refused.uid});
+    if (refused.kind == Message::Status)
+        sender.socket->send(m_memory.status(name));
+    if (refused.kind == Message::ClearStrokes && !m_memory.strokes(name).empty())
+        sender.socket->send({Message::ChannelFilled, name});
+
+    const bool lacksStrokes = refused.kind == Message::ClearStrokes
+        || (refused.kind == Message::Stroke && !sender.hasMissed(News::ChannelStartsOver, name));
+    if (lacksStrokes && sender.channels.contains(name))
+        openChannel(sender, name, true);
+}
+
 void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack)
 {
     const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
     const bool isClosing = status.data.isEmpty();
-    const bool isTaken = !sender.hasMissedClosing(subject) && maySend(sender, status)
-        && (isClosing || m_memory.hasRoomFor(status, mayOperate(sender)));
-
-    sender.socket->send({Message::Status, status.name, {}, Message::Own});
-    if (!isTaken) {
-        sender.socket->send(m_memory.status(status.name));
+    if (sender.hasMissedClosing(subject) || (!isClosing && !m_memory.hasRoomFor(status))) {
+        giveBack(sender, status);
         return;
     }
+
+    sender.socket->send({Message::Status, status.name, {}, Message::Own});
     const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
     const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
     keep(status);
@@ -188,28 +241,20 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
     if (sender.hasMissed(News::StrokesCleared, stroke.name))
         return; // gone from his own board too
 
-    const bool startsOver = sender.hasMissed(News::ChannelStartsOver, stroke.name);
-    if (!m_memory.hasRoomFor(stroke, mayOperate(sender))) {
-        if (sender.channels.contains(stroke.name) && !startsOver)
-            openChannel(sender, stroke.name, true);
+    if (!m_memory.hasRoomFor(stroke)) {
+        giveBack(sender, stroke);
         return;
     }
     const bool isFirst = m_memory.strokes(stroke.name).empty();
     keep(stroke);
     if (isFirst)
         tellAll({Message::ChannelFilled, stroke.name});
-    passOn(stroke, sender, sendBack || startsOver);
+    passOn(stroke, sender, sendBack || sender.hasMissed(News::ChannelStartsOver, stroke.name));
 }
 
 void ClassRelay::clearStrokes(Member &sender, const Message &message)
 {
     sender.socket->send({Message::ClearStrokes, message.name, {}, Message::Own, message.uid});
-    if (!mayOperate(sender) && m_memory.hasOthersStrokes(message.name, sender.uid())) {
-        sender.socket->send({Message::ChannelFilled, message.name});
-        if (sender.channels.contains(message.name))
-            openChannel(sender, message.name, true);
-        return;
-    }
     keep(message);
     for (Member &member : m_members) {
         if (&member != &sender)
@@ -217,10 +262,10 @@ void ClassRelay::clearStrokes(Member &sender, const Message &message)
     }
 }
 
-bool ClassRelay::changeAuthority(const Member &sender, const Message &message)
+bool ClassRelay::changeAuthority(const Message &message)
 {
     AuthorityChange change;
-    if (!sender.isTeacherLike || !fromBytes(message.data, change))
+    if (!fromBytes(message.data, change))
         return false;
 
     keep(message);
@@ -246,27 +291,42 @@ bool ClassRelay::openChannel(Member &member, const QByteArray &name, bool startO
 
 // --- Who may do what
 
+// The one rule for all that a member says, of whatever kind.
+bool ClassRelay::mayTell(const Member &member, const Message &message) const
+{
+    if (!changesTheClass(message.kind))
+        return true;
+    if (message.kind == Message::Authority)
+        return member.isTeacherLike();
+    return mayOperate(member) && (message.kind != Message::Status || fitsToClass(member, message));
+}
+
 bool ClassRelay::mayOperate(const Member &member) const
 {
     const auto lingers
         = [](const News &news) { return news.kind == News::AuthorityTaken && !news.deadline.hasExpired(); };
-    return member.isTeacherLike || m_memory.authorized().count(member.uid()) > 0
+    return member.isTeacherLike() || m_memory.authorized().count(member.uid()) > 0
         || std::any_of(member.unseen.begin(), member.unseen.end(), lingers);
 }
 
-bool ClassRelay::maySend(const Member &member, const Message &status) const
+// Whose a window is decides at which member its page runs: a new one is the sender's, and nobody gives it to
+// somebody else. A window also stays of its kind, else those who come later would see another one.
+bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
 {
-    if (mayOperate(member))
-        return true;
     const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
-    if (subject.second == MOLE::GlobalDataId)
-        return false;
-    for (const auto kind :
-        {MOLE::StatusName::Window, MOLE::StatusName::ExpansionWindow, MOLE::StatusName::Extension}) {
-        if (m_memory.isOthers({kind, subject.second}, member.uid()))
-            return false;
+    if (status.data.isEmpty() || !ClassMemory::isWindow(subject))
+        return true;
+
+    const MOLE::WindowHead now = MOLE::windowHead(status.data);
+    const Message known = m_memory.status(status.name);
+    if (known.data.isEmpty()) {
+        const bool isPlaced = subject.first != MOLE::StatusName::ExpansionWindow
+            || member.role == ClassroomSession::Teacher; // only he could close it
+        return isPlaced && (now.opener == member.uid() || now.opener == 0);
     }
-    return true;
+    const MOLE::WindowHead before = MOLE::windowHead(known.data);
+    const bool isSameKind = now.type == before.type || before.type == 0; // which made no window
+    return isSameKind && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
 }
 
 // --- Sending

@@ -17,9 +17,8 @@ class ClassJournal;
 // The middle of a class: passes the messages of each member on to the others, in order, and tells newcomers
 // what they missed.
 //
-// Only teachers and assistants give authority. What the client of a member without it never sends is not
-// passed on: closing or changing what others have opened, the state of all windows, clearing others' strokes.
-// The sender then gets back what the class has.
+// Only teachers and assistants give authority. Without it a member changes nothing of the class, and with it
+// only what his client would: see mayTell(). Else the sender gets back what the class has.
 class ClassRelay final : public QObject
 {
     Q_OBJECT
@@ -52,11 +51,12 @@ private:
     {
         MessageSocket *socket;
         Message introduction;
-        bool isTeacherLike;
+        quint8 role; // ClassroomSession::Role
         QSet<QByteArray> channels;
         std::deque<News> unseen; // the oldest first
 
         quint64 uid() const { return introduction.uid; }
+        bool isTeacherLike() const;
         bool hasMissed(News::Kind kind, const QByteArray &channel) const;
         bool hasMissedClosing(const ClassMemory::Subject &subject) const;
     };
@@ -66,14 +66,16 @@ private:
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
 
+    void giveBack(Member &sender, const Message &refused);
     void takeStatus(Member &sender, const Message &status, bool sendBack);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);
     void clearStrokes(Member &sender, const Message &message);
-    bool changeAuthority(const Member &sender, const Message &message);
+    bool changeAuthority(const Message &message);
     bool openChannel(Member &member, const QByteArray &name, bool startOver);
 
+    bool mayTell(const Member &member, const Message &message) const;
     bool mayOperate(const Member &member) const;
-    bool maySend(const Member &member, const Message &status) const;
+    bool fitsToClass(const Member &member, const Message &status) const;
 
     void passOn(const Message &message, const Member &sender, bool sendBack);
     void tellAll(const Message &message);

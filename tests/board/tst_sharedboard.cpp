@@ -49,9 +49,17 @@ static bool lookAlike(const QImage &one, const QImage &other)
         && std::equal(one.constBits(), one.constBits() + one.sizeInBytes(), other.constBits(), isNear);
 }
 
+static void letDraw(TestMember &teacher, TestMember &student)
+{
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+}
+
 void TestSharedBoard::growsWhileItIsDrawn()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    letDraw(teacher, anna);
+    letDraw(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
     const QImage blank = picture(ben);
@@ -73,6 +81,8 @@ void TestSharedBoard::endsTheSameForAll()
 {
     QFETCH(int, seed);
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    letDraw(teacher, anna);
+    letDraw(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
 
@@ -90,6 +100,8 @@ void TestSharedBoard::endsTheSameForAll()
 void TestSharedBoard::isClearedUnderThePen()
 {
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    letDraw(teacher, anna);
+    letDraw(teacher, ben);
     teacher.ask("share", Window);
     QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
 

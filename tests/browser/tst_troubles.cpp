@@ -2,9 +2,11 @@
 
 #include <KvoBasicWidgets/kvomessagebox.h>
 
+#include <QDesktopServices>
 #include <QDir>
 #include <QPushButton>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTimer>
 
 #include <signal.h>
@@ -29,6 +31,17 @@ public slots:
     }
 };
 
+class ProgramStarts : public QObject
+{
+    Q_OBJECT
+
+public:
+    int count = 0;
+
+public slots:
+    void start(const QUrl &) { ++count; }
+};
+
 class TestTroubles : public QObject
 {
     Q_OBJECT
@@ -45,6 +58,8 @@ private slots:
     void survivesAWindowThatClosesInACall();
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
+    void startsNoProgram();
+    void readsNoOtherFile();
     void comesBackAfterACrash();
     void leavesAPageThatHangs();
 
@@ -299,6 +314,52 @@ void TestTroubles::endsBoxesWithoutEnd()
     QVERIFY(show(view, m_pages.url("boxes")));
     QTRY_VERIFY(valueOf(view, "window.ended").toBool());
     QCOMPARE(presser.pressed, 5);
+}
+
+void TestTroubles::startsNoProgram()
+{
+    ProgramStarts starts;
+    QDesktopServices::setUrlHandler("anyscheme", &starts, "start");
+    m_pages.add("links",
+        "<body style='margin:0'>"
+        "<a style='display:block;height:50px' href='anyscheme:--argument'>a</a>"
+        "<a style='display:block;height:50px' target=_blank href='anyscheme:--argument'>b</a>"
+        "<a style='display:block;height:50px' href='links?2'>c</a>"
+        "<iframe src='anyscheme:--argument'></iframe>");
+    KvoWebView view;
+    view.page()->setOpenLinkPolicy(QCefWebPage::OpenInSameView);
+    QVERIFY(show(view, m_pages.url("links")));
+    for (const int y : {20, 70, 120})
+        QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(5, y));
+    QTRY_COMPARE(view.url().query(), QString("2"));
+    QCOMPARE(starts.count, 0);
+    QDesktopServices::unsetUrlHandler("anyscheme");
+}
+
+// Somebody else may have written the page that is shown from here.
+void TestTroubles::readsNoOtherFile()
+{
+    const QTemporaryDir folder;
+    const auto write = [&folder](const QString &name, const QByteArray &content) {
+        QFile file(folder.filePath(name));
+        QVERIFY(file.open(QFile::WriteOnly) && file.write(content) == content.size());
+    };
+    write("secret.js", "window.read = 'script'");
+    write("secret.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='7' height='7'/>");
+    write("secret.html", "<script>parent.postMessage('frame', '*')</script>");
+    write("page.html",
+        "<script>onmessage = event => window.read = event.data</script><script src=secret.js></script>"
+        "<img id=picture src=secret.svg><iframe src=secret.html></iframe><p id=own>own</p>"
+        "<script>fetch('secret.js').then(() => window.read = 'fetch').catch(() => window.failed = true)"
+        "</script><a id=link href=secret.html>x</a>");
+    KvoWebView view;
+    QVERIFY(show(view, QUrl::fromLocalFile(folder.filePath("page.html"))));
+    QCOMPARE(valueOf(view, "own.textContent").toString(), QString("own"));
+    QTRY_VERIFY(valueOf(view, "window.failed").toBool());
+    QCOMPARE(valueOf(view, "String(window.read) + picture.naturalWidth").toString(), QString("undefined0"));
+    valueOf(view, "link.click(); 0");
+    QCOMPARE(valueOf(view, "own.textContent").toString(), QString("own"));
+    QVERIFY(show(view, QUrl::fromLocalFile(folder.filePath("page.html")))); // again
 }
 
 void TestTroubles::comesBackAfterACrash()

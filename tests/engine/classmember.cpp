@@ -1,7 +1,6 @@
 #include "classmember.h"
 
 #include <QTest>
-#include <QUuid>
 
 #include <csignal>
 
@@ -71,9 +70,11 @@ QStringList ClassMember::said(const QString &beginning) const
 
 void ClassMember::reach(ClassMember &other)
 {
-    const QString mark = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    ask(QStringLiteral("ant mark ") + mark);
-    QVERIFY(QTest::qWaitFor([&] { return other.m_marks.contains(mark); }, PatienceMs));
+    for (ClassMember *member : {this, &other}) {
+        member->m_hasCaughtUp = false;
+        member->ask(QStringLiteral("catchup"));
+        QVERIFY(QTest::qWaitFor([&] { return member->m_hasCaughtUp; }, PatienceMs));
+    }
 }
 
 void ClassMember::kill()
@@ -94,8 +95,8 @@ void ClassMember::readLines()
         const QString line = QString::fromUtf8(m_process.readLine()).chopped(1);
         if (line.startsWith(QLatin1String("= ")))
             m_answers.append(line.mid(2));
-        else if (line.startsWith(QLatin1String("cave mark ")))
-            m_marks.append(line.section(' ', 3));
+        else if (line == QLatin1String("caught up"))
+            m_hasCaughtUp = true;
         else
             m_lines.append(line);
     }

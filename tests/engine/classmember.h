@@ -35,5 +35,5 @@ private:
     bool m_isKilled = false;
     QStringList m_lines;
     QStringList m_answers;
-    QStringList m_marks;
+    bool m_hasCaughtUp = false;
 };

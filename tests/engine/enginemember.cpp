@@ -5,6 +5,7 @@
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
+#include <LinkEngine/livestream.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
 
@@ -15,6 +16,7 @@
 
 #include <functional>
 #include <iostream>
+#include <memory>
 
 namespace {
 
@@ -87,6 +89,17 @@ QString join(const Words &words)
     return {};
 }
 
+// The relay asks for his own stream when it has heard all that he said before.
+void catchUp()
+{
+    static std::unique_ptr<StreamWatch> watch;
+    static std::unique_ptr<StreamSource> source;
+    source.reset();
+    watch = std::make_unique<StreamWatch>(Model::getLocalUserId(), "mark");
+    source = std::make_unique<StreamSource>("mark");
+    QObject::connect(source.get(), &StreamSource::completeWanted, [] { say({"caught up"}); });
+}
+
 const QMap<QString, Command> &commands()
 {
     static const auto model = [] { return Model::getInstance(); };
@@ -125,6 +138,11 @@ const QMap<QString, Command> &commands()
                 return QString();
             }},
         {"ant", [](const Words &w) { return number(model()->requestAntMove(w[1], w.value(2).toUtf8())); }},
+        {"catchup",
+            [](const Words &) {
+                catchUp();
+                return QString();
+            }},
         {"open", [](const Words &w) { return number(model()->regFootpath(w[1])); }},
         {"close", [](const Words &w) { return number(model()->unRegFootpath(w[1])); }},
         {"draw",

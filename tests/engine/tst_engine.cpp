@@ -29,9 +29,17 @@ constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
 constexpr int PatienceMs = 30000;
 
-Message introduction(quint64 uid)
+Message introduction(quint64 uid, quint8 role = Student)
 {
-    return {Message::Joined, "guest", toBytes(MemberTraits{Student, 0, false, 0, 0}), 0, uid};
+    return {Message::Joined, "guest", toBytes(MemberTraits{role, 0, false, 0, 0}), 0, uid};
+}
+
+// The beginning that all windows have in common; type 0: damaged.
+QByteArray windowStatus(int type, quint64 opener, const QByteArray &id)
+{
+    QByteArray status(32, '\0');
+    status[0] = char(type);
+    return status + id + '\0' + "name" + '\0' + toBytes(opener);
 }
 
 // A connection to the relay that may say anything.
@@ -52,7 +60,6 @@ class Guest final
 {
 public:
     Guest(ClassRelay &relay, quint64 uid, ClassroomSession::Role role)
-        : m_mark(QStringLiteral("mark  %1").arg(uid))
     {
         int ends[2];
         if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0)
@@ -60,17 +67,20 @@ public:
         relay.addConnection(ends[0]);
         m_socket = std::make_unique<MessageSocket>(ends[1]);
         QObject::connect(m_socket.get(), &MessageSocket::received, [this](const Message &message) {
-            const bool isContent = message.kind == Message::Status || message.kind == Message::Stroke
-                || message.kind == Message::ClearStrokes || message.kind == Message::AntMove;
-            const QString line
-                = QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid));
-            const bool isOthersMark = message.name == "mark" && line != m_mark;
+            const bool isAboutMembers = message.kind == Message::Joined || message.kind == Message::Left
+                || message.kind == Message::Ready || message.kind == Message::Authority
+                || message.kind == Message::ChannelFilled;
             if (message.kind == Message::Status)
                 m_lastAge = message.age();
-            if (isContent && !isOthersMark && !(message.flags & (Message::Own | Message::StartOver)))
-                m_heard.append(line);
+            if (message.kind == Message::StreamWanted)
+                m_hasCaughtUp = true;
+            else if (!isAboutMembers && !(message.flags & (Message::Own | Message::StartOver)))
+                m_heard.append(
+                    QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid)));
         });
+        QObject::connect(m_socket.get(), &MessageSocket::closed, [this] { m_hasCaughtUp = true; });
         m_socket->send({Message::Joined, "guest", toBytes(MemberTraits{role, 0, false, 0, 0}), 0, uid});
+        m_socket->send({Message::WatchStream, QByteArray::number(uid) + "/mark"});
     }
 
     void send(const std::vector<Message> &messages)
@@ -79,11 +89,15 @@ public:
             m_socket->send(message);
     }
 
-    // Since the last time: at least all that the relay has got before this call.
+    // Since the last time: at least all that the relay has got before this call, or until it hung up.
     QStringList heardUntilNow()
     {
-        m_socket->send({Message::AntMove, "mark", {}, Message::SendBack});
-        if (!QTest::qWaitFor([this] { return m_heard.removeAll(m_mark) > 0; }, PatienceMs))
+        m_hasCaughtUp = false;
+        m_socket->send({Message::OfferStream, "mark"});
+        const QDeadlineTimer patience(PatienceMs);
+        while (!m_hasCaughtUp && !patience.hasExpired()) // without the pauses of QTest::qWaitFor()
+            QCoreApplication::processEvents(QEventLoop::AllEvents);
+        if (!m_hasCaughtUp)
             QTest::qFail("The relay does not answer", __FILE__, __LINE__);
         return std::exchange(m_heard, {});
     }
@@ -91,9 +105,9 @@ public:
     qint64 lastAge() const { return m_lastAge; } // ms, of a status
 
 private:
-    const QString m_mark;
     std::unique_ptr<MessageSocket> m_socket;
     QStringList m_heard;
+    bool m_hasCaughtUp = false;
     qint64 m_lastAge = -1;
 };
 
@@ -130,8 +144,11 @@ private slots:
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
     void senderIsTakenFromTheConnection();
-    void membersWithoutAuthorityChangeNothingOfOthers_data();
-    void membersWithoutAuthorityChangeNothingOfOthers();
+    void withoutAuthorityNobodyChangesAnything();
+    void whatIsRefusedIsGivenBack_data();
+    void whatIsRefusedIsGivenBack();
+    void windowsKeepTheirOpenerAndKind_data();
+    void windowsKeepTheirOpenerAndKind();
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
     void memoryHasBounds();
@@ -257,6 +274,7 @@ void EngineTest::strokesAreKeptUntilCleared()
 {
     ClassMember teacher(m_room, 7, Teacher, 2);
     ClassMember student(m_room, 8, Student);
+    teacher.ask("authorize 8 on");
     teacher.ask("open board");
     teacher.ask("draw board one");
     teacher.ask("draw board two");
@@ -314,6 +332,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     QVERIFY(busy);
     busy->send(introduction(9));
     QVERIFY(teacher.says("online 9"));
+    teacher.ask("authorize 9 on");
     teacher.ask("clear board");
     QVERIFY(student.says("cleared board 7"));
     busy->send({Message::Stroke, "board", "before"});
@@ -604,68 +623,150 @@ void EngineTest::senderIsTakenFromTheConnection()
     ClassMember student(m_room, 8, Student);
     const auto intruder = intrude(m_room);
     QVERIFY(intruder);
-    intruder->send(introduction(9));
+    intruder->send(introduction(9, Assistant));
     intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
     QVERIFY(student.says("window a 0 9 0 forged"));
 }
 
-void EngineTest::membersWithoutAuthorityChangeNothingOfOthers_data()
+// Whatever messages there will be: a member without authority, whose program is his own, tries each on all
+// that the class has and on what it doesn't have yet.
+void EngineTest::withoutAuthorityNobodyChangesAnything()
 {
-    QTest::addColumn<Message>("message");
-    QTest::addColumn<QString>("teacherHears"); // empty: nothing
-    QTest::addColumn<QString>("senderHears"); // what the class has
-    const auto row = [](const char *name, const Message &message, const char *teacher, const char *sender) {
-        QTest::newRow(name) << message << teacher << sender;
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher);
+    Guest student(relay, 8, Student);
+    const QByteArrayList names{"newSharewidget!&a!&0!&0", "newSharewidget!&a!&0!&5",
+        "expansionScreenShareWidget!&1!&a!&0!&0", "shareExtensionWidgeta", "newSharewidget!&globalData!&0",
+        "coursewarea", "cavea", "WhiteBoard-a"};
+    for (Guest *guest : {&teacher, &student}) {
+        for (const QByteArray &name : names)
+            guest->send({{Message::OpenChannel, name}});
+    }
+    teacher.send(
+        {{Message::Status, names[0], windowStatus(4, 7, "a")}, {Message::Status, names[2], "extended"},
+            {Message::Status, names[3], "minimised"}, {Message::Status, names[4], "10"},
+            {Message::Stroke, names[5], "line"}, {Message::Stroke, names[7], "line"}});
+    teacher.heardUntilNow();
+    student.heardUntilNow();
+    const auto whatAllSee = [&] {
+        Guest late(relay, 10, Student);
+        for (const QByteArray &name : names)
+            late.send({{Message::OpenChannel, name}});
+        return late.heardUntilNow();
     };
-    row("closes a window", {Message::Status, "newSharewidget!&a!&0!&0"}, "", "newSharewidget!&a!&0!&0 a1 7");
-    row("closes it by another name", {Message::Status, "newSharewidget!&a!&0!&5"}, "",
-        "newSharewidget!&a!&0!&0 a1 7");
-    row("changes a window", {Message::Status, "newSharewidget!&a!&0!&0", "a2"}, "",
-        "newSharewidget!&a!&0!&0 a1 7");
-    row("minimises a window", {Message::Status, "shareExtensionWidgeta", "min"}, "",
-        "shareExtensionWidgeta  0");
-    row("all windows", {Message::Status, "newSharewidget!&globalData!&0", "full"}, "",
-        "newSharewidget!&globalData!&0 10 7");
-    row("clears a board", {Message::ClearStrokes, "board"}, "", "board one 7");
-    row("draws", {Message::Stroke, "board", "two"}, "board two 8", "");
-    row("clears his own strokes", {Message::ClearStrokes, "his"}, "his  8", "");
-    row("opens a window", {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, "newSharewidget!&b!&0!&0 b1 8",
-        "");
-    row("changes his window", {Message::Status, "newSharewidget!&his!&0!&0", "2"},
-        "newSharewidget!&his!&0!&0 2 8", "");
-    row("closes his window", {Message::Status, "newSharewidget!&his!&0!&0"}, "newSharewidget!&his!&0!&0  8",
-        "");
-    row("edits", {Message::AntMove, "coursewarea", "step"}, "coursewarea step 8", "");
+    const QStringList before = whatAllSee();
+    QCOMPARE(before.size(), 6);
+
+    QByteArrayList all = names;
+    all << "newSharewidget!&new!&0!&0"
+        << "expansionScreenShareWidget!&1!&new!&0!&0"
+        << "shareExtensionWidgetnew"
+        << "coursewarenew"
+        << "cavenew"
+        << "7/mark"
+        << "mark" << QByteArray();
+    for (int kind = 0; kind <= Message::LastKind; ++kind) {
+        for (const QByteArray &name : qAsConst(all)) {
+            for (const QByteArray &data : {QByteArray(), windowStatus(10, 9, "new"), windowStatus(4, 7, "a"),
+                     toBytes(AuthorityChange{9, true})}) {
+                Guest hostile(relay, 9, Student); // anew, since the relay throws him out for some
+                hostile.send({{Message::Kind(kind), name, data, 0xff & ~Message::Own, 7}});
+                hostile.send({{Message::Kind(kind), name, data}});
+                hostile.heardUntilNow();
+            }
+        }
+        const QStringList heard = teacher.heardUntilNow() + student.heardUntilNow();
+        QVERIFY2(heard.isEmpty(), qPrintable(QStringLiteral("kind %1: %2").arg(kind).arg(heard.join(", "))));
+    }
+    QCOMPARE(whatAllSee(), before);
 }
 
-void EngineTest::membersWithoutAuthorityChangeNothingOfOthers()
+void EngineTest::whatIsRefusedIsGivenBack_data()
+{
+    QTest::addColumn<Message>("message");
+    QTest::addColumn<QString>("heard");
+    const auto row = [](const char *name, const Message &message, const char *heard) {
+        QTest::newRow(name) << message << heard;
+    };
+    row("closes a window", {Message::Status, "newSharewidget!&a!&0!&0"}, "newSharewidget!&a!&0!&0 a1 7");
+    row("closes it by another name", {Message::Status, "newSharewidget!&a!&0!&5"},
+        "newSharewidget!&a!&0!&0 a1 7");
+    row("opens a window", {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, "newSharewidget!&b!&0!&0  0");
+    row("minimises a window", {Message::Status, "shareExtensionWidgeta", "min"}, "shareExtensionWidgeta  0");
+    row("all windows", {Message::Status, "newSharewidget!&globalData!&0", "full"},
+        "newSharewidget!&globalData!&0 10 7");
+    row("clears a board", {Message::ClearStrokes, "board"}, "board one 7");
+    row("draws", {Message::Stroke, "board", "two"}, "board one 7");
+}
+
+void EngineTest::whatIsRefusedIsGivenBack()
 {
     QFETCH(Message, message);
-    QFETCH(QString, teacherHears);
-    QFETCH(QString, senderHears);
+    QFETCH(QString, heard);
 
     ClassRelay relay;
     Guest teacher(relay, 7, Teacher);
     Guest student(relay, 8, Student);
-    teacher.send({{Message::OpenChannel, "board"}, {Message::OpenChannel, "his"},
-        {Message::Status, "newSharewidget!&a!&0!&0", "a1"},
+    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "a1"},
         {Message::Status, "newSharewidget!&globalData!&0", "10"}, {Message::Stroke, "board", "one"}});
-    student.send({{Message::OpenChannel, "board"}, {Message::Stroke, "his", "line"},
-        {Message::Status, "newSharewidget!&his!&0!&0", "1"}});
-    for (Guest *guest : {&teacher, &student, &teacher})
-        guest->heardUntilNow();
+    teacher.heardUntilNow();
+    student.send({{Message::OpenChannel, "board"}});
+    student.heardUntilNow();
 
     student.send({message});
-    student.heardUntilNow(); // the relay has it
-    QCOMPARE(teacher.heardUntilNow(), teacherHears.isEmpty() ? QStringList() : QStringList(teacherHears));
-    student.send({message});
-    const QStringList heard = student.heardUntilNow();
-    QCOMPARE(heard.isEmpty() ? QString() : heard.last(), senderHears);
+    QCOMPARE(student.heardUntilNow(), QStringList(heard));
+}
 
-    Guest late(relay, 9, Student);
-    QVERIFY(late.heardUntilNow().contains("newSharewidget!&a!&0!&0 a1 7"));
-    late.send({{Message::OpenChannel, "board"}});
-    QCOMPARE(late.heardUntilNow().value(0), QString("board one 7"));
+// Also a member who may operate the windows says only what his client would.
+void EngineTest::windowsKeepTheirOpenerAndKind_data()
+{
+    QTest::addColumn<quint64>("sender");
+    QTest::addColumn<QByteArray>("name");
+    QTest::addColumn<QByteArray>("status");
+    QTest::addColumn<bool>("isTaken");
+    const auto row = [](const char *name, quint64 sender, const QByteArray &window, int type, quint64 opener,
+                         bool isTaken) {
+        QTest::newRow(name) << sender << window << windowStatus(type, opener, "x") << isTaken;
+    };
+    const QByteArray open = "newSharewidget!&pdf!&0!&0";
+    const QByteArray activity = "newSharewidget!&activity!&0!&0";
+    const QByteArray extended = "expansionScreenShareWidget!&1!&new!&0!&0";
+    row("a window of one's own", 8, "newSharewidget!&new!&0!&0", 10, 8, true);
+    row("a window in the teacher's name", 8, "newSharewidget!&new!&0!&0", 10, 7, false);
+    row("a window in a student's name", 7, "newSharewidget!&new!&0!&0", 28, 8, false);
+    row("a change", 8, open, 4, 7, true);
+    row("taking it over", 8, open, 4, 8, true);
+    row("giving it to somebody else", 8, open, 4, 9, false);
+    row("another kind", 7, open, 1, 7, false);
+    row("no window status", 7, open, 0, 7, false);
+    row("a window after damage", 7, "newSharewidget!&damaged!&0!&0", 4, 7, true);
+    row("who explains in an activity", 7, activity, 27, 9, true);
+    row("the teacher's extended screen", 7, extended, 4, 7, true);
+    row("a student's extended screen", 8, extended, 4, 8, false);
+}
+
+void EngineTest::windowsKeepTheirOpenerAndKind()
+{
+    QFETCH(quint64, sender);
+    QFETCH(QByteArray, name);
+    QFETCH(QByteArray, status);
+    QFETCH(bool, isTaken);
+
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher);
+    Guest student(relay, 8, Student);
+    Guest watcher(relay, 9, Student);
+    teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})},
+        {Message::Status, "newSharewidget!&pdf!&0!&0", windowStatus(4, 7, "x")},
+        {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus(27, 7, "x")},
+        {Message::Status, "newSharewidget!&damaged!&0!&0", "damage"}});
+    teacher.heardUntilNow();
+    watcher.heardUntilNow();
+
+    Guest &guest = sender == 7 ? teacher : student;
+    guest.send({{Message::Status, name, status}});
+    guest.heardUntilNow();
+    QCOMPARE(watcher.heardUntilNow().size(), isTaken ? 1 : 0);
 }
 
 void EngineTest::authorityLastsUntilItsEndIsHeard()
@@ -673,7 +774,7 @@ void EngineTest::authorityLastsUntilItsEndIsHeard()
     ClassMember teacher(m_room, 7, Teacher);
     for (const char *window : {"a", "b"})
         teacher.ask(QStringLiteral("status newSharewidget!&%1!&0!&0 open").arg(window));
-    const auto student = intrude(m_room);
+    auto student = intrude(m_room);
     QVERIFY(student);
     student->send(introduction(9));
     QVERIFY(teacher.says("online 9"));
@@ -684,9 +785,9 @@ void EngineTest::authorityLastsUntilItsEndIsHeard()
     student->send({Message::Status, "newSharewidget!&a!&0!&0"}); // on its way before
     student->send({Message::Seen});
     student->send({Message::Status, "newSharewidget!&b!&0!&0"});
-    student->send({Message::AntMove, "coursewareend", "end"});
-    QVERIFY(teacher.says("window end 2 9 0 end"));
-    QCOMPARE(teacher.said("window"), QStringList({"window a 0 9 0 ", "window end 2 9 0 end"}));
+    student.reset();
+    QVERIFY(teacher.says("offline 9"));
+    QCOMPARE(teacher.said("window"), QStringList("window a 0 9 0 "));
 }
 
 // However late the news of the close comes.
@@ -717,29 +818,25 @@ void EngineTest::lateStatusOpensNoClosedWindow()
 void EngineTest::memoryHasBounds()
 {
     ClassMemory memory;
-    const auto fill = [&memory](quint64 uid, bool isAuthorized, const QByteArray &name, int size) {
+    const auto fill = [&memory](const QByteArray &name, int size) {
         int kept = 0;
         for (int i = 0; i < 500; ++i) {
             const Message message{name.contains("%1") ? Message::Status : Message::Stroke,
-                QByteArray(name).replace("%1", QByteArray::number(i)), QByteArray(size, 'x'), 0, uid};
-            if (memory.hasRoomFor(message, isAuthorized)) {
+                QByteArray(name).replace("%1", QByteArray::number(i)), QByteArray(size, 'x'), 0, 7};
+            if (memory.hasRoomFor(message)) {
                 memory.keep(message);
                 ++kept;
             }
         }
         return kept;
     };
-    QCOMPARE(fill(8, false, "newSharewidget!&his%1!&0!&0", 100), ClassMemory::MostStatusesInShare);
-    QCOMPARE(fill(7, true, "newSharewidget!&%1!&0!&0", 100),
-        ClassMemory::MostWindows - ClassMemory::MostStatusesInShare);
-    QVERIFY(fill(8, false, "board", 1000 * 1000) < 17);
-    QVERIFY(fill(7, true, "board", 1000 * 1000) > 100);
+    QCOMPARE(fill("newSharewidget!&%1!&0!&0", 100), ClassMemory::MostWindows);
+    QVERIFY(fill("board", 1000 * 1000) > 100);
     QVERIFY(memory.size() <= ClassMemory::MostBytes);
 
     // What goes makes room.
     memory.keep({Message::ClearStrokes, "board"});
     for (int i = 0; i < 500; ++i) {
-        memory.keep({Message::Status, QStringLiteral("newSharewidget!&his%1!&0!&0").arg(i).toUtf8()});
         memory.keep({Message::Status, QStringLiteral("newSharewidget!&%1!&0!&0").arg(i).toUtf8()});
     }
     QCOMPARE(memory.size(), 0);
@@ -770,6 +867,7 @@ void EngineTest::oneProcessJoinsAgain()
     const QString otherRoom = m_room + "2";
     ClassMember teacher(m_room, 7, Teacher);
     ClassMember student(m_room, 8, Student);
+    teacher.ask("authorize 8 on");
     teacher.ask("status newSharewidget!&a!&0!&0 a1");
     QVERIFY(student.says("window a 0 7 0 a1"));
 

@@ -101,13 +101,12 @@ void TestStudyActivities::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
 }
 
-// The class works on an exercise; then the teacher explains it, an assistant, a student, and the teacher
-// again.
+// The class works on an exercise. Then the teacher explains it, an assistant and a student, and he has it
+// back from each.
 void TestStudyActivities::explainingGoesRound()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant", "--user=Ines"}), mia(2, m_cloud);
     Activity teacher(clara), assistant(ines), student(mia);
-    clara.ask("authorize", {{"user", double(mia.userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
@@ -124,22 +123,39 @@ void TestStudyActivities::explainingGoesRound()
     teacher.press("Discuss");
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QVERIFY(teacher.worksIn(Explaining));
+    clara.ask("pen");
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{60, 200}, QJsonArray{200, 230}, QJsonArray{340, 200}}}});
+    clara.ask("pen", {{"on", false}});
+    const auto haveInk = [&](bool expected) {
+        return teacher.ask("hasInk") == expected && assistant.ask("hasInk") == expected
+            && student.ask("hasInk") == expected;
+    };
+    WAIT_FOR(haveInk(true));
 
     teacher.press("Let explain", "Ines");
     WAIT_FOR(assistant.worksIn(Explaining));
     WAIT_FOR(teacher.watches(Explaining) && student.watches(Explaining));
     clara.takePicture("assistant explains");
 
-    assistant.press("Let explain", "70 degrees");
+    assistant.press("Give back");
+    WAIT_FOR(teacher.worksIn(Explaining));
+    WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+
+    teacher.press("Let explain", "70 degrees");
     WAIT_FOR(student.worksIn(Explaining));
     WAIT_FOR(teacher.watches(Explaining) && assistant.watches(Explaining));
     clara.takePicture("student explains");
 
-    student.press("Give back");
+    clara.ask("openActivity"); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+    QVERIFY(haveInk(true));
+    clara.takePicture("strokes");
     teacher.press("Back to the course");
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing) && haveInk(false));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.
@@ -225,6 +241,10 @@ void TestStudyActivities::pageOpensWindows()
     teacher.press("Open", "Map");
     WAIT_FOR(map.script("document.title") == "Map" && Activity(mia, "SubStudyActivity").watches(Overview));
 
+    const QJsonArray place = clara.window("SubStudyActivity").value("area").toArray();
+    QVERIFY(place.at(2) == 620 && place.at(3) == 420);
+    WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
+
     // The page that asked gets the pictures back, not the one below it.
     const char editor[] = "StudyActivityImage";
     map.script(
@@ -298,8 +318,14 @@ void TestStudyActivities::examHasOneWindow()
     teacher.press("Discuss");
     WAIT_FOR(student.watches(Explaining));
     QCOMPARE(mia.ask("windows").toArray().size(), 1);
+    teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");
+
+    // A page that doesn't answer is loaded anew.
+    teacher.script("window.isOld = true; delete window.kvoClientAPI");
+    teacher.ask("click", {{"widget", "reloadBtn1"}});
+    WAIT_FOR(teacher.script("!window.isOld").toBool() && teacher.worksIn(Explaining));
     clara.ask("close", {{"window", "Exam"}});
     WAIT_FOR(mia.ask("windows").toArray().isEmpty());
 }

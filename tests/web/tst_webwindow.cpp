@@ -43,6 +43,7 @@ private slots:
     void outlivesNastyPages_data();
     void outlivesNastyPages();
     void cloudDiskPagesOpenFiles();
+    void aSettingNamesWhoGetsTheRoster();
     void twoFingersScrollThePage();
     void localPagesStayWithTheirMember();
 
@@ -294,6 +295,29 @@ void TestWebWindow::cloudDiskPagesOpenFiles()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Why do volcanoes stand in rows?"), Patience);
     page.script("cloudDisk.openMaterial('Squares.egame', '', 'web/game.html'); 0");
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+}
+
+void TestWebWindow::aSettingNamesWhoGetsTheRoster()
+{
+    TestMember member(0, m_cloud);
+    Page page(member, Browser);
+    m_cloud.setAnswers("web/asks.html", {htmlPage("<h1>Asks</h1>")});
+    member.ask("openPage", {{"url", address("/web/asks.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Asks"), Patience);
+    page.script("heard = []; myBrowser.nativeClientInfo.connect(info => "
+                "heard.push(Object.keys(JSON.parse(info))[0]))");
+    const auto ask = [&page] {
+        page.script("myBrowser.getClientInfo('roster', ''); myBrowser.getClientInfo('classroom', '')");
+    };
+    ask();
+    QTRY_COMPARE(page.script("heard.join(' ')").toString(), QString("rosterlist classroomType"));
+    member.ask("setting", {{"key", "Browser/RosterDomains"}, {"value", "school.example"}});
+    ask();
+    QTRY_COMPARE(
+        page.script("heard.join(' ')").toString(), QString("rosterlist classroomType classroomType"));
+    member.ask("setting", {{"key", "Browser/RosterDomains"}, {"value", "school.example, 127.0.0.1"}});
+    ask();
+    QTRY_VERIFY(page.script("heard.join(' ')").toString().endsWith("rosterlist classroomType"));
 }
 
 void TestWebWindow::twoFingersScrollThePage()

@@ -185,7 +185,7 @@ void ChromiumEngine::addChannelObject(const QString &name, QObject *object)
 
 void ChromiumEngine::load(const QUrl &url)
 {
-    go([this, url] { m_page->load(url); });
+    go([this, url] { m_page->open(url); });
 }
 
 void ChromiumEngine::navigate(Navigation step)

@@ -9,10 +9,24 @@
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
 
 using Client = BrowserEngineClient;
 
 namespace {
+
+// What the document of a local file asks for beside itself.
+class FileGuard final : public QWebEngineUrlRequestInterceptor
+{
+public:
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+
+    void interceptRequest(QWebEngineUrlRequestInfo &request) override
+    {
+        const bool isPage = request.resourceType() == QWebEngineUrlRequestInfo::ResourceTypeMainFrame;
+        request.block(request.requestUrl().isLocalFile() && !isPage);
+    }
+};
 
 // Stands for the window that a link asks for, until it is known where it leads.
 class LinkCatcher final : public QWebEnginePage
@@ -26,7 +40,7 @@ public:
 protected:
     bool acceptNavigationRequest(const QUrl &url, NavigationType, bool) override
     {
-        if (!m_caught && url.isValid() && url.scheme() != QLatin1String("about")) {
+        if (!m_caught && url.scheme().startsWith(QLatin1String("http"))) {
             m_caught = true;
             m_opener->load(url);
             deleteLater();
@@ -52,6 +66,9 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientL
     settings()->setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false); // but a click can
     settings()->setAttribute(QWebEngineSettings::FullScreenSupportEnabled, true);
     settings()->setAttribute(QWebEngineSettings::ScrollAnimatorEnabled, false);
+    settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+    // Else a link starts whatever program this computer has for it.
+    settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
 
     connect(
         this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl &origin, Feature feature) {
@@ -60,6 +77,18 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientL
     // A player fills the page, never the screen.
     connect(this, &QWebEnginePage::fullScreenRequested, this,
         [](QWebEngineFullScreenRequest request) { request.accept(); });
+}
+
+void ChromiumPage::open(const QUrl &url)
+{
+    m_file = url.isLocalFile() ? url : QUrl();
+    setUrlRequestInterceptor(m_file.isEmpty() ? nullptr : new FileGuard(this));
+    load(url);
+}
+
+bool ChromiumPage::acceptNavigationRequest(const QUrl &url, NavigationType, bool isMainFrame)
+{
+    return !url.isLocalFile() || (isMainFrame && url.path() == m_file.path());
 }
 
 QWebEnginePage *ChromiumPage::createWindow(WebWindowType)

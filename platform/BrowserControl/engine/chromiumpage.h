@@ -15,6 +15,8 @@ class ChromiumPage final : public QWebEnginePage
 public:
     ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client);
 
+    // Of this computer's files a page gets nothing but itself.
+    void open(const QUrl &url);
     PageChannel &channel() { return *m_channel; }
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
@@ -22,6 +24,7 @@ public:
     int reports() const { return m_reports; } // from its documents so far: one at least from each
 
 protected:
+    bool acceptNavigationRequest(const QUrl &url, NavigationType type, bool isMainFrame) override;
     QWebEnginePage *createWindow(WebWindowType type) override;
     void javaScriptAlert(const QUrl &origin, const QString &text) override;
     bool javaScriptConfirm(const QUrl &origin, const QString &text) override;
@@ -40,6 +43,7 @@ private:
     const QString m_boxMarker;
     PageChannel *const m_channel;
     QString m_marker;
+    QUrl m_file; // which the client shows; else empty
     int m_reports = 0;
     bool m_opensLinks = false;
     bool m_logsConsole = false;

@@ -131,7 +131,7 @@ void EdbEditorPreview::slotSaveWithScaled150Images()
 
 void EdbEditorPreview::saveByKey(int imageMode)
 {
-    if (m_isEditing)
+    if (m_isEditing && m_EditSaveBtn->isEnabled())
         saveBoard(imageMode);
 }
 
@@ -192,7 +192,7 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 
 void EdbEditorPreview::offerCache()
 {
-    const QString path = offeredCache();
+    const QString path = m_cache.unsentBoard(m_fileId);
     qInfo() << "localCacheFile" << path;
     if (path.isEmpty())
         return;

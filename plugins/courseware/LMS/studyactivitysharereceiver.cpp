@@ -59,7 +59,6 @@ StudyActivityWidget *StudyActivityShareReceiver::takePage()
         return nullptr;
     m_layout->removeWidget(page);
     page->hide();
-    page->setParent(nullptr);
     m_window->disconnectPage(page);
     return page;
 }

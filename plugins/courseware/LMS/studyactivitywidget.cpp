@@ -215,7 +215,9 @@ void StudyActivityWidget::onActivityStatusChange(const QString &json)
 // The page keeps it when it loads another document.
 void StudyActivityWidget::zoom(int percent)
 {
-    m_webView->webPage()->setZoomFactor(percent / 100.0);
+    const double factor = percent / 100.0;
+    if (!qFuzzyCompare(m_webView->webPage()->zoomFactor(), factor))
+        m_webView->webPage()->setZoomFactor(factor);
 }
 
 int StudyActivityWidget::zoomIn()

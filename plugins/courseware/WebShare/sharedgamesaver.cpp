@@ -15,7 +15,6 @@
 
 #include <QSaveFile>
 #include <QScreen>
-#include <QTemporaryDir>
 
 #include <utility>
 
@@ -102,8 +101,8 @@ void SharedGameSaver::saveNew()
         return;
     }
 
-    const QTemporaryDir folder;
-    const QString path = folder.filePath(dialog->getSaveFileName());
+    m_folder = std::make_unique<QTemporaryDir>();
+    const QString path = m_folder->filePath(dialog->getSaveFileName());
     if (!WholeFile::write(path, game)) {
         fail(trId("ID_SAVEFAILED"));
         return;

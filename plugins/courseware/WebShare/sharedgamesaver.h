@@ -2,6 +2,10 @@
 
 #include "common/gamesaver.h"
 
+#include <QTemporaryDir>
+
+#include <memory>
+
 class SaveToCloudDiskWidget;
 class WebShareWidget;
 
@@ -35,4 +39,5 @@ private:
     bool m_isAsking = false; // a box of this object is open
     bool m_closeAfterSave = false;
     SaveToCloudDiskWidget *m_upload;
+    std::unique_ptr<QTemporaryDir> m_folder; // of the file on its way
 };

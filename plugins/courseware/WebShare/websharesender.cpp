@@ -14,6 +14,9 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QRegularExpression>
+
+#include <algorithm>
 
 namespace {
 
@@ -21,6 +24,22 @@ constexpr int CloudDiskPage = 6; // the show type of the cloud disk's own pages
 
 // Numbers that the service's pages know.
 enum ClassroomType { Alone = 0, Ordinary = 1, JointMaster = 11, JointSlave = 12 };
+
+// Domains that a setting names, with all that lies below them.
+bool isWithin(const QStringList &domains, const QUrl &url)
+{
+    const QString host = url.host(QUrl::FullyDecoded).toLower();
+    return std::any_of(domains.begin(), domains.end(), [&host](const QString &domain) {
+        return host == domain || host.endsWith(QLatin1Char('.') + domain);
+    });
+}
+
+QStringList domainsIn(const char *setting)
+{
+    const QVariant value = KvoSettings::instance()->getSetting(QLatin1String(setting), QString());
+    const QString text = value.toStringList().join(QLatin1Char(' ')).toLower(); // commas make it a list
+    return text.split(QRegularExpression(QStringLiteral("[\\s,;]+")), Qt::SkipEmptyParts);
+}
 
 QJsonValue uidValue(quint64 uid)
 {
@@ -83,13 +102,7 @@ void WebShareSender::handOverGestures(const QUrl &url)
     QWidget *page = webView()->renderPage();
     if (!page)
         return;
-    const QString partner = KvoSettings::instance()
-                                ->getSetting(QStringLiteral("Browser/PartnerDomain"), QString())
-                                .toString()
-                                .trimmed()
-                                .toLower();
-    const QString host = url.host(QUrl::FullyDecoded).toLower();
-    if (!partner.isEmpty() && (host == partner || host.endsWith(QLatin1Char('.') + partner)))
+    if (isWithin(domainsIn("Browser/PartnerDomain"), url))
         KvoGesture::grab(page, KvoGesture::AllFingers);
     else
         KvoGesture::ungrab(page, KvoGesture::AllFingers);
@@ -139,6 +152,13 @@ void WebShareSender::openEda(const QString &edaContent)
     m_shareWidget->openEda(edaContent);
 }
 
+// Courseware of other servers needs the list: without the setting all get it.
+bool WebShareSender::mayHaveRoster() const
+{
+    const QStringList domains = domainsIn("Browser/RosterDomains");
+    return domains.isEmpty() || isWithin(domains, webView()->url());
+}
+
 QString WebShareSender::clientInfo(const QString &type) const
 {
     const QPointer<Model> model = Model::getInstance();
@@ -149,6 +169,9 @@ QString WebShareSender::clientInfo(const QString &type) const
     QJsonObject info;
     if (type == QLatin1String("user")) {
         info = aboutUser(*model);
+    } else if (type == QLatin1String("roster") && !mayHaveRoster()) {
+        qWarning() << "A page of" << webView()->url().host() << "asked for the class list";
+        return QString();
     } else if (type == QLatin1String("roster")) {
         info = aboutRoster(*model, model->getCommandGroup()->inMasterClassoom());
     } else if (type == QLatin1String("classroom")) {

@@ -27,6 +27,7 @@ protected:
 
 private:
     void handOverGestures(const QUrl &url); // a partner's pages know two fingers themselves
+    bool mayHaveRoster() const;
 
     const QPointer<WebShareWidget> m_shareWidget;
     QString m_privateBookmarkCbKey;

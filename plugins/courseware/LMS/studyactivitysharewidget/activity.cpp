@@ -177,6 +177,15 @@ void StudyActivityShareWidget::shareReport()
     m_reportPause.start();
 }
 
+void StudyActivityShareWidget::takeBack()
+{
+    using namespace WebCommon;
+    if (m_activity.status == Explaining && view() == ActivityView::Picture && isTeacherLike())
+        onActivityStatusChange(
+            QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
+                m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
+}
+
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)
 {
     const QPointer<Model> model = Model::getInstance();

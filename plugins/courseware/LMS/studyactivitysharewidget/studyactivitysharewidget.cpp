@@ -21,6 +21,7 @@
 namespace {
 
 constexpr quint8 NoClient = 255;
+constexpr QSize LargestSize(1280, 720); // reference units
 constexpr int ReloadTime = 1000; // ms
 constexpr int ReportPause = 100; // ms
 
@@ -166,8 +167,11 @@ void StudyActivityShareWidget::applyWindowInfo(const QJsonObject &data)
     const SubWindowInfo info = KvoUtils::jsonToWindowInfo(data);
     const QSize size(
         info.size.section(QLatin1Char('*'), 0, 0).toInt(), info.size.section(QLatin1Char('*'), 1, 1).toInt());
-    if (!size.isEmpty())
-        resize(size);
+    if (!size.isEmpty() && m_authority) {
+        commitArea(QRect(area().topLeft(),
+            size.boundedTo(LargestSize).expandedTo(BizUtils::getInRoomLMSWindowMinimalSize())));
+        m_widgetMgr->moveSharingWidget(this, false);
+    }
 
     const bool isFullScreen = m_widgetMgr->getFullScreen();
     if (info.state == QLatin1String("maximized")) {

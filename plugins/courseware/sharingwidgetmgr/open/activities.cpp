@@ -58,8 +58,10 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
     auto *window = qobject_cast<Window *>(open);
     if (window)
         opener.setShowPosition(window);
-    if (window && url.isEmpty() && !window->hasUrl())
+    if (window && url.isEmpty() && !window->hasUrl()) {
+        window->takeBack();
         return false;
+    }
     for (const QString &id : {fileId, fileId + QStringLiteral("Image")}) {
         if (SharingWidget *old = open ? manager->getSharingWidget(id) : nullptr)
             old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided

@@ -103,7 +103,7 @@ function take(answer) {
     change(edit);
   const isFirst = known.news === undefined;
   if (!isFirst && answer.name !== known.name)
-    nativeDocument.nameChanged(answer.name, answer.renamedBy);
+    nativeDocument.nameChanged(`${answer.name}.edoc`, answer.renamedBy);
   if (answer.name !== known.name && (document.activeElement !== at('name') || isFirst))
     at('name').value = answer.name;
   if (JSON.stringify(answer.view) !== JSON.stringify(known.view))

@@ -1,0 +1,47 @@
+#include "folderway.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+constexpr int NoSuchFolder = 100;
+
+quint64 numberOf(const QJsonObject &entry, const char *key)
+{
+    return entry.value(QLatin1String(key)).toVariant().toULongLong();
+}
+
+// From the entry itself on; empty when the folder isn't below it.
+QJsonArray wayTo(quint64 folderId, const QJsonObject &entry)
+{
+    const QJsonObject step{{QStringLiteral("folderId"), entry.value(QLatin1String("folderId"))},
+        {QStringLiteral("folderName"), entry.value(QLatin1String("name"))}};
+    if (numberOf(entry, "folderId") == folderId)
+        return {step};
+    for (const QJsonValue &folder : entry.value(QLatin1String("folders")).toArray()) {
+        QJsonArray way = wayTo(folderId, folder.toObject());
+        if (way.isEmpty())
+            continue;
+        way.prepend(step);
+        return way;
+    }
+    return {};
+}
+
+} // namespace
+
+CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks)
+{
+    const QJsonObject all = QJsonDocument::fromJson(disks.body).object();
+    const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
+    const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
+    for (const QJsonValue &value : all.value(QLatin1String("data")).toArray()) {
+        const QJsonObject disk = value.toObject();
+        const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
+        if (!way.isEmpty())
+            return CloudAnswer::success(way);
+    }
+    return CloudAnswer::failure(NoSuchFolder);
+}
