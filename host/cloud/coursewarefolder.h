@@ -51,7 +51,12 @@ private:
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
     CloudAnswer findFile(const QString &name) const;
+    QString freeName(const QString &wantedName) const;
+    bool isEditedOnline(const QString &id) const;
+    QJsonArray folders() const; // see CloudApi::Folders
     CloudAnswer addFile(const CloudRequest &request) const;
+    CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
     CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 
     std::shared_ptr<QTemporaryDir> m_uploads; // comes before the other folders

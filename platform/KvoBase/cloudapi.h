@@ -51,6 +51,16 @@ inline constexpr char OrganisationBreadcrumb[] = "cloudspace/api/organization/br
 // Whether a name is taken. folderId, sid, courseId, fileName → data: userFileId, 0 when it is free
 inline constexpr char FindFile[] = "clouddisk/api/file/find";
 
+// Copy a file into a folder of the user's disk. folderId, and:
+// courseId, fileIds (one of them)
+inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
+// userFileId, ownerUid → data: fileId, of the copy
+inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+
+// What becomes of a file that the service converts. filesIdStr (one id), appType → data: a list of one, with
+// transitionState: 2 converted, 3 failed
+inline constexpr char FileStates[] = "clouddisk/api/getFilesTransitionState";
+
 // → data: the user's chats, each with id, type and name
 inline constexpr char Chats[] = "im/api/chat/list";
 // Hands a file on. operation: the call of ShareToChatTool, whose values follow; chats (a JSON array of id and

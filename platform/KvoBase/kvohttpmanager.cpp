@@ -202,6 +202,13 @@ void KvoHttpManager::requestOrgBreadcrumb(
         CloudApi::OrganisationBreadcrumb, callback, guard);
 }
 
+void KvoHttpManager::requestFilesTransitionState(
+    quint64 userFileId, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("filesIdStr"), userFileId}, {QStringLiteral("appType"), 1}}, Login::With,
+        CloudApi::FileStates, callback, guard);
+}
+
 void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType,
     bool isClassFile, int startFolderId, int sid, int type, const Callback &callback, const Guard &guard,
     quint64 auth)

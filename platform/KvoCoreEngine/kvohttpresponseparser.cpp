@@ -69,6 +69,16 @@ void KvoHttpResponseParser::commonParseJsonArrayAndErrors(
     handler(response->getDataJsonArray(), response->networkError(), response->pareseErrorNo(), QString());
 }
 
+void KvoHttpResponseParser::parseRequestFilesTransitionState(
+    const Response &response, const std::function<void(quint64, int)> &handler)
+{
+    const QJsonArray files = response->getDataJsonArray();
+    const bool isOne = response->isOk() && response->pareseErrorNo() == 1 && files.size() == 1;
+    const QJsonObject file = isOne ? files.first().toObject() : QJsonObject();
+    handler(file.value(QLatin1String("userFileId")).toVariant().toULongLong(),
+        file.value(QLatin1String("transitionState")).toInt());
+}
+
 void KvoHttpResponseParser::pareseAddPrivateBookMarks(
     const Response &response, const std::function<void(int, int, int, const QString &)> &handler)
 {

@@ -48,6 +48,10 @@ using DataArrayHandler
     = std::function<void(const QJsonArray &data, int networkError, int errorNo, const QString &errorString)>;
 void commonParseJsonArrayAndErrors(const Response &response, const DataArrayHandler &handler, bool = false);
 
+// state: 2 converted, 3 failed; 0 when the reply doesn't tell.
+void parseRequestFilesTransitionState(
+    const Response &response, const std::function<void(quint64 fileId, int state)> &handler);
+
 // markId: that of the new bookmark.
 void pareseAddPrivateBookMarks(const Response &response,
     const std::function<void(int markId, int networkError, int errorNo, const QString &errorString)>
