@@ -110,7 +110,8 @@ void TestDocumentPreviews::documentIsRead()
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
     // The cloud has made an online document of it.
-    form->setEdocFileUrl(m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
+    form->setEdocFileUrl(
+        m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
     QVERIFY(!form->isLoaded());
     QTRY_VERIFY_WITH_TIMEOUT(form->isLoaded() && form->totalPage() > 0, Patience);
     QVERIFY(form->url().isEmpty());
@@ -228,7 +229,8 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
     QTRY_COMPARE(deck.counter(), QString("2/10"));
 
     deck.form->setPptType(EpptDeck);
-    deck.form->setFileData(m_client.cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
+    deck.form->setFileData(
+        m_client.cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
     QCOMPARE(deck.counter(), QString("1/0"));
     QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
     deck.click("btn_next");
