@@ -4,10 +4,10 @@
 
 #include <codeEditor/codeeditorwidget/codeeditorwidget.h>
 #include <sharingwidgetmgr/classroom.h>
+#include <support/plainpage.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
-#include <KvoWidgets/kvowebbridge.h>
 #include <KvoWidgets/textwebview.h>
 #include <shell/client.h>
 
@@ -37,44 +37,6 @@ constexpr char PlainEditor[] = R"(
     editor.focus();
     client.ready();
 )";
-
-class PlainBridge final : public KvoWebBridge
-{
-    Q_OBJECT
-
-public:
-    using KvoWebBridge::KvoWebBridge;
-
-public slots:
-    void ready() { emit loaded(); }
-    void report(const QString &letter) { emit reported(letter); }
-
-signals:
-    void loaded();
-    void reported(const QString &letter);
-};
-
-// In a window as large as a classroom: all of it is composed anew with each letter.
-struct PlainView
-{
-    explicit PlainView(const QString &cloud)
-        : view(&window)
-        , bridge(new PlainBridge(&view, &view))
-    {
-        view.registerObject(bridge, QStringLiteral("client"));
-        view.resize(CodeEditorWidget::OpeningSize);
-        window.resize(WindowSize);
-        window.show();
-        QEventLoop waiting;
-        QObject::connect(bridge, &PlainBridge::loaded, &waiting, &QEventLoop::quit);
-        view.load(QUrl(cloud + QStringLiteral("/bare")));
-        waiting.exec();
-    }
-
-    QWidget window;
-    KvoWebView view;
-    PlainBridge *bridge;
-};
 
 QByteArray longText()
 {
@@ -125,7 +87,7 @@ int follow(const QString &room, const QString &cloud)
 {
     useCloud(cloud);
     Classroom classroom(WindowSize, memberOf(room, false));
-    const PlainView plain(cloud);
+    const PlainPage plain(cloud + QStringLiteral("/bare"), CodeEditorWidget::OpeningSize, WindowSize);
     QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
     const auto bare = onBare([&plain](const QString &letter) {
         plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(letter));
@@ -169,7 +131,7 @@ int main(int argc, char *argv[])
 
     Follower follower({room, cloud.address()});
     follower.waitForReply(); // its plain page is there
-    PlainView plain(cloud.address());
+    PlainPage plain(cloud.address() + QStringLiteral("/bare"), CodeEditorWidget::OpeningSize, WindowSize);
     QObject::connect(
         plain.bridge, &PlainBridge::reported, qApp, [](const QString &letter) { sendBare(letter.toUtf8()); });
     classroom.manager->createCodeEditorWidget(
@@ -195,5 +157,3 @@ int main(int argc, char *argv[])
     window->onCloseTriggered();
     return compare("a letter is in another member's editor", median(followed), median(bare)) ? 0 : 1;
 }
-
-#include "main.moc"

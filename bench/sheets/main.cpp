@@ -5,10 +5,10 @@
 #include <excel/excelshowwidget.h>
 #include <excel/excelwebview.h>
 #include <sharingwidgetmgr/classroom.h>
+#include <support/plainpage.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
-#include <KvoWidgets/kvowebbridge.h>
 #include <shell/client.h>
 
 #include <QApplication>
@@ -21,7 +21,7 @@ const QString FileId = QStringLiteral("1-7");
 
 // Both pages tell of a status as soon as they have it.
 constexpr char SheetPage[] = R"(<script>
-    nativeBridge.signalSetHtmlStatus.connect(status => nativeBridge.onSendStatus('got ' + status.length));
+    nativeBridge.signalSetHtmlStatus.connect(status => client.report('got ' + status.length));
     nativeBridge.loadHtmlFinished();
 </script>)";
 constexpr char BarePage[] = R"(<script>
@@ -29,53 +29,27 @@ constexpr char BarePage[] = R"(<script>
     client.ready();
 </script>)";
 
-class PlainBridge final : public KvoWebBridge
+PlainPage barePage(const QString &cloud)
 {
-    Q_OBJECT
-
-public:
-    using KvoWebBridge::KvoWebBridge;
-
-public slots:
-    void ready() { emit loaded(); }
-    void report(const QString &status) { emit reported(status); }
-
-signals:
-    void loaded();
-    void reported(const QString &status);
-};
-
-struct PlainView
-{
-    explicit PlainView(const QString &cloud)
-        : bridge(new PlainBridge(&view, &view))
-    {
-        view.registerObject(bridge, QStringLiteral("client"));
-        view.resize(ExcelShowWidget::OpeningSize);
-        view.show();
-        QEventLoop waiting;
-        QObject::connect(bridge, &PlainBridge::loaded, &waiting, &QEventLoop::quit);
-        view.load(QUrl(cloud + QStringLiteral("/bare")));
-        waiting.exec();
-    }
-
-    KvoWebView view;
-    PlainBridge *bridge;
-};
+    return {cloud + QStringLiteral("/bare"), ExcelShowWidget::OpeningSize, ExcelShowWidget::OpeningSize};
+}
 
 // The member who watches: answers as soon as his page has the status.
 int follow(const QString &room, const QString &cloud)
 {
     useCloud(cloud);
     Classroom classroom(QSize(1280, 900), memberOf(room, false));
-    const PlainView plain(cloud);
+    const PlainPage plain = barePage(cloud);
     QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
     const auto bare = onBare([&plain](const QString &status) {
         plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(status));
     });
     followWindow<ExcelShowWidget>(classroom.manager, [](const ExcelShowWidget *window) {
-        QObject::connect(window->webView(), &ExcelWebview::ready, qApp, &reply);
-        QObject::connect(window->webView(), &ExcelWebview::statusChanged, qApp, &reply);
+        ExcelWebview *view = window->webView();
+        auto *bridge = new PlainBridge(view, view);
+        view->registerObject(bridge, QStringLiteral("client"));
+        QObject::connect(view, &ExcelWebview::ready, qApp, &reply);
+        QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
     });
     reply();
     return QApplication::exec();
@@ -105,7 +79,7 @@ int main(int argc, char *argv[])
 
     Follower follower({room, cloud.address()});
     follower.waitForReply(); // its plain page is there
-    const PlainView plain(cloud.address());
+    const PlainPage plain = barePage(cloud.address());
     QObject::connect(
         plain.bridge, &PlainBridge::reported, qApp, [](const QString &status) { sendBare(status.toUtf8()); });
     classroom.manager->createExcelWidget(
@@ -131,5 +105,3 @@ int main(int argc, char *argv[])
     window->onCloseTriggered();
     return compare("a change is at a student's page", median(followed), median(bare)) ? 0 : 1;
 }
-
-#include "main.moc"

@@ -44,6 +44,16 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
 
+// Copy a file into a folder of the user's disk. folderId, and:
+// courseId, fileIds (one of them)
+inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
+// userFileId, ownerUid → data: fileId, of the copy
+inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+
+// What becomes of a file that the service converts. filesIdStr (one id), appType → data: a list of one, with
+// transitionState: 2 converted, 3 failed
+inline constexpr char FileStates[] = "clouddisk/api/getFilesTransitionState";
+
 // The way to a folder. folderId (and sid, the school) → data: an array from the disk itself on, each with
 // folderId and folderName
 inline constexpr char Breadcrumb[] = "cloudspace/api/user/breadcrumb";

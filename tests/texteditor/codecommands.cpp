@@ -1,3 +1,4 @@
+#include <support/fulldisk.h>
 #include <support/member/membercommand.h>
 
 #include <shell/classroomwindow.h>
@@ -5,6 +6,8 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoUtils/ipptmgr.h>
+
+#include <memory>
 
 namespace {
 
@@ -17,6 +20,14 @@ const MemberCommand newCodeFile("newCodeFile", [](const QJsonObject &) {
 const MemberCommand saveFilesIn("saveFilesIn", [](const QJsonObject &arguments) {
     const QString folder = arguments.value(QStringLiteral("folder")).toString();
     KvoSettings::instance()->setSaveAsFilesPath(folder + QStringLiteral("/file"));
+    return QJsonValue();
+});
+
+const MemberCommand fillDisk("fillDisk", [](const QJsonObject &arguments) {
+    static std::unique_ptr<FullDisk> disk;
+    disk.reset();
+    if (arguments.value(QStringLiteral("on")).toBool())
+        disk = std::make_unique<FullDisk>(10);
     return QJsonValue();
 });
 

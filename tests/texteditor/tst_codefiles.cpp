@@ -70,6 +70,8 @@ private slots:
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void onlyTeacherAndOpenerClose();
+    void comesBackWhileItOpens();
+    void closesWhatCannotBeFetched();
 
 private:
     void write(const QString &name, const QByteArray &bytes) const
@@ -199,6 +201,16 @@ void TestCodeFiles::savesWhatIsOnScreen()
     teacher.save();
     QTRY_VERIFY(!teacher.message().isEmpty() && teacher.message() != "Saved.");
     m_refusesEdits = false;
+
+    // So does what a full disk keeps from the cloud.
+    const int uploads = m_cloud.requests(CloudApi::EditFile).size();
+    teacherMember.ask("fillDisk", {{"on", true}});
+    teacher.save();
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    QCOMPARE(m_cloud.requests(CloudApi::EditFile).size(), uploads);
+    teacherMember.ask("fillDisk", {{"on", false}});
     teacher.click("previewButton");
     QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
     QVERIFY(content("page.html").contains("\r\nnew more <p>"));
@@ -287,6 +299,31 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     QVERIFY(student.isReady());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
+}
+
+// Nobody else has the text yet.
+void TestCodeFiles::comesBackWhileItOpens()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    write("early.txt", "text");
+    teacher.open(m_folder, "early.txt");
+    QTRY_VERIFY(!student.id().isEmpty());
+    teacherMember.ask("cut");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    QCOMPARE(teacher.text(), "text");
+}
+
+void TestCodeFiles::closesWhatCannotBeFetched()
+{
+    TestMember member(0, m_cloud);
+    Code code(member);
+    write("gone.txt", "text");
+    m_cloud.setAnswers("courseware/gone.txt", {CloudAnswer::notFound()});
+    code.open(m_folder, "gone.txt");
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY(code.id().isEmpty());
 }
 
 QTEST_MAIN(TestCodeFiles)

@@ -103,6 +103,7 @@ private slots:
     void forgedStepsChangeNothing_data();
     void forgedStepsChangeNothing();
     void emptyEditorsAndVersionsMeet();
+    void whoLosesAuthorityFollows();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -206,7 +207,8 @@ void TestTextEditor::undoesOnlyOnesOwn()
     QCOMPARE(teacher.text(), "mine text theirs");
     teacher.run("editor.execCommand('undo'); editor.execCommand('undo')");
     QCOMPARE(teacher.text(), "text theirs");
-    teacher.run("editor.execCommand('redo')");
+    teacher.run("editor.setCursor(0, 9); editor.execCommand('redo')");
+    QCOMPARE(teacher.run("return editor.getCursor().ch").toInt(), 5);
     student.hear(teacher);
     QCOMPARE(student.text(), "mine text theirs");
 }
@@ -276,11 +278,14 @@ void TestTextEditor::forgedStepsChangeNothing()
     QCOMPARE(teacher.text(), "a new text!");
 }
 
-// A letter in an empty editor stays when the file arrives. Of two versions of it, all keep the same.
+// A letter in an empty editor stays when the file arrives. Two who load it at once have it once; of two
+// versions of it, all keep the same.
 void TestTextEditor::emptyEditorsAndVersionsMeet()
 {
-    Member empty(1, ""), one(2, "one"), other(3, "other");
-    QVERIFY(empty.open() && one.open() && other.open());
+    Member empty(1, ""), one(2, "one"), same(4, "one"), other(3, "other");
+    QVERIFY(empty.open() && one.open() && same.open() && other.open());
+    same.hear(one);
+    QCOMPARE(same.text(), "one");
     QVERIFY(empty.states.isEmpty());
     empty.replace(0, 0, "!");
     one.hear(other);
@@ -289,6 +294,30 @@ void TestTextEditor::emptyEditorsAndVersionsMeet()
     one.hear(empty);
     empty.hear(one);
     QTRY_COMPARE(one.text().size(), one.text().remove('!').size() + 1);
+}
+
+// What he has written is gone with the next state, if nobody took it any more.
+void TestTextEditor::whoLosesAuthorityFollows()
+{
+    Member teacher(1, "text"), student(2);
+    QVERIFY(teacher.open() && student.open());
+    student.hear(teacher);
+    student.replace(0, 0, "too late ");
+    student.steps.clear();
+    student.view.setAuthority(false);
+    QCOMPARE(student.text(), "too late text");
+    teacher.replace(4, 4, "!");
+    student.hear(teacher);
+    teacher.states.clear();
+    teacher.view.reportState();
+    QTRY_VERIFY(!teacher.states.isEmpty());
+    student.hear(teacher);
+    QCOMPARE(student.text(), "text!");
+
+    student.view.setAuthority(true);
+    student.replace(0, 0, "again ");
+    teacher.hear(student);
+    QCOMPARE(teacher.text(), "again text!");
 }
 
 int main(int argc, char *argv[])

@@ -36,7 +36,8 @@ export default class Binding {
             if (change.origin === Shared)
                 return;
             takeWholeLetters(editor, change);
-            if (shared.text.length + change.text.reduce((sum, line) => sum + line.length, 0) > MostLetters) {
+            const added = change.text.reduce((sum, line) => sum + line.length, 0);
+            if (added && shared.text.length + added > MostLetters) {
                 change.cancel();
                 return;
             }

@@ -21,6 +21,7 @@ let {authority, readOnly} = settings;
 let stateMs = StateMs;
 let stateTimer = 0;
 let awaitedTimer = 0;
+let changedPlace = null; // by others, or when something was undone
 
 const editor = CodeMirror(document.body, {
     lineNumbers: true,
@@ -41,16 +42,24 @@ const shared = new SharedText(settings.uid, {
         sendStep(shared.step(update));
     },
     onChanged(delta, author) {
-        const place = binding.apply(delta);
+        changedPlace = binding.apply(delta);
         updateReadOnly();
         if (author)
-            authors.show(author, place);
+            authors.show(author, changedPlace);
     },
 });
 const binding = new Binding(editor, shared);
 
-CodeMirror.commands.undo = () => shared.undo();
-CodeMirror.commands.redo = () => shared.redo();
+// The cursor goes where something comes back or goes away.
+function travel(step) {
+    changedPlace = null;
+    step();
+    if (changedPlace !== null)
+        editor.setCursor(editor.posFromIndex(changedPlace));
+}
+
+CodeMirror.commands.undo = () => travel(() => shared.undo());
+CodeMirror.commands.redo = () => travel(() => shared.redo());
 
 function updateReadOnly() {
     editor.setOption('readOnly', readOnly || !shared.isOpen || Boolean(shared.form.isFixed));

@@ -10,10 +10,10 @@
 #include "ui_coursewarepreviewwidget.h"
 
 #include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvotrack.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QCloseEvent>
 #include <QFileInfo>
@@ -52,11 +52,8 @@ CoursewarePreviewWidget::~CoursewarePreviewWidget()
 {
     m_form.closing();
     trackFileViewOperation(m_fileKey, m_fileKey.fileType, 1, false, 0, 0);
-    if (!m_convertWidget.isNull()) {
-        KvoTrack::instance()->track(QStringLiteral("TurnDocument"),
-            {{QStringLiteral("file_id"), m_fileKey.userFileId},
-                {QStringLiteral("word_turn_type"), QStringLiteral("转换中的页面点击关闭")}});
-    }
+    if (m_convertWidget)
+        trackConversion(QStringLiteral("转换中的页面点击关闭"));
 }
 
 void CoursewarePreviewWidget::setUpTitleBar()

@@ -173,8 +173,7 @@ void CodeEditorWidget::joinClass()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (model && m_webView->loadFinished()) {
+    if (const QPointer<Model> model = Model::getInstance()) {
         TextWebView *page = m_webView;
         page->disconnect(this);
         page->hide();
@@ -207,8 +206,10 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
-    m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
-    joinClass();
+    if (m_webView->loadFinished()) { // else it is ready soon
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
+        joinClass();
+    }
     return true;
 }
 
