@@ -2,6 +2,8 @@
 
 #include <QBuffer>
 #include <QFile>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QTimer>
 #include <QUrl>
 #include <QUrlQuery>
@@ -17,6 +19,12 @@ void addFields(const QString &query, CloudRequest &request)
     const auto items = QUrlQuery(query).queryItems(QUrl::FullyDecoded);
     for (const auto &[name, value] : items)
         request.fields.insert(name, value);
+}
+
+void addFields(const QJsonObject &values, CloudRequest &request)
+{
+    for (auto value = values.begin(); value != values.end(); ++value)
+        request.fields.insert(value.key(), value.value().toVariant().toString());
 }
 
 CloudRequest parseHead(const QByteArray &head)
@@ -88,6 +96,8 @@ void CloudConnection::readRequests()
     m_received.remove(0, bodyStart + bodySize);
     if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
         addFields(QString::fromUtf8(request.body), request);
+    if (request.headers.value("content-type").startsWith("application/json"))
+        addFields(QJsonDocument::fromJson(request.body).object(), request);
 
     m_isAnswering = true;
     const CloudAnswer answer = m_handler(request);

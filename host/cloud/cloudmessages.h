@@ -13,7 +13,7 @@ struct CloudRequest
 {
     QByteArray method;
     QString path; // decoded, without the leading slash and the query
-    QMap<QString, QString> fields; // of the query and of a form
+    QMap<QString, QString> fields; // of the query, and of a form or of JSON
     QMap<QByteArray, QByteArray> headers; // names in lower case
     QByteArray body;
 };

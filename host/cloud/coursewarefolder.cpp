@@ -1,6 +1,8 @@
 #include "coursewarefolder.h"
 
 #include "cloudroute.h"
+#include "filerecord.h"
+#include "folderway.h"
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
@@ -13,7 +15,6 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QMimeDatabase>
 #include <QSet>
 #include <QTemporaryDir>
 #include <QUrl>
@@ -48,12 +49,35 @@ const QStringList EditPaths{CloudApi::EditFile, CloudApi::EditOrganisationFile};
 const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"), QStringLiteral("originId"),
     QStringLiteral("orgFileId"), QStringLiteral("fileIds")};
 
+// Copies into a folder, with the field that names the file.
+const QMap<QString, QString> CopyPaths{
+    {CloudApi::SaveClassFile, QStringLiteral("fileIds")},
+    {CloudApi::SaveSharedFile, QStringLiteral("userFileId")},
+    {QStringLiteral("cloudspace/api/organization/saveSharedFile"), QStringLiteral("shareId")},
+    {QStringLiteral("cloudspace/api/organization/saveBaseFile"), QStringLiteral("originId")},
+    {QStringLiteral("cloudspace/api/organization/copy"), QStringLiteral("orgFileIds")},
+    {QStringLiteral("cloudspace/api/appendix/saveFile"), QStringLiteral("originId")},
+    {QStringLiteral("clouddisk/api/saveAuthFile"), QStringLiteral("fileIdStr")},
+    {QStringLiteral("api/homework.cloud.api.php"), QStringLiteral("fileId")},
+};
+
+// What is edited online: the last step but one is the suffix of the new file.
+const QStringList ConvertPaths{
+    QStringLiteral("cloudspace/api/eppt/convert"),
+    QStringLiteral("cloudspace/api/edoc/convert"),
+    QStringLiteral("cloudspace/api/organization/eppt/convert"),
+    QStringLiteral("cloudspace/api/organization/edoc/convert"),
+};
+
+const QString RecentName = QStringLiteral(".recent"); // hidden, so it is no courseware
+
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
-const QString RecordSuffix = QStringLiteral(".record");
 
 quint64 askedId(const CloudRequest &request)
 {
+    if (CopyPaths.contains(request.path))
+        return request.fields.value(CopyPaths.value(request.path)).toULongLong();
     for (const QString &field : IdFields) {
         if (request.fields.contains(field))
             return request.fields.value(field).toULongLong();
@@ -91,53 +115,21 @@ bool writeFile(const QString &path, const QByteArray &content)
     return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
 }
 
-// Without one of its own: the type by the file's name, and the file itself as what came of it.
-QJsonObject plainRecord(const QString &name)
+// A deck is a folder.
+bool copy(const QString &from, const QString &to)
 {
-    const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
-    const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
-    const auto record = [](const char *type, const char *output, const QJsonObject &values) {
-        return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
-            {QStringLiteral("output"), QJsonObject{{QLatin1String(output), values}}}};
-    };
-    const QJsonObject file{{QStringLiteral("path"), path}};
-
-    const QString suffix = QFileInfo(name).suffix();
-    if (suffix == QLatin1String("edlink") || suffix == QLatin1String("egame"))
-        return record("kvo-text", "SIZELIMITED",
-            {{QStringLiteral("path"), path}, {QStringLiteral("sourceType"), suffix}});
-    if (suffix == QLatin1String("edb"))
-        return record("kvo-edb", "MIGRATION", file);
-    if (mimeType.inherits(QStringLiteral("application/pdf")))
-        return record("kvo-pdf", "NOOP", file);
-    if (mimeType.name().startsWith(QLatin1String("image/")))
-        return record(
-            "kvo-image", "IMAGE", {{QStringLiteral("midsize"), path}, {QStringLiteral("large"), path}});
-    if (mimeType.name().startsWith(QLatin1String("audio/")))
-        return record("kvo-audio", "MP396K", file);
-    if (mimeType.name().startsWith(QLatin1String("video/")))
-        return record("kvo-video", "V360P", file);
-    if (mimeType.inherits(QStringLiteral("text/plain")))
-        return record("kvo-text", "SIZELIMITED", file);
-    return {};
-}
-
-QJsonObject keptRecord(const QString &path)
-{
-    return QJsonDocument::fromJson(contentOf(path + RecordSuffix)).object();
-}
-
-QString shownName(const QFileInfo &entry)
-{
-    return keptRecord(entry.filePath()).value(QStringLiteral("name")).toString(entry.fileName());
+    if (!QFileInfo(from).isDir())
+        return QFile::copy(from, to);
+    const QStringList names = QDir(from).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
+        return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
+    });
 }
 
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
-    QJsonObject record = keptRecord(file.path);
-    if (record.isEmpty())
-        record = plainRecord(file.name);
+    QJsonObject record = FileRecord::of(QFileInfo(file.path));
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
     return QString::fromUtf8(
@@ -190,6 +182,23 @@ QStringList samplesNamed(const QString &name)
     return folders;
 }
 
+// What the client has to know of a file that is edited online.
+CloudAnswer converted(const QString &name, const QString &diskName, const QJsonObject &record)
+{
+    const qint64 id = qint64(CoursewareFolder::idOf(diskName));
+    const QString source = record.value(QStringLiteral("source")).toString();
+    return CloudAnswer::success(QJsonObject{
+        {QStringLiteral("path"), source.isEmpty() ? record.value(QStringLiteral("path")) : source},
+        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
+        {QStringLiteral("fileName"), name},
+        {QStringLiteral("userFileId"), id},
+        {QStringLiteral("fileId"), id},
+        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
+        {QStringLiteral("auth"),
+            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
+    });
+}
+
 } // namespace
 
 CoursewareFolder::CoursewareFolder(const QString &folder)
@@ -236,10 +245,11 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
         const QFileInfoList entries
             = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
-            if (entry.fileName().endsWith(RecordSuffix) || names.contains(entry.fileName()))
+            if (entry.fileName().endsWith(FileRecord::Suffix) || names.contains(entry.fileName()))
                 continue;
             names.insert(entry.fileName());
-            files += File{idOf(entry.fileName()), shownName(entry), sizeOf(entry), entry.filePath()};
+            files += File{
+                idOf(entry.fileName()), FileRecord::shownName(entry), sizeOf(entry), entry.filePath()};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -250,6 +260,7 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 
 QJsonArray CoursewareFolder::listing(quint64 owner) const
 {
+    const QList<QByteArray> recent = contentOf(m_uploads->filePath(RecentName)).split('\n');
     QJsonArray list;
     for (const File &file : files()) {
         list.append(QJsonObject{
@@ -258,6 +269,9 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("fileName"), file.name},
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
+            {QStringLiteral("folderName"),
+                FileRecord::of(QFileInfo(file.path)).value(QStringLiteral("folderName"))},
+            {QStringLiteral("isRecent"), recent.contains(QByteArray::number(file.id))},
         });
     }
     return list;
@@ -283,48 +297,147 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
+    if (request.path == CloudApi::FindFile)
+        return findFile(request.fields.value(QStringLiteral("fileName")));
+    if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
+        return wayToFolder(request, serviceAnswer(CloudApi::Folders));
+    if (request.path == CloudApi::AddRecentOpen)
+        return keepRecent(request.fields.value(QStringLiteral("userFileId")));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
-    if (asksForDetail || isEdit || DownloadPaths.contains(request.path)) {
+    const bool isCopy = CopyPaths.contains(request.path);
+    const bool isConversion = ConvertPaths.contains(request.path);
+    if (asksForDetail || isEdit || isCopy || isConversion || DownloadPaths.contains(request.path)) {
         const QVector<File> known = allFiles();
         const auto file = std::find_if(
             known.begin(), known.end(), [id = askedId(request)](const File &file) { return file.id == id; });
         if (file != known.end() && isEdit)
             return replaceFile(*file, request.body);
+        if (file != known.end() && isCopy)
+            return copyFile(*file, request);
+        if (file != known.end() && isConversion)
+            return convertFile(*file, request);
         if (file != known.end())
             return asksForDetail ? detailOf(*file, request) : downloadOf(*file, request.path);
         return CloudAnswer::failure(NoSuchFile);
     }
+    if (request.path == CloudApi::FileStates
+        && isEditedOnline(request.fields.value(QStringLiteral("filesIdStr"))))
+        return CloudAnswer::success(QJsonArray{QJsonObject{{QStringLiteral("transitionState"), 2}}});
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
 }
 
-CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+// A line for each that was opened.
+CloudAnswer CoursewareFolder::keepRecent(const QString &id) const
 {
-    QString name
-        = KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName());
+    QFile recent(m_uploads->filePath(RecentName));
+    const bool isKept = recent.open(QIODevice::Append) && recent.write(id.toUtf8() + '\n') > 0;
+    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::failure(CannotKeep);
+}
+
+// All folders share their files.
+CloudAnswer CoursewareFolder::findFile(const QString &name) const
+{
+    qint64 id = 0;
+    for (const File &file : files()) {
+        if (file.name == KvoUtils::toPathEscaped(name))
+            id = qint64(file.id);
+    }
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
+}
+
+// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
+QString CoursewareFolder::freeName(const QString &wantedName) const
+{
     const QVector<File> known = files();
     const auto isTaken = [&known](const QString &name) {
         return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
     };
-    const QFileInfo wanted(name);
+    const QFileInfo wanted(wantedName);
+    QString name = wantedName;
     for (int number = 1; isTaken(name); ++number) {
         name = QStringLiteral("%1(%2)").arg(wanted.completeBaseName()).arg(number);
         if (!wanted.suffix().isEmpty())
             name += QLatin1Char('.') + wanted.suffix();
     }
-    if (!writeFile(m_uploads->filePath(name), request.body))
+    return name;
+}
+
+// What is known of the file, once it has come into that folder.
+QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
+{
+    QJsonObject record = FileRecord::of(QFileInfo(path));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    return record;
+}
+
+CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+{
+    const QString name = freeName(
+        KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
+    const QString path = m_uploads->filePath(name);
+    if (!writeFile(path, request.body))
+        return CloudAnswer::failure(CannotKeep);
+    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
         return CloudAnswer::failure(CannotKeep);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
+}
+
+// What the service has made of the file stays where it is: the copy's record leads there.
+CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
+{
+    const QString folder = request.fields.value(
+        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
+    const QString name = freeName(file.name);
+    const QString path = m_uploads->filePath(name);
+    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
+        return CloudAnswer::failure(CannotKeep);
+    const qint64 id = qint64(idOf(name));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
+}
+
+// Whatever the file holds, a sample comes of it.
+CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &request) const
+{
+    const QString uid = request.fields.value(QStringLiteral("UID"));
+    const QString name = QFileInfo(file.name).completeBaseName();
+    if (request.path.endsWith(QLatin1String("edoc/convert"))) {
+        const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
+        OnlineDocument *document = OnlineDocument::create(name, uid);
+        if (!sample || !document || !document->write(uid, 1, 0, {sample->text()}, {uid, QString()}))
+            return CloudAnswer::failure(CannotKeep);
+        return converted(name, document->key(),
+            {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
+                {QStringLiteral("authorUid"), uid}});
+    }
+
+    const QString deck = freeName(name + QStringLiteral(".eppt"));
+    const QJsonObject record = FileRecord::of(QFileInfo(
+        QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt")));
+    const QString path = m_uploads->filePath(deck);
+    if (!writeFile(path, QByteArray()) || !FileRecord::keep(path, record))
+        return CloudAnswer::failure(CannotKeep);
+    return converted(QFileInfo(deck).completeBaseName(), deck, record);
+}
+
+bool CoursewareFolder::isEditedOnline(const QString &id) const
+{
+    const QVector<File> known = files();
+    return std::any_of(known.begin(), known.end(), [&id](const File &file) {
+        return QString::number(file.id) == id
+            && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
+    });
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
 {
     const QString path = m_uploads->filePath(file.name);
-    const QByteArray record = contentOf(file.path + RecordSuffix);
     const bool isKept
-        = writeFile(path, content) && (record.isEmpty() || writeFile(path + RecordSuffix, record));
+        = FileRecord::keep(path, FileRecord::of(QFileInfo(file.path))) && writeFile(path, content);
     return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
                   : CloudAnswer::failure(CannotKeep);
 }
@@ -353,7 +466,5 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
                 document.isArray() ? QJsonValue(document.array()) : document.object());
         }
     }
-    return path == CloudApi::Configuration || path == CloudApi::AddRecentOpen
-        ? CloudAnswer::success(QJsonObject())
-        : CloudAnswer::notFound();
+    return path == CloudApi::Configuration ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notFound();
 }

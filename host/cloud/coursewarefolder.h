@@ -8,6 +8,7 @@
 #include <memory>
 
 class QJsonArray;
+class QJsonObject;
 class QTemporaryDir;
 
 // Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
@@ -50,7 +51,14 @@ private:
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
+    QString freeName(const QString &wantedName) const;
+    bool isEditedOnline(const QString &id) const;
+    CloudAnswer findFile(const QString &name) const;
+    CloudAnswer keepRecent(const QString &id) const;
+    QJsonObject recordIn(const QString &folderId, const QString &path) const;
     CloudAnswer addFile(const CloudRequest &request) const;
+    CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
+    CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
     CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 
     std::shared_ptr<QTemporaryDir> m_uploads; // comes before the other folders

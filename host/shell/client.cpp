@@ -2,6 +2,7 @@
 
 #include "classroomwindow.h"
 #include "fileswindow.h"
+#include "homeworkboards.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
 #include "webapplist.h"
@@ -12,6 +13,7 @@
 #include <hostresources.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoContactsEngine/contactsengine.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
@@ -105,6 +107,10 @@ QString Client::start()
     const ClassroomSession &session = m_options.session;
     KvoEngine::CoreEngine::instance()->signIn({session.userId, session.userName, QString()});
 
+    if (session.role == ClassroomSession::Teacher)
+        KvoEngine::ContactsEngine::instance()->addCluster(
+            KvoEngine::ClusterID(session.courseId), {session.userId}); // he may replace the class's files
+
     QString problem = openCloud();
     if (problem.isEmpty())
         problem = PluginHost::load(m_options.pluginPath);
@@ -115,8 +121,12 @@ QString Client::start()
     m_window = std::make_unique<ClassroomWindow>(session);
     if (IPptMgr *manager = m_window->manager())
         manager->setIsElectronicMode(m_options.isElectronic);
-    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>())
+    if (auto *files = Extension::instance()->getObject<ICoursewareMgr>()) {
         files->setParentWidget(m_window.get());
+        m_homeworkBoards = std::make_unique<HomeworkBoards>(*files);
+        QObject::connect(
+            m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(), &ClassroomWindow::showNotice);
+    }
     m_window->setFiles(m_disk.listing(session.userId));
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));

@@ -10,6 +10,7 @@
 class ClassroomWindow;
 class CloudServer;
 class FilesWindow;
+class HomeworkBoards;
 class QApplication;
 
 // The client of one member: its plugin, its window, and the cloud behind it.
@@ -41,4 +42,5 @@ private:
     ICloudDiskMgr m_cloudDisk;
     std::unique_ptr<ClassroomWindow> m_window;
     std::unique_ptr<FilesWindow> m_filesWindow;
+    std::unique_ptr<HomeworkBoards> m_homeworkBoards;
 };

@@ -47,8 +47,13 @@ void FileList::setFiles(const QJsonArray &files)
         const QJsonObject file = value.toObject();
         const QString name = file.value(QStringLiteral("fileName")).toString();
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
-        addEntry(iconNameFor(name), name,
-            QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat));
+        QString about = QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
+        const QString folder = file.value(QStringLiteral("folderName")).toString();
+        if (!folder.isEmpty())
+            about += QStringLiteral(" · ") + folder;
+        if (file.value(QStringLiteral("isRecent")).toBool())
+            about += QStringLiteral(" · ") + qtTrId("ID_Desktop_OpenedRecently");
+        addEntry(iconNameFor(name), name, about);
     }
     setCurrentRow(0);
 }

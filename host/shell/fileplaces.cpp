@@ -1,5 +1,6 @@
 #include "fileplaces.h"
 
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QFileInfo>
@@ -120,7 +121,21 @@ void openFromHistory(ICoursewareMgr &manager, const Choice &choice)
         0, choice.window);
 }
 
+// The client's menu opens it, not a list of files.
+void openOfTeachers(ICoursewareMgr &, const Choice &choice)
+{
+    emit ImSignalObject::instance()->menuOpenMavoDeskFile(File(choice).id);
+}
+
 } // namespace
+
+void FilePlace::share(ICoursewareMgr &manager, const QJsonObject &document)
+{
+    const qint64 id = qint64(File(document).id);
+    manager.shareEdoc(toText(QJsonObject{{QStringLiteral("fileSource"), OwnDisk},
+                          {QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}}),
+        false, 0);
+}
 
 QVector<FilePlace> FilePlace::all()
 {
@@ -135,5 +150,6 @@ QVector<FilePlace> FilePlace::all()
         {qtTrId("ID_Desktop_PlaceHomework"), {}, openHomework},
         {qtTrId("ID_Desktop_PlaceNotices"), {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), {}, openFromHistory},
+        {qtTrId("ID_Desktop_PlaceTeachers"), {}, openOfTeachers},
     };
 }

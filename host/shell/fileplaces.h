@@ -25,4 +25,7 @@ struct FilePlace
     void (*open)(ICoursewareMgr &manager, const Choice &choice);
 
     static QVector<FilePlace> all();
+
+    // Offers an online document of the user's disk to others. It need not be open.
+    static void share(ICoursewareMgr &manager, const QJsonObject &document);
 };

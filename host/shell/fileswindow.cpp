@@ -8,6 +8,15 @@
 #include <QHBoxLayout>
 #include <QPushButton>
 
+namespace {
+
+bool isOnlineDocument(const QJsonValue &file)
+{
+    return file[QStringLiteral("fileName")].toString().endsWith(QLatin1String(".edoc"));
+}
+
+} // namespace
+
 FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     : QWidget(parent, Qt::Window)
     , m_userId(userId)
@@ -15,6 +24,7 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
     , m_fileList(new FileList)
+    , m_share(new QPushButton(qtTrId("ID_Desktop_ShareDocument")))
 {
     setObjectName(QStringLiteral("files"));
     setWindowTitle(qtTrId("ID_Desktop_Files"));
@@ -26,10 +36,13 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     for (const FilePlace &place : m_places)
         (new QListWidgetItem(place.name, m_placeList))->setSizeHint(QSize(0, 40));
 
+    m_share->setObjectName(QStringLiteral("share"));
+    m_share->hide();
     auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
     auto *placeColumn = new QVBoxLayout;
     placeColumn->setSpacing(12);
     placeColumn->addWidget(m_placeList, 1);
+    placeColumn->addWidget(m_share);
     placeColumn->addWidget(board);
 
     auto *layout = new QHBoxLayout(this);
@@ -45,6 +58,12 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     connect(board, &QPushButton::clicked, this, [this] {
         if (m_manager)
             m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
+    });
+    connect(m_fileList, &FileList::currentRowChanged, this,
+        [this](int row) { m_share->setVisible(m_folder >= 0 && isOnlineDocument(m_files.at(row))); });
+    connect(m_share, &QPushButton::clicked, this, [this] {
+        if (m_manager)
+            FilePlace::share(*m_manager, m_files.at(m_fileList->currentRow()).toObject());
     });
 
     m_placeList->setCurrentRow(0);

@@ -7,6 +7,7 @@
 
 class FileList;
 class QListWidget;
+class QPushButton;
 
 // The user's files outside a class, by the places where he comes across them. Previews open over it.
 class FilesWindow final : public QWidget
@@ -29,5 +30,6 @@ private:
     const QPointer<ICoursewareMgr> m_manager;
     QListWidget *m_placeList;
     FileList *m_fileList;
+    QPushButton *m_share; // there for online documents
     int m_folder = 0; // -1: the folders themselves are on show
 };

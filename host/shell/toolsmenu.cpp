@@ -97,10 +97,8 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addSeparator();
     addPage("ID_Desktop_Tool_Homework", QStringLiteral("lms/homework/"),
         [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });
-    addPage("ID_Desktop_Tool_StudyActivity", QStringLiteral("lms/activity/"),
-        [manager](const QString &url) { manager->openStudyActivityShare(url, {}); });
-    addPage("ID_Desktop_Tool_Exam", QStringLiteral("lms/exam/"),
-        [manager](const QString &url) { manager->openExamShare(ExamShreMode(0), url); });
+    addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
+    addTool("ID_Desktop_Tool_Exam", [manager] { manager->openExamShare(OpenExam, {}); });
     addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addTool("ID_Desktop_Tool_Pictures", [manager] {
         QMetaObject::invokeMethod(manager, "createHomeworkImageEditorWidgetAsToolOld",

@@ -37,6 +37,9 @@
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
+    <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
+    <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
+    <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” could not be saved to your cloud disk.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
     <message id="ID_Desktop_OpenInClass"><translation>Open in class</translation></message>
@@ -89,6 +92,8 @@
     <message id="ID_Desktop_PlaceHomework"><translation>Homework</translation></message>
     <message id="ID_Desktop_PlaceNotices"><translation>Notices of the class</translation></message>
     <message id="ID_Desktop_PlaceLessons"><translation>Past lessons</translation></message>
+    <message id="ID_Desktop_PlaceTeachers"><translation>Resources for teachers</translation></message>
+    <message id="ID_Desktop_ShareDocument"><translation>Share the document…</translation></message>
     <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
     <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>
     <message id="ID_Desktop_FolderToRead"><translation>Only to read</translation></message>

@@ -9,7 +9,7 @@
     <message id="ID_Open"><translation>Open</translation></message>
     <message id="ID_OpenFolder"><translation>Show in folder</translation></message>
     <message id="ID_Online_Editing"><translation>Edit online</translation></message>
-    <message id="ID_Online_Converting"><translation>Converting …</translation></message>
+    <message id="ID_Online_Converting"><translation>Converting</translation></message>
     <message id="ID_Conversion_Failed"><translation>The conversion failed. Please try again.</translation></message>
     <message id="ID_WebProxyError_FileFormatSotSupported"><translation>Files of this kind can't be opened here.</translation></message>
     <message id="ID_coursewarepreview_NoSupported"><translation>This file can't be shown.</translation></message>

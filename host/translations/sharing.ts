@@ -4,6 +4,7 @@
 <context>
     <name></name>
     <message id="ID_CloudChoice_Loading"><translation>Loading …</translation></message>
+    <message id="ID_coursewarepreviewwidget_SaveToClouddiskSucess"><translation>The file is on your cloud disk now.</translation></message>
     <message id="ID_CloudDisk_My"><translation>My cloud disk</translation></message>
     <message id="ID_CloudFolder_Save"><translation>Save here</translation></message>
     <message id="ID_ChatSelect_Title"><translation>Share with</translation></message>
@@ -22,5 +23,12 @@
     <message id="ID_DocumentShare_Invited"><translation>Only who was invited can open the link</translation></message>
     <message id="ID_DocumentShare_Readers"><translation>Everybody with the link can read</translation></message>
     <message id="ID_DocumentShare_Editors"><translation>Everybody with the link can edit</translation></message>
+    <message id="ID_File_Conversion_In_Progress"><translation>The file is being converted. You can print it afterwards.</translation></message>
+    <message id="ID_File_Loading"><translation>The file is still loading. Please wait a moment.</translation></message>
+    <message id="ID_Print_File_Overrun"><translation>Files with more than 100 pages can't be printed.</translation></message>
+    <message id="ID_PrintDevice_Error"><translation>The printer reports an error, or the file can't be written. Nothing was printed.</translation></message>
+    <message id="ID_Not_Support_Doc"><translation>Documents in the old Word format can't be edited online. Save it as .docx first.</translation></message>
+    <message id="ID_Iknow"><translation>Got it</translation></message>
+    <message id="ID_MessageBox_Hint"><translation>Please note</translation></message>
 </context>
 </TS>

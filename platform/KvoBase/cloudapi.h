@@ -44,6 +44,23 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
 
+// Copy a file into a folder of the user's disk. folderId, and:
+// courseId, fileIds (one of them)
+inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
+// userFileId, ownerUid → data: fileId, of the copy
+inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+
+// What becomes of a file that the service converts. filesIdStr (one id), appType → data: a list of one, with
+// transitionState: 2 converted, 3 failed
+inline constexpr char FileStates[] = "clouddisk/api/getFilesTransitionState";
+
+// The way to a folder. folderId (and sid, the school) → data: an array from the disk itself on, each with
+// folderId and folderName
+inline constexpr char Breadcrumb[] = "cloudspace/api/user/breadcrumb";
+inline constexpr char OrganisationBreadcrumb[] = "cloudspace/api/organization/breadcrumb";
+// Whether a name is taken. folderId, sid, courseId, fileName → data: userFileId, 0 when it is free
+inline constexpr char FindFile[] = "clouddisk/api/file/find";
+
 // → data: the user's chats, each with id, type and name
 inline constexpr char Chats[] = "im/api/chat/list";
 // Hands a file on. operation: the call of ShareToChatTool, whose values follow; chats (a JSON array of id and
@@ -55,7 +72,8 @@ inline constexpr char Configuration[] = "clouddisk/api/client/configuration";
 
 // --- Uploads: the file is the body, the fields stand in the address. All name the file in "fileName".
 
-// A new file of the user's cloud disk. folderId, sid, pathPrefix → data: userFileId
+// A new file of the user's cloud disk, of a school's (sid) or of a class (courseId). folderId, pathPrefix
+// → data: userFileId
 inline constexpr char UploadFile[] = "clouddisk/api/file/upload";
 // Takes the place of a file, which keeps its id. userFileId, courseId, sourceKind, folderId, sid
 inline constexpr char EditFile[] = "clouddisk/api/file/edit";

@@ -87,7 +87,7 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 }
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
-    const Callback &callback, const Progress &progress, const Guard &guard)
+    const Callback &callback, const Progress &progress, const Guard &guard, const QString &id)
 {
     const auto done = answerTo(callback, guard);
     QFile file(localPath);
@@ -105,7 +105,13 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     url.setQuery(QString::fromLatin1(WebAccess::formBody(fields)));
     QNetworkRequest request = WebAccess::request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
+    WebAccess::setName(request, id);
     WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
+}
+
+void KvoHttpManager::cancelUpload(const QString &id)
+{
+    WebAccess::cancel(id);
 }
 
 void KvoHttpManager::uploadFileToNas(const QString &localPath, const QString &fileName,
@@ -188,6 +194,25 @@ void KvoHttpManager::requestDownloadSoureceFile(quint64 userFileId, quint64 owne
 {
     sendForm(diskFileFields(userFileId, ownerUid, isClassFile, courseId), Login::With, CloudApi::FileDownload,
         callback, guard);
+}
+
+void KvoHttpManager::requestFilesTransitionState(
+    quint64 userFileId, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("filesIdStr"), userFileId}, {QStringLiteral("appType"), 1}}, Login::With,
+        CloudApi::FileStates, callback, guard);
+}
+
+void KvoHttpManager::requestBreadcrumb(quint64 folderId, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("folderId"), folderId}}, Login::With, CloudApi::Breadcrumb, callback, guard);
+}
+
+void KvoHttpManager::requestOrgBreadcrumb(
+    quint64 folderId, quint64 sid, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("folderId"), folderId}, {QStringLiteral("sid"), sid}}, Login::With,
+        CloudApi::OrganisationBreadcrumb, callback, guard);
 }
 
 void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType,

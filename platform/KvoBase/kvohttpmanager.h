@@ -53,14 +53,23 @@ void requestDownloadSharedFileUrl(
 void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, bool isClassFile,
     quint64 courseId, quint64, const Callback &callback, const Guard &guard);
 
+// How far the service has converted a file.
+void requestFilesTransitionState(quint64 userFileId, const Callback &callback, const Guard &guard);
+
+// The way to a folder of the user's disk, or of a school's.
+void requestBreadcrumb(quint64 folderId, const Callback &callback, const Guard &guard);
+void requestOrgBreadcrumb(quint64 folderId, quint64 sid, const Callback &callback, const Guard &guard);
+
 // Puts a file on the user's list of recently opened ones.
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,
     int startFolderId, int sid, int type, const Callback &callback, const Guard &guard, quint64 auth);
 
 // Sends a file, with its fields in the address, to any path of the service. The file is read before the call
 // returns; one that can't be read is answered like any failure, with ResponsePod::CannotReadFile.
+// With an id, cancelUpload() ends it.
 void uploadFile(const QString &localPath, QMap<QString, QVariant> fields, const QString &path,
-    const Callback &callback, const Progress &progress, const Guard &guard);
+    const Callback &callback, const Progress &progress, const Guard &guard, const QString &id = {});
+void cancelUpload(const QString &id); // on the GUI thread
 // fileName: empty for the name of the file. purpose: which of the client's tools sends it.
 void uploadFileToNas(const QString &localPath, const QString &fileName, const Callback &callback,
     const Progress &progress, bool, const QString &purpose, const Guard &guard);

@@ -42,6 +42,14 @@ QString CloudFolderSelectBaseWidget::folderInfo() const
     return item ? item->data(0, InfoRole).toString() : QStringLiteral("{}");
 }
 
+QString CloudFolderSelectBaseWidget::folderPath() const
+{
+    QStringList names;
+    for (const QTreeWidgetItem *item = list()->currentItem(); item; item = item->parent())
+        names.prepend(item->text(0));
+    return names.join(QLatin1Char('/'));
+}
+
 CloudFolderSelectWidget::CloudFolderSelectWidget(
     int, QWidget *parent, quint64, quint64 schoolId, int diskMode)
     : CloudFolderSelectBaseWidget(qtTrId("ID_CloudFolder_Save"), parent)

@@ -13,6 +13,7 @@ public:
     // JSON with folderId, orgDiskId (0: the user's own disk) and sid, its school; all texts, since they may
     // have more digits than a number in JSON keeps. Without a choice an empty object.
     QString folderInfo() const;
+    QString folderPath() const; // as the user reads it, from the disk on
 
 protected:
     using CloudChoicePanel::CloudChoicePanel;

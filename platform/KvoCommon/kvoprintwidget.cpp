@@ -7,6 +7,7 @@
 #include <KvoWidgets/waitingbar.h>
 
 #include <QComboBox>
+#include <QDir>
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
@@ -113,24 +114,30 @@ void KvoPrintWidget::offerPrinters()
 
 void KvoPrintWidget::print()
 {
-    const bool intoFile = m_printers->currentIndex() == m_printers->count() - 1;
-    QString path;
-    if (intoFile) {
-        const QString name = m_name.isEmpty() ? QStringLiteral("document") : m_name;
-        const QPointer<KvoPrintWidget> self = this;
-        path = QFileDialog::getSaveFileName(this, qtTrId("ID_PrintPanel_File"),
-            KvoSettings::instance()->getSaveAsFilesPath() + QLatin1Char('/') + name + QStringLiteral(".pdf"),
-            QStringLiteral("PDF (*.pdf)"));
-        if (!self || path.isEmpty())
-            return;
-        if (QFileInfo(path).suffix().isEmpty())
-            path += QStringLiteral(".pdf");
+    if (m_printers->currentIndex() < m_printers->count() - 1) {
+        printTo(m_printers->currentText(), QString());
+        return;
     }
 
+    const QString folder = KvoSettings::instance()->getSaveAsFilesPath();
+    QDir().mkpath(folder);
+    auto *dialog = new QFileDialog(this, qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->setDefaultSuffix(QStringLiteral("pdf"));
+    dialog->selectFile(m_name + QStringLiteral(".pdf"));
+    connect(dialog, &QFileDialog::fileSelected, this, [this](const QString &path) {
+        KvoSettings::instance()->setSaveAsFilesPath(path);
+        printTo(QString(), path);
+    });
+    dialog->open();
+}
+
+void KvoPrintWidget::printTo(const QString &printer, const QString &path)
+{
     setState(Printing);
     m_bar->setValue(0);
-    m_job = std::make_unique<PrintJob>(
-        documentPath(), intoFile ? QString() : m_printers->currentText(), path, nullptr);
+    m_job = std::make_unique<PrintJob>(documentPath(), printer, path, nullptr);
     connect(m_job.get(), &PrintJob::progress, this, [this](int page, int pageCount) {
         m_bar->setRange(0, pageCount);
         m_bar->setValue(page);

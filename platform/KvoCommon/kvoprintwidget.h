@@ -41,6 +41,7 @@ private:
     QString documentPath() const;
     void offerPrinters();
     void print();
+    void printTo(const QString &printer, const QString &path); // one of them
 
     State m_state;
     QLabel *m_text;

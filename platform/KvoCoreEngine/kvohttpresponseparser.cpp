@@ -2,6 +2,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/webproxyerror.h>
 
 void KvoHttpResponseParser::parseTransFileDetail(const Response &response, const FileDetailHandler &handler)
 {
@@ -44,6 +45,18 @@ void KvoHttpResponseParser::parseOnlineDocPermission(
     handler(response->pareseErrorNo(), KvoBaseUtils::jsonObjectToString(response->getDataJsonObject()));
 }
 
+void KvoHttpResponseParser::parseOnlineDocCreate(const Response &response,
+    const std::function<void(quint64 userFileId, quint64 fileId, const QString &fileKey,
+        const QString &filePath, int networkError, int errorNo, const QString &errorString)> &handler)
+{
+    const QJsonObject data = response->getDataJsonObject();
+    const auto value = [&data](const char *name) { return data.value(QLatin1String(name)).toVariant(); };
+    const int errorNo = response->pareseErrorNo();
+    handler(value("userFileId").toULongLong(), value("fileId").toULongLong(), value("fileKey").toString(),
+        value("filePath").toString(), response->networkError(), errorNo,
+        WebProxyError::convertGeneralError(response->networkError(), errorNo));
+}
+
 void KvoHttpResponseParser::commonParseDataObjectAndErrors(
     const Response &response, const DataObjectHandler &handler, bool)
 {
@@ -54,6 +67,16 @@ void KvoHttpResponseParser::commonParseJsonArrayAndErrors(
     const Response &response, const DataArrayHandler &handler, bool)
 {
     handler(response->getDataJsonArray(), response->networkError(), response->pareseErrorNo(), QString());
+}
+
+void KvoHttpResponseParser::parseRequestFilesTransitionState(
+    const Response &response, const std::function<void(quint64, int)> &handler)
+{
+    const QJsonArray files = response->getDataJsonArray();
+    const bool isOne = response->isOk() && response->pareseErrorNo() == 1 && files.size() == 1;
+    const QJsonObject file = isOne ? files.first().toObject() : QJsonObject();
+    handler(file.value(QLatin1String("userFileId")).toVariant().toULongLong(),
+        file.value(QLatin1String("transitionState")).toInt());
 }
 
 void KvoHttpResponseParser::pareseAddPrivateBookMarks(

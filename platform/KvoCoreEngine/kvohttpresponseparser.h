@@ -33,6 +33,11 @@ void parseRequestDownloadSoureceFile(const Response &response, const DownloadUrl
 void parseOnlineDocPermission(
     const Response &response, const std::function<void(int errNo, const QString &data)> &handler);
 
+// The ids and the path of a new document.
+void parseOnlineDocCreate(const Response &response,
+    const std::function<void(quint64 userFileId, quint64 fileId, const QString &fileKey,
+        const QString &filePath, int networkError, int errorNo, const QString &errorString)> &handler);
+
 // For every reply whose data is an object.
 using DataObjectHandler
     = std::function<void(const QJsonObject &data, int networkError, int errorNo, const QString &errorString)>;
@@ -42,6 +47,10 @@ void commonParseDataObjectAndErrors(const Response &response, const DataObjectHa
 using DataArrayHandler
     = std::function<void(const QJsonArray &data, int networkError, int errorNo, const QString &errorString)>;
 void commonParseJsonArrayAndErrors(const Response &response, const DataArrayHandler &handler, bool = false);
+
+// state: 2 converted, 3 failed; 0 when the reply doesn't tell.
+void parseRequestFilesTransitionState(
+    const Response &response, const std::function<void(quint64 fileId, int state)> &handler);
 
 // markId: that of the new bookmark.
 void pareseAddPrivateBookMarks(const Response &response,

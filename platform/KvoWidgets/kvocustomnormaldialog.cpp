@@ -8,7 +8,9 @@ KvoCustomNormalDialog::KvoCustomNormalDialog(
     int, QWidget *parent, Qt::WindowFlags flags, QWidget *, bool sendCloseStatus)
     : TitledDialog(parent, Light, QString(), flags)
     , m_sendsCloseStatus(sendCloseStatus)
-{ }
+{
+    setWindowModality(Qt::WindowModal);
+}
 
 void KvoCustomNormalDialog::setCenterWidget(QWidget *widget, bool)
 {

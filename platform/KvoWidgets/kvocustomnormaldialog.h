@@ -2,7 +2,7 @@
 
 #include <KvoBasicWidgets/titleddialog.h>
 
-// The client's light dialog around a widget of the caller's.
+// The client's light dialog around a widget of the caller's. It blocks its parent's window, not others.
 class KvoCustomNormalDialog final : public TitledDialog
 {
     Q_OBJECT

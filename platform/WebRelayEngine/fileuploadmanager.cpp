@@ -11,6 +11,7 @@
 #include <async/qtfuture.h>
 
 #include <QBuffer>
+#include <QtConcurrent>
 #include <QTemporaryDir>
 
 namespace {
@@ -28,7 +29,7 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
                 answer(id, data, networkError, errorNo, errorString);
             });
     };
-    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {});
+    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId);
     return true;
 }
 
@@ -60,7 +61,7 @@ FileUploadManager *FileUploadManager::instance()
 
 bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
     quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-    const Progress &progress)
+    const Progress &progress, quint64 courseId)
 {
     const auto onAnswer = [answer](const QString &id, const QJsonObject &data, int networkError, int errorNo,
                               const QString &errorString) {
@@ -69,8 +70,14 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
     };
     return upload(taskId, CloudApi::UploadFile,
         {{QStringLiteral("fileName"), fileName}, {QStringLiteral("folderId"), folderId},
-            {QStringLiteral("sid"), sid}, {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
+            {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
+            {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
         localPath, onAnswer, progress);
+}
+
+void FileUploadManager::cancelUpload(const QString &taskId)
+{
+    KvoHttpManager::cancelUpload(taskId);
 }
 
 bool FileUploadManager::requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,
@@ -106,20 +113,21 @@ bool FileUploadManager::requestUploadExamFile(
 QFuture<QString> FileUploadManager::uploadBlackboardPicture(const QPixmap &picture)
 {
     const auto address = KvoFuture::deferred<QString>();
-    const QTemporaryDir folder; // read before upload() returns
-    const QString path = folder.filePath(QStringLiteral("blackboard.png"));
-    QByteArray png;
-    QBuffer buffer(&png);
-    if (!picture.save(&buffer, "PNG") || !WholeFile::write(path, png))
-        return address.future();
-
-    QString taskId;
-    upload(taskId, CloudApi::UploadBlackboardPicture, {}, path,
-        [address](const QString &, const QJsonObject &data, int networkError, int errorNo, const QString &) {
-            const QString path = data.value(QLatin1String("path")).toString();
-            if (networkError == 0 && errorNo == 1 && !path.isEmpty())
-                address.complete(
-                    KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
-        });
+    const auto onAnswer = [address](const QString &, const QJsonObject &data, int networkError, int errorNo,
+                              const QString &) {
+        const QString path = data.value(QLatin1String("path")).toString();
+        if (networkError == 0 && errorNo == 1 && !path.isEmpty())
+            address.complete(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
+    };
+    // Boards of many pages take a second.
+    QtConcurrent::run([image = picture.toImage(), onAnswer] {
+        const QTemporaryDir folder; // read before upload() returns
+        const QString path = folder.filePath(QStringLiteral("blackboard.png"));
+        QByteArray png;
+        QBuffer buffer(&png);
+        QString taskId;
+        if (image.save(&buffer, "PNG") && WholeFile::write(path, png))
+            upload(taskId, CloudApi::UploadBlackboardPicture, {}, path, onAnswer);
+    });
     return address.future();
 }

@@ -20,12 +20,14 @@ public:
 
     static FileUploadManager *instance();
 
-    // A new file of the cloud disk.
+    // A new file of the user's cloud disk, of a school's (sid) or of a class (courseId).
     using NewFileAnswer = std::function<void(const QString &taskId, int networkError, int errorNo,
         quint64 userFileId, const QString &errorString)>;
     bool requestUploadFile(QString &taskId, const QString &localPath, const QString &fileName,
         quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
-        const Progress &progress = nullptr);
+        const Progress &progress = nullptr, quint64 courseId = 0);
+
+    void cancelUpload(const QString &taskId); // on the GUI thread; it is answered as a failure
 
     // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id.
     using EditAnswer = std::function<void(

@@ -26,7 +26,6 @@
 #include <QPushButton>
 #include <QSignalSpy>
 #include <QTest>
-#include <QTimer>
 #include <QTreeWidget>
 
 namespace {
@@ -231,13 +230,11 @@ void TestClientDialogs::fetch(KvoPrintWidget *panel)
 
 void TestClientDialogs::print(KvoPrintWidget *panel, const QString &path)
 {
-    QTimer::singleShot(0, this, [&] {
-        QTRY_VERIFY(panel->findChild<QFileDialog *>());
-        auto *files = panel->findChild<QFileDialog *>();
-        files->findChild<QLineEdit *>()->setText(path);
-        QMetaObject::invokeMethod(files, "accept");
-    });
     panel->findChildren<QPushButton *>().last()->click();
+    QTRY_VERIFY(panel->findChild<QFileDialog *>());
+    auto *files = panel->findChild<QFileDialog *>();
+    files->findChild<QLineEdit *>()->setText(path);
+    QMetaObject::invokeMethod(files, "accept");
 }
 
 void TestClientDialogs::prints()

@@ -48,6 +48,12 @@ public:
             " && button.parentNode.textContent.includes('%2')).click()")
                    .arg(QLatin1String(button), QLatin1String(beside)));
     }
+    void clickFirstButton() // with the mouse
+    {
+        const QJsonValue at = script("{ const place = document.querySelector('button:not([hidden])')"
+                                     ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }");
+        ask("clickInPage", {{"at", at}});
+    }
     void type(const char *answer)
     {
         script("document.getElementById('answer').focus()");
@@ -83,6 +89,7 @@ class TestStudyActivities : public QObject
 private slots:
     void initTestCase();
     void explainingGoesRound();
+    void onlyOneDeviceExplains();
     void testGoesOn();
     void allSeeTheSame();
     void pageOpensWindows();
@@ -101,19 +108,18 @@ void TestStudyActivities::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
 }
 
-// The class works on an exercise; then the teacher explains it, an assistant, a student, and the teacher
-// again.
+// The class works on an exercise. Then the teacher explains it, an assistant and a student, and he has it
+// back from each.
 void TestStudyActivities::explainingGoesRound()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant", "--user=Ines"}), mia(2, m_cloud);
     Activity teacher(clara), assistant(ines), student(mia);
-    clara.ask("authorize", {{"user", double(mia.userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     clara.takePicture("overview");
 
-    teacher.press("Start", "Angles");
+    teacher.clickFirstButton();
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
     student.type("70 degrees");
     student.press("Hand in");
@@ -124,22 +130,53 @@ void TestStudyActivities::explainingGoesRound()
     teacher.press("Discuss");
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QVERIFY(teacher.worksIn(Explaining));
+    clara.ask("pen");
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{60, 200}, QJsonArray{200, 230}, QJsonArray{340, 200}}}});
+    clara.ask("pen", {{"on", false}});
+    const auto haveInk = [&](bool expected) {
+        return teacher.ask("hasInk") == expected && assistant.ask("hasInk") == expected
+            && student.ask("hasInk") == expected;
+    };
+    WAIT_FOR(haveInk(true));
 
     teacher.press("Let explain", "Ines");
     WAIT_FOR(assistant.worksIn(Explaining));
     WAIT_FOR(teacher.watches(Explaining) && student.watches(Explaining));
     clara.takePicture("assistant explains");
 
-    assistant.press("Let explain", "70 degrees");
+    assistant.press("Give back");
+    WAIT_FOR(teacher.worksIn(Explaining));
+    WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+
+    teacher.press("Let explain", "70 degrees");
     WAIT_FOR(student.worksIn(Explaining));
     WAIT_FOR(teacher.watches(Explaining) && assistant.watches(Explaining));
     clara.takePicture("student explains");
 
-    student.press("Give back");
+    clara.ask("openActivity"); // the student may not operate the window
     WAIT_FOR(teacher.worksIn(Explaining));
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+    QVERIFY(haveInk(true));
+    clara.takePicture("strokes");
     teacher.press("Back to the course");
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing) && haveInk(false));
+}
+
+void TestStudyActivities::onlyOneDeviceExplains()
+{
+    TestMember clara(0, m_cloud), board(0, m_cloud, {"--client=1"}), mia(2, m_cloud);
+    Activity atDesk(clara), atBoard(board), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Overview) && atBoard.watches(Overview) && student.watches(Overview));
+    atDesk.press("Start", "Angles");
+    WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
+    atBoard.press("Discuss");
+    WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.
@@ -186,6 +223,10 @@ void TestStudyActivities::allSeeTheSame()
     };
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    teacher.press("End"); // while the others' pages still load
+    WAIT_FOR(student.worksIn(Ended) && assistant.worksIn(Ended));
+    teacher.press("Back to the course");
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
 
@@ -225,6 +266,13 @@ void TestStudyActivities::pageOpensWindows()
     teacher.press("Open", "Map");
     WAIT_FOR(map.script("document.title") == "Map" && Activity(mia, "SubStudyActivity").watches(Overview));
 
+    const QJsonArray place = clara.window("SubStudyActivity").value("area").toArray();
+    QVERIFY(place.at(2) == 620 && place.at(3) == 420);
+    WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
+
+    map.script("document.querySelector('polygon').dispatchEvent(new Event('click'))");
+    WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
+
     // The page that asked gets the pictures back, not the one below it.
     const char editor[] = "StudyActivityImage";
     map.script(
@@ -262,7 +310,7 @@ void TestStudyActivities::pageOpensWindows()
 
 void TestStudyActivities::whoLeadsCloses()
 {
-    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud, {"--leader"});
     Activity teacher(clara), student(mia);
     const auto isRefused = [](TestMember &member, const char *reason) {
         member.tell("close", {{"window", Window}});
@@ -273,7 +321,8 @@ void TestStudyActivities::whoLeadsCloses()
             member.tell("press", {{"button", "OK"}});
         return isTold && !member.window(Window).isEmpty();
     };
-    clara.ask("authorize", {{"user", double(mia.userId())}});
+    for (const TestMember *member : {&mia, &ben})
+        clara.ask("authorize", {{"user", double(member->userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
     QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
@@ -281,7 +330,8 @@ void TestStudyActivities::whoLeadsCloses()
     WAIT_FOR(student.worksIn(Testing));
     QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));
     teacher.press("End");
-    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(student.worksIn(Ended) && Activity(ben).worksIn(Ended));
+    ben.ask("close", {{"window", Window}});
     WAIT_FOR(!teacher.isOpen() && !student.isOpen());
 }
 
@@ -298,8 +348,14 @@ void TestStudyActivities::examHasOneWindow()
     teacher.press("Discuss");
     WAIT_FOR(student.watches(Explaining));
     QCOMPARE(mia.ask("windows").toArray().size(), 1);
+    teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");
+
+    // A page that doesn't answer is loaded anew.
+    teacher.script("window.isOld = true; delete window.kvoClientAPI");
+    teacher.ask("click", {{"widget", "reloadBtn1"}});
+    WAIT_FOR(teacher.script("!window.isOld").toBool() && teacher.worksIn(Explaining));
     clara.ask("close", {{"window", "Exam"}});
     WAIT_FOR(mia.ask("windows").toArray().isEmpty());
 }

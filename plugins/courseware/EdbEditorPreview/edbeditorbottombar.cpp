@@ -89,14 +89,16 @@ void EdbEditorPreview::addEditButtons(QBoxLayout *layout)
 
     m_saveBtnFrame = new QWidget(m_bottomBar);
     m_saveBtnFrame->setFixedHeight(24);
-    m_saveBtnFrame->setStyleSheet(QStringLiteral("background:#009265;border-radius:3px;"));
+    m_saveBtnFrame->setStyleSheet(QStringLiteral(
+        "QWidget{background:#009265;border-radius:3px;}QWidget:disabled{background:#A6ACBB;}"));
 
     m_EditSaveBtn = newButton(m_saveBtnFrame, "m_EditSaveBtn", {},
         greenStyle(QStringLiteral("padding-left:20px;padding-right:20px;border-radius:3px;")));
     connect(m_EditSaveBtn, &QPushButton::clicked, this, &EdbEditorPreview::EditSaveSlot);
     m_saveSeparator = new QLabel(m_saveBtnFrame);
     m_saveSeparator->setFixedSize(1, 16);
-    m_saveSeparator->setStyleSheet(QStringLiteral("background:#29A37D;"));
+    m_saveSeparator->setStyleSheet(
+        QStringLiteral("QLabel{background:#29A37D;}QLabel:disabled{background:#C3C8D4;}"));
     m_EditSaveAsBtn = newButton(m_saveBtnFrame, "m_EditSaveAsBtn", QStringLiteral("..."),
         greenStyle(QStringLiteral("text-align:center; border-top-right-radius:4px;"
                                   "border-bottom-right-radius:4px;")));

@@ -1,52 +1,365 @@
 #include "edbeditorpreview.h"
 
-#include "common/notbuilt.h"
+#include "boardfiletype.h"
+#include "common/cloudfileoperation.h"
+#include "common/cloudfolder.h"
+#include "common/recentopen.h"
+#include "common/textid.h"
+#include "coursewaredownloader/coursewaredownloader.h"
+#include "kvolineedit.h"
 
+#include <KvoBase/commonpostparampod.h>
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoHomework/saveedbfilewithcheckrepeat.h>
+#include <KvoPainter/kvoxpainter.h>
+#include <KvoUtils/timelimiteddata.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QFile>
+#include <QFileInfo>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QtConcurrent>
+#include <QTimer>
+
+namespace {
+
+using SaveDialog = SaveEdbFileWithCheckRepeat;
+
+constexpr int MenuTimeMs = 3000;
+
+} // namespace
 
 void EdbEditorPreview::initSaving()
 {
+    m_writer.setMaxThreadCount(1);
+    m_saveAsMenuTimer = new QTimer(this);
+    m_saveAsMenuTimer->setSingleShot(true);
+    m_saveAsMenuTimer->setInterval(MenuTimeMs);
+    connect(m_saveAsMenuTimer, &QTimer::timeout, this, &EdbEditorPreview::onCloseSaveAsWidgetTimeOut);
+
     m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
-    m_saveToCloudWidget->hide();
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
         &EdbEditorPreview::onSaveToCloudDiskSucess);
+    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
+        &EdbEditorPreview::onSaveToCloudDiskFailed);
+}
+
+// --- Where to. An organisation's disk takes its new boards; whatever else is made of a board goes to the
+// user's own.
+
+bool EdbEditorPreview::savesToOrganisation() const
+{
+    return m_isNewBoard && m_fileKey.sourceKind == FileKey::OrganisationDisk;
+}
+
+int EdbEditorPreview::schoolId() const
+{
+    return m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0;
 }
 
 void EdbEditorPreview::setFolderId(quint64 folderId)
 {
-    m_folderId = folderId;
+    const bool isOnOtherDisk = m_fileKey.sourceKind == FileKey::OrganisationDisk && !savesToOrganisation();
+    m_folderId = m_fileKey.isClassFile || isOnOtherDisk ? 0 : folderId;
+    findFolder([] {});
+}
+
+// Asks the cloud for the folder's path, and goes on whatever it says.
+void EdbEditorPreview::findFolder(const std::function<void()> &then)
+{
+    if (m_fileKey.isClassFile) {
+        m_folderName = trId("ID_Files");
+        QMetaObject::invokeMethod(this, then, Qt::QueuedConnection);
+        return;
+    }
+
+    const bool isOrganisations = savesToOrganisation();
+    const QString disk
+        = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
+    const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
+        const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
+        if (!isFound) {
+            qInfo() << "breadcrumb : error" << response->networkError() << response->pareseErrorNo();
+            if (!isOrganisations)
+                m_folderId = 0;
+        }
+        m_folderName = disk; // the first one is the disk itself
+        const QJsonArray path = isFound ? response->getDataJsonArray() : QJsonArray();
+        for (int i = 1; i < path.size(); ++i) {
+            const QString name = path.at(i).toObject().value(QLatin1String("folderName")).toString();
+            m_folderName = isOrganisations ? name : m_folderName + QLatin1Char('/') + name;
+        }
+        then();
+    };
+    const auto guard = QSharedPointer<CommonPostParamPod>::create(0, this);
+    if (isOrganisations)
+        KvoHttpManager::requestOrgBreadcrumb(m_folderId, schoolId(), onAnswer, guard);
+    else
+        KvoHttpManager::requestBreadcrumb(m_folderId, onAnswer, guard);
+}
+
+// --- Into a place that the user picks
+
+void EdbEditorPreview::beginUpload()
+{
+    ++m_saves;
+    m_upload.emplace();
+    showButtons();
+}
+
+void EdbEditorPreview::saveToCloud(int imageMode, bool saveAs)
+{
+    beginUpload();
+    findFolder([=] { saveToCloudConfirm(imageMode, saveAs); });
+}
+
+void EdbEditorPreview::saveToCloudConfirm(int imageMode, bool saveAs)
+{
+    const bool isOrganisations = savesToOrganisation();
+    const QString name = QFileInfo(BoardCache::fileNameOf(m_fileName)).completeBaseName();
+    const QString storedName = TimeLimitedData::instance()->GetData(name);
+
+    auto *dialog = new SaveDialog(this, m_edbView->hasImage(), 1, saveAs, isOrganisations ? 2 : 1);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFromData(m_fileKey.isClassFile, m_fileKey.courseId, m_fileKey.sourceKind, schoolId());
+    dialog->setOriginalFileName(storedName.isEmpty() ? name : storedName);
+    dialog->setCloudDiskSaveFolderInfo(m_folderId, isOrganisations, schoolId(), m_folderName);
+    dialog->setDefaultCompressLevel(SaveDialog::levelOf(imageMode));
+    dialog->setTitleText(isOrganisations      ? trId("ID_SavetoOrgDrive")
+            : m_fileKey.isClassFile && saveAs ? trId("ID_EdbEditorPreview_SaveAsToFiles")
+            : m_fileKey.isClassFile           ? trId("ID_EdbEditorPreview_SaveToFiles")
+            : saveAs                          ? trId("ID_EdbEditorPreview_SaveAsToCloudDisk")
+                                              : trId("ID_SavetoDrive"));
+    connect(dialog, &QDialog::accepted, this, [=] { saveAsChosen(*dialog, saveAs); });
+    connect(dialog, &QDialog::finished, this, &QWidget::raise);
+    connect(dialog, &QDialog::rejected, this, [this] { saveEnded(false); });
+    dialog->open();
+}
+
+void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog, bool saveAs)
+{
+    const SaveDialog::FileType type = dialog.getCloudeSaveFileType();
+    const BoardFileType file = type == SaveDialog::Picture ? BoardFileType::picture(backgroundColor())
+        : type == SaveDialog::Document
+        ? BoardFileType::document(backgroundColor())
+        : BoardFileType::board(SaveDialog::imageModeOf(dialog.getImageCompressLevel()));
+    m_folderId = dialog.getCloudDiskSaveFolderId();
+
+    BoardUpload &upload = *m_upload;
+    upload.name = dialog.getSaveFileName() + file.suffix;
+    upload.folderId = m_folderId;
+    upload.schoolId = savesToOrganisation() ? quint64(schoolId()) : 0;
+    upload.isForClass = m_fileKey.isClassFile;
+    if (dialog.getUploadAsType() == SaveDialog::Replacement) {
+        upload.target = BoardUpload::OtherFile;
+        upload.fileId = dialog.getCloudDiskSaveFildeId();
+    }
+    const bool isSource = m_fileId != 0 && upload.fileId == m_fileId;
+    upload.carriesChanges = type == SaveDialog::Board && (isSource || saveTarget() == SaveTarget::Dialog);
+    upload.becomesSource = !saveAs && m_isNewBoard && m_fileId == 0;
+
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    values.insert(QStringLiteral("file_name"), dialog.getSaveFileName());
+    values.insert(QStringLiteral("file_type"),
+        type == SaveDialog::Board ? QStringLiteral("Zembra板书") : QStringLiteral("Zembra文件"));
+    writeAndUpload(file);
+    trackUse(QStringLiteral("保存至云盘"), values);
 }
 
 void EdbEditorPreview::onSaveToCloudBtnClicked()
 {
-    notBuilt("onSaveToCloudBtnClicked");
+    beginUpload();
+    const QPointer<EdbEditorPreview> self(this);
+    const std::optional<CloudFolder> folder = pickCloudFolder(this, m_fileKey);
+    if (!self)
+        return;
+    if (!folder) {
+        saveEnded(false);
+        return;
+    }
+    m_upload->name = BoardCache::fileNameOf(m_fileName);
+    m_upload->folderId = folder->folderId;
+    m_upload->schoolId = folder->orgDiskId == 0 ? 0 : folder->sid;
+    m_upload->carriesChanges = saveTarget() == SaveTarget::Dialog;
+    writeAndUpload(BoardFileType::board(0));
 }
 
-void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong) { }
-
-bool EdbEditorPreview::saveToCloud(int, bool)
+void EdbEditorPreview::writeAndUpload(const BoardFileType &type)
 {
-    notBuilt("saveToCloud");
-    saveEnded(false);
-    return true;
+    m_upload->path = m_cache.outgoingFile(m_upload->name);
+    writeBoard(m_upload->path, type, [this](int revision) {
+        m_upload->revision = revision;
+        startUpload();
+    });
 }
 
-void EdbEditorPreview::uploadEditedFile(QString &, quint64, quint64, const QString &)
+void EdbEditorPreview::startUpload()
 {
-    notBuilt("uploadEditedFile");
-    saveEnded(false);
+    const BoardUpload &upload = *m_upload;
+    m_saveToCloudWidget->setFromData(upload.isForClass, m_fileKey.courseId);
+    m_saveToCloudWidget->setFromData(
+        m_fileKey.sourceKind, m_fileKey.sourceId, schoolId(), upload.schoolId != 0, upload.schoolId);
+    if (upload.target == BoardUpload::OtherFile)
+        m_saveToCloudWidget->addUploadAsEditItem(upload.path, upload.fileId, upload.folderId);
+    else
+        m_saveToCloudWidget->addUploadItem(upload.path, upload.folderId,
+            QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true, upload.name);
+    m_saveToCloudWidget->show();
+    m_saveToCloudWidget->raise();
 }
 
-void EdbEditorPreview::uploadEditedOrgFile(QString &, quint64, quint64, const QString &)
+void EdbEditorPreview::onSaveToCloudDiskSucess(qulonglong fileId)
 {
-    notBuilt("uploadEditedOrgFile");
+    const BoardUpload upload = *m_upload;
+    changesArrived();
+    if (upload.becomesSource)
+        takeOver(fileId, upload.name);
+
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    values.insert(QStringLiteral("file_type"), QStringLiteral("Zembra板书"));
+    values.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
+    trackUse(upload.becomesSource ? QStringLiteral("新建") : QStringLiteral("保存至云盘"), values);
+    showBalloonTip(trId("ID_SaveSuccessfully"));
+
+    const bool isReported = (m_fileKind == FileKey::CloudFile || m_fileKind == FileKey::SharedFile)
+        && m_fileKey.sourceKind != FileKey::ResourceCentre;
+    if (!isReported) {
+        emit ImSignalObject::instance()->signalRefreshCloudDisk();
+        saveEnded(true);
+        return;
+    }
+    FileKey uploaded(FileKey::CloudFile, fileId);
+    uploaded.sourceKind = FileKey::OwnDisk;
+    uploaded.previewParams = m_fileKey.previewParams;
+    addRecentOpen(uploaded);
+}
+
+void EdbEditorPreview::onSaveToCloudDiskFailed()
+{
+    showBalloonTip(trId("ID_EdbEditorPreview_SaveFailed"));
     saveEnded(false);
 }
 
-void EdbEditorPreview::onEditFileOnline(QString, int, int, QString) { }
+// The new board goes on as the file that it has become.
+void EdbEditorPreview::takeOver(quint64 fileId, const QString &name)
+{
+    m_fileId = fileId;
+    m_fileKey.userFileId = fileId;
+    m_downloader->setFileKey(m_fileKey);
+    m_fileName = name;
+    m_fileNameEdit->setText(name);
+    setWindowTitle(name);
+    emit signalUploadCloudSucess(m_fileId, m_fileName);
+}
 
-void EdbEditorPreview::onSourceFilePathFinished(qulonglong, QString, int, int, QString) { }
+// --- In place of the board's own file
+
+void EdbEditorPreview::uploadLastSave()
+{
+    m_upload.emplace();
+    m_upload->target = BoardUpload::Source;
+    m_upload->path = lastSave();
+    m_upload->revision = m_savedRevision;
+    showButtons();
+
+    const QPointer<EdbEditorPreview> self(this);
+    const auto onAnswer
+        = [self](const QString &taskId, int networkError, int errorNo, const QString &errorString) {
+              if (self)
+                  self->onEditFileOnline(taskId, networkError, errorNo, errorString);
+          };
+    const auto request = m_fileKey.sourceKind == FileKey::OrganisationDisk
+        ? &FileUploadManager::requestOrgEditFileOnline
+        : &FileUploadManager::requestEditFileOnline;
+    const quint64 folderId = m_fileKey.previewParams ? m_fileKey.previewParams->folderId : 0;
+    // The file is read before the request returns.
+    QtConcurrent::run(&m_writer,
+        [=, fileId = m_fileId, courseId = m_fileKey.courseId, path = m_upload->path,
+            sourceKind = m_fileKey.sourceKind, schoolId = quint64(schoolId())] {
+            QString taskId;
+            (FileUploadManager::instance()->*request)(
+                taskId, fileId, courseId, path, sourceKind, folderId, schoolId, onAnswer);
+        });
+}
+
+void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int errorNo, QString errorString)
+{
+    qInfo() << "onEditFileOnline------------>" << taskId << networkError << errorNo << errorString;
+    if (networkError != 0 || errorNo != 1) {
+        showBalloonTip(m_fileKey.sourceKind == FileKey::OrganisationDisk
+                ? trId("ID_EdbEditorPreview_SaveToOrgFailed")
+                : trId("ID_EdbEditorPreview_SaveFailed"));
+        saveEnded(false);
+        return;
+    }
+
+    changesArrived();
+    if (!m_closeAfterSave)
+        requestSourcePath();
+    addRecentOpen(m_fileKey);
+}
+
+// The cloud may keep the new content at another address.
+void EdbEditorPreview::requestSourcePath()
+{
+    const auto onAnswer = [this, fileId = m_fileId](const QSharedPointer<ResponsePod> &response) {
+        KvoHttpResponseParser::parseRequestDownloadSoureceFile(
+            response, [=](const QString &path, int networkError, int errorNo, const QString &errorString) {
+                onSourceFilePathFinished(fileId, path, networkError, errorNo, errorString);
+            });
+    };
+    KvoHttpManager::requestDownloadSoureceFile(
+        m_fileId, 0, 0, false, 0, 0, onAnswer, QSharedPointer<CommonPostParamPod>::create(0, this));
+}
+
+void EdbEditorPreview::onSourceFilePathFinished(
+    qulonglong fileId, QString url, int networkError, int errorNo, QString errorString)
+{
+    qInfo() << "onSourceFilePathFinished----------------------->" << errorNo << networkError << errorString
+            << url;
+    if (fileId != m_fileId || networkError != 0 || errorNo != 1 || url.isEmpty())
+        return;
+    const QString server
+        = QUrl(m_edbUrl).toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+    m_edbUrl = KvoBaseUtils::urlSplicing({server, url});
+    m_downloader->setFileUrl(m_edbUrl);
+}
+
+// --- What comes behind
+
+// The upload has brought what it carries.
+void EdbEditorPreview::changesArrived()
+{
+    if (!m_upload->carriesChanges)
+        return;
+    takeOffMark(m_upload->revision);
+    const bool isSavedSince = m_savedRevision > m_upload->revision || m_saves > 1;
+    if (!m_hasUnuploadedChanges || isSavedSince)
+        return;
+    m_hasUnuploadedChanges = false;
+    removeLater(std::exchange(m_localCachePath, {}));
+    removeLater(std::exchange(m_localSaveFile, {}));
+}
+
+// A large file takes longer than a frame. What is written to its place afterwards stays.
+void EdbEditorPreview::removeLater(const QString &path)
+{
+    QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
+}
+
+void EdbEditorPreview::addRecentOpen(FileKey key)
+{
+    key.isClassFile = false;
+    const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+    reportRecentOpen(key, permissions, this, [this] { saveEnded(true); });
+}
 
 void EdbEditorPreview::showBalloonTip(const QString &text)
 {

@@ -146,8 +146,11 @@ void EdbEditorPreview::addSharingButtons(QBoxLayout *layout)
     connect(m_shareBtn, &QPushButton::clicked, this, &EdbEditorPreview::shareBtnSlot);
 
     m_downloadBtn = newButton(m_titleBar, "m_downloadBtn", {18, 18}, trId("ID_Download"));
-    m_downloadBtn->setStyleSheet(pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
-        QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg")));
+    m_downloadBtn->setStyleSheet(
+        pictureStyle(m_downloadBtn->objectName(), QStringLiteral("download.svg"),
+            QStringLiteral("download_hover.svg"), QStringLiteral("download_pressed.svg"))
+        + pictureStyle(QStringLiteral("m_downloadBtn[downloaded=\"true\"]"), QStringLiteral("open.svg"),
+            QStringLiteral("open_hover.svg"), QStringLiteral("open_pressed.svg")));
     connect(m_downloadBtn, &QPushButton::clicked, this, &EdbEditorPreview::downloadBtnSlot);
 
     m_progressBar = new QProgressBar(m_titleBar);
@@ -249,10 +252,19 @@ void EdbEditorPreview::showButtons()
     m_EditSaveBtn->setText(m_isEditing          ? trId("ID_SAVE")
             : m_fileKind == FileKey::LocalBoard ? trId("ID_Local_Edit")
                                                 : trId("ID_Edit"));
-    for (QPushButton *button : {m_EditSaveBtn, m_EditSaveAsBtn, btnSaveToCloud, m_shareBtn}) {
+    // One upload at a time. What is saved on this computer doesn't wait for it.
+    const auto enable = [](QWidget *button, bool on) {
         if (button)
-            button->setEnabled(m_isLoaded);
-    }
+            button->setEnabled(on);
+    };
+    const bool mayUpload = m_isLoaded && !m_upload;
+    enable(m_shareBtn, m_isLoaded);
+    enable(btnSaveToCloud, mayUpload);
+    enable(m_EditSaveAsBtn, mayUpload);
+    enable(m_EditCancelBtn, mayUpload);
+    const bool maySave = mayUpload || (m_isLoaded && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
+    enable(m_EditSaveBtn, maySave);
+    enable(m_saveBtnFrame, maySave);
 }
 
 void EdbEditorPreview::resizeEvent(QResizeEvent *event)

@@ -10,10 +10,10 @@
 BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 {
     BoardLeaving::Board board;
-    board.target = saveTargetOf(m_fileKey, m_fileId, canSaveInPlace());
+    board.target = saveTarget();
     board.isOthers = m_fileKind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
     board.mayEdit = m_hasEditPermission;
-    board.isModified = m_isLoaded && m_edbView->isModified();
+    board.isModified = m_isLoaded && m_edbView->isModified() && m_edbView->revision() != m_givenUpRevision;
     board.hasUnuploadedChanges = m_hasUnuploadedChanges;
     board.wasRefused = m_saveWasRefused;
     return board;
@@ -38,29 +38,37 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     return BoardLeaving::decide(leavingBoard(), way, answer);
 }
 
-// False: nothing was saved, and the user knows.
-bool EdbEditorPreview::saveToLeave(BoardLeaving::Save save)
+void EdbEditorPreview::saveToLeave(BoardLeaving::Save save, const std::function<void()> &then)
 {
     switch (save) {
     case BoardLeaving::Nothing:
-        return true;
+        then();
+        break;
     case BoardLeaving::Here:
-        return m_fileKind == FileKey::LocalBoard ? saveLocalBoardFile(0) : saveToLocal(0, true);
-    case BoardLeaving::AskForPlace:
-        return saveToCloud(0, false);
+        if (m_fileKind == FileKey::LocalBoard)
+            saveLocalBoardFile(0, then);
+        else
+            saveToLocal(0, true, [=] {
+                then();
+                saveEnded(true);
+            });
+        break;
     case BoardLeaving::InPlace:
-        if (!saveToLocal(0, false))
-            return false;
+        saveToLocal(0, false, [=] {
+            uploadLastSave();
+            then();
+        });
         break;
     case BoardLeaving::LastSave:
+        ++m_saves;
+        uploadLastSave();
+        then();
+        break;
+    case BoardLeaving::AskForPlace:
+        saveToCloud(0, false);
+        then();
         break;
     }
-
-    if (m_fileKey.sourceKind == FileKey::OrganisationDisk)
-        uploadEditedOrgFile(m_editTaskId, m_fileId, m_fileKey.courseId, lastSave());
-    else
-        uploadEditedFile(m_editTaskId, m_fileId, m_fileKey.courseId, lastSave());
-    return true;
 }
 
 QString EdbEditorPreview::lastSave() const
@@ -70,14 +78,17 @@ QString EdbEditorPreview::lastSave() const
 
 void EdbEditorPreview::returnBtnSlot()
 {
-    const QPointer<EdbEditorPreview> self(this);
     const BoardLeaving leaving = askHowToLeave(BoardLeaving::Cancel);
-    if (leaving.stays || !saveToLeave(leaving.save) || !self)
+    if (leaving.stays)
         return;
 
-    setEditing(false);
-    if (leaving.goesBack)
-        loadLastSave();
+    startLoading({});
+    saveToLeave(leaving.save, [=] {
+        stopLoading();
+        setEditing(false);
+        if (leaving.goesBack)
+            loadLastSave();
+    });
 }
 
 void EdbEditorPreview::loadLastSave()
@@ -105,38 +116,46 @@ void EdbEditorPreview::closeEvent(QCloseEvent *event)
 
 bool EdbEditorPreview::mayCloseNow()
 {
-    if (m_isUploading) {
+    if (m_saves > 0) {
         m_closeAfterSave = true;
         startLoading({});
         return false;
     }
 
-    const QPointer<EdbEditorPreview> self(this);
     const BoardLeaving leaving = askHowToLeave(BoardLeaving::Close);
     if (leaving.stays)
         return false;
-
-    const bool hasToWait = leaving.save != BoardLeaving::Nothing && leaving.save != BoardLeaving::Here;
-    m_closeAfterSave = hasToWait;
-    if (hasToWait && leaving.save != BoardLeaving::AskForPlace)
-        startLoading({});
-    if (!saveToLeave(leaving.save) || !self) {
-        if (self)
-            saveEnded(false);
+    if (leaving.save != BoardLeaving::Nothing) {
+        m_closeAfterSave = true;
+        if (leaving.save == BoardLeaving::LastSave)
+            m_givenUpRevision = m_edbView->revision();
+        if (leaving.save != BoardLeaving::AskForPlace)
+            startLoading({});
+        saveToLeave(leaving.save, [] {});
         return false;
     }
-    if (leaving.notifiesHost)
-        emit signalSaveHomeworkEdb(QString::number(m_fileKey.userFileId), m_localSaveFile, m_localCachePath);
-    return !hasToWait;
+    if (leaving.notifiesHost) {
+        m_cache.leaveFolder(); // the host removes the files once it has them in the cloud
+        emit signalSaveHomeworkEdb(QString::number(m_fileKey.userFileId), lastSave(), m_localCachePath);
+    }
+    return true;
 }
 
 void EdbEditorPreview::saveEnded(bool arrived)
 {
-    m_isUploading = false;
     m_saveWasRefused = !arrived;
+    if (!arrived) {
+        m_closeAfterSave = false;
+        m_givenUpRevision = -1;
+    }
+    if (--m_saves > 0)
+        return;
+
+    if (m_upload && m_upload->target != BoardUpload::Source)
+        removeLater(m_upload->path);
+    m_upload.reset();
     stopLoading();
-    const bool closes = m_closeAfterSave && arrived;
-    m_closeAfterSave = false;
-    if (closes) // asks again when the board has changed since
+    showButtons();
+    if (std::exchange(m_closeAfterSave, false)) // asks again when the board has changed since
         QMetaObject::invokeMethod(this, &QWidget::close, Qt::QueuedConnection);
 }

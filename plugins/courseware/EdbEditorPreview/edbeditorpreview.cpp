@@ -9,7 +9,6 @@
 #include "toolpopups.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
-#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvoutils.h>
@@ -131,7 +130,7 @@ void EdbEditorPreview::slotSaveWithScaled150Images()
 
 void EdbEditorPreview::saveByKey(int imageMode)
 {
-    if (m_isEditing)
+    if (m_isEditing && m_EditSaveBtn->isEnabled())
         saveBoard(imageMode);
 }
 
@@ -192,7 +191,7 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 
 void EdbEditorPreview::offerCache()
 {
-    const QString path = offeredCache();
+    const QString path = m_cache.unsentBoard(m_fileId);
     qInfo() << "localCacheFile" << path;
     if (path.isEmpty())
         return;
@@ -241,18 +240,6 @@ void EdbEditorPreview::setEditing(bool on)
         m_edbView->setBoardTool(BoardToolBase());
     }
     showButtons();
-}
-
-void EdbEditorPreview::EditSaveSlot()
-{
-    if (HomeworkRecordBar::anyInstanceShowing()) {
-        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
-        return;
-    }
-    if (m_isEditing)
-        saveBoard(0);
-    else
-        setEditing(true);
 }
 
 void EdbEditorPreview::EditCancelSaveSlot()

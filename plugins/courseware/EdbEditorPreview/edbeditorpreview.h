@@ -1,14 +1,21 @@
 #pragma once
 
 #include "EdbEditorPreview/boardbuttons.h"
+#include "EdbEditorPreview/boardcache.h"
 #include "EdbEditorPreview/boardleaving.h"
+#include "EdbEditorPreview/boardupload.h"
 
 #include <KvoUtils/filetransferstate.h>
 
+#include <QMap>
 #include <QPixmap>
 #include <QPointer>
+#include <QThreadPool>
+#include <QVariant>
 #include <QWidget>
 
+#include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -33,10 +40,12 @@ class QPushButton;
 class QTimer;
 class QToolButton;
 class RubberSelectWidgetNormal;
+class SaveEdbFileWithCheckRepeat;
 class SaveToCloudDiskWidget;
 class TimedSpinner;
 class ToolStyle;
 class UploadImageByQRCodeWidget;
+struct BoardFileType;
 
 // The window in which a board is looked at and drawn on outside a class: a new one, one of the cloud, or a
 // file of this computer. It looks first and edits on request; a new board is edited at once.
@@ -142,6 +151,7 @@ private slots:
     // Saving into the cloud
     void onSaveToCloudBtnClicked();
     void onSaveToCloudDiskSucess(qulonglong fileId);
+    void onSaveToCloudDiskFailed();
     void onEditFileOnline(QString taskId, int networkError, int errorNo, QString errorString);
     void onSourceFilePathFinished(
         qulonglong fileId, QString url, int networkError, int errorNo, QString errorString);
@@ -187,34 +197,55 @@ private:
     // Leaving
     BoardLeaving::Board leavingBoard() const;
     BoardLeaving askHowToLeave(BoardLeaving::Way way);
-    bool saveToLeave(BoardLeaving::Save save);
+    // then: once it is written here, if it has to be. Not when that failed, of which the user knows.
+    void saveToLeave(BoardLeaving::Save save, const std::function<void()> &then);
     bool mayCloseNow();
     QString lastSave() const;
     void loadLastSave();
-    // Each upload sets m_isUploading. When it ends it first takes off the marks that no longer hold
-    // (modified, m_hasUnuploadedChanges) and then calls this: the window may wait for it. So does
-    // saveToCloud() when the user picks no place.
+
+    // Saving. Each save counts in m_saves from its beginning until it calls saveEnded(), when the window may
+    // wait for it. The marks (modified, m_hasUnuploadedChanges) are set right before. The image modes are
+    // those of KvoXPainter::saveEdb().
     void saveEnded(bool arrived);
-
-    // Saving on this computer. The image modes are those of KvoXPainter::saveEdb().
-    void saveBoard(int imageMode);
-    bool saveToLocal(int imageMode, bool showTip);
-    bool saveLocalBoardFile(int imageMode);
-    void saveAsLocalFile(int imageMode);
-    void closeSaveAsMenu();
+    SaveTarget saveTarget() const;
     bool canSaveInPlace() const;
-    QString cacheFolder() const; // ends with "/"; empty: there is none
-    QString offeredCache() const; // changes of this board that never reached the cloud; empty: none
+    void saveBoard(int imageMode);
+    // then hears which state of the board was written. A failure ends the save.
+    void writeBoard(
+        const QString &path, const BoardFileType &type, const std::function<void(int revision)> &then);
+    void takeOffMark(int revision);
+    void showInformation(const char *textId);
 
-    // Saving into the cloud
-    bool saveToCloud(int imageMode, bool saveAs);
-    bool saveToCloudConfirm(int imageMode, bool saveAs);
-    void startUpload(const QString &path, quint64 folderId, bool asNewFile);
-    void startUploadAsEdit(const QString &path, quint64 fileId, quint64 folderId);
-    void uploadEditedFile(QString &taskId, quint64 fileId, quint64 courseId, const QString &path);
-    void uploadEditedOrgFile(QString &taskId, quint64 fileId, quint64 courseId, const QString &path);
-    void addRecentOpen();
+    // On this computer
+    void saveToLocal(int imageMode, bool showTip, const std::function<void()> &then);
+    void saveLocalBoardFile(int imageMode, const std::function<void()> &then = nullptr);
+    void saveAsLocalFile(int imageMode);
+    void saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then);
+    void closeSaveAsMenu();
+
+    // Into the cloud, one at a time
+    void saveToCloud(int imageMode, bool saveAs);
+    void saveToCloudConfirm(int imageMode, bool saveAs);
+    void saveAsChosen(const SaveEdbFileWithCheckRepeat &dialog, bool saveAs);
+    void uploadLastSave();
+    void beginUpload();
+    void writeAndUpload(const BoardFileType &type);
+    void startUpload();
+    void changesArrived();
+    void removeLater(const QString &path);
+    void takeOver(quint64 fileId, const QString &name);
+    void requestSourcePath();
+    void addRecentOpen(FileKey key);
     void showBalloonTip(const QString &text);
+
+    bool savesToOrganisation() const;
+    int schoolId() const;
+    void findFolder(const std::function<void()> &then);
+
+    // Sharing
+    void shareToChat();
+    QColor backgroundColor() const;
+    void trackUse(const QString &operation, const QMap<QString, QVariant> &values = {}) const;
 
     // The board
     FileKey m_fileKey;
@@ -231,22 +262,26 @@ private:
     bool m_isEditing = false;
 
     // Leaving
-    bool m_isUploading = false;
     bool m_closeAfterSave = false;
     bool m_saveWasRefused = false;
+    int m_givenUpRevision = -1; // of the board, whose changes the user doesn't want
     bool m_returnedFromEdit = false; // then no cache is offered
     bool m_cacheLoaded = false; // or on its way
     bool m_isLoadingCache = false;
 
     // Saving
+    BoardCache m_cache{m_fileKind == FileKey::HomeworkFile ? BoardCache::Homework : BoardCache::CloudBoards};
+    QThreadPool m_writer; // with one thread: files come in the order of the saves
+    int m_saves = 0; // that have not ended yet
+    std::optional<BoardUpload> m_upload;
     bool m_hasUnuploadedChanges = false; // saved, but on this computer only
     QString m_localSaveFile; // the board as it was saved last
     QString m_localCachePath; // its copy that is offered when the board is opened again
-    KvoMenu *m_saveAsMenu = nullptr;
+    int m_savedRevision = 0; // of the board in them
+    QPointer<KvoMenu> m_saveAsMenu;
     QTimer *m_saveAsMenuTimer = nullptr;
     quint64 m_folderId = 0;
     QString m_folderName;
-    QString m_editTaskId;
     SaveToCloudDiskWidget *m_saveToCloudWidget = nullptr;
 
     // Sharing and downloading
@@ -254,7 +289,7 @@ private:
     QString m_downloadUuid;
     QString m_downloadedFilePath;
     bool m_isDownloaded = false;
-    KvoShareWidget *m_shareWidget = nullptr;
+    QPointer<KvoShareWidget> m_shareWidget;
 
     // Title bar. Which of its buttons exist depends on the board.
     QWidget *m_titleBar = nullptr;

@@ -1,37 +1,171 @@
 #include "edbeditorpreview.h"
 
-#include "common/notbuilt.h"
+#include "boardfiletype.h"
+#include "common/cloudfileoperation.h"
+#include "common/localfile.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
 
-void EdbEditorPreview::saveBoard(int)
+#include <async/qtfuture.h>
+#include <KvoBasicWidgets/kvomenu.h>
+#include <KvoContactsEngine/contactsengine.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
+#include <KvoPainter/boardsnapshot.h>
+#include <KvoPainter/kvoxpainter.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDebug>
+#include <QFileDialog>
+#include <QPushButton>
+#include <QtConcurrent>
+#include <QTimer>
+
+void EdbEditorPreview::EditSaveSlot()
 {
-    notBuilt("saveBoard");
+    if (HomeworkRecordBar::anyInstanceShowing()) {
+        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
+        return;
+    }
+    if (!m_isEditing) {
+        setEditing(true);
+        return;
+    }
+
+    saveBoard(0);
+    if (m_fileId == 0)
+        return;
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    if (m_fileKey.sourceKind == FileKey::OwnDisk)
+        values.insert(QStringLiteral("channel_source"), QStringLiteral("我的云盘"));
+    trackUse(QStringLiteral("编辑保存"), values);
 }
 
-bool EdbEditorPreview::saveToLocal(int, bool)
+void EdbEditorPreview::saveBoard(int imageMode)
 {
-    notBuilt("saveToLocal");
-    return false;
+    switch (saveTarget()) {
+    case SaveTarget::LocalFile:
+        saveLocalBoardFile(imageMode);
+        break;
+    case SaveTarget::Homework:
+    case SaveTarget::CloudFile:
+        saveToLocal(imageMode, true, [this] { saveEnded(true); });
+        break;
+    case SaveTarget::Dialog:
+        saveToCloud(imageMode, false);
+        break;
+    }
 }
 
-bool EdbEditorPreview::saveLocalBoardFile(int)
+SaveTarget EdbEditorPreview::saveTarget() const
 {
-    notBuilt("saveLocalBoardFile");
-    return false;
+    return saveTargetOf(m_fileKey, m_fileId, canSaveInPlace());
 }
 
-void EdbEditorPreview::saveAsLocalFile(int)
+bool EdbEditorPreview::canSaveInPlace() const
 {
-    notBuilt("saveAsLocalFile");
+    if (m_edbView->inPlaceSaveFlag())
+        return true;
+    if (!m_fileKey.isClassFile)
+        return false;
+    const auto course
+        = KvoEngine::ContactsEngine::instance()->clusterInfo(KvoEngine::ClusterID(m_fileKey.courseId));
+    return course && course->ownerUID == KvoEngine::CoreEngine::instance()->userId();
 }
+
+// --- Writing. It takes as long as it takes, on another thread, one file after the other.
+
+void EdbEditorPreview::writeBoard(
+    const QString &path, const BoardFileType &type, const std::function<void(int revision)> &then)
+{
+    const BoardSnapshot board = m_edbView->snapshot();
+    const int revision = m_edbView->revision(); // behind a text that the snapshot has ended
+    const QFuture<bool> writing = QtConcurrent::run(
+        &m_writer, [=, write = type.write] { return !path.isEmpty() && write(board, path); });
+    const auto onEnd = [=, failureId = type.failureId](bool isWritten) {
+        if (isWritten) {
+            then(revision);
+            return;
+        }
+        qWarning() << "fail to save" << path;
+        saveEnded(false);
+        showInformation(path.isEmpty() ? "ID_SAVEFILEFAILED" : failureId);
+    };
+    KvoFuture::observe(writing).subscribe(this, onEnd, [] {});
+}
+
+// The board is saved as it was then.
+void EdbEditorPreview::takeOffMark(int revision)
+{
+    if (m_edbView->revision() == revision)
+        m_edbView->setModified(false);
+}
+
+// Into the cache: the cloud gets it when the user leaves the board.
+void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::function<void()> &then)
+{
+    ++m_saves;
+    m_fileName = BoardCache::fileNameOf(m_fileName);
+    const QString path = m_cache.savedBoard(m_fileName);
+    const QString copy = m_cache.unsentBoardFor(m_fileId, m_fileName);
+    qInfo() << "m_localSaveFile" << path << copy;
+
+    BoardFileType type = BoardFileType::board(imageMode);
+    type.write = [copy, write = type.write](const BoardSnapshot &board, const QString &path) {
+        if (!write(board, path))
+            return false;
+        if (!BoardCache::copy(path, copy))
+            qWarning() << "fail to keep" << copy;
+        return true;
+    };
+    writeBoard(path, type, [=](int revision) {
+        m_localSaveFile = path;
+        m_localCachePath = copy;
+        m_savedRevision = revision;
+        m_hasUnuploadedChanges = true;
+        takeOffMark(revision);
+        if (showTip)
+            showBalloonTip(trId("ID_SaveSuccessfully"));
+        then();
+    });
+}
+
+void EdbEditorPreview::saveLocalBoardFile(int imageMode, const std::function<void()> &then)
+{
+    saveBoardTo(m_localFilePath, imageMode, then);
+}
+
+void EdbEditorPreview::saveBoardTo(const QString &path, int imageMode, const std::function<void()> &then)
+{
+    ++m_saves;
+    writeBoard(path, BoardFileType::board(imageMode), [=](int revision) {
+        if (path == m_localFilePath)
+            takeOffMark(revision);
+        showBalloonTip(trId("ID_SaveSuccessfully"));
+        if (then)
+            then();
+        saveEnded(true);
+    });
+}
+
+// --- Under another name
 
 void EdbEditorPreview::EditSaveAsSlot()
 {
-    notBuilt("EditSaveAsSlot");
-}
+    closeSaveAsMenu();
+    m_saveAsMenu = new KvoMenu(KvoMenu::Light);
+    m_saveAsMenu->setItemMargins({16, 0, 16, 0});
+    m_saveAsMenu->addAction(trId("ID_SaveAs"), this, &EdbEditorPreview::onSaveAs);
+    connect(m_saveAsMenu, &KvoMenu::signalLeaveEvent, this, &EdbEditorPreview::closeSaveAsMenu);
+    connect(m_saveAsMenu, &KvoMenu::signalEnterEvent, m_saveAsMenuTimer, &QTimer::stop);
 
-void EdbEditorPreview::onSaveAs()
-{
-    notBuilt("onSaveAs");
+    QWidget *menu = m_saveAsMenu->carpace(this);
+    menu->adjustSize();
+    const QPoint button = m_EditSaveAsBtn->mapTo(this, m_EditSaveAsBtn->rect().center());
+    menu->move(button.x() - menu->width() / 2, button.y() - m_bottomBar->height() / 2 - menu->height() + 5);
+    menu->show();
+    menu->raise();
+    m_saveAsMenuTimer->start();
 }
 
 void EdbEditorPreview::onCloseSaveAsWidgetTimeOut()
@@ -39,19 +173,44 @@ void EdbEditorPreview::onCloseSaveAsWidgetTimeOut()
     closeSaveAsMenu();
 }
 
-void EdbEditorPreview::closeSaveAsMenu() { }
-
-bool EdbEditorPreview::canSaveInPlace() const
+void EdbEditorPreview::closeSaveAsMenu()
 {
-    return false;
+    m_saveAsMenuTimer->stop();
+    if (!m_saveAsMenu)
+        return;
+    m_saveAsMenu->hide();
+    m_saveAsMenu->deleteLater();
+    m_saveAsMenu.clear();
 }
 
-QString EdbEditorPreview::cacheFolder() const
+void EdbEditorPreview::onSaveAs()
 {
-    return {};
+    closeSaveAsMenu();
+    if (m_fileKind == FileKey::LocalBoard)
+        saveAsLocalFile(0);
+    else
+        saveToCloud(0, true);
 }
 
-QString EdbEditorPreview::offeredCache() const
+void EdbEditorPreview::saveAsLocalFile(int imageMode)
 {
-    return {};
+    const QString suggested = KvoUtils::handleSameFileName(m_localFilePath, false);
+    const QString ending = QFileInfo(m_localFilePath).suffix();
+    const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
+    auto *dialog = new QFileDialog(this, trId("ID_SaveFile"), suggested, saveFilterFor(suffix));
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setAcceptMode(QFileDialog::AcceptSave);
+    dialog->selectFile(suggested);
+    connect(dialog, &QFileDialog::fileSelected, this, [this, imageMode](const QString &path) {
+        qInfo() << "EdbEditorPreview saveAsLocalFile" << path << ", uuid" << m_downloadUuid;
+        if (!path.isEmpty())
+            saveBoardTo(path, imageMode, nullptr);
+    });
+    dialog->open();
+}
+
+void EdbEditorPreview::showInformation(const char *textId)
+{
+    ThemeMessageBox<0>::information(
+        this, KvoUtils::getMessageBoxTitle(QMessageBox::Information), trId(textId));
 }

@@ -18,6 +18,7 @@ QHash<QString, QPointer<StudyActivityWidget>> &pages()
 
 void LostPages::keep(const QString &fileId, StudyActivityWidget *page)
 {
+    page->setParent(nullptr);
     pages().insert(fileId, page);
     const QPointer<Model> model = Model::getInstance();
     if (!model) {

@@ -10,6 +10,7 @@ StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget 
     , m_window(window)
     , m_layout(new QStackedLayout(this))
 {
+    setAttribute(Qt::WA_StyledBackground); // beside the picture
     m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
 }
 
@@ -59,7 +60,6 @@ StudyActivityWidget *StudyActivityShareReceiver::takePage()
         return nullptr;
     m_layout->removeWidget(page);
     page->hide();
-    page->setParent(nullptr);
     m_window->disconnectPage(page);
     return page;
 }

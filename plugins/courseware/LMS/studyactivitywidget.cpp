@@ -49,8 +49,6 @@ StudyActivityWidget::StudyActivityWidget(const StatusGetter &getActivitiesStatus
     followClass();
 }
 
-StudyActivityWidget::~StudyActivityWidget() = default;
-
 template <class Bridge>
 Bridge *StudyActivityWidget::addBridge(const QString &courseId, const QString &name)
 {
@@ -215,7 +213,9 @@ void StudyActivityWidget::onActivityStatusChange(const QString &json)
 // The page keeps it when it loads another document.
 void StudyActivityWidget::zoom(int percent)
 {
-    m_webView->webPage()->setZoomFactor(percent / 100.0);
+    const double factor = percent / 100.0;
+    if (!qFuzzyCompare(m_webView->webPage()->zoomFactor(), factor))
+        m_webView->webPage()->setZoomFactor(factor);
 }
 
 int StudyActivityWidget::zoomIn()

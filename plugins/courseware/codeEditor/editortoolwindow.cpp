@@ -87,7 +87,8 @@ void EditorToolWindow::onBasicBreakDown()
 
 void EditorToolWindow::deinit()
 {
-    sendSharingInfo(MOLE::AntMove, false, true, false);
+    if (m_canSendStatus) // else nobody has heard of it
+        sendSharingInfo(MOLE::AntMove, false, true, false);
     leaveLiveEdits();
     SharingWidget::deinit();
 }

@@ -7,6 +7,8 @@
 #include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/edocjwt.h>
 
+#include <QRegularExpression>
+
 void askOnlineDocPermission(QObject *asker, const QString &fileKey,
     const std::function<void(const QJsonObject &info, int permission)> &answer)
 {
@@ -21,6 +23,16 @@ void askOnlineDocPermission(QObject *asker, const QString &fileKey,
                 });
         },
         QSharedPointer<CommonPostParamPod>::create(0, asker));
+}
+
+// Others may put path and server together without a slash: then "@other.host" or ":8080" would be one.
+QUrl onlineDocAddress(const QString &path)
+{
+    static const QRegularExpression pathBelow(
+        QStringLiteral(R"(^/?(?![^/?#]*:)[\w%])"), QRegularExpression::UseUnicodePropertiesOption);
+    if (!pathBelow.match(path).hasMatch())
+        return QUrl();
+    return QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->epptHost(), path}));
 }
 
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server)

@@ -2,6 +2,7 @@
 
 #include <QJsonObject>
 #include <QString>
+#include <QUrl>
 
 #include <functional>
 
@@ -12,7 +13,10 @@ class QObject;
 void askOnlineDocPermission(QObject *asker, const QString &fileKey,
     const std::function<void(const QJsonObject &info, int permission)> &answer);
 
+// The page of the document with that path. Empty when the path leads away from the service: another member
+// may have named it.
+QUrl onlineDocAddress(const QString &path);
+
 // The signed token with which the local user opens an online document: who he is, and what the cloud has
-// answered. server: where the document is. For the document's page
-// alone, never for a log.
+// answered. server: where the document is. For the document's page alone, never for a log.
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server);

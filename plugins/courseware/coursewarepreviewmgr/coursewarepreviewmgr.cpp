@@ -93,6 +93,7 @@ CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey
     connect(window, &CoursewarePreviewWidget::signalStaticPptToEppt, this,
         &CoursewarePreviewMgr::onStaticPptToEppt);
     connect(window, &CoursewarePreviewWidget::signalWordToEdoc, this, &CoursewarePreviewMgr::onWordToEdoc);
+    connect(window, &CoursewarePreviewWidget::signalShareFile, this, &CoursewarePreviewMgr::onShareRequested);
     closeWithParent(window);
 
     const auto setModal = [window](bool hasMinButton, bool isModal) {

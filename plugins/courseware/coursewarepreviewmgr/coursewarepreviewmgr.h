@@ -4,6 +4,7 @@
 #include "previewfileitem.h"
 #include "previewrequests.h"
 
+#include <KvoContactsEngine/clusterid.h>
 #include <KvoUtils/icoursewaremgr.h>
 
 #include <QPoint>
@@ -93,7 +94,9 @@ private slots:
 
     // --- What previews ask for
     void onPlayVideo(QString videoJson); // open/video.cpp
-    void onFileShared(FileKey fileKey); // share.cpp
+    // share.cpp. Without selects the user chooses the chats.
+    void onFileShared(
+        FileKey fileKey, bool isEdoc = false, QList<KvoEngine::ClusterID> selects = {}, int publicType = 0);
     void onStaticPptToEppt(FileKey oldFileKey, qulonglong fileId, QString fileName);
     void onWordToEdoc(FileKey oldFileKey, qulonglong fileId, QString fileName);
 
@@ -103,6 +106,14 @@ private:
     void onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
     void openOnce(const FileKey &fileKey, const PreviewRequest &request);
     void tell(const FileKey &fileKey, const QString &text) const; // who has asked for the file
+
+    // --- Sharing (share.cpp)
+
+    void onShareRequested(QPoint pos, const QString &fileType, const QString &path, quint64 authorUid,
+        quint64 fileId, const FileKey &fileKey);
+    // Of an online document; still hidden.
+    QWidget *createSharePanel(
+        const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId, QWidget *parent);
 
     // --- For the viewers
 
@@ -117,6 +128,7 @@ private:
 
     void openDeck(const FileKey &fileKey, const QString &address, const QSize &size, int totalPage,
         int pptType); // open/slides.cpp
+    void openText(const FileKey &fileKey, const QString &url, int codeType); // open/texts.cpp
 
     // --- Pictures (open/pictures.cpp)
 

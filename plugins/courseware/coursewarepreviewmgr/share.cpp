@@ -2,13 +2,32 @@
 
 #include "coursewarepreviewmgr.h"
 
-#include "common/notbuilt.h"
+#include "common/gesturegeometry.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 
+#include <KvoBase/kvobaseutils.h>
+#include <KvoCommon/kvodocumentsharewidget.h>
+#include <KvoCommon/sharetochattool.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/schoolsettingmanager.h>
 
+#include <QCursor>
 #include <QDebug>
 #include <QJsonDocument>
+#include <QScreen>
+
+namespace {
+
+// There, or as near as its whole size allows.
+void showOnScreen(QWidget *panel, const QPoint &corner)
+{
+    const QRect room = KvoBaseUtils::screen(corner)->availableGeometry();
+    panel->move(panned(QRect(corner, panel->size()), {}, room).topLeft());
+    panel->show();
+    panel->activateWindow();
+}
+
+} // namespace
 
 void CoursewarePreviewMgr::shareEdoc(QString json, bool isClassFile, quint64 courseId)
 {
@@ -40,12 +59,90 @@ void CoursewarePreviewMgr::shareEdoc(QString json, bool isClassFile, quint64 cou
     m_fileDetail->openShareEdocFile(key);
 }
 
-void CoursewarePreviewMgr::onOpenShareEdocFile(FileKey fileKey, QString, QString)
+// The resolver knows the document now.
+void CoursewarePreviewMgr::onOpenShareEdocFile(FileKey fileKey, QString detail, QString path)
 {
-    notBuilt("onOpenShareEdocFile", fileKey);
+    qInfo() << "fileId" << fileKey.userFileId << path << QCursor::pos();
+    const QJsonObject document = KvoBaseUtils::stringToJsonObject(detail);
+    const auto number = [&document](const char *name) {
+        return document.value(QLatin1String(name)).toVariant().toULongLong();
+    };
+    QWidget *panel = createSharePanel(fileKey, document.value(QStringLiteral("path")).toString(),
+        number("authorUid"), number("sourceId"), nullptr);
+
+    constexpr int BesidePress = 20;
+    const int above = m_lastPressPos.y() - panel->height();
+    showOnScreen(
+        panel, {m_lastPressPos.x() - panel->width() - BesidePress, above > 0 ? above : m_lastPressPos.y()});
 }
 
-void CoursewarePreviewMgr::onFileShared(FileKey fileKey)
+void CoursewarePreviewMgr::onShareRequested(QPoint pos, const QString &fileType, const QString &path,
+    quint64 authorUid, quint64 fileId, const FileKey &fileKey)
 {
-    notBuilt("onFileShared", fileKey);
+    if (fileType != QLatin1String("edoc")) {
+        onFileShared(fileKey);
+        return;
+    }
+    QWidget *panel
+        = createSharePanel(fileKey, path, authorUid, fileId, m_previewRequests.value(fileKey).previewWidget);
+    showOnScreen(panel, pos + QPoint(30 - panel->width(), 15));
+}
+
+QWidget *CoursewarePreviewMgr::createSharePanel(
+    const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId, QWidget *parent)
+{
+    const QString domain = Org::SchoolSettingManager::getInstance()->getUidDomainName(
+        KvoEngine::CoreEngine::instance()->userId(), 2);
+    auto *panel = new KvoDocumentShareWidget(fileId, authorUid, fileKey.isClassFile, parent);
+    panel->setFromData(fileKey.isClassFile, fileKey.courseId);
+    panel->setUrl(KvoBaseUtils::urlSplicing({QStringLiteral("https://") + domain, path}));
+    connect(panel, &KvoDocumentShareWidget::signalShareToZembra, this,
+        [this, panel, fileKey](const QList<KvoEngine::ClusterID> &selects) {
+            onFileShared(fileKey, true, selects, panel->getPublicType());
+        });
+    connect(panel, &KvoDocumentShareWidget::signalClosed, panel, &QObject::deleteLater);
+    return panel;
+}
+
+void CoursewarePreviewMgr::onFileShared(
+    FileKey fileKey, bool isEdoc, QList<KvoEngine::ClusterID> selects, int publicType)
+{
+    const PreviewRequest request = m_previewRequests.value(fileKey);
+    QWidget *parent = request.previewWidget;
+    const bool shareFlag = fileKey.shareFlag != 0;
+    const auto params = fileKey.previewParams ? *fileKey.previewParams : FilePreviewParamPod();
+    ShareToChatTool *tool = ShareToChatTool::instance();
+
+    const auto shareNoticeFile = [&] {
+        tool->shareClusterNoticAttachFile(
+            fileKey.sourceId, parent, isEdoc, selects, shareFlag, publicType, fileKey.fileName);
+    };
+    switch (fileKey.kind) {
+    case FileKey::CloudFile:
+        if (fileKey.referenceType() == FileKey::SharedFileReference)
+            tool->shareImCloudFile(fileKey.sourceId, parent, isEdoc, selects, shareFlag, publicType);
+        else if (fileKey.comesFrom(FileKey::OrganisationDisk))
+            tool->shareCloudFile(params.sid, params.organizationDiskId, QString::number(fileKey.userFileId),
+                selects, isEdoc, parent);
+        else if (fileKey.sourceKind == FileKey::MavoDesk)
+            shareNoticeFile();
+        else
+            tool->shareCloudFile(fileKey.userFileId, parent, fileKey.isClassFile, fileKey.courseId, isEdoc,
+                selects, shareFlag, publicType);
+        break;
+    case FileKey::SharedFile: {
+        constexpr int FileMessage = 6;
+        tool->shareSharedCloudFile(FileMessage, request.shareText1, request.shareText2, parent, isEdoc,
+            selects, fileKey.userFileId, publicType);
+        break;
+    }
+    case FileKey::HomeworkFile:
+        tool->shareHomeworkCloudFile(fileKey.userFileId, QString(), parent, isEdoc);
+        break;
+    case FileKey::AppendixFile:
+        shareNoticeFile();
+        break;
+    default:
+        break;
+    }
 }

@@ -1,5 +1,6 @@
 #include "coursewarepreviewwidget.h"
 
+#include "codeEditor/codeeditorform.h"
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -10,10 +11,10 @@
 #include "ui_coursewarepreviewwidget.h"
 
 #include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvotrack.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QCloseEvent>
 #include <QFileInfo>
@@ -52,11 +53,8 @@ CoursewarePreviewWidget::~CoursewarePreviewWidget()
 {
     m_form.closing();
     trackFileViewOperation(m_fileKey, m_fileKey.fileType, 1, false, 0, 0);
-    if (!m_convertWidget.isNull()) {
-        KvoTrack::instance()->track(QStringLiteral("TurnDocument"),
-            {{QStringLiteral("file_id"), m_fileKey.userFileId},
-                {QStringLiteral("word_turn_type"), QStringLiteral("转换中的页面点击关闭")}});
-    }
+    if (m_convertWidget)
+        trackConversion(QStringLiteral("转换中的页面点击关闭"));
 }
 
 void CoursewarePreviewWidget::setUpTitleBar()
@@ -79,6 +77,7 @@ void CoursewarePreviewWidget::setUpTitleBar()
     connect(ui->btnSaveToCloud, &QPushButton::clicked, this, &CoursewarePreviewWidget::onSaveToCloud);
     connect(ui->btn_convert, &QPushButton::clicked, this, &CoursewarePreviewWidget::onConvert);
     connect(ui->btn_print, &QPushButton::clicked, this, &CoursewarePreviewWidget::onPrint);
+    connect(ui->btnEidt, &QPushButton::clicked, this, &CoursewarePreviewWidget::onEdit);
 
     if (isRectangleStyle()) {
         constexpr QSize ButtonSize(24, 24);
@@ -164,6 +163,20 @@ void CoursewarePreviewWidget::setDownloadButtonVisible(bool visible)
 void CoursewarePreviewWidget::setConvertButtonVisible(bool visible)
 {
     ui->btn_convert->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::setEditButtonVisible(bool visible)
+{
+    ui->btnEidt->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::updateEditButton(bool isEnabled)
+{
+    const bool isSource = m_codeEditorForm->showsSource();
+    ui->btnEidt->setToolTip(trId(isSource ? "ID_codeeditor_Preview" : "ID_codeeditor_Source"));
+    ui->btnEidt->setProperty("editing", isSource);
+    ui->btnEidt->setEnabled(isEnabled);
+    repolish(ui->btnEidt);
 }
 
 void CoursewarePreviewWidget::setPrintButtonVisible(bool visible)

@@ -15,12 +15,17 @@
 
 class CodeEditorForm;
 class CoursewareDownloader;
+class DocumentEditorForm;
 class KvoConvertEpptWidget;
+class KvoNetworkResult;
 class KvoPrintWidget;
 class OpaqueCommonPod;
 class PPTForm;
 class PdfForm;
 class PptErrorWidget;
+class ResponsePod;
+class StatePoll;
+struct SaveRequest;
 namespace Ui {
 class CoursewarePreviewWidget;
 }
@@ -54,8 +59,7 @@ public:
     QWidget *createPptForm(
         QString url, QSize size, int totalPage, int pptType, QString fileKeys, int createEppt);
     QWidget *createPdfForm(QString url);
-    enum CodeType { PlainText = 0, Edlink = 1, Egame = 2, Html = 3 };
-    QWidget *createCodeEditorForm(QString url, int codeType);
+    QWidget *createCodeEditorForm(QString url, int codeType); // a CodeEditorForm::Mode
     QWidget *createEduFrom(QString content);
     QWidget *createDocumentEditorForm(QJsonObject permissionInfo, QString path, int permission);
     QWidget *createAudioForm(QString url);
@@ -111,6 +115,8 @@ private:
     void setUpTitleBar();
     void setCanShare(bool canShare);
     void setConvertButtonState(int state); // 1 while it converts, else 0
+    void setEditButtonVisible(bool visible);
+    void updateEditButton(bool isEnabled); // for what the form shows now
     void updateMaxButtonState();
     void setDblClickTargetForFullScreen(QWidget *widget);
     void resizeToContent(const QSize &size, const QSize &minSize); // both without title bar and margins
@@ -128,37 +134,47 @@ private:
     void onDownloadError(const QString &errorString);
     void onMenuOpenFile();
     void onMenuOpenFolder();
+    void forgetDownload(); // the window shows another file
 
     // --- What the client is told of (usage.cpp)
 
     void addRecentOpen(const FileKey &fileKey);
+    QMap<QString, QVariant> cloudFileOperation(
+        const QString &operation, const QString &fileType, bool isFromClassroom) const;
+    void trackShare() const;
     void trackCloudFileOperation(
         const QString &operation, const QString &fileType, bool isFromClassroom) const;
     QString usageFileType() const;
+    QString shareSuffix() const; // tells what kind of sharing the file takes
 
-    // --- Saving to the cloud disk (save.cpp, games.cpp)
+    // --- Saving to the cloud disk (save.cpp)
 
     void onSaveToCloud();
-    void onSaveAuthFileFinished(
-        int networkError, int errorNo, const QString &errorString, quint64 userFileId);
-    void onCourseFilesToMineFinished(int networkError, int errorNo, const QString &errorString);
-    void onSaveShareFinished(int networkError, int errorNo, const QString &errorString, quint64 userFileId);
-    void onHomeworkSaveCloudFile(int networkError, int errorNo, const QString &errorString);
-    void saveShareFile(quint64 userFileId, qint64 folderId, quint64 ownerUid);
-    void saveOrgSharedFile(quint64 shareId, qint64 folderId, quint64 shareUid, quint64 sid);
-    void saveOrgBaseFile(quint64 originId, qint64 folderId, const QString &fileName, quint64 sid);
-    void saveAuthFile(
-        int type, const QString &fileIdStr, qint64 folderId, qint64 clientClassId, qint64 goodsId);
-    void copyOrgFile(const QMap<QString, QVariant> &params);
-    void saveEgameToCloud(const QString &fileName, const QString &fileImage, const QString &fileUrl);
+    void onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result);
 
     // --- Printing and converting (print.cpp, convert.cpp)
 
     void onPrint();
+    void print();
+    void requestPrintableFile();
+    void onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn);
+    void trackPrint(bool isPrinted, qint64 seconds) const;
+    void showHint(const char *text, const char *button = "ID_Ok"); // ids
+    void closeFilesTransitionStateTimer(); // ends the poll, of the printing or the conversion
+
+    struct ConvertedFile;
     void onConvert();
     void convertPptToEppt();
     void convertWordToEdoc();
-    void closeFilesTransitionStateTimer(); // ends the polls of both
+    void startConversion(bool isWord, int pollMs);
+    void askConversionState(StatePoll *poll, const ConvertedFile &file, bool isWord);
+    void onConversionFailed();
+    void showConvertedFile(const ConvertedFile &file, bool isWord);
+    void showButtonsOfConvertedFile(const QVariant &rights);
+    void endConversion(); // however it ends
+    void showConvertWidget();
+    void placeConvertWidget();
+    void trackConversion(const QString &step) const;
 
     // --- What single forms report (in the sources of their viewers)
 
@@ -167,12 +183,13 @@ private:
     void onUpdatepptName(const QString &name);
     void onPptError(int errorCode, const QString &errorMessage);
     void onPptReady();
+    void followDocument(DocumentEditorForm *form);
     void onlineDocOpenHistoryFile(const QString &fileInfo);
 
     const std::unique_ptr<Ui::CoursewarePreviewWidget> ui;
     FileKey m_fileKey;
     QString m_fileName; // as shown
-    QString m_suffix; // "edoc" as soon as an online document is shown
+    QString m_suffix; // of what is on show: a conversion changes it
     bool m_canShare = false;
 
     PreviewForm m_form;
@@ -180,7 +197,6 @@ private:
     PPTForm *m_pptForm = nullptr;
     PdfForm *m_pdfForm = nullptr;
     CodeEditorForm *m_codeEditorForm = nullptr;
-    bool m_htmlEditing = false;
     PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
 
     CoursewareDownloader *const m_downloader;
@@ -194,7 +210,7 @@ private:
 
     QPointer<KvoConvertEpptWidget> m_convertWidget; // there while a conversion runs
     QPointer<KvoPrintWidget> m_printWidget;
-    QPointer<QTimer> m_transitionStateTimer;
+    QPointer<StatePoll> m_statePoll; // of the printing or the conversion
 
     QTimer m_resizeTimer;
     bool m_closeAfterSave = false;

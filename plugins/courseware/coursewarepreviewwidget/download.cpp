@@ -68,6 +68,14 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
     repolish(ui->btn_download);
 }
 
+void CoursewarePreviewWidget::forgetDownload()
+{
+    m_downloaded = false;
+    ui->btn_dropdown->hide();
+    ui->btn_download->setProperty("downloaded", false);
+    repolish(ui->btn_download);
+}
+
 void CoursewarePreviewWidget::on_btn_dropdown_clicked()
 {
     constexpr QPoint BelowArrow(-35, 15);

@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/commoneventfilter.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QMouseEvent>
 #include <QScreen>
@@ -96,6 +97,8 @@ void CoursewarePreviewWidget::updateMaxButtonState()
 void CoursewarePreviewWidget::updateFloatingWidgets()
 {
     m_form.placeFloating();
+    if (m_convertWidget)
+        placeConvertWidget();
 }
 
 void CoursewarePreviewWidget::moveEvent(QMoveEvent *event)

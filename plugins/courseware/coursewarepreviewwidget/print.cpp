@@ -1,12 +1,153 @@
-// Printing.
+// Printing: documents as they are, all else as the PDF file that the cloud makes of it.
 
 #include "coursewarepreviewwidget.h"
 
-#include "common/notbuilt.h"
+#include "common/statepoll.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoBase/responsepod.h>
+#include <KvoCommon/kvoprintwidget.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
+#include <KvoWidgets/kvocustomnormaldialog.h>
+
+#include <QElapsedTimer>
+#include <QPushButton>
+
+namespace {
+
+constexpr int MostPages = 100;
+constexpr int PollMs = 1000;
+
+} // namespace
+
+void CoursewarePreviewWidget::showHint(const char *text, const char *button)
+{
+    auto *box = ThemeMessageBox<1>::create(
+        this, trId("ID_MessageBox_Hint"), trId(text), QMessageBox::Ok, QMessageBox::Ok);
+    box->button(QMessageBox::Ok)->setText(trId(button));
+    box->open();
+}
 
 void CoursewarePreviewWidget::onPrint()
 {
-    notBuilt("onPrint");
+    if (m_convertWidget)
+        showHint("ID_File_Conversion_In_Progress");
+    else if (!m_form.isLoaded())
+        showHint("ID_File_Loading");
+    else if (m_form.totalPage() > MostPages)
+        showHint("ID_Print_File_Overrun");
+    else
+        print();
 }
 
-void CoursewarePreviewWidget::stopPrintTimer() { }
+void CoursewarePreviewWidget::print()
+{
+    qInfo() << "onPrint----------------->";
+    trackCloudFileOperation(QStringLiteral("打印"), m_fileTypeName, false);
+
+    auto *dialog = new KvoCustomNormalDialog(2, this);
+    m_printWidget = new KvoPrintWidget(dialog);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setTitleText(trId("ID_MessageBox_Hint"));
+    dialog->setCenterWidget(m_printWidget, true);
+    dialog->setSendCloseStatus(true);
+
+    QElapsedTimer clock;
+    clock.start();
+    const auto end = [this, dialog, clock](bool isPrinted) {
+        closeFilesTransitionStateTimer();
+        trackPrint(isPrinted, clock.elapsed() / 1000);
+        dialog->reject();
+    };
+    connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [end] { end(true); });
+    connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
+    connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
+    connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, this, [this, end] {
+        end(false);
+        showHint("ID_PrintDevice_Error");
+    });
+
+    const QUrl document = m_form.printUrl();
+    if (document.isEmpty())
+        requestPrintableFile();
+    else
+        m_printWidget->startPrint(document);
+    m_printWidget->startPrintTimer();
+    dialog->open(); // other windows can be used, and print as well
+}
+
+void CoursewarePreviewWidget::stopPrintTimer()
+{
+    if (m_printWidget)
+        m_printWidget->stopPrintTimer();
+}
+
+void CoursewarePreviewWidget::requestPrintableFile()
+{
+    auto *engine = KvoEngine::CoreEngine::instance();
+    const QMap<QString, QVariant> params{
+        {QStringLiteral("originId"), m_fileKey.sourceId},
+        {QStringLiteral("UID"), engine->userId()},
+        {QStringLiteral("timeStamp"), QString::number(engine->timestamp())},
+    };
+    const auto ask = [this, params](const char *path, QObject *guard, const std::function<void()> &goOn) {
+        KvoHttpManager::noSetHeaderCommonPost(
+            params, [this, goOn](const auto &response) { onPrintableFile(*response, goOn); },
+            QLatin1String(path), QSharedPointer<CommonPostParamPod>::create(0, guard), nullptr);
+    };
+    ask("/cloudspace/api/print/file", m_printWidget, [this, ask] {
+        m_statePoll = new StatePoll(
+            PollMs,
+            [ask](StatePoll *poll) { ask("/cloudspace/api/print/getFile", poll, [poll] { poll->goOn(); }); },
+            this);
+    });
+}
+
+void CoursewarePreviewWidget::onPrintableFile(const ResponsePod &response, const std::function<void()> &goOn)
+{
+    enum State { Ready = 2, Failed = 3 };
+    const QJsonObject data = response.getDataJsonObject();
+    int state = data.value(QStringLiteral("printStatus")).toInt();
+    if (!response.isOk() || response.pareseErrorNo() != 1) {
+        qInfo() << "/cloudspace/api/print/file : error" << response.pareseErrorNo() << response.isOk()
+                << response.text();
+        state = Failed;
+    }
+    if (state != Ready && state != Failed) {
+        goOn();
+        return;
+    }
+
+    closeFilesTransitionStateTimer();
+    if (state == Failed) {
+        m_printWidget->setPrintFailed();
+        return;
+    }
+    const QString path = data.value(QStringLiteral("path")).toString();
+    qInfo() << "path----->" << path;
+    m_printWidget->startPrint(
+        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->fileHost(), path}));
+}
+
+void CoursewarePreviewWidget::closeFilesTransitionStateTimer()
+{
+    delete m_statePoll;
+}
+
+void CoursewarePreviewWidget::trackPrint(bool isPrinted, qint64 seconds) const
+{
+    KvoTrack::instance()->track(QStringLiteral("Print"),
+        {
+            {QStringLiteral("file_id"), m_fileKey.sourceId},
+            {QStringLiteral("file_type"), m_fileTypeName},
+            {QStringLiteral("print_sucess"), isPrinted},
+            {QStringLiteral("print_turn_type"),
+                isPrinted ? QStringLiteral("进入打印") : QStringLiteral("打印关闭")},
+            {QStringLiteral("print_conversion_duration"), seconds},
+        });
+}

@@ -2,9 +2,72 @@
 
 #include "coursewarepreviewwidget.h"
 
-#include "common/notbuilt.h"
+#include "common/textid.h"
+#include "saverequest.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/kvonetworkutil.h>
+#include <KvoBase/webproxyerror.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoWidgets/simplemessagepopup.h>
+
+#include <QDebug>
+
+namespace {
+
+constexpr int DiskIsFull = 20777;
+
+} // namespace
 
 void CoursewarePreviewWidget::onSaveToCloud()
 {
-    notBuilt("onSaveToCloud");
+    const auto folder = pickCloudFolder(this, m_fileKey);
+    if (!folder)
+        return;
+    const SaveRequest request = saveRequestFor(m_fileKey, *folder);
+    if (request.path.isEmpty())
+        return;
+
+    const auto &network = KvoNetworkUtil::instance();
+    const QString url
+        = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(), request.path});
+    const auto task = request.format == SaveRequest::Json
+        ? network.getPostByJsonTask(url, request.fields)
+        : network.getPostByUrlEncodeTask(url, request.fields);
+    task->run(this, [this, request](const auto &result) { onSavedToCloud(request, *result); });
+}
+
+void CoursewarePreviewWidget::onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result)
+{
+    const int networkError = result.qtNetworkError();
+    const int errorNo = result.getErrorNo();
+    qInfo() << request.operation << networkError << errorNo << result.qtErrorString();
+    if (errorNo == DiskIsFull && request.offersUpgrade) {
+        emit ImSignalObject::instance()->signalShowUpgrade(this, true, QString(), QString());
+        return;
+    }
+
+    const bool isSaved = result.isOk();
+    if (isSaved && request.isRecentlyOpened) {
+        FileKey copy = m_fileKey;
+        if (const quint64 id = result.getDataJsonObject().value(request.idField).toVariant().toULongLong()) {
+            copy.kind = FileKey::CloudFile;
+            copy.userFileId = id;
+            copy.sourceKind = FileKey::OwnDisk;
+        }
+        addRecentOpen(copy);
+    } else if (isSaved) {
+        emit ImSignalObject::instance()->signalRefreshCloudDisk();
+    }
+    SimpleMessagePopup::popupSimpleMessage(isSaved
+            ? trId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")
+            : WebProxyError::convertGeneralError(networkError, errorNo),
+        this, 0);
+
+    if (request.isTracked) {
+        trackCloudFileOperation(QStringLiteral("保存至云盘"), usageFileType(), m_fileKey.isClassFile);
+        qInfo() << "CloudFileOperation SaveToCloud:" << m_fileKey.userFileId << m_fileKey.sourceKind
+                << KvoEngine::CoreEngine::instance()->nickname();
+    }
 }

@@ -9,6 +9,16 @@
 
 #include <QFileInfo>
 
+namespace {
+
+void send(QMap<QString, QVariant> event)
+{
+    KvoTrack::instance()->setCloudFileOpParams(event);
+    KvoTrack::instance()->track(QStringLiteral("CloudFileOperation"), event);
+}
+
+} // namespace
+
 QString CoursewarePreviewWidget::usageFileType() const
 {
     static const QMap<QString, QString> names{{QStringLiteral("doc"), QStringLiteral("word")},
@@ -17,7 +27,7 @@ QString CoursewarePreviewWidget::usageFileType() const
     return names.value(QFileInfo(m_fileName).suffix(), m_fileTypeName);
 }
 
-void CoursewarePreviewWidget::trackCloudFileOperation(
+QMap<QString, QVariant> CoursewarePreviewWidget::cloudFileOperation(
     const QString &operation, const QString &fileType, bool isFromClassroom) const
 {
     static const QMap<int, QString> channels{{FileKey::AuthorisedResource, QStringLiteral("授权资源")},
@@ -27,28 +37,40 @@ void CoursewarePreviewWidget::trackCloudFileOperation(
     QMap<QString, QVariant> event{
         {QStringLiteral("operation_type"), operation},
         {QStringLiteral("file_name"), m_fileName},
-        {QStringLiteral("file_id"), m_fileKey.sourceId},
-        {QStringLiteral("file_size"), m_fileKey.fileSize},
-        {QStringLiteral("file_schoolID"), m_fileKey.ownerUid},
         {QStringLiteral("file_type"), fileType},
         {QStringLiteral("is_from_classroom"), isFromClassroom},
         {QStringLiteral("user_nickname"), KvoEngine::CoreEngine::instance()->nickname()},
         {QStringLiteral("operation_entrance"), QStringLiteral("文件预览")},
     };
-    const auto addText = [&event](const QString &name, const QString &text) {
-        if (!text.isEmpty())
-            event.insert(name, text);
-    };
-    addText(QStringLiteral("resource_name"), m_fileKey.extraText1);
-    addText(QStringLiteral("school_id"), m_fileKey.extraText2);
-    addText(QStringLiteral("channel_source"), channels.value(m_fileKey.sourceKind));
+    if (channels.contains(m_fileKey.sourceKind))
+        event.insert(QStringLiteral("channel_source"), channels.value(m_fileKey.sourceKind));
+    return event;
+}
 
-    KvoTrack::instance()->setCloudFileOpParams(event);
-    KvoTrack::instance()->track(QStringLiteral("CloudFileOperation"), event);
+void CoursewarePreviewWidget::trackCloudFileOperation(
+    const QString &operation, const QString &fileType, bool isFromClassroom) const
+{
+    QMap<QString, QVariant> event = cloudFileOperation(operation, fileType, isFromClassroom);
+    event.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
+    event.insert(QStringLiteral("file_size"), m_fileKey.fileSize);
+    event.insert(QStringLiteral("file_schoolID"), m_fileKey.ownerUid);
+    if (!m_fileKey.extraText1.isEmpty())
+        event.insert(QStringLiteral("resource_name"), m_fileKey.extraText1);
+    if (!m_fileKey.extraText2.isEmpty())
+        event.insert(QStringLiteral("school_id"), m_fileKey.extraText2);
+    send(event);
+}
+
+void CoursewarePreviewWidget::trackShare() const
+{
+    QMap<QString, QVariant> event
+        = cloudFileOperation(QStringLiteral("转发"), usageFileType(), m_fileKey.isClassFile);
+    event.insert(QStringLiteral("file_id"), m_fileKey.userFileId);
+    send(event);
 }
 
 void CoursewarePreviewWidget::addRecentOpen(const FileKey &fileKey)
 {
     if (fileKey.sourceKind != FileKey::Popup)
-        reportRecentOpen(fileKey, 0, this);
+        reportRecentOpen(fileKey); // the views reload, also when the window has closed
 }

@@ -26,6 +26,7 @@ public:
     // The online document that the cloud has made of it. fileId: by which the cloud is asked what the user
     // may do with it.
     void setEdocFileUrl(const QUrl &url, const QString &fileId);
+    DocumentEditorForm *onlineDocument() const { return m_onlineDocument; } // null before
 
     // --- For printing what is on show
 
@@ -39,6 +40,9 @@ public slots:
 signals:
     void signalPdfStatus(bool isReadable); // each time the document has been opened or has failed
     void signalNotSupportFitPage();
+    // Of the online document.
+    void signalUpdateOnlineDocName(const QString &docName);
+    void signalOnlineDocOpenHistoryFile(const QString &fileInfo);
 
 protected:
     void showPageNumber(int page, int count) override;

@@ -20,7 +20,7 @@
 
 namespace {
 
-constexpr quint8 NoClient = 255;
+constexpr QSize LargestSize(1280, 720); // reference units
 constexpr int ReloadTime = 1000; // ms
 constexpr int ReportPause = 100; // ms
 
@@ -166,8 +166,11 @@ void StudyActivityShareWidget::applyWindowInfo(const QJsonObject &data)
     const SubWindowInfo info = KvoUtils::jsonToWindowInfo(data);
     const QSize size(
         info.size.section(QLatin1Char('*'), 0, 0).toInt(), info.size.section(QLatin1Char('*'), 1, 1).toInt());
-    if (!size.isEmpty())
-        resize(size);
+    if (!size.isEmpty() && m_authority) {
+        commitArea(QRect(area().topLeft(),
+            size.boundedTo(LargestSize).expandedTo(BizUtils::getInRoomLMSWindowMinimalSize())));
+        m_widgetMgr->moveSharingWidget(this, false);
+    }
 
     const bool isFullScreen = m_widgetMgr->getFullScreen();
     if (info.state == QLatin1String("maximized")) {
@@ -191,7 +194,7 @@ StudyActivityShareWidget::PageStatus StudyActivityShareWidget::readPageStatus(St
     PageStatus page;
     page.url = status.text();
     page.isBoardVisible = status.boolean();
-    page.scale = status.uint16();
+    page.scale = qBound<quint16>(100, status.uint16(), 400);
     return page;
 }
 
@@ -233,7 +236,6 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
         m_isOwner = isMyOpen() && isMyClient(); // he is back in the class
     }
     adjustExamShareMode();
-    updateWhiteBoardVisible();
     if (StudyActivityWidget *own = this->page())
         own->tellActivityStatus();
 }

@@ -30,6 +30,7 @@ public:
 
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     bool hasUrl() const { return !m_url.isEmpty(); }
+    void takeBack(); // from another member who explains, if a teacher or an assistant asks for it
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
@@ -39,6 +40,7 @@ public:
 
     void setFilename(QString name) override;
     QPixmap captureContent() override;
+    bool beginsAtLeft() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
     bool isNoticeExamImageEditor(bool isFromBuffer) override;
     void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
@@ -124,6 +126,8 @@ private:
     void closeHomeworkImageEditor();
     bool isNoticeHomeworkImageEditor();
     void onControlLMS(bool open);
+
+    static constexpr quint8 NoClient = 255;
 
     const bool m_isExam;
     const bool m_isHomework;

@@ -78,16 +78,22 @@ QWidget *CoursewarePreviewWidget::createDocumentEditorForm(
     auto *form = new DocumentEditorForm(this);
     m_form.isLoaded = [form] { return form->isHtmlReady(); };
     m_form.totalPage = [form] { return form->totalPage(); };
-    connect(form, &DocumentEditorForm::signalUpdateOnlineDocName, this,
-        [this](const QString &docName) { setFileName(docName); });
-    connect(form, &DocumentEditorForm::signalOnlineDocOpenHistoryFile, this,
-        &CoursewarePreviewWidget::onlineDocOpenHistoryFile);
-    form->setUserFileId(m_fileKey.userFileId);
+    followDocument(form);
 
     const QString server = KvoEngine::CoreEngine::instance()->epptHost();
     form->setFileLocation(
         QUrl(KvoBaseUtils::urlSplicing({server, path})), onlineDocToken(permissionInfo, permission, server));
     return form;
+}
+
+// Its page renames it, and offers earlier versions.
+void CoursewarePreviewWidget::followDocument(DocumentEditorForm *form)
+{
+    connect(form, &DocumentEditorForm::signalUpdateOnlineDocName, this,
+        [this](const QString &docName) { setFileName(docName); });
+    connect(form, &DocumentEditorForm::signalOnlineDocOpenHistoryFile, this,
+        &CoursewarePreviewWidget::onlineDocOpenHistoryFile);
+    form->setUserFileId(m_fileKey.userFileId);
 }
 
 void CoursewarePreviewWidget::onlineDocOpenHistoryFile(const QString &fileInfo)

@@ -1,0 +1,20 @@
+// What the service makes of a file to print it. It takes a moment, and a sample comes of it.
+
+#include <cloud/cloudroute.h>
+
+#include <QJsonObject>
+
+namespace {
+
+enum Status { Preparing = 1, Ready = 2 };
+
+const CloudRoute request("cloudspace/api/print/file", [](const CloudRequest &) {
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("printStatus"), Preparing}});
+});
+
+const CloudRoute state("cloudspace/api/print/getFile", [](const CloudRequest &) {
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("printStatus"), Ready},
+        {QStringLiteral("path"), QStringLiteral("/courseware/The water cycle.pdf")}});
+});
+
+} // namespace

@@ -1,0 +1,131 @@
+#include "boardcache.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QDir>
+#include <QStandardPaths>
+
+#include <filesystem>
+
+namespace {
+
+const QString OwnFolders = QStringLiteral("window-");
+const QString LockName = QStringLiteral("in-use");
+
+QString made(const QString &folder)
+{
+    return QDir().mkpath(folder) ? folder : QString();
+}
+
+QString fileIn(const QString &folder, const QString &name)
+{
+    return folder.isEmpty() ? QString() : folder + KvoUtils::toPathEscaped(name);
+}
+
+} // namespace
+
+BoardCache::BoardCache(Kind kind)
+    : m_path(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation)
+        + (kind == Homework ? QStringLiteral("/HomeworkCloudEdb/CacheFile/")
+                            : QStringLiteral("/CloudEdb/CacheFile/")))
+{ }
+
+BoardCache::~BoardCache()
+{
+    m_lock.reset();
+    if (!m_ownFolder.isEmpty())
+        QDir(m_ownFolder).removeRecursively();
+}
+
+QString BoardCache::fileNameOf(const QString &boardName)
+{
+    const QString suffix = QStringLiteral(".edb");
+    return boardName.endsWith(suffix, Qt::CaseInsensitive) ? boardName : boardName + suffix;
+}
+
+QString BoardCache::folder() const
+{
+    return made(m_path);
+}
+
+QString BoardCache::savedBoard(const QString &boardName)
+{
+    return fileIn(ownFolder(), fileNameOf(boardName));
+}
+
+QString BoardCache::outgoingFile(const QString &fileName)
+{
+    const QString own = ownFolder();
+    return own.isEmpty() ? own : fileIn(made(own + QStringLiteral("outgoing/")), fileName);
+}
+
+QString BoardCache::unsentBoard(quint64 fileId) const
+{
+    const QDir folder(m_path);
+    const QStringList found
+        = folder.entryList({QString::number(fileId) + QStringLiteral("-*.edb")}, QDir::Files, QDir::Time);
+    return found.isEmpty() ? QString() : folder.filePath(found.first());
+}
+
+QString BoardCache::unsentBoardFor(quint64 fileId, const QString &boardName) const
+{
+    const QString present = unsentBoard(fileId);
+    return present.isEmpty()
+        ? fileIn(folder(), QString::number(fileId) + QLatin1Char('-') + fileNameOf(boardName))
+        : present;
+}
+
+// A link where the file system has them: boards are large, and replaced as a whole.
+bool BoardCache::copy(const QString &from, const QString &to)
+{
+    const QString beside = to + QStringLiteral(".new");
+    QFile::remove(beside);
+    std::error_code error;
+    std::filesystem::create_hard_link(from.toStdU16String(), beside.toStdU16String(), error);
+    if (error && !QFile::copy(from, beside))
+        return false;
+    std::filesystem::rename(beside.toStdU16String(), to.toStdU16String(), error);
+    // Of two links to one file the system renames none.
+    QFile::remove(beside);
+    return !error;
+}
+
+void BoardCache::leaveFolder()
+{
+    m_lock.reset();
+    m_ownFolder.clear();
+}
+
+QString BoardCache::ownFolder()
+{
+    if (!m_ownFolder.isEmpty())
+        return made(m_ownFolder);
+
+    removeLeftovers();
+    const QString own = made(m_path + OwnFolders + KvoBaseUtils::createUuid() + QLatin1Char('/'));
+    if (own.isEmpty())
+        return own;
+    m_ownFolder = own;
+    m_lock = std::make_unique<QLockFile>(own + LockName);
+    m_lock->setStaleLockTime(0); // only when its program has died
+    m_lock->tryLock();
+    return own;
+}
+
+// Of programs that have died. Folders without a lock belong to somebody else until they are empty.
+void BoardCache::removeLeftovers() const
+{
+    const QDir folder(m_path);
+    for (const QString &name : folder.entryList({OwnFolders + QLatin1Char('*')}, QDir::Dirs)) {
+        QDir leftover(folder.filePath(name));
+        if (!leftover.exists(LockName)) {
+            folder.rmdir(name);
+            continue;
+        }
+        QLockFile lock(leftover.filePath(LockName));
+        lock.setStaleLockTime(0);
+        if (lock.tryLock())
+            leftover.removeRecursively();
+    }
+}

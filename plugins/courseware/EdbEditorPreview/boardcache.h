@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QLockFile>
+#include <QString>
+
+#include <memory>
+
+// The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own,
+// which goes with it. Beside that folder lie copies of boards whose changes never reached the cloud: they
+// outlive the program, and are offered when their board is opened again.
+//
+// Empty paths: there is no place for such a file.
+class BoardCache final
+{
+public:
+    enum Kind { CloudBoards, Homework };
+
+    explicit BoardCache(Kind kind);
+    ~BoardCache();
+
+    // The name of a board with its suffix. Only ".edb" counts as one.
+    static QString fileNameOf(const QString &boardName);
+
+    QString folder() const; // ends with "/"
+    QString savedBoard(const QString &boardName); // as it was saved last
+    QString outgoingFile(const QString &fileName); // on its way into the cloud
+
+    QString unsentBoard(quint64 fileId) const; // empty: there is none
+    QString unsentBoardFor(quint64 fileId, const QString &boardName) const; // that one, or a new one
+    // Whole or not at all; on any thread.
+    static bool copy(const QString &from, const QString &to);
+
+    void leaveFolder(); // somebody else removes its files
+
+private:
+    QString ownFolder();
+    void removeLeftovers() const;
+
+    const QString m_path;
+    QString m_ownFolder;
+    std::unique_ptr<QLockFile> m_lock; // tells others that the folder is in use
+};

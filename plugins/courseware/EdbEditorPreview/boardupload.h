@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+// A board on its way into the cloud, as it was at one moment.
+struct BoardUpload
+{
+    enum Target {
+        Source, // the board's own file
+        NewFile,
+        OtherFile, // that the user has chosen to replace
+    };
+
+    Target target = NewFile;
+    quint64 fileId = 0; // of the file that it replaces
+    quint64 folderId = 0;
+    quint64 schoolId = 0; // whose disk it goes to; 0: the user's own
+    bool isForClass = false;
+    QString name; // in the cloud
+    QString path; // here
+
+    int revision = 0; // of the board that it carries
+    bool carriesChanges = true; // they are safe once it arrives; else it is a copy, or a picture
+    bool becomesSource = false; // the new board goes on as that file
+};

@@ -1,0 +1,177 @@
+#include "saverequest.h"
+
+#include <KvoBase/cloudapi.h>
+#include <KvoCoreEngine/coreengine.h>
+
+namespace {
+
+quint64 userId()
+{
+    return KvoEngine::CoreEngine::instance()->userId();
+}
+
+template <class Number>
+QString textOf(Number number)
+{
+    return QString::number(number, 10);
+}
+
+SaveRequest saveClassFile(const FileKey &key, quint64 folderId)
+{
+    SaveRequest request;
+    request.operation = "saveClassFile";
+    request.path = QLatin1String(CloudApi::SaveClassFile);
+    request.fields = {
+        {QStringLiteral("UID"), userId()},
+        {QStringLiteral("courseId"), key.courseId},
+        {QStringLiteral("fileIds"), textOf(key.userFileId)},
+        {QStringLiteral("folderId"), folderId},
+    };
+    request.isRecentlyOpened = false;
+    return request;
+}
+
+SaveRequest saveShareFile(quint64 userFileId, quint64 folderId, quint64 ownerUid)
+{
+    SaveRequest request;
+    request.operation = "saveShareFile";
+    request.path = QLatin1String(CloudApi::SaveSharedFile);
+    request.fields = {
+        {QStringLiteral("UID"), userId()},
+        {QStringLiteral("userFileId"), userFileId},
+        {QStringLiteral("folderId"), folderId},
+        {QStringLiteral("ownerUid"), ownerUid},
+    };
+    request.idField = QStringLiteral("fileId");
+    request.offersUpgrade = true;
+    return request;
+}
+
+// fields: what names the file.
+SaveRequest saveToOrganisation(
+    const char *operation, QMap<QString, QVariant> fields, const CloudFolder &folder)
+{
+    fields.insert(QStringLiteral("UID"), userId());
+    fields.insert(QStringLiteral("folderId"), qint64(folder.folderId));
+    fields.insert(QStringLiteral("sid"), folder.sid);
+
+    SaveRequest request;
+    request.operation = operation;
+    request.path = QStringLiteral("cloudspace/api/organization/") + QLatin1String(operation);
+    request.format = SaveRequest::Json;
+    request.fields = fields;
+    request.idField = QStringLiteral("fileId");
+    return request;
+}
+
+SaveRequest saveOrgSharedFile(quint64 shareId, quint64 shareUid, const CloudFolder &folder)
+{
+    return saveToOrganisation("saveSharedFile",
+        {{QStringLiteral("shareUid"), shareUid}, {QStringLiteral("shareId"), shareId},
+            {QStringLiteral("messageType"), 0}},
+        folder);
+}
+
+SaveRequest saveOrgBaseFile(quint64 originId, const QString &fileName, const CloudFolder &folder)
+{
+    return saveToOrganisation("saveBaseFile",
+        {{QStringLiteral("originId"), originId}, {QStringLiteral("fileName"), fileName}}, folder);
+}
+
+SaveRequest saveHomeworkFile(quint64 userFileId, quint64 folderId)
+{
+    SaveRequest request;
+    request.operation = "saveHomeworkFile";
+    request.path = QStringLiteral("/api/homework.cloud.api.php?action=saveCloudFile");
+    request.fields = {
+        {QStringLiteral("UID"), userId()},
+        {QStringLiteral("fileId"), textOf(userFileId)},
+        {QStringLiteral("folderId"), textOf(folderId)},
+    };
+    request.isRecentlyOpened = false;
+    return request;
+}
+
+SaveRequest saveAppendixFile(quint64 sourceId, quint64 folderId)
+{
+    SaveRequest request;
+    request.operation = "saveAppendixFile";
+    request.path = QStringLiteral("cloudspace/api/appendix/saveFile");
+    request.fields = {
+        {QStringLiteral("UID"), textOf(userId())},
+        {QStringLiteral("originId"), textOf(sourceId)},
+        {QStringLiteral("folderId"), textOf(folderId)},
+    };
+    return request;
+}
+
+SaveRequest saveAuthFile(const FileKey &key, int sid, quint64 folderId)
+{
+    SaveRequest request;
+    request.operation = "saveAuthFile";
+    request.path = QStringLiteral("/clouddisk/api/saveAuthFile");
+    request.fields = {
+        {QStringLiteral("fileIdStr"), textOf(key.userFileId)},
+        {QStringLiteral("folderId"), textOf(folderId)},
+        {QStringLiteral("UID"), textOf(userId())},
+        {QStringLiteral("sid"), textOf(sid)},
+        {QStringLiteral("isNew"), true},
+    };
+    if (key.sourceKind == FileKey::AuthorisedResource)
+        request.fields.insert(QStringLiteral("telephone"), KvoEngine::CoreEngine::instance()->telephone());
+    if (key.sourceKind == FileKey::ResourceCentre)
+        request.fields.insert(QStringLiteral("goodsId"), QStringLiteral("0"));
+    request.idField = QStringLiteral("userFileId");
+    request.isRecentlyOpened = key.sourceKind != FileKey::ResourceCentre;
+    request.isTracked = true;
+    return request;
+}
+
+SaveRequest copyOrgFile(quint64 userFileId, const FilePreviewParamPod &params, quint64 folderId)
+{
+    SaveRequest request;
+    request.operation = "copyOrgFile";
+    request.path = QStringLiteral("cloudspace/api/organization/copy");
+    request.fields = {
+        {QStringLiteral("UID"), textOf(userId())},
+        {QStringLiteral("sid"), textOf(params.sid)},
+        {QStringLiteral("organizationDiskId"), textOf(params.organizationDiskId)},
+        {QStringLiteral("orgFileIds"), textOf(userFileId)},
+        {QStringLiteral("destFolderId"), textOf(folderId)},
+        {QStringLiteral("destType"), 1},
+        {QStringLiteral("operation"), 2},
+    };
+    return request;
+}
+
+} // namespace
+
+SaveRequest saveRequestFor(const FileKey &key, const CloudFolder &folder)
+{
+    if (key.isClassFile)
+        return saveClassFile(key, folder.folderId);
+
+    const bool isOwnDisk = folder.orgDiskId == 0;
+    switch (key.kind) {
+    case FileKey::SharedFile:
+        return isOwnDisk ? saveShareFile(key.userFileId, folder.folderId, key.ownerUid)
+                         : saveOrgSharedFile(key.userFileId, key.ownerUid, folder);
+    case FileKey::HomeworkFile:
+        return isOwnDisk ? saveHomeworkFile(key.userFileId, folder.folderId)
+                         : saveOrgBaseFile(key.userFileId, key.fileName, folder);
+    case FileKey::AppendixFile:
+        return isOwnDisk ? saveAppendixFile(key.sourceId, folder.folderId)
+                         : saveOrgBaseFile(key.sourceId, key.fileName, folder);
+    default:
+        break;
+    }
+
+    const FilePreviewParamPod params = key.previewParams ? *key.previewParams : FilePreviewParamPod();
+    if (key.comesFrom(FileKey::AuthorisedResource) || key.comesFrom(FileKey::ResourceCentre))
+        return saveAuthFile(key, params.sid, folder.folderId);
+    if (key.referenceType() == FileKey::SharedFileReference)
+        return saveShareFile(key.userFileId, folder.folderId, key.ownerUid);
+    if (key.comesFrom(FileKey::OrganisationDisk))
+        return copyOrgFile(key.userFileId, params, folder.folderId);
+    return SaveRequest();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "codeEditor/synccontrolbar.h"
+
+// The bar under an online document. The page saves by itself: the save button is for services where it
+// doesn't.
+class DocumentEditorControlForm final : public SyncControlBar
+{
+    Q_OBJECT
+
+public:
+    explicit DocumentEditorControlForm(QWidget *parent);
+
+public slots:
+    void setSaveButtonEnabled(bool done);
+};

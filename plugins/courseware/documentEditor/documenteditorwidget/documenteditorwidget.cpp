@@ -1,0 +1,161 @@
+#include "documenteditorwidget.h"
+
+#include "common/outsideaddress.h"
+#include "common/statusbytes.h"
+#include "documentEditor/documenteditorcontrolform.h"
+#include "documentEditor/folderdownload.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoWidgets/documentwebview.h>
+#include <LinkEngine/model.h>
+
+#include <QJsonDocument>
+
+namespace {
+
+constexpr int ThumbnailDelayMs = 2000;
+const QString On = QStringLiteral("true");
+
+QString textOf(bool value)
+{
+    return value ? On : QStringLiteral("false");
+}
+
+QString withoutSuffix(const QString &name)
+{
+    return name.section(QStringLiteral(".edoc"), 0, 0);
+}
+
+} // namespace
+
+DocumentEditorWidget::DocumentEditorWidget(const FileKey &key, QWidget *parent)
+    : EditorToolWindow(DocumentEditor, key, parent)
+    , m_webView(new DocumentWebview(this))
+    , m_controlForm(new DocumentEditorControlForm(this))
+{
+    setContent(m_webView, m_controlForm);
+    connectPage();
+    connect(m_controlForm, &DocumentEditorControlForm::signalSyncScrollClicked, this,
+        &DocumentEditorWidget::onUserChangeSyncScroll);
+
+    if (const QPointer<Model> model = Model::getInstance()) {
+        const CommandUserSettings *settings = model->getCommandUserSettings().get();
+        connect(settings, &CommandUserSettings::authorizeStateChanged, this, [this, settings](quint64 uid) {
+            const QPointer<Model> model = Model::getInstance();
+            if (model && model->isTeacherLike(0) && settings->isAuthorized(uid))
+                m_webView->onlineDocSetAuthority(QStringLiteral("1"));
+        });
+    }
+}
+
+DocumentEditorWidget::~DocumentEditorWidget()
+{
+    emit ImSignalObject::instance()->signalRefreshCloudDisk();
+}
+
+void DocumentEditorWidget::connectPage()
+{
+    m_webView->setObjectName(QStringLiteral("page"));
+    m_webView->setIsRoom(true);
+    m_webView->page()->setJavaScriptOutputEnabled(true);
+    setFocusProxy(m_webView->page()->view());
+
+    auto *download = new FolderDownload(this);
+    connect(m_webView, &DocumentWebview::signalReady, this, &DocumentEditorWidget::onHtmlReady);
+    connect(m_webView, &DocumentWebview::syncChangeNotify, m_controlForm,
+        &DocumentEditorControlForm::setSyncScroll);
+    connect(m_webView, &DocumentWebview::signalUpdateOnlineDocName, this,
+        &DocumentEditorWidget::onUpdateOnlineDocName);
+    connect(m_webView, &DocumentWebview::signalOpenWindowByUrlInBrowser, this,
+        [](const QString &url) { openOutside(QUrl(url)); });
+    connect(m_webView, &DocumentWebview::signalDownLoadOnlineDocByUrl, download, &FolderDownload::start);
+    connect(m_webView, &DocumentWebview::signalOnlineDocOpenHistoryFile, this,
+        &DocumentEditorWidget::onlineDocOpenHistoryFile);
+}
+
+void DocumentEditorWidget::onHtmlReady()
+{
+    m_webView->setSyncScroll(m_controlForm->isSyncScroll());
+    setControlsEnabled(true);
+    loadFileFinished(true, ThumbnailDelayMs);
+}
+
+void DocumentEditorWidget::setAuthority(bool authority)
+{
+    EditorToolWindow::setAuthority(authority);
+    m_webView->setAuthority(authority ? QStringLiteral("1") : QStringLiteral("0"));
+}
+
+QPixmap DocumentEditorWidget::captureContent()
+{
+    return m_webView->grab();
+}
+
+// --- Keeping in step
+
+void DocumentEditorWidget::writeTail(StatusWriter &status)
+{
+    const QByteArray info = QJsonDocument(m_docInfo.toJson()).toJson(QJsonDocument::Compact);
+    status.text(m_filePath)
+        .text(QString::fromUtf8(info))
+        .text(m_syncScrollState)
+        .text(textOf(m_newDocument))
+        .text(textOf(m_saved))
+        .text(QString::number(m_permission));
+}
+
+bool DocumentEditorWidget::readTail(StatusReader &status, const Received &received)
+{
+    const auto next = [&status] { return status.atEnd() ? QString() : status.text(); };
+    const QString filePath = next();
+    const QJsonObject info = QJsonDocument::fromJson(next().toUtf8()).object();
+    const QString syncScrollState = next();
+    const bool isNew = next() == On;
+    const bool isSaved = next() == On;
+    const int permission = next().toInt();
+    if (!status.ok() || (received.isFirst && filePath.isEmpty()))
+        return false;
+
+    m_syncScrollState = syncScrollState;
+    m_newDocument = isNew;
+    m_saved = isSaved;
+    m_permission = permission;
+    m_controlForm->setSyncScroll(syncScrollState == On);
+    if (filePath != m_filePath)
+        createDocumentEditor(fileId(), permission, info, filePath, area());
+    else if (!info.value(QStringLiteral("fileName")).toString().isEmpty())
+        parseDocInfo(info); // it may have another name by now
+    return true;
+}
+
+void DocumentEditorWidget::onUserChangeSyncScroll(bool value)
+{
+    m_webView->setSyncScroll(value);
+    m_syncScrollState = textOf(value);
+    sendStatus();
+}
+
+// All pages tell of it; who has renamed the document tells who comes later.
+void DocumentEditorWidget::onUpdateOnlineDocName(const QString &docName, const QString &uid)
+{
+    if (withoutSuffix(docName) == withoutSuffix(m_docName))
+        return;
+    m_docName = docName;
+    setFilename(docName);
+    if (SharingWidgetMgr *windows = manager())
+        windows->updateTabWidgetText(this);
+    if (uid.toULongLong() != KvoEngine::CoreEngine::instance()->userId())
+        return;
+    m_docInfo.fileName = docName;
+    sendStatus();
+}
+
+void DocumentEditorWidget::onlineDocOpenHistoryFile(const QString &fileInfo)
+{
+    qInfo() << "fileInfo:----" << fileInfo;
+    if (auto *windows = Extension::instance()->getObject<IPptMgr>())
+        windows->openHistoryFile(fileInfo, 0, nullptr);
+}

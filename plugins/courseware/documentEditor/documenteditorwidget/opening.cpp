@@ -1,0 +1,224 @@
+// How the window gets its document, and what becomes of it.
+
+#include "documenteditorwidget.h"
+
+#include "common/onlinedoctoken.h"
+#include "common/recentopen.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+
+#include <KvoBase/cloudapi.h>
+#include <KvoBase/commonpostparampod.h>
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoWidgets/documentwebview.h>
+#include <LinkEngine/model.h>
+
+#include <QDateTime>
+#include <QFileInfo>
+
+namespace {
+
+enum OpenWay { Existing = 0, New = 1 };
+
+quint64 localUid()
+{
+    return KvoEngine::CoreEngine::instance()->userId();
+}
+
+bool isSuccess(int networkError, int errorNo)
+{
+    return networkError == 0 && errorNo == 1;
+}
+
+QString windowIdOf(quint64 userFileId)
+{
+    return QStringLiteral("%1-%2").arg(userFileId).arg(localUid());
+}
+
+// The event has a form of its own, without what the class says of itself elsewhere.
+void track(const QString &fileId, const QString &place, const QString &operation, bool isAuthor)
+{
+    constexpr uint ShortestSeconds = 1; // and it never takes longer
+    QMap<QString, QVariant> event{
+        {QStringLiteral("file_id"), fileId},
+        {QStringLiteral("entry_mode"), place},
+        {QStringLiteral("operation_type"), operation},
+        {QStringLiteral("event_duration"), ShortestSeconds},
+        {QStringLiteral("user_type"), isAuthor ? QStringLiteral("创建者") : QStringLiteral("协作者")},
+    };
+    if (const QPointer<Model> model = Model::getInstance()) {
+        event.insert(QStringLiteral("school_id"), model->getSchoolId());
+        event.insert(QStringLiteral("class_id"), model->getClassroomId());
+    }
+    KvoTrack::instance()->track(QStringLiteral("UseCDocuments"), event);
+}
+
+} // namespace
+
+void DocumentEditorWidget::showOpened(const QRect &area)
+{
+    setArea(area);
+    generateMinSize(SmallestWidth, 0);
+    m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
+{
+    m_docInfo = OnlineDocInfo(json);
+    const QString name = m_docInfo.fileName;
+    if (name.isEmpty())
+        return; // the status has one, or the user's own
+    m_docName = QFileInfo(name).suffix() == QLatin1String("edoc") ? name : name + QStringLiteral(".edoc");
+    setFilename(m_docName);
+}
+
+// --- An existing document
+
+void DocumentEditorWidget::createDocumentEditor(const QString &fileId, int permission,
+    const QJsonObject &docJson, const QString &filePath, const QRect &area)
+{
+    m_webView->setOpenWay(m_newDocument ? New : Existing);
+    m_filePath = filePath;
+    m_permission = permission;
+    setFileId(fileId);
+    parseDocInfo(docJson);
+    showOpened(area);
+    loadPage(docJson);
+
+    const bool isAuthor = Model::getInstance() && m_docInfo.authorUid.toULongLong() == localUid();
+    track(fileId, QStringLiteral("教室-云盘"), QStringLiteral("打开"), isAuthor);
+    qInfo() << "KvoTrack UseCDocuments Cloud in classroom:" << fileId << m_docName << m_docInfo.authorUid;
+}
+
+// Another member may have named the path, and the token is for the service alone.
+void DocumentEditorWidget::loadPage(const QJsonObject &docJson)
+{
+    const QUrl page = onlineDocAddress(m_filePath);
+    if (page.isEmpty()) {
+        qWarning() << "An online document is not opened, its path leads elsewhere";
+        showErrorHint(trId("ID_documenteditor_LeadsElsewhere"));
+        return;
+    }
+    m_webView->load(page, onlineDocToken(docJson, m_permission, page.toString()));
+}
+
+void DocumentEditorWidget::slotOnlineDocOpen(
+    qlonglong fileId, QString fileKey, QString filePath, int networkError, int errorNo, QString errorString)
+{
+    if (!isSuccess(networkError, errorNo)) {
+        showErrorHint(errorString);
+        return;
+    }
+    setFileId(windowIdOf(quint64(fileId)));
+    m_filePath = filePath;
+    askOnlineDocPermission(this, fileKey, [this](const QJsonObject &info, int permission) {
+        m_permission = permission;
+        if (permission == 1)
+            parseDocInfo(info);
+        else
+            qWarning() << "parseDocumentFile:" << permission;
+        loadPage(info);
+        sendStatus();
+    });
+}
+
+// --- A new one
+
+void DocumentEditorWidget::createDocumentEditorAsTool(const QString &fileId, const QRect &area)
+{
+    m_webView->setOpenWay(New);
+    m_newDocument = true;
+    m_canSendStatus = false; // before it has an id
+    m_docName = trId("ID_documenteditor_NewWritingDocuments") + QLatin1Char('_')
+        + QDateTime::currentDateTime().toString(QStringLiteral("yyyyMMdd_hhmmss"));
+
+    const auto onAnswer = [this](const QSharedPointer<ResponsePod> &response) {
+        KvoHttpResponseParser::parseOnlineDocCreate(
+            response, [this](auto... values) { slotOnlineDocCreate(values...); });
+    };
+    KvoHttpManager::noSetHeaderCommonPost(
+        {{QStringLiteral("UID"), localUid()}, {QStringLiteral("docName"), m_docName},
+            {QStringLiteral("folderId"), QStringLiteral("0")}},
+        onAnswer, QLatin1String(CloudApi::OnlineDocCreate),
+        QSharedPointer<CommonPostParamPod>::create(0, this), nullptr);
+
+    setFilename(m_docName + QStringLiteral(".edoc"));
+    showOpened(area);
+    track(fileId, QStringLiteral("教室-小工具-协作-文档"), QStringLiteral("新建"), true);
+    qInfo() << "KvoTrack UseCDocuments Toolbar in classroom:" << fileId << m_docName;
+}
+
+void DocumentEditorWidget::slotOnlineDocCreate(qulonglong userFileId, qulonglong fileId, QString fileKey,
+    QString filePath, int networkError, int errorNo, QString errorString)
+{
+    if (!isSuccess(networkError, errorNo)) {
+        showErrorHint(errorString);
+        return;
+    }
+    if (!m_filePath.isEmpty())
+        return; // it has its document
+    addRecentOpen(userFileId);
+    setFileId(windowIdOf(userFileId));
+    m_filePath = filePath;
+    askOnlineDocPermission(this, fileKey, [=](const QJsonObject &info, int permission) {
+        if (permission != 1)
+            qWarning() << "parseDocumentFile:" << permission << networkError << errorString;
+        parseDocInfo(info);
+        useCreatedFile(userFileId, fileId);
+        loadPage(info);
+        m_canSendStatus = true;
+        sendStatus();
+    });
+}
+
+void DocumentEditorWidget::useCreatedFile(quint64 userFileId, quint64 fileId)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const quint64 uid = model ? Model::getLocalUserId() : 0;
+    const quint64 courseId = model ? model->getCourseId() : 0;
+    setFileKey(FileKey(FileKey::CloudFile, userFileId, uid, uid, false, false, courseId, FileKey::OwnDisk,
+        this, false, 0, 1, fileId, 0, QStringLiteral("我的云盘"), QString(), m_docInfo.fileName));
+    m_widgetMgr->updateRestoreBtn(); // the list of what is open knows it by its id
+}
+
+void DocumentEditorWidget::addRecentOpen(quint64 userFileId)
+{
+    FileKey key(FileKey::CloudFile, userFileId);
+    key.sourceKind = FileKey::OwnDisk;
+    key.previewParams = getFileKey().previewParams
+        ? QSharedPointer<FilePreviewParamPod>::create(*getFileKey().previewParams)
+        : QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->referenceType = FileKey::OwnDisk;
+    reportRecentOpen(key, 0, this);
+}
+
+// --- Notices of the service
+
+void DocumentEditorWidget::showResult(const QString &text)
+{
+    if (SharingWidgetMgr *windows = manager())
+        windows->showTips(text, parentWidget());
+}
+
+void DocumentEditorWidget::slotOnlineDocSave(int networkError, int errorNo, QString errorString)
+{
+    qInfo() << "slotOnlineDocSave" << networkError << errorNo << errorString;
+    if (!isSuccess(networkError, errorNo)) {
+        showResult(errorString);
+        return;
+    }
+    m_saved = true;
+    setFilename(m_docName);
+    showResult(trId("ID_documenteditor_SaveSuccess"));
+    sendStatus();
+}
+
+void DocumentEditorWidget::slotOnlineDocClose(int networkError, int errorNo, QString errorString)
+{
+    qInfo() << "slotOnlineDocClose" << networkError << errorNo << errorString;
+    if (!isSuccess(networkError, errorNo))
+        showResult(errorString);
+}

@@ -1,0 +1,812 @@
+#include "boarduser.h"
+#include "support/fulldisk.h"
+#include "support/testcloud.h"
+#include "support/widgetaudit.h"
+
+#include <cloud/coursewarefolder.h>
+#include <coursewarepreviewmgr/coursewarepreviewmgr.h>
+#include <hostresources.h>
+#include <KvoBase/cloudapi.h>
+#include <KvoBasicWidgets/kvomenu.h>
+#include <KvoCommon/chatselectwidget.h>
+#include <KvoCommon/cloudfolderselectwidget.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/saveedbfilewithcheckrepeat.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
+#include <shell/homeworkboards.h>
+#include <WebShare/kvosharewidget.h>
+
+#include <QDialogButtonBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QLabel>
+#include <QLineEdit>
+#include <QProcess>
+#include <QRadioButton>
+#include <QSignalSpy>
+#include <QStandardPaths>
+#include <QToolButton>
+#include <QTreeWidget>
+
+#include <atomic>
+
+namespace {
+
+constexpr quint64 Own = 7;
+constexpr quint64 Colleague = 8;
+constexpr quint64 Other = 99; // another board of the user, which the cloud doesn't know
+const QString SaveUntilKilled = "--save-until-killed";
+const QString Sample = "Rain.edb";
+const QString Chosen = "Mine"; // the name in the save dialog
+
+enum Server { There, Refuses, Away };
+enum Kind { OwnBoard, Homework, Shared, OfThisComputer, New };
+constexpr auto Yes = QMessageBox::Yes, No = QMessageBox::No, None = QMessageBox::NoButton;
+
+QByteArray contentOf(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+QDir dataFolder()
+{
+    return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+}
+
+QStringList filesBelow(const QDir &folder)
+{
+    QStringList found;
+    for (const QFileInfo &entry :
+        folder.entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
+        found += entry.isDir() ? filesBelow(entry.filePath()) : QStringList(entry.fileName());
+    return found;
+}
+
+SaveEdbFileWithCheckRepeat *dialogOf(const BoardUser &user)
+{
+    auto *dialog = user.editor() ? user.editor()->findChild<SaveEdbFileWithCheckRepeat *>() : nullptr;
+    return dialog && QTest::qWaitForWindowExposed(dialog) ? dialog : nullptr;
+}
+
+void pressIn(QWidget *dialog, const char *button)
+{
+    QTest::mouseClick(dialog->findChild<QWidget *>(button), Qt::LeftButton);
+}
+
+// Under the name that the tests look for.
+bool confirm(const BoardUser &user)
+{
+    if (!QTest::qWaitFor([&] { return dialogOf(user) != nullptr; }))
+        return false;
+    dialogOf(user)->findChild<QLineEdit *>("fileName")->setText(Chosen);
+    pressIn(dialogOf(user), "save");
+    return true;
+}
+
+void chooseSaveAs(const BoardUser &user)
+{
+    user.press("m_EditSaveAsBtn");
+    user.editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+}
+
+bool chooseFile(const BoardUser &user, const QString &path)
+{
+    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }))
+        return false;
+    auto *dialog = user.editor()->findChild<QFileDialog *>();
+    dialog->findChild<QLineEdit *>()->setText(path);
+    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    return true;
+}
+
+// Into the folder that QUARNEL_PICTURES names, if it does.
+void takePicture(QWidget *window, const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (!folder.isEmpty())
+        window->grab().save(folder + "/board " + name + ".png");
+}
+
+// The other half of survivesItsProgram().
+int saveUntilKilled(const QString &address)
+{
+    KvoEngine::CoreEngine::instance()->signIn({Own, {}, {}});
+    const FileKey key(FileKey::CloudFile, Other, Own, Own, true, false, 0, FileKey::OwnDisk);
+    BoardUser user(new EdbEditorPreview(key, Sample, true, nullptr));
+    user.editor()->show();
+    user.editor()->openEdb(address, Own, Other);
+    if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }))
+        return 1;
+    user.press("m_EditSaveBtn");
+    for (;;) {
+        QMetaObject::invokeMethod(user.editor(), "slotSaveWithUnscaledImages");
+        QCoreApplication::processEvents();
+    }
+}
+
+} // namespace
+
+// Whatever the user, the cloud and the disk do, the board is where it should be.
+class TestBoardSaving : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void init();
+    void leavesNothingBehind_data();
+    void leavesNothingBehind();
+    void offersWhatNeverArrived_data();
+    void offersWhatNeverArrived();
+    void goesOnWhileItIsSaved();
+    void canBeCancelledOnItsWay();
+    void keepsBoardsOfOneNameApart();
+    void survivesItsProgram();
+    void takesAnyName_data();
+    void takesAnyName();
+    void saysWhatCannotBeWritten_data();
+    void saysWhatCannotBeWritten();
+    void replacesOnlyWhenTold();
+    void savesAsSomethingElse_data();
+    void savesAsSomethingElse();
+    void savesAFileUnderAnotherName();
+    void copiesAFileIntoTheCloud();
+    void goesToTheRightDisk_data();
+    void goesToTheRightDisk();
+    void goesWhileItIsAsked();
+    void handsOutPictureAndFile();
+    void sharesWithAChat();
+    void handsInHomework_data();
+    void handsInHomework();
+
+private:
+    // fileId, name: in place of the sample's. answers: to what it asks first.
+    using Answers = QVector<QMessageBox::StandardButton>;
+    std::unique_ptr<BoardUser> open(
+        Kind board, quint64 fileId = 0, const QString &name = Sample, const Answers &answers = {});
+    std::unique_ptr<BoardUser> openToEdit(Kind board, quint64 fileId = 0, const QString &name = Sample);
+    QByteArray savedContent(Kind board) const; // where the user would look for it
+    quint64 sampleId() const;
+    QString sampleAddress() const { return m_cloud.address() + "/courseware/" + Sample; }
+    void setServer(Server server);
+
+    TestCloud m_cloud;
+    QTemporaryDir m_folder;
+    CoursewareFolder m_files = CoursewareFolder::sample();
+    std::atomic<int> m_server = There;
+    std::atomic<int> m_uploadTime = 0; // ms
+};
+
+void TestBoardSaving::initTestCase()
+{
+    QApplication::setQuitOnLastWindowClosed(false);
+    installHostTexts();
+    KvoEngine::CoreEngine::instance()->signIn({Own, "Clara Weiss", {}});
+}
+
+void TestBoardSaving::init()
+{
+    QDir(dataFolder()).removeRecursively();
+    setServer(There);
+    m_uploadTime = 0;
+    m_files = CoursewareFolder::sample();
+    m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
+        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        if (isUpload && m_server == Refuses)
+            return CloudAnswer::failure(104);
+        CloudAnswer answer = files.answer(request);
+        answer.delayMs = isUpload ? int(m_uploadTime) : 0;
+        return answer;
+    });
+}
+
+void TestBoardSaving::setServer(Server server)
+{
+    m_server = server;
+    const QString address = server == Away ? QString("http://127.0.0.1:1") : m_cloud.address();
+    KvoSettings::instance()->setSetting("Server/Api", address, false);
+}
+
+quint64 TestBoardSaving::sampleId() const
+{
+    for (const CoursewareFolder::File &file : m_files.files()) {
+        if (file.name == Sample)
+            return file.id;
+    }
+    return 0;
+}
+
+std::unique_ptr<BoardUser> TestBoardSaving::open(
+    Kind board, quint64 fileId, const QString &name, const Answers &answers)
+{
+    if (fileId == 0)
+        fileId = sampleId();
+    const int kinds[] = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard,
+        FileKey::CloudFile};
+    const quint64 owner = board == Shared ? Colleague : Own;
+    FileKey key(kinds[board], board == New ? 0 : fileId, owner, owner, true, false, 0, FileKey::OwnDisk);
+    key.homeworkFlag = board == Homework;
+
+    auto user = std::make_unique<BoardUser>(
+        board == New ? new EdbEditorPreview(key, nullptr) : new EdbEditorPreview(key, name, true, nullptr));
+    user->answer(answers);
+    user->editor()->show();
+    if (board == OfThisComputer) {
+        const QString path = m_folder.filePath("Here.edb");
+        QFile::remove(path);
+        QFile file(path);
+        if (file.open(QIODevice::WriteOnly))
+            file.write(savedContent(OwnBoard));
+        file.close();
+        user->editor()->openLocalEdb(path);
+    } else if (board != New) {
+        user->editor()->openEdb(sampleAddress(), Own, fileId);
+    }
+    return QTest::qWaitForWindowExposed(user->editor()) ? std::move(user) : nullptr;
+}
+
+std::unique_ptr<BoardUser> TestBoardSaving::openToEdit(Kind board, quint64 fileId, const QString &name)
+{
+    auto user = open(board, fileId, name);
+    if (board != New && QTest::qWaitFor([&] { return user->find("m_EditSaveBtn")->isEnabled(); }))
+        user->press("m_EditSaveBtn");
+    return user;
+}
+
+QByteArray TestBoardSaving::savedContent(Kind board) const
+{
+    if (board == OfThisComputer)
+        return contentOf(m_folder.filePath("Here.edb"));
+    const QString name = board == OwnBoard || board == Homework ? Sample : Chosen + ".edb";
+    for (const CoursewareFolder::File &file : m_files.files()) {
+        if (file.name == name)
+            return contentOf(file.path);
+    }
+    return {};
+}
+
+void TestBoardSaving::leavesNothingBehind_data()
+{
+    QTest::addColumn<int>("board");
+    QTest::addColumn<QString>("way");
+    QTest::addColumn<int>("answer");
+    QTest::addColumn<int>("server");
+    // The window, whether the changes are in their place, and whether a copy will be offered.
+    QTest::addColumn<QString>("end");
+
+    const auto add = [](Kind board, const char *way, int answer, Server server, const char *end) {
+        const char *boards[] = {"own", "homework", "shared", "local", "new"};
+        const char *servers[] = {"there", "refuses", "away"};
+        QTest::addRow("%s, %s, %s, cloud %s", boards[board], way,
+            answer == Yes      ? "yes"
+                : answer == No ? "no"
+                               : "nothing",
+            servers[server])
+            << int(board) << QString(way) << answer << int(server) << QString(end);
+    };
+    add(OwnBoard, "cancel", Yes, There, "looking saved");
+    add(OwnBoard, "cancel", Yes, Refuses, "looking kept");
+    add(OwnBoard, "cancel", No, There, "looking");
+    add(OwnBoard, "cancel", None, There, "looking changed");
+    add(OwnBoard, "close", Yes, There, "closed saved");
+    add(OwnBoard, "close", Yes, Away, "open kept");
+    add(OwnBoard, "close", No, There, "closed");
+    add(OwnBoard, "close", None, There, "open changed");
+    add(OwnBoard, "system", Yes, There, "closed saved");
+    add(OwnBoard, "end", Yes, Away, "open kept");
+
+    add(Homework, "cancel", Yes, Away, "looking kept");
+    add(Homework, "cancel", No, There, "looking");
+    add(Homework, "cancel", None, There, "open changed");
+    add(Homework, "close", Yes, There, "closed kept"); // by the host
+    add(Homework, "system", No, There, "closed");
+
+    add(Shared, "cancel", Yes, There, "looking saved");
+    add(Shared, "close", Yes, There, "closed saved");
+    add(Shared, "close", Yes, Refuses, "open changed");
+    add(Shared, "end", Yes, Away, "open changed");
+
+    add(OfThisComputer, "cancel", Yes, Away, "looking saved");
+    add(OfThisComputer, "cancel", No, Away, "looking");
+    add(OfThisComputer, "close", Yes, Away, "closed saved");
+    add(OfThisComputer, "system", No, There, "closed");
+
+    add(New, "close", Yes, There, "closed saved");
+    add(New, "end", Yes, Refuses, "open changed");
+    add(New, "system", No, There, "closed");
+}
+
+void TestBoardSaving::leavesNothingBehind()
+{
+    QFETCH(int, board);
+    QFETCH(QString, way);
+    QFETCH(int, answer);
+    QFETCH(int, server);
+
+    const auto user = openToEdit(Kind(board));
+    user->draw();
+    QVERIFY(user->board()->isModified());
+    const QByteArray before = savedContent(Kind(board));
+    setServer(Server(server));
+
+    user->answer({QMessageBox::StandardButton(answer)});
+    if (way == "cancel")
+        user->press("m_EditCancelBtn");
+    else if (way == "close")
+        user->press("closeBtn");
+    else if (way == "system")
+        user->editor()->close();
+    else
+        QApplication::closeAllWindows();
+
+    if (answer == Yes && (board == Shared || board == New))
+        QVERIFY(confirm(*user));
+
+    const auto state = [&] {
+        QStringList parts{!user->isOpen() ? "closed" : user->isEditing() ? "open" : "looking"};
+        if (savedContent(Kind(board)) != before)
+            parts += "saved";
+        if (user->isOpen() && user->board()->isModified())
+            parts += "changed";
+        const QStringList kept = filesBelow(dataFolder());
+        if (!kept.filter(QRegularExpression("^\\d+-Rain.edb$")).isEmpty())
+            parts += "kept";
+        return parts.join(' ');
+    };
+    QFETCH(QString, end);
+    QTRY_VERIFY(!user->isOpen() || user->find("m_EditSaveAsBtn")->isEnabled()); // no upload is under way
+    QTRY_COMPARE(state(), end);
+    QTest::qWait(50); // it stays so
+    QCOMPARE(state(), end);
+    if (!user->isOpen() && board != Homework)
+        QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::offersWhatNeverArrived_data()
+{
+    QTest::addColumn<int>("answer");
+    QTest::addColumn<int>("kept"); // copies, after the answer
+    QTest::newRow("yes") << int(Yes) << 1;
+    QTest::newRow("no") << int(No) << 0;
+    QTest::newRow("nothing") << int(None) << 1;
+}
+
+void TestBoardSaving::offersWhatNeverArrived()
+{
+    QFETCH(int, answer);
+    const QByteArray before = savedContent(OwnBoard);
+    auto user = openToEdit(OwnBoard);
+    user->draw();
+    setServer(Refuses);
+    user->answer({Yes});
+    user->press("closeBtn");
+    QTRY_VERIFY(user->find("m_EditCancelBtn")->isEnabled() && !user->board()->isModified());
+    user->answer({No}); // it asks again: the cloud doesn't have the changes
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(!user->questions().isEmpty());
+    setServer(There);
+
+    user = open(OwnBoard, 0, Sample, {QMessageBox::StandardButton(answer)});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    QTest::qWait(100); // the copy is loaded
+    QTEST(int(filesBelow(dataFolder()).size()), "kept");
+    user->press("closeBtn"); // nothing is left to ask
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(savedContent(OwnBoard) != before, answer == Yes);
+    QCOMPARE(filesBelow(dataFolder()).size(), answer == None ? 1 : 0);
+}
+
+void TestBoardSaving::goesOnWhileItIsSaved()
+{
+    m_uploadTime = 400;
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    confirm(*user);
+    QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
+    user->draw(300);
+    QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    QVERIFY(user->board()->isModified());
+    const QByteArray first = savedContent(New);
+
+    // It is that file now: no dialog any more.
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    user->press("closeBtn");
+    user->press("closeBtn"); // the user is impatient
+    QVERIFY(user->isOpen());
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(savedContent(New).size() > first.size());
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::canBeCancelledOnItsWay()
+{
+    m_uploadTime = 4000;
+    const auto user = open(New);
+    user->draw();
+    user->answer({Yes});
+    user->press("closeBtn");
+    QVERIFY(confirm(*user));
+    auto *cancel = user->editor()->findChild<SaveToCloudDiskWidget *>()->findChild<QToolButton *>();
+    QTRY_VERIFY(cancel->isVisible() && cancel->isEnabled());
+    takePicture(user->editor(), "on its way");
+    QTest::mouseClick(cancel, Qt::LeftButton);
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    QVERIFY(user->isOpen());
+    QVERIFY(user->board()->isModified());
+}
+
+void TestBoardSaving::keepsBoardsOfOneNameApart()
+{
+    setServer(Refuses);
+    const auto one = openToEdit(OwnBoard);
+    const auto other = openToEdit(OwnBoard, Other);
+    one->draw();
+    for (int y : {200, 300, 400})
+        other->draw(y);
+    for (const auto &user : {one.get(), other.get()}) {
+        user->press("m_EditSaveBtn");
+        QTRY_VERIFY(!user->board()->isModified());
+    }
+    // Of each the saved board and the copy.
+    const QStringList files = filesBelow(dataFolder());
+    QCOMPARE(files.filter("Rain.edb").size(), 4);
+    QCOMPARE(files.filter("99-Rain.edb").size(), 1);
+
+    one->press("closeBtn");
+    QTRY_VERIFY(one->find("m_EditCancelBtn")->isEnabled());
+    QVERIFY(one->isOpen());
+    QCOMPARE(filesBelow(dataFolder()), files);
+}
+
+// Killed at any moment, it leaves a whole board.
+void TestBoardSaving::survivesItsProgram()
+{
+    QProcess program;
+    program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress()});
+    QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
+    QTRY_VERIFY_WITH_TIMEOUT(cache.exists("99-Rain.edb"), 10000);
+    program.kill();
+    QVERIFY(program.waitForFinished());
+    QVERIFY(filesBelow(cache).size() > 1);
+
+    const auto user = open(OwnBoard, Other, Sample, {Yes});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(!user->board()->isBoardEmpty());
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QCOMPARE(cache.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1); // that of the dead one is gone
+}
+
+void TestBoardSaving::takesAnyName_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::newRow("above") << "../../../x.edb";
+    QTest::newRow("without suffix") << "Lesson 1.5";
+    QTest::newRow("long") << QString(90, QChar(0x677f));
+    QTest::newRow("no name") << "..";
+}
+
+void TestBoardSaving::takesAnyName()
+{
+    QFETCH(QString, name);
+    const auto user = openToEdit(OwnBoard, 0, name);
+    user->draw();
+    user->answer({Yes});
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QVERIFY(user->questions().isEmpty()); // no trouble
+    const QStringList kept = filesBelow(dataFolder().filePath("CloudEdb/CacheFile"));
+    QCOMPARE(filesBelow(dataFolder()), kept);
+    QCOMPARE(kept.filter(QRegularExpression("^\\d+-.*\\.edb$")).size(), 1);
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::saysWhatCannotBeWritten_data()
+{
+    QTest::addColumn<int>("board");
+    QTest::addColumn<bool>("isFull"); // or a folder, or a file, is in the way
+    QTest::newRow("local, full") << int(OfThisComputer) << true;
+    QTest::newRow("local, folder") << int(OfThisComputer) << false;
+    QTest::newRow("own, full") << int(OwnBoard) << true;
+    QTest::newRow("own, no folder") << int(OwnBoard) << false;
+}
+
+void TestBoardSaving::saysWhatCannotBeWritten()
+{
+    QFETCH(int, board);
+    QFETCH(bool, isFull);
+    const auto user = openToEdit(Kind(board));
+    user->draw();
+    const QByteArray before = savedContent(Kind(board));
+    const QString inTheWay = dataFolder().path();
+    if (!isFull && board == OfThisComputer) {
+        QFile::remove(m_folder.filePath("Here.edb"));
+        QVERIFY(QDir(m_folder.path()).mkpath("Here.edb/with content"));
+    } else if (!isFull) {
+        QVERIFY(QDir().mkpath(QFileInfo(inTheWay).path()));
+        QDir(inTheWay).removeRecursively();
+        QVERIFY(QFile(inTheWay).open(QIODevice::WriteOnly));
+    }
+    {
+        const auto full = isFull ? std::make_unique<FullDisk>(20) : nullptr;
+        user->answer({Yes, QMessageBox::Ok});
+        user->press("closeBtn");
+        QTRY_COMPARE(user->questions().size(), 2);
+    }
+    QVERIFY(user->isOpen());
+    QVERIFY(user->board()->isModified());
+    if (isFull)
+        QCOMPARE(savedContent(Kind(board)), before);
+    QFile::remove(inTheWay);
+    QDir(m_folder.filePath("Here.edb")).removeRecursively();
+
+    // With room again all goes well, and the window doesn't close by itself.
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QTest::qWait(50);
+    QVERIFY(user->isOpen());
+}
+
+void TestBoardSaving::replacesOnlyWhenTold()
+{
+    const QByteArray before = savedContent(OwnBoard);
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(*user));
+    pressIn(dialogOf(*user), "chooseFolder");
+    auto *folders = dialogOf(*user)->findChild<CloudFolderSelectWidget *>();
+    auto *tree = folders->findChild<QTreeWidget *>();
+    QTRY_VERIFY(tree->isVisible());
+    tree->setCurrentItem(tree->topLevelItem(0)->child(1));
+    takePicture(folders->window(), "folders");
+    emit folders->signalOk();
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
+
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
+    user->answer({No});
+    pressIn(dialogOf(*user), "save");
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTest::qWait(50);
+    QVERIFY(dialogOf(*user));
+    QCOMPARE(savedContent(OwnBoard), before);
+
+    user->answer({Yes});
+    pressIn(dialogOf(*user), "save");
+    QTRY_VERIFY(savedContent(OwnBoard) != before);
+    QTRY_VERIFY(!user->board()->isModified());
+}
+
+void TestBoardSaving::savesAsSomethingElse_data()
+{
+    QTest::addColumn<int>("type");
+    QTest::addColumn<QByteArray>("start");
+    QTest::newRow("board") << 0 << savedContent(OwnBoard).left(4);
+    QTest::newRow("picture") << 1 << QByteArray("\x89PNG");
+    QTest::newRow("PDF") << 2 << QByteArray("%PDF");
+}
+
+void TestBoardSaving::savesAsSomethingElse()
+{
+    QFETCH(int, type);
+    const auto user = openToEdit(OwnBoard);
+    QPixmap picture(300, 200);
+    picture.fill(Qt::yellow);
+    user->board()->insertPixmap(picture);
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    QCOMPARE(WidgetAudit::faults(dialogOf(*user)), QStringList());
+    takePicture(dialogOf(*user), "save as");
+    dialogOf(*user)->findChildren<QRadioButton *>().at(type)->click();
+    confirm(*user);
+    const auto content = [&] {
+        for (const CoursewareFolder::File &file : m_files.files()) {
+            if (file.name.startsWith(Chosen))
+                return contentOf(file.path);
+        }
+        return QByteArray();
+    };
+    QTRY_VERIFY(!content().isEmpty());
+    QTEST(content().left(4), "start");
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    QVERIFY(user->board()->isModified()); // its own file lacks the picture
+}
+
+void TestBoardSaving::savesAFileUnderAnotherName()
+{
+    const auto user = openToEdit(OfThisComputer);
+    const QByteArray before = savedContent(OfThisComputer);
+    user->draw();
+    chooseSaveAs(*user);
+    const QString path = m_folder.filePath("There.edb");
+    QVERIFY(chooseFile(*user, path));
+    QTRY_VERIFY(!contentOf(path).isEmpty());
+    QTest::qWait(50);
+    QCOMPARE(savedContent(OfThisComputer), before);
+    QVERIFY(user->board()->isModified()); // its own file lacks the changes
+}
+
+void TestBoardSaving::copiesAFileIntoTheCloud()
+{
+    const auto user = open(OfThisComputer);
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    QTimer picker;
+    picker.callOnTimeout([&] {
+        if (auto *folders = user->editor()->findChild<CloudFolderSelectWidget *>())
+            emit folders->signalOk();
+    });
+    picker.start(10);
+    user->press("btnSaveToCloud");
+    picker.stop();
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    QStringList names;
+    for (const CoursewareFolder::File &file : m_files.files())
+        names += file.name;
+    QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
+    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
+}
+
+void TestBoardSaving::goesToTheRightDisk_data()
+{
+    QTest::addColumn<bool>("isForClass");
+    QTest::addColumn<int>("source");
+    QTest::addColumn<QString>("folder");
+    QTest::addColumn<QString>("place"); // school and class
+    QTest::addColumn<QString>("edit"); // the request that replaces the file later
+    QTest::newRow("own") << false << int(FileKey::OwnDisk) << "My cloud disk/Earth science"
+                         << "0 0" << CloudApi::EditFile;
+    QTest::newRow("class") << true << 0 << "Files of the class"
+                           << "0 5" << CloudApi::EditFile;
+    QTest::newRow("school") << false << int(FileKey::OrganisationDisk) << "To work with"
+                            << "1 0" << CloudApi::EditOrganisationFile;
+}
+
+void TestBoardSaving::goesToTheRightDisk()
+{
+    QFETCH(bool, isForClass);
+    QFETCH(int, source);
+    QFETCH(QString, edit);
+    FileKey key(FileKey::CloudFile, 0, Own, Own, true, isForClass, isForClass ? 5 : 0, source);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->sid = 1;
+    const BoardUser user(new EdbEditorPreview(key, nullptr));
+    user.editor()->setFolderId(source == FileKey::OrganisationDisk ? 21 : 11);
+    user.editor()->show();
+    const int before = m_cloud->requests(edit).size();
+
+    user.draw();
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(user));
+    QTEST(dialogOf(user)->findChild<QLabel *>("folder")->text(), "folder");
+    QVERIFY(confirm(user));
+    QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
+    const QMap<QString, QString> sent = m_cloud->requests(CloudApi::UploadFile).last().fields;
+    QTEST(sent["sid"] + ' ' + sent["courseId"], "place");
+    for (const QJsonValue &file : m_files.listing(Own)) // as the user finds it
+        QCOMPARE(file["isRecent"].toBool(), file["fileName"].toString() == Chosen + ".edb");
+
+    user.draw(300);
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(!user.board()->isModified());
+    user.press("closeBtn");
+    QTRY_VERIFY(!user.isOpen());
+    QCOMPARE(m_cloud->requests(edit).size(), before + 1);
+}
+
+// Whatever is under way finds nobody any more.
+void TestBoardSaving::goesWhileItIsAsked()
+{
+    m_uploadTime = 100;
+    for (int step = 0; step < 4; ++step) {
+        auto user = open(New);
+        user->draw();
+        user->press("m_EditSaveBtn");
+        if (step > 0)
+            QTRY_VERIFY(dialogOf(*user));
+        if (step > 1)
+            pressIn(dialogOf(*user), "save");
+        if (step > 2)
+            QTRY_VERIFY(!m_cloud->requests(CloudApi::UploadFile).isEmpty());
+        user.reset();
+        QTest::qWait(150);
+        QCOMPARE(filesBelow(dataFolder()), QStringList());
+    }
+}
+
+void TestBoardSaving::handsOutPictureAndFile()
+{
+    const auto user = open(OwnBoard);
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    const QSignalSpy shared(user->editor(), &EdbEditorPreview::signalShareFile);
+    user->press("m_shareBtn");
+    auto *popup = user->editor()->findChild<KvoShareWidget *>();
+    QTRY_VERIFY(!m_cloud->requests(CloudApi::UploadBlackboardPicture).isEmpty());
+    const QByteArray sent = m_cloud->requests(CloudApi::UploadBlackboardPicture).last().body;
+    QCOMPARE(QImage::fromData(sent).width(), 795);
+    QTest::qWait(200);
+    takePicture(popup, "share");
+    emit popup->signalShareToZembra();
+    QCOMPARE(shared.count(), 1);
+    emit popup->signalClosed();
+
+    user->press("m_downloadBtn");
+    const QString path = m_folder.filePath("Downloaded.edb");
+    QVERIFY(chooseFile(*user, path));
+    QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
+    QCOMPARE(contentOf(path), savedContent(OwnBoard));
+    takePicture(user->editor(), "downloaded");
+}
+
+void TestBoardSaving::sharesWithAChat()
+{
+    CoursewarePreviewMgr manager;
+    manager.previewFile(sampleId(), Own, Sample, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    EdbEditorPreview *editor = nullptr;
+    QTRY_VERIFY((editor = qobject_cast<EdbEditorPreview *>(QApplication::activeWindow())));
+    const BoardUser user(editor);
+    QTRY_VERIFY(user.find("m_shareBtn")->isEnabled());
+    user.press("m_shareBtn");
+    emit editor->findChild<KvoShareWidget *>()->signalShareToZembra();
+
+    auto *chats = editor->findChild<ChatSelectWidget *>();
+    QVERIFY(chats);
+    QCOMPARE(QApplication::activeModalWidget(), chats->window()); // not the popup below it
+    auto *list = chats->findChild<QTreeWidget *>();
+    QTRY_VERIFY(list->isVisible());
+    QTest::mouseClick(
+        list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->topLevelItem(0)).center());
+    emit chats->signalOk();
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), 1);
+}
+
+void TestBoardSaving::handsInHomework_data()
+{
+    QTest::addColumn<int>("server");
+    QTest::newRow("taken") << int(There);
+    QTest::newRow("refused") << int(Refuses);
+}
+
+// The desktop uploads it, and clears what the editor has left.
+void TestBoardSaving::handsInHomework()
+{
+    QFETCH(int, server);
+    CoursewarePreviewMgr manager;
+    const HomeworkBoards desktop(manager);
+    const QSignalSpy notices(&desktop, &HomeworkBoards::notice);
+    const QByteArray before = savedContent(Homework);
+
+    const auto user = openToEdit(Homework);
+    connect(user->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
+        &ICoursewareMgr::signalSaveHomeworkEdb);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    setServer(Server(server));
+    user->press("closeBtn");
+    QTRY_COMPARE(notices.size(), 1);
+    QCOMPARE(savedContent(Homework) != before, server == There);
+    QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
+}
+
+int main(int argc, char *argv[])
+{
+    QApplication application(argc, argv);
+    if (QApplication::arguments().value(1) == SaveUntilKilled)
+        return saveUntilKilled(QApplication::arguments().value(2));
+    TestBoardSaving test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "tst_boardsaving.moc"

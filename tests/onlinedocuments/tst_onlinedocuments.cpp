@@ -1,0 +1,331 @@
+#include <support/relay.h>
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSet>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QUrl>
+
+#include <csignal>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+const QString Sample = QStringLiteral("Field trip.edoc");
+
+// An online document in the hands of one member.
+class Document final : public FirstWindow
+{
+public:
+    using FirstWindow::FirstWindow;
+
+    bool isReady() { return !id().isEmpty() && !shows("user").isEmpty(); }
+    QString shows(const char *element) // the page's
+    {
+        return script(
+            QString(
+                "(({value, textContent}) => value || textContent || '')(document.querySelector('#%1') || {})")
+                .arg(element))
+            .toString();
+    }
+    QString text() { return shows("text"); }
+    QString title() { return m_member.window(id())["name"].toString(); }
+    void press(const char *button) { script(QString("document.querySelector('%1').click()").arg(button)); }
+    bool mayWrite()
+    {
+        return read("", "enabled").toBool() && !script("document.querySelector('#text').readOnly").toBool();
+    }
+    bool type(const QString &text)
+    {
+        return m_member.ask("activate").toBool() && ask("typeInPage", {{"text", text}}).toBool();
+    }
+    void scrollTo(int place) { script(QString("document.querySelector('#text').scrollTop = %1").arg(place)); }
+    int place() { return script("document.querySelector('#text').scrollTop").toInt(); }
+    void rename(const QString &name)
+    {
+        script(QString("(name => {name.value = '%1'; name.dispatchEvent(new Event('change'));})"
+                       "(document.querySelector('#name'))")
+                   .arg(name));
+    }
+};
+
+} // namespace
+
+#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+
+class TestOnlineDocuments : public QObject
+{
+    Q_OBJECT
+
+public:
+    TestOnlineDocuments() { qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit()); }
+
+private slots:
+    void initTestCase() { startCloud(0); }
+    void classWritesANewOne();
+    void eachNewOneIsItsOwn();
+    void editsFitTogether();
+    void nothingTypedIsLost();
+    void scrollsTogether();
+    void versionsAndDownloads();
+    void onlyTeacherAndOpenerClose();
+
+private:
+    void startCloud(quint16 port)
+    {
+        m_cloud = std::make_unique<CloudServer>(port);
+        m_cloud->setHandler([folder = CoursewareFolder::sample()](
+                                const CloudRequest &request) { return folder.answer(request); });
+    }
+
+    const QTemporaryDir m_disk;
+    std::unique_ptr<CloudServer> m_cloud;
+};
+
+void TestOnlineDocuments::classWritesANewOne()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    QCOMPARE(teacher.shows("user"), "Clara Weiss");
+    QCOMPARE(student.shows("user"), "Mia Berg");
+    QVERIFY(!student.mayWrite());
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+
+    QVERIFY(teacher.type("one "));
+    QVERIFY(student.type("two "));
+    QVERIFY(teacher.type("three"));
+    WAIT_FOR(teacher.text().size() == 13 && student.text() == teacher.text());
+    clara.takePicture("online document");
+    mia.takePicture("online document, student");
+    QCOMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
+
+    teacher.rename("Our story");
+    WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
+    TestMember noah(2, *m_cloud);
+    Document late(noah);
+    WAIT_FOR(late.isReady());
+    QCOMPARE(late.title(), "Our story.edoc");
+    QCOMPARE(late.text(), teacher.text());
+
+    // Its author lets the others only read, until one gets authority.
+    QNetworkAccessManager network;
+    QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
+    access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+    const QString form = QString("UID=%1&publicType=1&fileId=").arg(clara.userId());
+    network.post(access, (form + teacher.id().section('-', 0, 0)).toUtf8());
+    WAIT_FOR(!student.mayWrite());
+    QVERIFY(teacher.mayWrite());
+    clara.ask("authorize", {{"user", double(noah.userId())}});
+    WAIT_FOR(student.mayWrite() && late.mayWrite());
+}
+
+// Opened before the service has answered for the first, and more than a browser has connections.
+void TestOnlineDocuments::eachNewOneIsItsOwn()
+{
+    constexpr int Count = 8;
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    for (int i = 0; i < Count; ++i)
+        clara.ask("newDocument");
+    const auto windows = [](TestMember &member) { return member.ask("windows").toArray(); };
+    WAIT_FOR(windows(mia).size() == Count);
+    QSet<QString> ids;
+    for (const QJsonValue &window : windows(clara))
+        ids.insert(window["id"].toString());
+    QCOMPARE(ids.size(), Count);
+    const auto isReady = [&](const QJsonValue &window) {
+        return mia.ask("pageScript",
+                      {{"window", window["id"]}, {"script", "document.querySelector('#user')?.textContent"}})
+                   .toString()
+            == "Mia Berg";
+    };
+    for (const QJsonValue &window : windows(mia))
+        WAIT_FOR(isReady(window));
+}
+
+// Four who write at once, on slow lines and with answers that get lost: all have the same text in the end,
+// and every letter that nobody has taken out.
+void TestOnlineDocuments::editsFitTogether()
+{
+    const char *const simulation = R"(
+        (async () => {
+            const {default: SharedText} = await import('/client/document/sharedtext.js');
+            const {apply, between} = await import('/client/document/edits.js');
+            let seed = 1;
+            const below = limit => (seed = seed * 48271 % 2147483647) % limit;
+            for (let round = 0; round < 300; ++round) {
+                const log = [];
+                let letters = 0, text = '';
+                const numbers = {};
+                const writers = [0, 1, 2, 3].map(i => ({shared: new SharedText(`test ${i}`, {}), shown: ''}));
+                const exchange = (writer, isLost) => {
+                    const {revision, news} = {revision: writer.shared.revision, news: writer.shared.news};
+                    if (news && revision === log.length && !(news.number <= numbers[news.client])) {
+                        text = apply(text, news.edit);
+                        numbers[news.client] = news.number;
+                        log.push(JSON.parse(JSON.stringify(news)));
+                    }
+                    if (!isLost) {
+                        for (const edit of writer.shared.take({revision: log.length, changes: log.slice(revision)}))
+                            writer.shown = apply(writer.shown, edit);
+                    }
+                };
+                for (let step = 0; step < 60; ++step) {
+                    const writer = writers[below(4)];
+                    if (below(3)) {
+                        const at = below(writer.shown.length + 1);
+                        const gone = round % 2 ? below(4) : 0;
+                        const isNew = below(4) > 0;
+                        const next = writer.shown.slice(0, at) + (isNew ? 'ab😀'.slice(0, 1 + below(2)) : '')
+                            + writer.shown.slice(at + gone);
+                        letters += next.length - writer.shown.length;
+                        writer.shared.write(between(writer.shown, next, at + (isNew ? 1 : 0)));
+                        writer.shown = next;
+                    } else {
+                        exchange(writer, below(4) === 0);
+                    }
+                }
+                for (let i = 0; i < 40; ++i)
+                    exchange(writers[i % 4], false);
+                if (writers.some(({shown}) => shown !== text) || (round % 2 === 0 && text.length !== letters))
+                    return `round ${round}: ${JSON.stringify([text, letters, ...writers.map(({shown}) => shown)])}`;
+            }
+            return 'equal';
+        })().catch(String).then(result => { window.result = result; });
+        1)";
+    TestMember clara(0, *m_cloud);
+    Document teacher(clara);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady());
+    teacher.script(simulation);
+    WAIT_FOR(!teacher.script("window.result || ''").toString().isEmpty());
+    QCOMPARE(teacher.script("window.result").toString(), "equal");
+}
+
+// The service ends with the teacher's program and comes back; the relay ends, and lines break.
+void TestOnlineDocuments::nothingTypedIsLost()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+
+    const quint16 port = quint16(QUrl(m_cloud->address()).port());
+    m_cloud.reset();
+    QVERIFY(teacher.type("A") && student.type("B"));
+    WAIT_FOR(student.shows("state").contains("kept here"));
+    clara.takePicture("online document without its service");
+    const QJsonObject window{{"window", teacher.id()}};
+    mia.ask("mark", window);
+    mia.ask("cut"); // the window closes, and the class brings it back
+    WAIT_FOR(!mia.ask("isMarked", window).toBool());
+    WAIT_FOR(!student.id().isEmpty());
+    mia.takePicture("online document waits for its service");
+    startCloud(port);
+    WAIT_FOR(student.isReady() && student.text() == teacher.text());
+    QVERIFY(teacher.text().startsWith("AB") || teacher.text().startsWith("BA"));
+
+    QVERIFY(teacher.type("C"));
+    clara.ask("mark", window);
+    mia.ask("mark", window);
+    kill(relayOf(TestMember::room()), SIGKILL);
+    WAIT_FOR(!clara.ask("isMarked", window).toBool() && !mia.ask("isMarked", window).toBool());
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    WAIT_FOR(teacher.text().left(3).contains('C') && student.text() == teacher.text());
+    WAIT_FOR(student.mayWrite() && student.type("D"));
+    WAIT_FOR(teacher.text().left(4).contains('D'));
+}
+
+void TestOnlineDocuments::scrollsTogether()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    Document teacher(clara), student(mia);
+    clara.ask("newDocument");
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    teacher.script(
+        "(text => {text.value = 'line\\n'.repeat(300); text.oninput();})(document.querySelector('#text'))");
+    WAIT_FOR(student.text().size() == 1500);
+
+    teacher.scrollTo(1000);
+    WAIT_FOR(student.place() == 1000);
+    teacher.click("checkBox_syncScroll");
+    WAIT_FOR(!student.read("checkBox_syncScroll", "checked").toBool());
+    teacher.scrollTo(200);
+    TestMember noah(2, *m_cloud);
+    Document late(noah);
+    WAIT_FOR(late.isReady());
+    QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
+    QVERIFY(student.place() == 1000 && late.place() == 0);
+    teacher.click("checkBox_syncScroll");
+    WAIT_FOR(student.place() == 200 && late.place() == 200);
+    QVERIFY(late.read("checkBox_syncScroll", "checked").toBool());
+}
+
+void TestOnlineDocuments::versionsAndDownloads()
+{
+    TestMember clara(0, *m_cloud);
+    Document teacher(clara);
+    QTemporaryDir stick;
+    clara.ask("saveFilesIn", {{"folder", stick.path()}});
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady());
+    teacher.press("#history");
+    WAIT_FOR(teacher.shows("versions").contains("Clara Weiss"));
+    clara.takePicture("online document, versions");
+    teacher.press("#versions li:last-child button");
+    WAIT_FOR(clara.ask("windows").toArray().size() == 2);
+    const QString version = clara.ask("windows")[1]["id"].toString();
+    WAIT_FOR(clara
+                 .ask("pageScript",
+                     {{"window", version},
+                         {"script",
+                             "(editor => editor && "
+                             "editor.CodeMirror.getValue())(document.querySelector('.CodeMirror'))"}})
+                 .toString()
+                 .contains("8:30"));
+    clara.takePicture("online document, earlier version");
+
+    teacher.press("#download");
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.takePicture("online document, folder");
+    clara.tell("press", {{"button", "Choose"}});
+    const QString file = stick.filePath("Field trip.txt");
+    WAIT_FOR(QFile::exists(file));
+    QFile download(file);
+    QVERIFY(download.open(QIODevice::ReadOnly));
+    QCOMPARE(QString(download.readAll()), teacher.text());
+}
+
+void TestOnlineDocuments::onlyTeacherAndOpenerClose()
+{
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    clara.ask("electronic");
+    Document teacher(clara), student(mia);
+    clara.ask("open", {{"file", Sample}});
+    WAIT_FOR(teacher.isReady() && student.isReady());
+    QVERIFY(teacher.read("checkBox_syncScroll", "visible").toBool());
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    WAIT_FOR(student.mayWrite());
+    const int width = student.read("SharingWidgetTitleBar", "width").toInt();
+    student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
+    QTest::qWait(300);
+    mia.takePicture("online document not closed");
+    QCOMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
+    QVERIFY(student.isReady());
+    teacher.ask("close");
+    WAIT_FOR(student.id().isEmpty());
+}
+
+QTEST_MAIN(TestOnlineDocuments)
+
+#include "tst_onlinedocuments.moc"

@@ -1,0 +1,663 @@
+#include "common/statepoll.h"
+#include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "pdf/documents.h"
+#include "pdf/pdfform.h"
+#include "ppt/pptform.h"
+#include "quarnelplugin.h"
+#include "support/testcloud.h"
+
+#include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
+#include <ExtensionHost/extension.h>
+#include <hostresources.h>
+#include <KvoBase/cloudapi.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCommon/kvodocumentsharewidget.h>
+#include <KvoCommon/kvoprintwidget.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/icoursewaremgr.h>
+#include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoconvertepptwidget.h>
+#include <KvoWidgets/kvocustomnormaldialog.h>
+#include <shell/client.h>
+#include <shell/filelist.h>
+#include <shell/fileswindow.h>
+#include <shell/shellstyle.h>
+
+#include <QApplication>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpression>
+#include <QScreen>
+#include <QSignalSpy>
+#include <QTest>
+#include <QTimer>
+#include <QTreeWidget>
+
+namespace {
+
+constexpr quint64 User = 9007199254740993; // one more than a floating-point number can tell apart
+const QString Document = "Rivers.pdf";
+const QString Sheet = "School fair.xlsx"; // shown by a page
+
+// Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
+void takePicture(const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (folder.isEmpty())
+        return;
+    QTest::qWait(600); // pages paint themselves in their own time
+    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/action " + name + ".png");
+}
+
+// "path?name=value&…" without the user; "{}" for JSON.
+QString textOf(const CloudRequest &request)
+{
+    QStringList fields;
+    for (auto field = request.fields.begin(); field != request.fields.end(); ++field) {
+        if (field.key() != "UID")
+            fields += field.key() + '=' + field.value();
+    }
+    const bool isJson = request.headers.value("content-type") == "application/json";
+    return request.path + (isJson ? "{}" : "?") + fields.join('&');
+}
+
+} // namespace
+
+Q_DECLARE_METATYPE(CloudAnswer)
+
+// What a user does with a file outside a class beside reading it.
+class TestPreviewActions : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void cleanup();
+    void savesFromEachPlace_data();
+    void savesFromEachPlace();
+    void saysWhySaveFailed_data();
+    void saysWhySaveFailed();
+    void sharesFromEachPlace_data();
+    void sharesFromEachPlace();
+    void sharesOnlineDocument();
+    void opensTeachersResource();
+    void prints_data();
+    void prints();
+    void refusesToPrint_data();
+    void refusesToPrint();
+    void saysWhyPrintFailed_data();
+    void saysWhyPrintFailed();
+    void converts_data();
+    void converts();
+    void conversionFails_data();
+    void conversionFails();
+    void windowGoesMeanwhile_data();
+    void windowGoesMeanwhile();
+    void asksOnceAtATime();
+
+private:
+    void select(int place, const QString &file);
+    CoursewarePreviewWidget *open(int place, const QString &file);
+    bool findWindow();
+    void press(const char *button) { m_window->findChild<QPushButton *>(button)->click(); }
+    void saveTo(const QString &folder);
+    QStringList notices() const;
+    QString offers() const; // the buttons
+
+    TestCloud m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    QuarnelPlugin m_plugin;
+    std::unique_ptr<FilesWindow> m_files;
+    QPointer<CoursewarePreviewWidget> m_window;
+};
+
+void TestPreviewActions::initTestCase()
+{
+    installHostTexts();
+    LocalSecrets::giveToClient();
+    ShellStyle::apply(*qApp);
+    QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
+    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", "0123"});
+    QVERIFY(m_plugin.load());
+    m_files = std::make_unique<FilesWindow>(User);
+    const auto refresh = [this] { m_files->setFiles(m_folder.homework(User, m_cloud.address())); };
+    connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, m_files.get(), refresh);
+    refresh();
+    Extension::instance()->getObject<ICoursewareMgr>()->setParentWidget(m_files.get());
+    m_files->show();
+}
+
+void TestPreviewActions::cleanup()
+{
+    if (m_window)
+        m_window->close();
+    QTRY_VERIFY(!m_window);
+}
+
+void TestPreviewActions::select(int place, const QString &file)
+{
+    auto *places = m_files->findChild<QListWidget *>("places");
+    auto *list = m_files->findChild<FileList *>();
+    places->setCurrentRow(place);
+    emit places->itemClicked(places->item(place)); // leaves the folder
+    if (list->findItems(file, Qt::MatchStartsWith).isEmpty())
+        emit list->itemActivated(list->item(0));
+    list->setCurrentItem(list->findItems(file, Qt::MatchStartsWith).value(0));
+}
+
+CoursewarePreviewWidget *TestPreviewActions::open(int place, const QString &file)
+{
+    select(place, file);
+    auto *list = m_files->findChild<FileList *>();
+    emit list->itemActivated(list->currentItem());
+
+    [this] { QTRY_VERIFY(findWindow()); }();
+    return m_window;
+}
+
+bool TestPreviewActions::findWindow()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *preview = qobject_cast<CoursewarePreviewWidget *>(window); preview && preview->isVisible())
+            m_window = preview;
+    }
+    return m_window;
+}
+
+// Answers the picker, which holds up press().
+void TestPreviewActions::saveTo(const QString &folder)
+{
+    QTimer::singleShot(0, this, [=] {
+        auto *dialog = m_window->findChild<KvoCustomNormalDialog *>();
+        QVERIFY(dialog);
+        auto *tree = dialog->findChild<QTreeWidget *>();
+        QTRY_VERIFY(tree->isVisible());
+        tree->setCurrentItem(tree->findItems(folder, Qt::MatchExactly | Qt::MatchRecursive).value(0));
+        if (folder == "To work with")
+            takePicture("folder");
+        QTest::keyClick(dialog, tree->currentItem() ? Qt::Key_Return : Qt::Key_Escape);
+    });
+    press("btnSaveToCloud");
+}
+
+QStringList TestPreviewActions::notices() const
+{
+    QStringList texts;
+    for (const auto *tip : m_window->findChildren<BalloonTipInRoom *>())
+        texts.append(tip->text());
+    return texts;
+}
+
+QString TestPreviewActions::offers() const
+{
+    QStringList buttons;
+    for (const char *name : {"btnSaveToCloud", "btn_share", "btn_download", "btn_print", "btn_convert"}) {
+        if (m_window->findChild<QWidget *>(name)->isVisible())
+            buttons.append(QString(name).remove("btn_").remove("btn"));
+    }
+    return buttons.join(' ');
+}
+
+void TestPreviewActions::savesFromEachPlace_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("folder");
+    QTest::addColumn<QString>("request");
+
+    const QString own = "Homework";
+    const QString school = "To work with";
+    QTest::newRow("class") << 1 << own
+                           << "clouddisk/api/course/saveToMine?courseId=1&fileIds=FILE&folderId=13";
+    QTest::newRow("school") << 2 << own
+                            << "cloudspace/api/organization/copy?destFolderId=13&destType=1&operation=2"
+                               "&orgFileIds=FILE&organizationDiskId=1&sid=1";
+    QTest::newRow("resource") << 3 << own
+                              << "clouddisk/api/saveAuthFile?fileIdStr=FILE&folderId=13&isNew=true&sid=1"
+                                 "&telephone=0123";
+    QTest::newRow("chat") << 4 << own
+                          << "cloudspace/api/share/save?folderId=13&ownerUid=1001&userFileId=FILE";
+    QTest::newRow("chat to school") << 4 << school
+                                    << "cloudspace/api/organization/saveSharedFile{}folderId=21&messageType=0"
+                                       "&shareId=FILE&shareUid=1001&sid=1";
+    QTest::newRow("homework") << 5 << own
+                              << "api/homework.cloud.api.php?action=saveCloudFile&fileId=FILE&folderId=13";
+    QTest::newRow("homework to school") << 5 << school
+                                        << "cloudspace/api/organization/saveBaseFile{}fileName=Rivers.pdf"
+                                           "&folderId=21&originId=FILE&sid=1";
+    QTest::newRow("notice") << 6 << own << "cloudspace/api/appendix/saveFile?folderId=13&originId=FILE";
+    QTest::newRow("notice to school") << 6 << school
+                                      << "cloudspace/api/organization/saveBaseFile{}fileName=Rivers.pdf"
+                                         "&folderId=21&originId=FILE&sid=1";
+}
+
+void TestPreviewActions::savesFromEachPlace()
+{
+    QFETCH(int, place);
+    QFETCH(QString, folder);
+    QFETCH(QString, request);
+
+    const auto copies = [this] {
+        QStringList names;
+        for (const QJsonValue &file : m_folder.listing(User)) {
+            if (!file["folderName"].toString().isEmpty())
+                names += file["fileName"].toString() + " in " + file["folderName"].toString();
+        }
+        return names;
+    };
+    QVERIFY(open(place, Document));
+    const QStringList before = copies();
+    const FileKey key = m_window->fileKey();
+    const int asked = m_cloud->requests().size();
+    saveTo(folder);
+    QTRY_COMPARE(copies().size(), before.size() + 1);
+    request.replace("FILE", QString::number(key.userFileId ? key.userFileId : key.sourceId));
+    QStringList sent;
+    for (const CloudRequest &other : m_cloud->requests().mid(asked))
+        sent += textOf(other);
+    QVERIFY2(sent.contains(request), qPrintable(request + "\n" + sent.join('\n')));
+    QTRY_VERIFY(notices().contains(qtTrId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")));
+
+    // The copy lies there and opens.
+    QStringList now = copies();
+    for (const QString &name : before)
+        now.removeOne(name);
+    QVERIFY(now.first().endsWith(" in " + folder));
+    m_window->close();
+    QTRY_VERIFY(!m_window);
+    const QString copy = now.first().section(" in ", 0, 0);
+    QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(copy, Qt::MatchStartsWith).isEmpty());
+    QVERIFY(open(0, copy));
+    QCOMPARE(m_window->windowTitle(), copy);
+}
+
+void TestPreviewActions::saysWhySaveFailed_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("path");
+    QTest::addColumn<int>("errorNo"); // 0: no answer that makes sense
+    QTest::addColumn<int>("upgrades");
+
+    QTest::newRow("refused") << 4 << "cloudspace/api/share/save" << 100 << 0;
+    QTest::newRow("disk is full") << 4 << "cloudspace/api/share/save" << 20777 << 1;
+    QTest::newRow("no answer") << 6 << "cloudspace/api/appendix/saveFile" << 0 << 0;
+    QTest::newRow("school refuses") << 2 << "cloudspace/api/organization/copy" << 20777 << 0;
+}
+
+void TestPreviewActions::saysWhySaveFailed()
+{
+    QFETCH(int, place);
+    QFETCH(QString, path);
+    QFETCH(int, errorNo);
+    QFETCH(int, upgrades);
+
+    const CloudAnswer answer = errorNo == 0 ? CloudAnswer::notFound() : CloudAnswer::failure(errorNo);
+    m_cloud->setAnswers(path, {answer});
+    const QSignalSpy upgrade(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade);
+    open(place, Document);
+    saveTo("Homework");
+    QTRY_COMPARE(notices().size() + upgrade.count(), 1);
+    QCOMPARE(upgrade.count(), upgrades);
+    QVERIFY(!notices().contains(qtTrId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")));
+}
+
+void TestPreviewActions::sharesFromEachPlace_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("call");
+
+    const char *plain
+        = "shareCloudFile courseId=0&fileId=FILE&isClassFile=0&isEdoc=0&publicType=0&shareFlag=0";
+    QTest::newRow("own disk") << 0 << plain;
+    QTest::newRow("class") << 1
+                           << QString(plain).replace("courseId=0", "courseId=1").replace("File=0", "File=1");
+    QTest::newRow("school") << 2 << "shareOrganisationFile fileId=FILE&isEdoc=0&organizationDiskId=1&sid=1";
+    QTest::newRow("chat")
+        << 4 << "shareSharedCloudFile fileId=FILE&isEdoc=0&messageType=6&publicType=0&text1=&text2=";
+    QTest::newRow("homework") << 5 << "shareHomeworkCloudFile fileId=FILE&isEdoc=0&text1=";
+    QTest::newRow("notice") << 6
+                            << "shareClusterNoticAttachFile fileId=FILE&fileName=Rivers.pdf&isEdoc=0"
+                               "&publicType=0&shareFlag=0";
+}
+
+void TestPreviewActions::sharesFromEachPlace()
+{
+    QFETCH(int, place);
+    QFETCH(QString, call);
+
+    QVERIFY(open(place, Document));
+    const FileKey key = m_window->fileKey();
+    const int before = m_cloud->requests(CloudApi::ShareToChats).size();
+    press("btn_share");
+    auto *dialog = m_window->findChild<KvoCustomNormalDialog *>();
+    QVERIFY(dialog);
+    auto *chats = dialog->findChild<QTreeWidget *>();
+    QTRY_VERIFY(chats->isVisible());
+    chats->topLevelItem(1)->setSelected(true);
+    QTest::keyClick(dialog, Qt::Key_Return);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
+    CloudRequest request = m_cloud->requests(CloudApi::ShareToChats).last();
+    const QString chosen = R"([{"id":"2","type":1}])";
+    QCOMPARE(request.fields.take("chats"), chosen);
+    request.path = request.fields.take("operation");
+    QCOMPARE(textOf(request).replace('?', ' '),
+        call.replace("FILE", QString::number(key.userFileId ? key.userFileId : key.sourceId)));
+    QTRY_VERIFY(notices().contains(qtTrId("ID_ChatSelect_Sent")));
+}
+
+// Without opening it.
+void TestPreviewActions::sharesOnlineDocument()
+{
+    select(0, "Field trip.edoc");
+    auto *share = m_files->findChild<QPushButton *>("share");
+    QVERIFY(share->isVisible());
+    share->click();
+    const auto panel = [] { return qobject_cast<KvoDocumentShareWidget *>(QApplication::activeWindow()); };
+    QTRY_VERIFY(panel());
+    takePicture("document");
+    QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/document/?key=Field%20trip.edoc"));
+
+    const int before = m_cloud->requests(CloudApi::ShareToChats).size();
+    panel()->findChild<QComboBox *>()->setCurrentIndex(KvoDocumentShareWidget::Readers);
+    auto *chats = panel()->findChild<QTreeWidget *>();
+    QTRY_VERIFY(chats->isVisible());
+    chats->topLevelItem(0)->setSelected(true);
+    QTest::keyClick(panel(), Qt::Key_Return);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
+    const auto sent = m_cloud->requests(CloudApi::ShareToChats).last().fields;
+    QCOMPARE(sent.value("isEdoc"), QString("1"));
+    QCOMPARE(sent.value("publicType"), QString("1"));
+    QTest::keyClick(panel(), Qt::Key_Escape);
+    QTRY_VERIFY(!panel());
+}
+
+void TestPreviewActions::opensTeachersResource()
+{
+    QVERIFY(open(8, Document));
+    QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
+}
+
+void TestPreviewActions::prints_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<int>("requests");
+
+    QTest::newRow("document as it is") << Document << 0;
+    QTest::newRow("sheet as what the cloud makes of it") << Sheet << 1;
+}
+
+void TestPreviewActions::prints()
+{
+    QFETCH(QString, file);
+    QFETCH(int, requests);
+
+    const QTemporaryDir folder;
+    const QString path = folder.filePath("printed.pdf");
+    QVERIFY(open(0, file));
+    if (const auto *document = m_window->findChild<PdfForm *>())
+        QTRY_VERIFY(document->isLoaded());
+    press("btn_print");
+    const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
+    QVERIFY(panel);
+    takePicture("preparing to print");
+    auto *print = panel->findChildren<QPushButton *>().last();
+    QTRY_VERIFY(print->isVisible());
+    print->click();
+    auto *files = panel->findChild<QFileDialog *>();
+    files->findChild<QLineEdit *>()->setText(path);
+    QMetaObject::invokeMethod(files, "accept");
+    QTRY_VERIFY(!panel);
+    QVERIFY(QFileInfo(path).size() > 10000);
+    QCOMPARE(m_cloud->requests("cloudspace/api/print/file").size(), requests);
+}
+
+void TestPreviewActions::refusesToPrint_data()
+{
+    QTest::addColumn<int>("pages");
+    QTest::addColumn<int>("delay");
+    QTest::addColumn<QByteArray>("text"); // its id; empty: it prints
+
+    QTest::newRow("100 pages") << 100 << 0 << QByteArray();
+    QTest::newRow("101 pages") << 101 << 0 << QByteArray("ID_Print_File_Overrun");
+    QTest::newRow("still loading") << 1 << 5000 << QByteArray("ID_File_Loading");
+}
+
+void TestPreviewActions::refusesToPrint()
+{
+    QFETCH(int, pages);
+    QFETCH(int, delay);
+    QFETCH(QByteArray, text);
+
+    CloudAnswer document;
+    document.body = TestDocument{QVector<QSize>(pages, QSize(200, 100))}.toPdf();
+    document.delayMs = delay;
+    m_cloud->setAnswers("courseware/long.pdf", {document});
+    Extension::instance()->getObject<ICoursewareMgr>()->openHomeworkFile(1, 2, "long.pdf", "/courseware/",
+        R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"long.pdf"}}})", {}, true, m_files.get(), false,
+        {});
+    [this] { QTRY_VERIFY(findWindow()); }();
+    if (delay == 0)
+        QTRY_VERIFY(m_window->findChild<PdfForm *>()->isLoaded());
+
+    press("btn_print");
+    QCOMPARE(m_window->findChild<KvoPrintWidget *>() != nullptr, text.isEmpty());
+    const auto *box = m_window->findChild<KvoMessageBox *>();
+    QCOMPARE(box != nullptr, !text.isEmpty());
+    if (box)
+        QCOMPARE(box->findChildren<QLabel *>().last()->text(), qtTrId(text));
+}
+
+void TestPreviewActions::saysWhyPrintFailed_data()
+{
+    QTest::addColumn<CloudAnswer>("first");
+    QTest::addColumn<CloudAnswer>("second");
+
+    const auto status = [](int status) { return CloudAnswer::success(QJsonObject{{"printStatus", status}}); };
+    QTest::newRow("refused") << CloudAnswer::failure(100) << CloudAnswer();
+    QTest::newRow("can't be made") << status(3) << CloudAnswer();
+    QTest::newRow("refused later") << status(1) << CloudAnswer::notFound();
+    QTest::newRow("ready, but where?") << status(1) << status(2);
+}
+
+void TestPreviewActions::saysWhyPrintFailed()
+{
+    QFETCH(CloudAnswer, first);
+    QFETCH(CloudAnswer, second);
+    m_cloud->setAnswers("cloudspace/api/print/file", {first});
+    m_cloud->setAnswers("cloudspace/api/print/getFile", {second});
+    QVERIFY(open(0, Sheet));
+    press("btn_print");
+    const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
+    QVERIFY(panel);
+    QTRY_COMPARE(panel->findChild<QLabel *>()->text(), qtTrId("ID_PrintPanel_Failed"));
+    QTest::keyClick(panel->window(), Qt::Key_Escape);
+    QTRY_VERIFY(!panel);
+}
+
+void TestPreviewActions::converts_data()
+{
+    QTest::addColumn<int>("place");
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<QString>("converted");
+    QTest::addColumn<QString>("request");
+    QTest::addColumn<QString>("buttons");
+
+    QTest::newRow("deck") << 0 << "Volcanoes.pptx"
+                          << "Volcanoes(1).eppt"
+                          << "cloudspace/api/eppt/convert?saveOrigin=1&timeStamp=TIME&userFileId=FILE"
+                          << "share print";
+    QTest::newRow("document") << 0 << "Worksheet.docx"
+                              << "Worksheet.edoc"
+                              << "cloudspace/api/edoc/convert?saveOrigin=1&userFileId=FILE"
+                              << "share print";
+    QTest::newRow("deck of the school") << 2 << "Volcanoes.pptx"
+                                        << "Volcanoes(2).eppt"
+                                        << "cloudspace/api/organization/eppt/convert?orgFileId=FILE&sid=1"
+                                        << "SaveToCloud share download print convert";
+}
+
+void TestPreviewActions::converts()
+{
+    QFETCH(int, place);
+    QFETCH(QString, file);
+    QFETCH(QString, converted);
+    QFETCH(QString, request);
+    QFETCH(QString, buttons);
+
+    QVERIFY(open(place, file));
+    const FileKey key = m_window->fileKey();
+    const int asked = m_cloud->requests().size();
+    auto *convert = m_window->findChild<QPushButton *>("btn_convert");
+    convert->click();
+    auto *progress = m_window->findChild<KvoConvertEpptWidget *>();
+    QVERIFY(progress->isVisible());
+    QTest::qWait(300);
+    takePicture(QString("converting ") + QTest::currentDataTag());
+    convert->click(); // changes nothing
+    QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), converted, 20000);
+    takePicture(QString("converted ") + QTest::currentDataTag());
+
+    QStringList sent;
+    for (const CloudRequest &other : m_cloud->requests().mid(asked)) {
+        if (other.path.endsWith("/convert"))
+            sent += textOf(other).replace(QRegularExpression("timeStamp=\\d+"), "timeStamp=TIME");
+    }
+    QCOMPARE(sent, QStringList{request.replace("FILE", QString::number(key.userFileId))});
+    QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
+    QCOMPARE(offers(), buttons);
+
+    if (file == "Worksheet.docx") {
+        press("btn_share");
+        auto *panel = m_window->findChild<KvoDocumentShareWidget *>();
+        QVERIFY(panel && panel->isVisible());
+        QTRY_VERIFY(panel->findChild<QTreeWidget *>()->isVisible());
+        takePicture("share a document");
+        QVERIFY(panel->findChild<QComboBox *>()->isEnabled()); // the user is its author
+        panel->close();
+
+        QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PdfForm *>()->isLoaded(), 20000);
+        const auto asked = [this] { return m_cloud->requests("cloudspace/api/print/file"); };
+        const int before = asked().size();
+        press("btn_print");
+        QTRY_COMPARE(asked().size(), before + 1);
+        QCOMPARE(asked().last().fields.value("originId"), QString::number(m_window->fileKey().userFileId));
+    }
+
+    // The window is that of the new file: it comes forth again when that is opened.
+    QVERIFY(m_window->fileKey().userFileId != key.userFileId);
+    const QPointer<CoursewarePreviewWidget> window = m_window;
+    QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(converted, Qt::MatchStartsWith).isEmpty());
+    if (place == 0) {
+        open(0, converted);
+        QTest::qWait(300);
+        QCOMPARE(m_window, window);
+        window->close();
+        QTRY_VERIFY(!window);
+        QVERIFY(open(0, converted));
+        QCOMPARE(m_window->windowTitle(), converted);
+    }
+}
+
+void TestPreviewActions::conversionFails_data()
+{
+    QTest::addColumn<CloudAnswer>("conversion");
+    QTest::addColumn<CloudAnswer>("state");
+
+    const CloudAnswer begun = CloudAnswer::success(QJsonObject{{"userFileId", 5}});
+    const CloudAnswer failed = CloudAnswer::success(QJsonArray{QJsonObject{{"transitionState", 3}}});
+    QTest::newRow("refused") << CloudAnswer::failure(100) << failed;
+    QTest::newRow("of nothing") << CloudAnswer::success(QJsonObject()) << failed;
+    QTest::newRow("failed later") << begun << failed;
+}
+
+void TestPreviewActions::conversionFails()
+{
+    QFETCH(CloudAnswer, conversion);
+    QFETCH(CloudAnswer, state);
+    m_cloud->setAnswers("cloudspace/api/eppt/convert", {conversion});
+    m_cloud->setAnswers(CloudApi::FileStates, {CloudAnswer::notFound(), state});
+    QVERIFY(open(0, "Volcanoes.pptx"));
+    press("btn_convert");
+    const auto *notice = m_window->findChild<QLabel *>("label_convertFailed");
+    QVERIFY(!notice->isVisible());
+    QTRY_VERIFY(notice->isVisible());
+    QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
+    QCOMPARE(m_window->findChild<QPushButton *>("btn_convert")->text(), qtTrId("ID_Online_Editing"));
+    QCOMPARE(m_window->windowTitle(), QString("Volcanoes.pptx"));
+    takePicture("conversion failed");
+}
+
+void TestPreviewActions::windowGoesMeanwhile_data()
+{
+    QTest::addColumn<QString>("button");
+    QTest::addColumn<QString>("path");
+
+    QTest::newRow("choosing a folder") << "btnSaveToCloud" << CloudApi::Folders;
+    QTest::newRow("asking for a conversion") << "btn_convert"
+                                             << "cloudspace/api/organization/eppt/convert";
+    QTest::newRow("converting") << "btn_convert" << CloudApi::FileStates;
+    QTest::newRow("asking for pages") << "btn_print"
+                                      << "cloudspace/api/print/file";
+}
+
+void TestPreviewActions::windowGoesMeanwhile()
+{
+    QFETCH(QString, button);
+    QFETCH(QString, path);
+
+    CloudAnswer late = CloudAnswer::success(QJsonObject{{"userFileId", 5}, {"printStatus", 2}});
+    late.delayMs = 200;
+    m_cloud->setAnswers(
+        "cloudspace/api/organization/eppt/convert", {CloudAnswer::success(QJsonObject{{"userFileId", 5}})});
+    m_cloud->setAnswers(path, {late});
+    QVERIFY(open(2, "Volcanoes.pptx"));
+    QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PPTForm *>()->isPptReady(), 30000);
+
+    const int asked = m_cloud->requests(path).size();
+    QTimer::singleShot(0, this, [&] {
+        QTRY_VERIFY(m_cloud->requests(path).size() > asked);
+        delete m_window;
+    });
+    press(button.toLatin1());
+    QTRY_VERIFY(!m_window);
+    QTest::qWait(300); // the answer finds nobody
+}
+
+void TestPreviewActions::asksOnceAtATime()
+{
+    int asked = 0;
+    int waiting = 0;
+    const QPointer<StatePoll> poll = new StatePoll(
+        20,
+        [&](StatePoll *poll) {
+            QCOMPARE(++waiting, 1);
+            ++asked;
+            QTimer::singleShot(60, poll, [&, poll] {
+                --waiting;
+                if (asked == 3)
+                    delete poll;
+                else
+                    poll->goOn();
+            });
+        },
+        this);
+    QTRY_VERIFY(!poll);
+    QTest::qWait(50); // nothing may follow
+    QCOMPARE(asked, 3);
+}
+
+int main(int argc, char **argv)
+{
+    Client::prepareApplication();
+    QApplication application(argc, argv);
+    TestPreviewActions test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "tst_previewactions.moc"
