@@ -62,11 +62,11 @@ void ImagePreview::setUpTools()
     connect(ui->viewer, &ImageViewer::doubleClicked, this, &ImagePreview::toggleSize);
     connect(ui->zoomOut, &QPushButton::clicked, this, [this] { ui->viewer->zoomoutImage(); });
     connect(ui->zoomIn, &QPushButton::clicked, this, [this] { ui->viewer->zoominImage(); });
-    connect(ui->fit, &QPushButton::clicked, this, &ImagePreview::fit);
+    connect(ui->fit, &QPushButton::clicked, ui->viewer, &ImageViewer::adjustImageToViewerSize);
     connect(ui->originalSize, &QPushButton::clicked, ui->viewer, &ImageViewer::adjustViewerToImageSize);
     connect(ui->turn, &QPushButton::clicked, this, [this] {
         ui->viewer->rotateImage(false);
-        fit();
+        showWhole();
     });
 }
 
@@ -107,7 +107,7 @@ void ImagePreview::load(const ScaledPicture &picture, bool canOperate, const QSt
     ui->share->setVisible(canOperate);
     ui->viewer->setPicture(picture);
     ui->viewer->setupImageAndPainter(0);
-    fit();
+    showWhole();
 }
 
 void ImagePreview::updateTools(double scale)
@@ -120,7 +120,7 @@ void ImagePreview::updateTools(double scale)
         button->setEnabled(hasPicture);
 }
 
-void ImagePreview::fit()
+void ImagePreview::showWhole()
 {
     ui->viewer->adjustImageToViewerSize();
     if (ui->viewer->getImageScale() > 1)
@@ -129,9 +129,9 @@ void ImagePreview::fit()
 
 void ImagePreview::toggleSize()
 {
-    const double scale = ui->viewer->getImageScale();
-    fit();
-    if (qFuzzyCompare(scale, ui->viewer->getImageScale()))
+    if (qFuzzyCompare(ui->viewer->getImageScale(), 1))
+        ui->viewer->adjustImageToViewerSize();
+    else
         ui->viewer->adjustViewerToImageSize();
 }
 

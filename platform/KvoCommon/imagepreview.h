@@ -40,7 +40,7 @@ private:
     void setUpFrame();
     void setUpTools();
     void updateTools(double scale);
-    void fit(); // small pictures keep their size
+    void showWhole(); // small pictures keep their size
     void toggleSize();
     void toggleMaximized();
     void print();

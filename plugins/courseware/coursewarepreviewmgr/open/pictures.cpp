@@ -68,7 +68,7 @@ void CoursewarePreviewMgr::imgsView(QString json, bool isVisiblePrint, QWidget *
         pictures.append(picture);
     }
     const int index = gallery[QStringLiteral("index")].toInt();
-    if (index >= 0 && index < pictures.size())
+    if (index >= 0 && index < pictures.size() && !pictures.at(index).request.fileUrl.isEmpty())
         openPictures({pictures, index});
 }
 
