@@ -57,10 +57,10 @@ QImage pictureOf(const QString &name)
     return picture;
 }
 
-QByteArray bytesOf(const QImage &picture)
+QByteArray bytesOf(const QImage &picture, const char *format = "PNG")
 {
     QBuffer buffer;
-    picture.save(&buffer, "PNG");
+    picture.save(&buffer, format);
     return buffer.data();
 }
 
@@ -284,9 +284,8 @@ void TestPicturePreviews::refusesPicture_data()
     QTest::newRow("drawing that may read this computer's files")
         << QByteArray(R"(<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"/>)");
     QTest::newRow("30,000 x 30,000") << [] {
-        QByteArray bytes = bytesOf(QImage(1, 1, QImage::Format_RGB32));
-        const QByteArray side = QByteArray::fromHex("00007530");
-        return bytes.replace(16, 8, side + side);
+        const QByteArray side = QByteArray::fromHex("30750000");
+        return bytesOf(QImage(1, 1, QImage::Format_RGB32), "BMP").replace(18, 8, side + side);
     }();
     QTest::newRow("nothing") << QByteArray();
 }
