@@ -14,11 +14,14 @@
 #include <KvoPainter/kvoxpainter.h>
 
 #include <QApplication>
+#include <QEventLoop>
+#include <QLoggingCategory>
 #include <QPushButton>
 #include <QSaveFile>
 #include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTimer>
 
 #include <memory>
 
@@ -30,22 +33,28 @@ constexpr quint64 Own = 1;
 struct Wait
 {
     double whole = 0; // ms
-    double longestTurn = 0; // of the event loop
+    double longestTurn = 0; // in which the window answers nobody
 };
 
 template <class Begin, class Ended>
 Wait waitFor(Begin begin, Ended ended)
 {
     Wait wait;
+    QEventLoop loop;
     QElapsedTimer all, turn;
-    all.start();
-    turn.start();
-    begin();
-    do {
+    QTimer beat;
+    beat.setTimerType(Qt::PreciseTimer);
+    beat.callOnTimeout([&] {
         wait.longestTurn = std::max(wait.longestTurn, turn.nsecsElapsed() / 1e6);
         turn.start();
-        QCoreApplication::processEvents();
-    } while (!ended());
+        if (ended())
+            loop.quit();
+    });
+    all.start();
+    turn.start();
+    beat.start(1);
+    begin();
+    loop.exec();
     wait.whole = all.nsecsElapsed() / 1e6;
     return wait;
 }
@@ -77,9 +86,13 @@ public:
         board().setModified(true);
         return waitFor([&] { button(name)->click(); }, [this] { return !board().isModified(); });
     }
-    Wait close()
+    // Leaving the board sends it to the cloud.
+    Wait upload(const CloudServer &cloud)
     {
-        return waitFor([this] { m_window->close(); }, [this] { return !m_window; });
+        board().setModified(false);
+        button("m_EditCancelBtn")->click();
+        const auto isThere = [&] { return !cloud.requests(CloudApi::EditFile).isEmpty(); };
+        return waitFor([] {}, [&] { return button("m_EditSaveAsBtn")->isEnabled() && isThere(); });
     }
 
 private:
@@ -93,6 +106,7 @@ int main(int argc, char **argv)
     QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    QLoggingCategory::setFilterRules("default.debug=false\ndefault.info=false");
     installHostTexts();
     const QTemporaryDir folder;
     qputenv("XDG_DATA_HOME", folder.path().toLocal8Bit());
@@ -109,6 +123,7 @@ int main(int argc, char **argv)
     for (const char *server : {"Server/Web", "Server/Api"})
         KvoSettings::instance()->setSetting(server, cloud.address(), false);
 
+    bool good = true;
     std::vector<double> bare, local, cached, turns;
     {
         Editor here(FileKey::LocalBoard, path);
@@ -125,12 +140,10 @@ int main(int argc, char **argv)
                 turns.push_back(wait.longestTurn);
             }
         }
-        there.board().setModified(false);
+        good = tell("the upload holds the window", there.upload(cloud).longestTurn, Frame);
         here.board().setModified(false);
-        const Wait upload = there.close();
-        tell("the upload holds the window", upload.longestTurn, Frame);
     }
-    bool good = tell("Save holds the window", middle(turns), Frame);
+    good &= tell("Save holds the window", middle(turns), Frame);
     good &= tell("save a file of this computer", middle(local), 1.3 * middle(bare));
     good &= tell("save a board of the cloud", middle(cached), 1.3 * middle(bare));
     return good ? 0 : 1;

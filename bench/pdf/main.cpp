@@ -5,6 +5,7 @@
 #include "mixeddocument.h"
 
 #include "pdf/pdfcontrolform.h"
+#include "pdf/pdfform.h"
 #include "pdf/sequentialpagewidget.h"
 
 #include <QApplication>
@@ -63,13 +64,16 @@ static void runFor(double ms)
         QApplication::processEvents(QEventLoop::AllEvents, 1);
 }
 
-// The document form of a class, in a window that stays.
+static bool isOutsideClass = false;
+
+// The document form of a class, or the one outside, in a window that stays.
 class Viewer final
 {
 public:
     explicit Viewer(QWidget *window)
         : m_window(window)
-        , m_form(new PdfControlForm(window))
+        , m_form(
+              isOutsideClass ? static_cast<PdfFormBase *>(new PdfForm(window)) : new PdfControlForm(window))
     {
         m_form->resize(window->size());
         m_form->show();
@@ -89,7 +93,7 @@ public:
             QApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
 
-    PdfControlForm *form() const { return m_form; }
+    PdfFormBase *form() const { return m_form; }
     SequentialPageWidget *pages() const { return m_form->pageWidget(); }
     QScrollBar *bar() const { return m_form->findChild<QScrollArea *>("scrollArea")->verticalScrollBar(); }
 
@@ -122,7 +126,7 @@ private:
     Q_DISABLE_COPY(Viewer)
 
     QWidget *const m_window;
-    PdfControlForm *const m_form;
+    PdfFormBase *const m_form;
 };
 
 static const char *verdict(bool holds)
@@ -306,7 +310,7 @@ static bool measureScrolling(QWidget *window, const QString &path)
     constexpr int frames = 600;
     Viewer viewer(window, path);
     viewer.waitUntilOpen();
-    viewer.form()->setThumbnailShown(true);
+    qobject_cast<PdfControlForm *>(viewer.form())->setThumbnailShown(true);
     runFor(500);
 
     QVector<double> holds;
@@ -387,5 +391,11 @@ int main(int argc, char *argv[])
     good &= measurePaging(&window, path);
     good &= measureScrolling(&window, path);
     good &= measureClosing(path);
+
+    puts("outside a class:");
+    isOutsideClass = true;
+    good &= measureOpening(&window, path);
+    good &= measureLeafing(&window, path);
+    good &= measurePaging(&window, path);
     return good ? 0 : 1;
 }

@@ -1,8 +1,10 @@
-// How quickly decks open and the class follows a step, against the bare ways through pages and relay, and
-// whether the pictures of a long deck hold up the window.
-// Run it in a release build: scripts/with-display build/release/bin/bench_slides
+// How quickly decks open and the class follows a step, against the bare ways through pages and relay; how
+// quickly a click outside a class brings the next slide, against a script call; and whether the pictures of a
+// long deck hold up the window. Run it in a release build: scripts/with-display
+// build/release/bin/bench_slides
 
 #include <ppt/h5pptshowwidget.h>
+#include <ppt/pptform.h>
 #include <ppt/pptpreviewandnotemodel.h>
 #include <ppt/pptwebview/pptwebview.h>
 #include <sharingwidgetmgr/classroom.h>
@@ -18,6 +20,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QPainter>
+#include <QPushButton>
 #include <QThread>
 
 #include <algorithm>
@@ -185,6 +188,34 @@ bool measureOpening(Classroom &classroom)
     return compare("a deck opens", median(opened), median(bare));
 }
 
+bool measureClicks()
+{
+    PPTForm form(nullptr, IpptDeck);
+    form.webview()->setFixedSize(DeckSize);
+    form.show();
+    QEventLoop waiting;
+    QObject::connect(form.webview(), &PPTWebview::pageChanged, &waiting, &QEventLoop::quit);
+    form.setFileData(KvoEngine::CoreEngine::instance()->webHost() + QLatin1Char('/') + Deck, 10, QString());
+    waiting.exec();
+
+    std::vector<double> bare, clicked;
+    for (int round = 0; round < Steps; ++round) {
+        bare.push_back(milliseconds([&] {
+            form.webview()->page()->runJavaScript(QStringLiteral("syncClient.apiNode('gotoNextSlide')"));
+            waiting.exec();
+        }));
+        form.findChild<QPushButton *>(QStringLiteral("btn_prev"))->click();
+        waiting.exec();
+        clicked.push_back(milliseconds([&] {
+            form.findChild<QPushButton *>(QStringLiteral("btn_next"))->click();
+            waiting.exec();
+        }));
+        form.findChild<QPushButton *>(QStringLiteral("btn_prev"))->click();
+        waiting.exec();
+    }
+    return compare("a click outside a class shows the new slide", median(clicked), median(bare));
+}
+
 bool measureThumbnails(CloudServer &cloud, Application &application)
 {
     QImage picture(1280, 720, QImage::Format_RGB32);
@@ -234,6 +265,7 @@ bool measureThumbnails(CloudServer &cloud, Application &application)
 int main(int argc, char *argv[])
 {
     Client::prepareApplication();
+    setvbuf(stdout, nullptr, _IOLBF, 0);
     Application application(argc, argv);
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
     const QStringList arguments = QCoreApplication::arguments();
@@ -250,6 +282,7 @@ int main(int argc, char *argv[])
     bool good = measureThumbnails(cloud, application);
     good &= measureSteps(classroom, room, cloud.address());
     good &= measureOpening(classroom);
+    good &= measureClicks();
     return good ? 0 : 1;
 }
 

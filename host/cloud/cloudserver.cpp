@@ -4,6 +4,12 @@
 
 #include <QTcpServer>
 
+namespace {
+
+constexpr int MostRequests = 20000; // that are remembered
+
+} // namespace
+
 CloudServer::CloudServer(quint16 port)
 {
     const auto listener = new QTcpServer;
@@ -64,6 +70,8 @@ QVector<CloudRequest> CloudServer::requests(const QString &path) const
 CloudAnswer CloudServer::answerTo(const CloudRequest &request)
 {
     const QMutexLocker locker(&m_mutex);
+    if (m_requests.size() == MostRequests) // a class that meets for hours asks a lot
+        m_requests.remove(0, MostRequests / 2);
     m_requests += request;
 
     const auto answers = m_answers.find(request.path);

@@ -26,7 +26,7 @@ public:
     // For all other paths; called on the server's thread.
     void setHandler(const Handler &handler);
 
-    QVector<CloudRequest> requests() const;
+    QVector<CloudRequest> requests() const; // the last ones
     QVector<CloudRequest> requests(const QString &path) const;
 
 private:

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int MostLetters = 1024 * 1024;
+constexpr int MostLetters = 2'000'000; // several may have filled it at once
 constexpr int LongestName = 100;
 constexpr qint64 PauseMs = 5 * 60 * 1000; // after it a new version begins
 const QString Suffix = QStringLiteral(".edoc");

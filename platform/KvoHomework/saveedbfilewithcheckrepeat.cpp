@@ -26,12 +26,8 @@ constexpr int LongestName = 200;
 
 const QString Suffixes[]{QStringLiteral(".edb"), QStringLiteral(".png"), QStringLiteral(".pdf")};
 
-const QString Style = QStringLiteral(
-    "QLineEdit {height: 30px; padding: 0 8px; border: 1px solid #D3D3D3; border-radius: 4px; color: #222222;"
-    " background: white; font-size: 13px; selection-background-color: #2D7FF0;}"
-    "QLineEdit:focus {border-color: #2D7FF0;}"
-    "QRadioButton {color: #222222; font-size: 13px; background: transparent;}"
-    "QLabel#rowTitle {color: #666666; font-size: 13px;}");
+const QString Style = QStringLiteral("QRadioButton {color: #222222; font-size: 13px;}"
+                                     "QLabel {font-size: 13px;} QLabel#rowTitle {color: #666666;}");
 
 } // namespace
 
@@ -46,7 +42,7 @@ SaveEdbFileWithCheckRepeat::SaveEdbFileWithCheckRepeat(
     , m_folderButton(new QPushButton(qtTrId("ID_SaveBoard_ChooseFolder"), this))
     , m_save(new QPushButton(qtTrId("ID_SAVE"), this))
 {
-    setStyleSheet(styleSheet() + Style);
+    m_fields->setStyleSheet(Style);
     m_name->setObjectName(QStringLiteral("fileName"));
     m_name->setFixedWidth(FieldWidth);
     m_name->setMaxLength(LongestName);

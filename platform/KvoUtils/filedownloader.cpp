@@ -10,18 +10,22 @@ namespace {
 
 constexpr int CannotSave = -1;
 constexpr qint64 SpeedReportMs = 500;
+constexpr int TurnsPerSecond = 10;
 constexpr qint64 MostInMemory = 256 * 1024 * 1024; // some servers never end
 
 } // namespace
 
 FileDownloader::FileDownloader(QObject *parent, const QSet<QString> &)
     : QObject(parent)
-{ }
+{
+    connect(&m_turns, &QTimer::timeout, this, &FileDownloader::onReadyRead);
+}
 
 FileDownloader::FileDownloader(const QUrl &url, QObject *parent)
-    : QObject(parent)
-    , m_url(url)
-{ }
+    : FileDownloader(parent)
+{
+    m_url = url;
+}
 
 FileDownloader::~FileDownloader()
 {
@@ -42,7 +46,14 @@ void FileDownloader::startDownload()
 
     m_reply = WebAccess::get(m_url, m_serverPacks ? WebAccess::MayBePacked : WebAccess::Unpacked);
     connect(m_reply, &QNetworkReply::metaDataChanged, this, &FileDownloader::onLengthKnown);
-    connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloader::onReadyRead);
+    if (m_limit > 0) {
+        m_reply->setReadBufferSize(
+            qMax<qint64>(1, m_limit / TurnsPerSecond)); // while it is full, nothing comes
+        m_turns.start(1000 / TurnsPerSecond);
+        connect(m_reply, &QNetworkReply::finished, this, &FileDownloader::onReadyRead); // what is left
+    } else {
+        connect(m_reply, &QNetworkReply::readyRead, this, &FileDownloader::onReadyRead);
+    }
     // A listener may end the transfer or this object: one connection for each signal stops the rest in time.
     connect(m_reply, &QNetworkReply::downloadProgress, this, [this] {
         if (m_sinceReport.elapsed() >= SpeedReportMs)
@@ -119,6 +130,7 @@ void FileDownloader::fail(int code, const QString &text)
 
 void FileDownloader::stop()
 {
+    m_turns.stop();
     m_file.reset();
     if (!m_reply)
         return;

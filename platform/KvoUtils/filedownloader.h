@@ -5,6 +5,7 @@
 #include <QPointer>
 #include <QSaveFile>
 #include <QSet>
+#include <QTimer>
 #include <QUrl>
 
 #include <memory>
@@ -26,6 +27,7 @@ public:
     void setTargetUrl(const QUrl &url) { m_url = url; }
     void setFileLocation(const QString &path) { m_location = path; } // empty: into memory
     void calcSpeed(bool on) { m_calcSpeed = on; } // speed() is sent
+    void setDownloadLimit(qint64 bytesPerSecond) { m_limit = bytesPerSecond; } // 0: none
 
     // Drops a running transfer without a signal.
     void startDownload();
@@ -55,6 +57,8 @@ private:
     QUrl m_url;
     QString m_location;
     bool m_calcSpeed = false;
+    qint64 m_limit = 0;
+    QTimer m_turns; // in which a limited transfer is read
     bool m_serverPacks = false; // whatever it is asked for
 
     QPointer<QNetworkReply> m_reply;

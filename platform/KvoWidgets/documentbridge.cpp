@@ -28,7 +28,8 @@ void DocumentBridge::ready()
 
 void DocumentBridge::syncChanged(bool on)
 {
-    m_view->m_settings.insert(QStringLiteral("syncScroll"), on);
+    if (m_view->showsDocument())
+        m_view->m_settings.insert(QStringLiteral("syncScroll"), on);
     tell(&DocumentWebview::syncChangeNotify, on);
 }
 

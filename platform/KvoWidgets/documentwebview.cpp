@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int RetryMs = 1000;
+constexpr int RetryMs = 2000;
 
 } // namespace
 

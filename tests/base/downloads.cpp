@@ -30,6 +30,7 @@ class DownloadsTest : public QObject
 
 private slots:
     void reportsProgress();
+    void keepsToItsLimit();
     void endsWithOneError_data();
     void endsWithOneError();
     void leavesNoHalfFile_data();
@@ -78,6 +79,21 @@ void DownloadsTest::reportsProgress()
     }
     QCOMPARE(received, 100000);
     QVERIFY(speed.size() > 1);
+}
+
+void DownloadsTest::keepsToItsLimit()
+{
+    constexpr int Size = 300000;
+    m_cloud->setAnswers(Path, {bytes(Size)});
+    FileDownloader downloader(url());
+    downloader.setDownloadLimit(Size);
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QElapsedTimer clock;
+    clock.start();
+    downloader.startDownload();
+    QTRY_COMPARE(finished.size(), 1);
+    QVERIFY(clock.elapsed() > 500); // the rest may lie in buffers
+    QCOMPARE(downloader.downloadedData().size(), Size);
 }
 
 void DownloadsTest::endsWithOneError_data()

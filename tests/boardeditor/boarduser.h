@@ -29,9 +29,9 @@ public:
     }
     bool isOpen() const { return m_editor && m_editor->isVisible(); }
     bool isEditing() const { return find("PainterToolWidget")->isVisible(); }
-    void press(const char *button) { QTest::mouseClick(find(button), Qt::LeftButton); }
+    void press(const char *button) const { QTest::mouseClick(find(button), Qt::LeftButton); }
 
-    void draw(int y = 200)
+    void draw(int y = 200) const
     {
         QWidget *page = board()->viewport();
         QTest::mousePress(page, Qt::LeftButton, {}, {200, y});

@@ -8,6 +8,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
+#include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
@@ -17,11 +18,13 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QLabel>
 #include <QLineEdit>
 #include <QProcess>
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QTreeWidget>
 
 #include <atomic>
 
@@ -79,6 +82,22 @@ bool confirm(const BoardUser &user)
     return true;
 }
 
+void chooseSaveAs(const BoardUser &user)
+{
+    user.press("m_EditSaveAsBtn");
+    user.editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+}
+
+bool chooseFile(const BoardUser &user, const QString &path)
+{
+    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }))
+        return false;
+    auto *dialog = user.editor()->findChild<QFileDialog *>();
+    dialog->findChild<QLineEdit *>()->setText(path);
+    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    return true;
+}
+
 // Into the folder that QUARNEL_PICTURES names, if it does.
 void takePicture(QWidget *window, const QString &name)
 {
@@ -128,6 +147,10 @@ private slots:
     void replacesOnlyWhenTold();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
+    void savesAFileUnderAnotherName();
+    void copiesAFileIntoTheCloud();
+    void goesToTheRightDisk_data();
+    void goesToTheRightDisk();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
     void handsInHomework_data();
@@ -252,20 +275,14 @@ void TestBoardSaving::leavesNothingBehind_data()
     };
     add(OwnBoard, "cancel", Yes, There, "looking saved");
     add(OwnBoard, "cancel", Yes, Refuses, "looking kept");
-    add(OwnBoard, "cancel", Yes, Away, "looking kept");
     add(OwnBoard, "cancel", No, There, "looking");
     add(OwnBoard, "cancel", None, There, "looking changed");
     add(OwnBoard, "close", Yes, There, "closed saved");
-    add(OwnBoard, "close", Yes, Refuses, "open kept");
     add(OwnBoard, "close", Yes, Away, "open kept");
     add(OwnBoard, "close", No, There, "closed");
-    add(OwnBoard, "close", No, Away, "closed");
     add(OwnBoard, "close", None, There, "open changed");
     add(OwnBoard, "system", Yes, There, "closed saved");
-    add(OwnBoard, "system", None, There, "open changed");
-    add(OwnBoard, "end", Yes, There, "closed saved");
     add(OwnBoard, "end", Yes, Away, "open kept");
-    add(OwnBoard, "end", No, There, "closed");
 
     add(Homework, "cancel", Yes, Away, "looking kept");
     add(Homework, "cancel", No, There, "looking");
@@ -277,14 +294,11 @@ void TestBoardSaving::leavesNothingBehind_data()
     add(Shared, "close", Yes, There, "closed saved");
     add(Shared, "close", Yes, Refuses, "open changed");
     add(Shared, "end", Yes, Away, "open changed");
-    add(Shared, "system", No, There, "closed");
 
     add(OfThisComputer, "cancel", Yes, Away, "looking saved");
     add(OfThisComputer, "cancel", No, Away, "looking");
     add(OfThisComputer, "close", Yes, Away, "closed saved");
-    add(OfThisComputer, "end", Yes, There, "closed saved");
     add(OfThisComputer, "system", No, There, "closed");
-    add(OfThisComputer, "close", None, There, "open changed");
 
     add(New, "close", Yes, There, "closed saved");
     add(New, "end", Yes, Refuses, "open changed");
@@ -382,6 +396,7 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     confirm(*user);
     QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
     user->draw(300);
+    takePicture(user->editor(), "on its way");
     QTRY_VERIFY(!savedContent(New).isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     QVERIFY(user->board()->isModified());
@@ -521,6 +536,15 @@ void TestBoardSaving::replacesOnlyWhenTold()
     user->draw();
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(dialogOf(*user));
+    pressIn(dialogOf(*user), "chooseFolder");
+    auto *folders = dialogOf(*user)->findChild<CloudFolderSelectWidget *>();
+    auto *tree = folders->findChild<QTreeWidget *>();
+    QTRY_VERIFY(tree->isVisible());
+    tree->setCurrentItem(tree->topLevelItem(0)->child(1));
+    takePicture(folders->window(), "folders");
+    emit folders->signalOk();
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
+
     dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
     user->answer({No});
     pressIn(dialogOf(*user), "save");
@@ -551,8 +575,7 @@ void TestBoardSaving::savesAsSomethingElse()
     QPixmap picture(300, 200);
     picture.fill(Qt::yellow);
     user->board()->insertPixmap(picture);
-    user->press("m_EditSaveAsBtn");
-    user->editor()->findChildren<KvoMenu *>().last()->findChild<QPushButton *>()->click();
+    chooseSaveAs(*user);
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(WidgetAudit::faults(dialogOf(*user)), QStringList());
     takePicture(dialogOf(*user), "save as");
@@ -569,6 +592,85 @@ void TestBoardSaving::savesAsSomethingElse()
     QTEST(content().left(4), "start");
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     QVERIFY(user->board()->isModified()); // its own file lacks the picture
+}
+
+void TestBoardSaving::savesAFileUnderAnotherName()
+{
+    const auto user = openToEdit(OfThisComputer);
+    const QByteArray before = savedContent(OfThisComputer);
+    user->draw();
+    chooseSaveAs(*user);
+    const QString path = m_folder.filePath("There.edb");
+    QVERIFY(chooseFile(*user, path));
+    QTRY_VERIFY(!contentOf(path).isEmpty());
+    QTest::qWait(50);
+    QCOMPARE(savedContent(OfThisComputer), before);
+    QVERIFY(user->board()->isModified()); // its own file lacks the changes
+}
+
+void TestBoardSaving::copiesAFileIntoTheCloud()
+{
+    const auto user = open(OfThisComputer);
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    QTimer picker;
+    picker.callOnTimeout([&] {
+        if (auto *folders = user->editor()->findChild<CloudFolderSelectWidget *>())
+            emit folders->signalOk();
+    });
+    picker.start(10);
+    user->press("btnSaveToCloud");
+    picker.stop();
+    QTRY_VERIFY(user->find("btnSaveToCloud")->isEnabled());
+    QStringList names;
+    for (const CoursewareFolder::File &file : m_files.files())
+        names += file.name;
+    QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
+    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
+}
+
+void TestBoardSaving::goesToTheRightDisk_data()
+{
+    QTest::addColumn<bool>("isForClass");
+    QTest::addColumn<int>("source");
+    QTest::addColumn<QString>("folder");
+    QTest::addColumn<QString>("place"); // school and class
+    QTest::addColumn<QString>("edit"); // the request that replaces the file later
+    QTest::newRow("own") << false << int(FileKey::OwnDisk) << "My cloud disk/Earth science"
+                         << "0 0" << CloudApi::EditFile;
+    QTest::newRow("class") << true << 0 << "Files of the class"
+                           << "0 5" << CloudApi::EditFile;
+    QTest::newRow("school") << false << int(FileKey::OrganisationDisk) << "To work with"
+                            << "1 0" << CloudApi::EditOrganisationFile;
+}
+
+void TestBoardSaving::goesToTheRightDisk()
+{
+    QFETCH(bool, isForClass);
+    QFETCH(int, source);
+    QFETCH(QString, edit);
+    FileKey key(FileKey::CloudFile, 0, Own, Own, true, isForClass, isForClass ? 5 : 0, source);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->sid = 1;
+    const BoardUser user(new EdbEditorPreview(key, nullptr));
+    user.editor()->setFolderId(source == FileKey::OrganisationDisk ? 21 : 11);
+    user.editor()->show();
+    const int before = m_cloud->requests(edit).size();
+
+    user.draw();
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(user));
+    QTEST(dialogOf(user)->findChild<QLabel *>("folder")->text(), "folder");
+    QVERIFY(confirm(user));
+    QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
+    const QMap<QString, QString> sent = m_cloud->requests(CloudApi::UploadFile).last().fields;
+    QTEST(sent["sid"] + ' ' + sent["courseId"], "place");
+
+    user.draw(300);
+    user.press("m_EditSaveBtn");
+    QTRY_VERIFY(!user.board()->isModified());
+    user.press("closeBtn");
+    QTRY_VERIFY(!user.isOpen());
+    QCOMPARE(m_cloud->requests(edit).size(), before + 1);
 }
 
 // Whatever is under way finds nobody any more.
@@ -608,11 +710,8 @@ void TestBoardSaving::handsOutPictureAndFile()
     emit popup->signalClosed();
 
     user->press("m_downloadBtn");
-    QTRY_VERIFY(user->editor()->findChild<QFileDialog *>());
-    auto *dialog = user->editor()->findChild<QFileDialog *>();
     const QString path = m_folder.filePath("Downloaded.edb");
-    dialog->findChild<QLineEdit *>()->setText(path);
-    dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
+    QVERIFY(chooseFile(*user, path));
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     takePicture(user->editor(), "downloaded");

@@ -3,7 +3,11 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QSet>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrl>
@@ -25,7 +29,8 @@ public:
     QString shows(const char *element) // the page's
     {
         return script(
-            QString("(({value, textContent}) => value || textContent)(document.querySelector('#%1'))")
+            QString(
+                "(({value, textContent}) => value || textContent || '')(document.querySelector('#%1') || {})")
                 .arg(element))
             .toString();
     }
@@ -64,6 +69,7 @@ public:
 private slots:
     void initTestCase() { startCloud(0); }
     void classWritesANewOne();
+    void eachNewOneIsItsOwn();
     void editsFitTogether();
     void nothingTypedIsLost();
     void scrollsTogether();
@@ -109,6 +115,40 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(late.isReady());
     QCOMPARE(late.title(), "Our story.edoc");
     QCOMPARE(late.text(), teacher.text());
+
+    // Its author lets the others only read, until one gets authority.
+    QNetworkAccessManager network;
+    QNetworkRequest access(QUrl(m_cloud->address() + '/' + CloudApi::OnlineDocAccess));
+    access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
+    const QString form = QString("UID=%1&publicType=1&fileId=").arg(clara.userId());
+    network.post(access, (form + teacher.id().section('-', 0, 0)).toUtf8());
+    WAIT_FOR(!student.mayWrite());
+    QVERIFY(teacher.mayWrite());
+    clara.ask("authorize", {{"user", double(noah.userId())}});
+    WAIT_FOR(student.mayWrite() && late.mayWrite());
+}
+
+// Opened before the service has answered for the first, and more than a browser has connections.
+void TestOnlineDocuments::eachNewOneIsItsOwn()
+{
+    constexpr int Count = 8;
+    TestMember clara(0, *m_cloud), mia(1, *m_cloud);
+    for (int i = 0; i < Count; ++i)
+        clara.ask("newDocument");
+    const auto windows = [](TestMember &member) { return member.ask("windows").toArray(); };
+    WAIT_FOR(windows(mia).size() == Count);
+    QSet<QString> ids;
+    for (const QJsonValue &window : windows(clara))
+        ids.insert(window["id"].toString());
+    QCOMPARE(ids.size(), Count);
+    const auto isReady = [&](const QJsonValue &window) {
+        return mia.ask("pageScript",
+                      {{"window", window["id"]}, {"script", "document.querySelector('#user')?.textContent"}})
+                   .toString()
+            == "Mia Berg";
+    };
+    for (const QJsonValue &window : windows(mia))
+        WAIT_FOR(isReady(window));
 }
 
 // Four who write at once, on slow lines and with answers that get lost: all have the same text in the end,
@@ -185,16 +225,21 @@ void TestOnlineDocuments::nothingTypedIsLost()
     QVERIFY(teacher.type("A") && student.type("B"));
     WAIT_FOR(student.shows("state").contains("kept here"));
     clara.takePicture("online document without its service");
+    const QJsonObject window{{"window", teacher.id()}};
+    mia.ask("mark", window);
     mia.ask("cut"); // the window closes, and the class brings it back
-    WAIT_FOR(!student.id().isEmpty() && !student.read("checkBox_syncScroll", "enabled").toBool());
+    WAIT_FOR(!mia.ask("isMarked", window).toBool());
+    WAIT_FOR(!student.id().isEmpty());
+    mia.takePicture("online document waits for its service");
     startCloud(port);
     WAIT_FOR(student.isReady() && student.text() == teacher.text());
     QVERIFY(teacher.text().startsWith("AB") || teacher.text().startsWith("BA"));
 
     QVERIFY(teacher.type("C"));
-    teacher.script("window.isOld = true");
+    clara.ask("mark", window);
+    mia.ask("mark", window);
     kill(relayOf(TestMember::room()), SIGKILL);
-    WAIT_FOR(!teacher.id().isEmpty() && !teacher.script("Boolean(window.isOld)").toBool());
+    WAIT_FOR(!clara.ask("isMarked", window).toBool() && !mia.ask("isMarked", window).toBool());
     WAIT_FOR(teacher.isReady() && student.isReady());
     WAIT_FOR(teacher.text().left(3).contains('C') && student.text() == teacher.text());
     WAIT_FOR(student.mayWrite() && student.type("D"));

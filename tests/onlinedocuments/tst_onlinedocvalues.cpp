@@ -1,14 +1,20 @@
 #include <documentEditor/documenteditorwidget/documenteditorwidget.h>
+#include <documentEditor/folderdownload.h>
 #include <support/testcloud.h>
 
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/documentwebview.h>
 
 #include <QApplication>
+#include <QDir>
+#include <QFileDialog>
 #include <QJsonDocument>
+#include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
@@ -66,6 +72,9 @@ private slots:
     void loadsFromTheServiceAlone();
     void staysAloneUntilItHasAnId();
     void onlyWhoRenamesTells();
+    void otherServersLearnNothing();
+    void downloadsStayInTheirFolder_data();
+    void downloadsStayInTheirFolder();
 
 private:
     TestCloud m_cloud;
@@ -165,6 +174,11 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
     QCOMPARE(window.fileId(), "12-7");
     QCOMPARE(window.filename(), "Plan.edoc");
     QCOMPARE(window.getFileKey().sourceId, quint64(13));
+    const QByteArray status = window.saveStatusToByteArray(MOLE::Palette);
+    QVERIFY(QMetaObject::invokeMethod(&window, "slotOnlineDocCreate", Q_ARG(qulonglong, 14),
+        Q_ARG(qulonglong, 15), Q_ARG(QString, "other"), Q_ARG(QString, "/other"), Q_ARG(int, 0),
+        Q_ARG(int, 1), Q_ARG(QString, {})));
+    QCOMPARE(window.saveStatusToByteArray(MOLE::Palette), status); // one answer is enough
     QVERIFY(refused.fileId().isEmpty() && refused.filename().startsWith("Document_"));
     const Messages messages(refused);
     refused.onCloseTriggered();
@@ -196,6 +210,75 @@ void TestOnlineDocValues::onlyWhoRenamesTells()
     DocumentEditorWidget late(FileKey(), nullptr);
     QVERIFY(restore(late, window.saveStatusToByteArray(MOLE::Palette)));
     QCOMPARE(late.filename(), "Tour.edoc");
+}
+
+// The service's page leads on to another server's.
+void TestOnlineDocValues::otherServersLearnNothing()
+{
+    CloudServer other;
+    const auto page = [](const QString &script) {
+        CloudAnswer answer;
+        answer.contentType = "text/html";
+        answer.body = "<script>" + script.toUtf8() + "</script>";
+        return answer;
+    };
+    const QString tell
+        = "nativeDocument.openLink(JSON.stringify([window.pageToken, nativeDocument.settings()]));";
+    m_cloud->setAnswers("client/document/", {page(tell + "location = '" + other.address() + "/x'")});
+    other.setAnswers("x", {page(tell + "document.title = 'open ' + window.pageToken")});
+
+    DocumentWebview view;
+    view.setIsRoom(true);
+    QSignalSpy links(&view, &DocumentWebview::signalOpenWindowByUrlInBrowser);
+    view.load(QUrl(m_cloud.address() + Path), "token");
+    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), "open undefined", 30000);
+    QCoreApplication::processEvents();
+    QCOMPARE(links.size(), 1);
+    QCOMPARE(links[0][0].toString(), R"(["token",{"isRoom":true}])");
+}
+
+void TestOnlineDocValues::downloadsStayInTheirFolder_data()
+{
+    QTest::addColumn<QString>("path");
+    QTest::addColumn<QStringList>("files"); // afterwards
+    const QStringList before{"Plan.txt"};
+    QTest::newRow("plain") << "a/Our%20trip.txt" << QStringList{"Our trip.txt", "Plan.txt"};
+    QTest::newRow("taken") << "a/Plan.txt" << QStringList{"Plan(1).txt", "Plan.txt"};
+    QTest::newRow("upwards") << "a/b%2F..%2F..%2Fc.txt" << QStringList{"Plan.txt", "c.txt"};
+    QTest::newRow("only upwards") << "a%2F.." << QStringList{"Plan.txt", "_"};
+    QTest::newRow("no name") << "a/" << before;
+}
+
+void TestOnlineDocValues::downloadsStayInTheirFolder()
+{
+    QFETCH(QString, path);
+    QFETCH(QStringList, files);
+    const QTemporaryDir disk;
+    const QDir folder(disk.filePath("inner"));
+    QVERIFY(QDir().mkpath(folder.path()) && WholeFile::write(folder.filePath("Plan.txt"), "old"));
+    KvoSettings::instance()->setSaveAsFilesPath(folder.filePath("file"));
+    CloudAnswer file;
+    file.body = "new";
+    m_cloud->setHandler([file](const CloudRequest &) { return file; });
+
+    QWidget window;
+    window.show();
+    FolderDownload(&window).start("file:///etc/passwd");
+    QVERIFY(!QApplication::activeModalWidget());
+    FolderDownload download(&window);
+    download.start(m_cloud.address() + '/' + path);
+    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    QVERIFY(dialog);
+    emit dialog->fileSelected(folder.path());
+    dialog->close();
+    const auto filesIn = [](const QString &place) {
+        return QDir(place).entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
+    };
+    QTRY_COMPARE(filesIn(folder.path()), files);
+    QCOMPARE(filesIn(disk.path()), QStringList{"inner"});
+    QFile kept(folder.filePath("Plan.txt"));
+    QVERIFY(kept.open(QIODevice::ReadOnly));
+    QCOMPARE(kept.readAll(), QByteArray("old"));
 }
 
 int main(int argc, char **argv)

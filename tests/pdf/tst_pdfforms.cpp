@@ -429,6 +429,17 @@ private slots:
             thumbnails->viewport()->rect().intersects(thumbnails->visualRect(thumbnails->currentIndex())));
     }
 
+    void opensOnAPageThatExists()
+    {
+        (*cloud)->setAnswers("a.pdf", {Shown<PdfForm>::answer(fivePages.toPdf())});
+        for (const int page : {-1, 1000000000}) {
+            Shown<PdfForm> shown({}, {614, 500});
+            shown.form->setInitialPage(page);
+            shown.open();
+            QTRY_COMPARE(shown.form->currentPdfStatus(), Place(page < 0 ? 0 : 4, 800));
+        }
+    }
+
     void isReadOutsideAClass()
     {
         TestDocument book{QVector<QSize>(500, QSize(600, 800))};

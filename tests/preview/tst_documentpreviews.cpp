@@ -1,5 +1,6 @@
 #include "pdf/documents.h"
 
+#include <common/playerkind.h>
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <documentEditor/documenteditorform.h>
 #include <pdf/pdfform.h>
@@ -109,6 +110,7 @@ private slots:
     void onlineDocumentIsWritten();
     void deckIsPaged_data();
     void deckIsPaged();
+    void deckBecomesOnlineDocument();
     void deckCannotBeShown();
     void whoEdits_data();
     void whoEdits();
@@ -153,8 +155,17 @@ void TestDocumentPreviews::documentIsRead()
     auto *form = window->findChild<PdfForm *>();
     QVERIFY(form);
     QTRY_COMPARE(form->totalPage(), 2);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
+    QCOMPARE(form->currentPdfStatus().first, 1);
     takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+
+    // The cloud has made an online document of it.
+    form->setEdocFileUrl(m_cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
+    QVERIFY(!form->isLoaded());
+    QTRY_VERIFY_WITH_TIMEOUT(form->isLoaded() && form->totalPage() > 0, Patience);
+    QVERIFY(form->url().isEmpty());
+    takePicture("Word file online");
 
     // What can't be read can't be printed, until it can.
     QVERIFY(window->findChild<QWidget *>("btn_print")->isVisible());
@@ -242,7 +253,6 @@ void TestDocumentPreviews::deckIsPaged()
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), counter);
     QCOMPARE(deck.position(), (QVariantList{1, 0}));
-    deck.form->setFocus();
     deck.press(Qt::Key_Right);
     QTRY_COMPARE(deck.position(), (QVariantList{1, 1}));
     deck.press(Qt::Key_Left);
@@ -251,6 +261,7 @@ void TestDocumentPreviews::deckIsPaged()
     QTRY_COMPARE(deck.position(), (QVariantList{back + 1, 0}));
     deck.press(Qt::Key_PageUp);
     QTRY_COMPARE(deck.position(), (QVariantList{back, 0}));
+    QTRY_VERIFY(!deck.form->findChild<QWidget *>("btn_play")->property("running").toBool()); // else it pauses
     deck.click("btn_play");
     QTRY_VERIFY(deck.position() != (QVariantList{back, 0}));
 
@@ -260,6 +271,23 @@ void TestDocumentPreviews::deckIsPaged()
     }
     takePicture(QTest::currentDataTag());
     QCOMPARE(WidgetAudit::faults(deck.window), QStringList());
+}
+
+void TestDocumentPreviews::deckBecomesOnlineDocument()
+{
+    Deck deck(open("Volcanoes 2003.ppt"));
+    QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
+    deck.click("btn_next");
+    QTRY_COMPARE(deck.counter(), QString("2/10"));
+
+    deck.form->setPptType(EpptDeck);
+    deck.form->setFileData(m_cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
+    QCOMPARE(deck.counter(), QString("1/0"));
+    QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
+    deck.click("btn_next");
+    QTRY_COMPARE(deck.counter(), QString("3/10"));
+    deck.press(Qt::Key_PageUp);
+    QTRY_COMPARE(deck.counter(), QString("2/10"));
 }
 
 void TestDocumentPreviews::deckCannotBeShown()

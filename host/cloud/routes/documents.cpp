@@ -25,6 +25,7 @@ namespace {
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 constexpr int NotSignedIn = 401;
+constexpr int CannotStore = 507;
 constexpr int NewsMs = 5000; // until who waits for news is told that there are none
 
 const QString FilesPath = QStringLiteral("client/document/files/");
@@ -47,6 +48,19 @@ CloudAnswer refused(int status)
     CloudAnswer answer;
     answer.status = status;
     return answer;
+}
+
+// What all who have a document open share besides its text, until the cloud ends.
+struct Room
+{
+    int news = 0; // how often something other than the text has changed
+    QJsonObject view; // where the pages stand, and whether they scroll together
+};
+
+Room &roomOf(const OnlineDocument &document)
+{
+    thread_local std::map<QString, Room> rooms;
+    return rooms[document.key()];
 }
 
 // --- What the client asks for
@@ -88,68 +102,78 @@ const CloudRoute access(CloudApi::OnlineDocAccess, [](const CloudRequest &reques
     const auto key = std::find_if(
         keys.begin(), keys.end(), [id](const QString &key) { return CoursewareFolder::idOf(key) == id; });
     OnlineDocument *document = key == keys.end() ? nullptr : OnlineDocument::find(*key);
-    if (document && document->authorUid() == fieldOf(request, "UID")
-        && !document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
-        return CloudAnswer::failure(CannotKeep);
+    if (document && document->authorUid() == fieldOf(request, "UID")) {
+        if (!document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
+            return CloudAnswer::failure(CannotKeep);
+        ++roomOf(*document).news;
+    }
     return CloudAnswer::success(QJsonObject());
 });
 
 // --- What the page asks for
 
-// What all who have a document open share besides its text, until the cloud ends.
-struct Room
-{
-    int news = 0; // how often something other than the text has changed
-    QJsonObject view; // where the pages stand, and whether they scroll together
-};
+using Author = OnlineDocument::Author;
 
-Room &roomOf(const OnlineDocument &document)
+int numberOf(const QJsonObject &asked, const char *name)
 {
-    thread_local std::map<QString, Room> rooms;
-    return rooms[document.key()];
+    return asked.value(QLatin1String(name)).toInt();
 }
 
-// "revision", "news": what the page has. Else what it has changed: "edit" with "client" and "number", "name",
-// "view", and "opens" for others to write too.
-CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const OnlineDocument::Author &user)
+// False: a change can't be kept.
+bool takeChanges(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
-    const auto number = [&asked](const char *name) { return asked.value(QLatin1String(name)).toInt(); };
+    const bool mayWrite = document.mayWrite(user.uid);
     const QJsonValue edit = asked.value(QStringLiteral("edit"));
     const QString name = asked.value(QStringLiteral("name")).toString().simplified();
     const QJsonValue view = asked.value(QStringLiteral("view"));
     const bool opens = user.uid == document.authorUid() && asked.value(QStringLiteral("opens")).toBool();
-    const bool mayWrite = document.mayWrite(user.uid);
-    const int revision = number("revision");
+    const bool renames = mayWrite && !name.isEmpty() && name != document.name();
 
-    if (edit.isArray() && mayWrite
-        && !document.write(asked.value(QStringLiteral("client")).toString(), number("number"), revision,
-            edit.toArray(), user))
-        return refused(507);
-    if ((mayWrite && !name.isEmpty() && name != document.name() && !document.rename(name, user.uid))
-        || (opens && !document.setOpen(true)))
-        return refused(507);
+    if (mayWrite && edit.isArray()
+        && !document.write(asked.value(QStringLiteral("client")).toString(), numberOf(asked, "number"),
+            numberOf(asked, "revision"), edit.toArray(), user))
+        return false;
+    if ((renames && !document.rename(name, user.uid)) || (opens && !document.setOpen(true)))
+        return false;
     Room &room = roomOf(document);
     if (view.isObject())
         room.view = view.toObject();
-    if (view.isObject() || !name.isEmpty() || opens)
+    if (view.isObject() || renames || opens)
         ++room.news;
+    return true;
+}
 
-    const auto news = [&document, &room, asked, revision, user] {
-        QJsonObject answer{{QStringLiteral("revision"), document.revision()},
-            {QStringLiteral("changes"), document.changesSince(revision)}, {QStringLiteral("news"), room.news},
-            {QStringLiteral("view"), room.view}, {QStringLiteral("name"), document.name()},
-            {QStringLiteral("renamedBy"), document.renamedBy()},
-            {QStringLiteral("mayWrite"), document.mayWrite(user.uid)}, {QStringLiteral("user"), user.name}};
-        if (asked.value(QStringLiteral("isFirst")).toBool())
-            answer.insert(QStringLiteral("text"), document.text());
-        return json(answer);
-    };
+CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, const Author &user)
+{
+    const Room &room = roomOf(document);
+    QJsonObject news{{QStringLiteral("revision"), document.revision()}, {QStringLiteral("news"), room.news},
+        {QStringLiteral("view"), room.view}, {QStringLiteral("name"), document.name()},
+        {QStringLiteral("renamedBy"), document.renamedBy()},
+        {QStringLiteral("mayWrite"), document.mayWrite(user.uid)}, {QStringLiteral("user"), user.name}};
+    const bool isFirst = asked.value(QStringLiteral("isFirst")).toBool();
+    if (isFirst)
+        news.insert(QStringLiteral("text"), document.text());
+    const bool hasChanges = !isFirst || asked.contains(QStringLiteral("edit")); // that have to fit in
+    news.insert(QStringLiteral("changes"),
+        hasChanges ? document.changesSince(numberOf(asked, "revision")) : QJsonArray());
+    return json(news);
+}
+
+// "revision", "news": what the page has; "isFirst": it needs the whole text; "waits": until there is more.
+// What it has changed: "edit" with "client" and "number", "name", "view", and "opens" for others to write
+// too.
+CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const Author &user)
+{
+    if (!takeChanges(document, asked, user))
+        return refused(CannotStore);
     if (!asked.value(QStringLiteral("waits")).toBool())
-        return news();
+        return newsOf(document, asked, user);
     CloudAnswer answer;
-    answer.later = [=, &document, &room, known = number("news"), end = QDeadlineTimer(NewsMs)] {
-        const bool isNew = document.revision() != revision || room.news != known || end.hasExpired();
-        return isNew ? std::make_optional(news()) : std::nullopt;
+    answer.later = [&document, asked, user, end = QDeadlineTimer(NewsMs)]() -> std::optional<CloudAnswer> {
+        if (document.revision() == numberOf(asked, "revision")
+            && roomOf(document).news == numberOf(asked, "news") && !end.hasExpired())
+            return {};
+        return newsOf(document, asked, user);
     };
     return answer;
 }
@@ -171,7 +195,7 @@ CloudAnswer openVersion(OnlineDocument &document, int revision)
     if (!QDir().mkpath(OnlineDocument::folder())
         || !WholeFile::write(
             OnlineDocument::folder() + QLatin1Char('/') + file, document.textAt(revision).toUtf8()))
-        return refused(507);
+        return refused(CannotStore);
     return json({{QStringLiteral("referenceId"), qint64(CoursewareFolder::idOf(file))},
         {QStringLiteral("referenceType"), OrganisationDisk}, {QStringLiteral("courseId"), 0},
         {QStringLiteral("fileName"), QString(document.name() + QStringLiteral(".txt"))}});

@@ -341,13 +341,17 @@ void EdbEditorPreview::changesArrived()
         return;
     takeOffMark(m_upload->revision);
     const bool isSavedSince = m_savedRevision > m_upload->revision || m_saves > 1;
-    if (isSavedSince)
+    if (!m_hasUnuploadedChanges || isSavedSince)
         return;
     m_hasUnuploadedChanges = false;
-    for (QString *path : {&m_localCachePath, &m_localSaveFile}) {
-        QFile::remove(*path);
-        path->clear();
-    }
+    removeLater(std::exchange(m_localCachePath, {}));
+    removeLater(std::exchange(m_localSaveFile, {}));
+}
+
+// A large file takes longer than a frame. What is written to its place afterwards stays.
+void EdbEditorPreview::removeLater(const QString &path)
+{
+    QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
 }
 
 void EdbEditorPreview::addRecentOpen(FileKey key)

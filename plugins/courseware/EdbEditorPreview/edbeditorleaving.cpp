@@ -6,7 +6,6 @@
 #include <KvoPainter/kvoxpainter.h>
 
 #include <QCloseEvent>
-#include <QFile>
 
 BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 {
@@ -153,7 +152,7 @@ void EdbEditorPreview::saveEnded(bool arrived)
         return;
 
     if (m_upload && m_upload->target != BoardUpload::Source)
-        QFile::remove(m_upload->path);
+        removeLater(m_upload->path);
     m_upload.reset();
     stopLoading();
     showButtons();

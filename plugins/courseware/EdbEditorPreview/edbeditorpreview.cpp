@@ -9,7 +9,6 @@
 #include "toolpopups.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
-#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/kvoutils.h>
@@ -241,18 +240,6 @@ void EdbEditorPreview::setEditing(bool on)
         m_edbView->setBoardTool(BoardToolBase());
     }
     showButtons();
-}
-
-void EdbEditorPreview::EditSaveSlot()
-{
-    if (HomeworkRecordBar::anyInstanceShowing()) {
-        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
-        return;
-    }
-    if (m_isEditing)
-        saveBoard(0);
-    else
-        setEditing(true);
 }
 
 void EdbEditorPreview::EditCancelSaveSlot()

@@ -232,6 +232,7 @@ private:
     void writeAndUpload(const BoardFileType &type);
     void startUpload();
     void changesArrived();
+    void removeLater(const QString &path);
     void takeOver(quint64 fileId, const QString &name);
     void requestSourcePath();
     void addRecentOpen(FileKey key);

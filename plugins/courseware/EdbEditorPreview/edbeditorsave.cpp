@@ -2,6 +2,7 @@
 
 #include "boardfiletype.h"
 #include "common/cloudfileoperation.h"
+#include "common/localfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 
@@ -9,6 +10,7 @@
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoContactsEngine/contactsengine.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoUtils/kvoutils.h>
@@ -18,6 +20,26 @@
 #include <QPushButton>
 #include <QtConcurrent>
 #include <QTimer>
+
+void EdbEditorPreview::EditSaveSlot()
+{
+    if (HomeworkRecordBar::anyInstanceShowing()) {
+        HomeworkRecordBar::toastTip(this, HomeworkRecording::EndRecordingFirst);
+        return;
+    }
+    if (!m_isEditing) {
+        setEditing(true);
+        return;
+    }
+
+    saveBoard(0);
+    if (m_fileId == 0)
+        return;
+    QMap<QString, QVariant> values = originOf(m_fileKey);
+    if (m_fileKey.sourceKind == FileKey::OwnDisk)
+        values.insert(QStringLiteral("channel_source"), QStringLiteral("我的云盘"));
+    trackUse(QStringLiteral("编辑保存"), values);
+}
 
 void EdbEditorPreview::saveBoard(int imageMode)
 {
@@ -33,12 +55,6 @@ void EdbEditorPreview::saveBoard(int imageMode)
         saveToCloud(imageMode, false);
         break;
     }
-    if (m_fileId == 0)
-        return;
-    QMap<QString, QVariant> values = originOf(m_fileKey);
-    if (m_fileKey.sourceKind == FileKey::OwnDisk)
-        values.insert(QStringLiteral("channel_source"), QStringLiteral("我的云盘"));
-    trackUse(QStringLiteral("编辑保存"), values);
 }
 
 SaveTarget EdbEditorPreview::saveTarget() const
@@ -181,10 +197,7 @@ void EdbEditorPreview::saveAsLocalFile(int imageMode)
     const QString suggested = KvoUtils::handleSameFileName(m_localFilePath, false);
     const QString ending = QFileInfo(m_localFilePath).suffix();
     const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
-    const QString pattern = suffix.isEmpty() ? QStringLiteral(" (*)") : QStringLiteral(" (*.%1)").arg(suffix);
-    auto *dialog = new QFileDialog(this, trId("ID_SaveFile"), suggested,
-        trId("ID_XFiles").arg(suffix) + pattern + QStringLiteral(";;") + trId("ID_AllFiles")
-            + QStringLiteral(" (*)"));
+    auto *dialog = new QFileDialog(this, trId("ID_SaveFile"), suggested, saveFilterFor(suffix));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);

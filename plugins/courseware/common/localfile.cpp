@@ -1,5 +1,7 @@
 #include "localfile.h"
 
+#include "common/textid.h"
+
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QMimeDatabase>
@@ -31,4 +33,11 @@ void openLocalFile(const QString &path)
 void showInExplorer(const QString &path)
 {
     QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absolutePath()));
+}
+
+QString saveFilterFor(const QString &suffix)
+{
+    const QString pattern = suffix.isEmpty() ? QStringLiteral(" (*)") : QStringLiteral(" (*.%1)").arg(suffix);
+    return trId("ID_XFiles").arg(suffix) + pattern + QStringLiteral(";;") + trId("ID_AllFiles")
+        + QStringLiteral(" (*)");
 }

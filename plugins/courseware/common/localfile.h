@@ -8,3 +8,6 @@
 void openLocalFile(const QString &path);
 bool isProgram(const QString &path);
 void showInExplorer(const QString &path);
+
+// What a dialog offers that saves such a file: those with that suffix, then all. The suffix may be empty.
+QString saveFilterFor(const QString &suffix);

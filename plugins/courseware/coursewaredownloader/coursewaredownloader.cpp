@@ -1,5 +1,6 @@
 #include "coursewaredownloader.h"
 
+#include "common/localfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/filedetail.h"
@@ -33,13 +34,6 @@ QString lastPath(const KvoNetworkResult &result)
 QString source(const KvoNetworkResult &result)
 {
     return textOf(result.getDataJsonObject(), QStringLiteral("src"));
-}
-
-QString filterFor(const QString &suffix)
-{
-    const QString pattern = suffix.isEmpty() ? QStringLiteral(" (*)") : QStringLiteral(" (*.%1)").arg(suffix);
-    return trId("ID_XFiles").arg(suffix) + pattern + QStringLiteral(";;") + trId("ID_AllFiles")
-        + QStringLiteral(" (*)");
 }
 
 } // namespace
@@ -188,7 +182,7 @@ void CoursewareDownloader::onDownloadFileUrlReceived()
 
     QWidget *owner = qobject_cast<QWidget *>(parent());
     const auto dialog = new QFileDialog(
-        owner ? owner->window() : nullptr, trId("ID_SaveFile"), suggested, filterFor(suffix));
+        owner ? owner->window() : nullptr, trId("ID_SaveFile"), suggested, saveFilterFor(suffix));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);

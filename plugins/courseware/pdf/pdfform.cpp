@@ -6,6 +6,7 @@
 #include "pdfsidepanel.h"
 #include "ui_pdfform.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 
 PdfForm::PdfForm(QWidget *parent)
@@ -27,10 +28,15 @@ PdfForm::PdfForm(QWidget *parent)
     connect(ui->spinBox_currentPage, &QSpinBox::editingFinished, this, &PdfForm::onCurrentPageFinishEdit);
     connect(ui->toolButtonFitPage, &QToolButton::clicked, this, &PdfForm::onFitPageClicked);
     connect(ui->toolButtonFitWidth, &QToolButton::clicked, this, [this] { fit(0); });
-    connect(this, &PdfFormBase::signalPdfReady, this, [this] { emit signalPdfStatus(true); });
+    connect(this, &PdfFormBase::signalPdfReady, this, [this] {
+        setFocus(); // no other keys are wanted in its window
+        emit signalPdfStatus(true);
+    });
 
     setUp(Parts(*ui));
     setFromClassroom(false);
+    setDownloadLimit(
+        KvoSettings::instance(QString())->getBackgroundConfig("DownloadSpeedLimit", 0).toLongLong());
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
     showPageNumber(0, 0);
@@ -65,6 +71,10 @@ void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
         m_onlineDocument = new DocumentEditorForm(this);
         m_onlineDocument->setObjectName("page_edoc");
         ui->stackedWidget->addWidget(m_onlineDocument);
+        connect(m_onlineDocument, &DocumentEditorForm::signalUpdateOnlineDocName, this,
+            &PdfForm::signalUpdateOnlineDocName);
+        connect(m_onlineDocument, &DocumentEditorForm::signalOnlineDocOpenHistoryFile, this,
+            &PdfForm::signalOnlineDocOpenHistoryFile);
     }
     ui->stackedWidget->setCurrentWidget(m_onlineDocument);
     askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {

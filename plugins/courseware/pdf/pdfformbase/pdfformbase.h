@@ -40,6 +40,7 @@ public:
     void setFileType(const QString &type) { m_fileType = type; } // for usage events
     void setUserFileId(quint64 id) { m_userFileId = id; } // for usage events
     void setFromClassroom(bool fromClassroom) { m_fromClassroom = fromClassroom; } // for usage events
+    void setDownloadLimit(qint64 bytesPerSecond) { m_downloadLimit = bytesPerSecond; } // 0: none
     // Where the document opens. Nobody sees an earlier page.
     void setInitialPage(int page) { m_initialPage = qMax(0, page); }
     int pageCount() const { return m_pageCount; }
@@ -193,6 +194,7 @@ private:
     quint64 m_userFileId = 0;
     bool m_fromClassroom = true;
     int m_initialPage = 0;
+    qint64 m_downloadLimit = 0;
     QPointer<FileDownloader> m_downloader;
     TemporaryFileEx m_temporaryFile;
     QString m_file;

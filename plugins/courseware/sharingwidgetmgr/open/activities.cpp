@@ -9,6 +9,7 @@
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/bizutils.h>
 
 namespace {
@@ -26,6 +27,9 @@ Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetT
         isExam ? &Manager::onOpenExamImageEditor : &Manager::onOpenExamImageEditorStudyActivity);
     QObject::connect(window, &Window::signalOpenUrlInClassroom, manager, &Manager::onOpenUrlByWebShare);
     QObject::connect(window, &Window::closeAllWebShareLocal, manager, &Manager::onCloseAllWebShareLocal);
+    if (!isExam) // what one page says to the others
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalSendMessageInClassroom, window,
+            &Window::postMessageToIm);
     return window;
 }
 

@@ -2,9 +2,11 @@
 // has a token.
 
 import {between} from './edits.js';
-import SharedText from './sharedtext.js';
+import SharedText, {claim} from './sharedtext.js';
 
 const AgainMs = 500; // the service ends with the teacher's program, and comes back
+const MostListeners = 3; // a browser has six connections to a service, for everything
+const LookMs = 1000; // how often the other pages ask
 const ScrollMs = 100;
 const WritingMs = 3000; // who writes stays where he is
 const LinesOnPage = 45;
@@ -21,7 +23,8 @@ let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
 let wishes = {}; // what else it is to hear: name, view, opens
-let waiting = null; // ends the request that only waits for news
+let isListener = false; // its requests wait until there are news
+let waiting = null; // ends such a request, or the time between two
 let lastWritten = -WritingMs;
 let knownPlace = 0;
 
@@ -44,7 +47,7 @@ async function sync(isFirst) {
   const news = shared.news;
   const told = wishes;
   wishes = {};
-  const waits = !isFirst && !news && !Object.keys(told).length;
+  const waits = isListener && !isFirst && !news && !Object.keys(told).length;
   waiting = waits ? new AbortController() : null;
   try {
     return await ask('sync', {revision: shared.revision, news: known.news, isFirst, waits, ...news, ...told},
@@ -57,15 +60,28 @@ async function sync(isFirst) {
   }
 }
 
+function untilNextLook() {
+  return new Promise(done => {
+    setTimeout(done, LookMs);
+    waiting = {abort: done};
+  });
+}
+
 async function stayInStep() {
+  for (let i = 0; i < MostListeners && !isListener; ++i)
+    isListener = await claim(`listener ${i}`);
   for (;;) {
     try {
       take(await sync(false));
-      tell('');
+      const isRefused = shared.news && !known.mayWrite;
+      tell(isRefused ? 'You can only read this now. What you wrote last is kept here.' : '');
+      if (isRefused || (!isListener && !shared.news && !Object.keys(wishes).length))
+        await untilNextLook();
     } catch (error) {
       if (error.name === 'AbortError')
         continue;
-      tell('The service can\'t be reached. What you write is kept here until it is back.');
+      tell(error === NotSignedIn ? 'Open this document again to go on. What you write is kept here.'
+        : 'The service can\'t be reached. What you write is kept here until it is back.');
       await pause(AgainMs);
     }
   }
@@ -88,6 +104,8 @@ async function start() {
       await pause(AgainMs);
     }
   }
+  if (settings.openWay === 1)
+    text.placeholder = 'Write here, all together.';
   text.setSelectionRange(0, 0);
   text.focus();
   at('history').disabled = at('download').disabled = false;

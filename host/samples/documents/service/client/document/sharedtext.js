@@ -1,15 +1,17 @@
 import {after, apply, join} from './edits.js';
 
+// True: the name is this page's as long as it lives.
+export const claim = name => new Promise(done => navigator.locks.request(name, {ifAvailable: true}, lock => {
+  done(Boolean(lock));
+  return lock && new Promise(() => {});
+}));
+
 // A text that others write in too. The service puts all edits in an order: one of ours that came too late for it is
 // changed to fit, and sent again. What the service doesn't have yet stays in the browser, so the next page that opens
 // the document sends it.
 export default class SharedText {
   static async open(key) {
     const prefix = `document ${key} `;
-    const claim = name => new Promise(done => navigator.locks.request(name, {ifAvailable: true}, lock => {
-      done(Boolean(lock));
-      return lock && new Promise(() => {}); // as long as this page lives
-    }));
     for (const name of Object.keys(localStorage).filter(name => name.startsWith(prefix))) {
       if (await claim(name))
         return new SharedText(name, JSON.parse(localStorage[name]));
