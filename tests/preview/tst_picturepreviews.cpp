@@ -170,7 +170,7 @@ void TestPicturePreviews::leafsThroughFolder()
         QVERIFY(QFile::rename(m_files.filePath(nameOf(missing)), m_files.filePath(".") + nameOf(missing)));
     CloudAnswer slow;
     slow.body = bytesOf(pictureOf(nameOf(5)));
-    slow.delayMs = 1000;
+    slow.delayMs = 500;
     m_client.cloud->setAnswers("courseware/" + nameOf(5), {slow});
 
     openFolder(nameOf(1));
@@ -243,7 +243,22 @@ void TestPicturePreviews::opensAlone()
     }
     QVERIFY(!viewers().first()->findChild<QWidget *>("next")->isVisible());
 
-    // Its sender withdraws it.
+    // Its sender withdraws it: another one that is still on its way, then the one on show.
+    const quint64 next = CoursewareFolder::idOf(nameOf(2));
+    viewers().first()->close();
+    CloudAnswer slow;
+    slow.body = bytesOf(pictureOf(nameOf(2)));
+    slow.delayMs = 200;
+    m_client.cloud->setAnswers("courseware/" + nameOf(2), {slow});
+    const int before = m_client.cloud->requests("courseware/" + nameOf(2)).size();
+    m_client.manager->openSharedFile(next, 2, nameOf(2), {}, {}, {}, &m_client.desktop, 0);
+    QTRY_VERIFY(m_client.cloud->requests("courseware/" + nameOf(2)).size() > before);
+    m_client.manager->closeSharedFile(next, 2, "It was withdrawn.");
+    QTest::qWait(2 * slow.delayMs);
+    QVERIFY(viewers().isEmpty());
+
+    m_client.manager->openSharedFile(id, 2, nameOf(1), {}, {}, {}, &m_client.desktop, 0);
+    QTRY_COMPARE(shown(), nameOf(1));
     QTimer::singleShot(0, this, [] {
         QTRY_VERIFY(box());
         box()->accept();
@@ -259,7 +274,7 @@ void TestPicturePreviews::triesEachPicture()
     CloudAnswer picture;
     picture.body = bytesOf(pictureOf(nameOf(10)));
     const CloudAnswer no = CloudAnswer::notFound();
-    m_client.cloud->setAnswers(path, {no, no, no, no, no, no, no, picture});
+    m_client.cloud->setAnswers(path, {no, no, no, no, no, picture});
 
     openFolder(nameOf(9));
     QTRY_COMPARE(shown(), nameOf(9));
@@ -274,7 +289,7 @@ void TestPicturePreviews::triesEachPicture()
     press("previous");
     QTRY_COMPARE(shown(), nameOf(9));
     press("next");
-    QTRY_COMPARE(shown(), nameOf(10)); // at the fourth try
+    QTRY_COMPARE(shown(), nameOf(10)); // at the second try
 }
 
 void TestPicturePreviews::refusesPicture_data()

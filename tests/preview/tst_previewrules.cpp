@@ -151,23 +151,21 @@ void TestPreviewRules::requestsFollowTheirWindows()
 void TestPreviewRules::turnsPictures_data()
 {
     QTest::addColumn<int>("start"); // in a folder of three pictures between documents
-    QTest::addColumn<QString>("steps"); // to the next or previous picture, or one goes
-    QTest::addColumn<QString>("list");
+    QTest::addColumn<QString>("steps"); // to the next or previous picture; x: it isn't there
+    QTest::addColumn<QString>("end"); // picture, index and size
 
-    const auto row = [](int start, const char *steps, const char *list) {
-        QTest::addRow("%d%s", start, steps) << start << steps << list;
+    const auto row = [](int start, const char *steps, const char *end) {
+        QTest::addRow("%d%s", start, steps) << start << steps << end;
     };
-    row(1, "", "[1] 3 5");
-    row(3, ">>", "1 3 [5]"); // there is none behind the last
-    row(3, "<<", "[1] 3 5");
-    row(1, ">3", "1 [5]"); // on the same way
-    row(5, "<3", "[1] 5");
-    row(3, ">5", "1 [3]"); // the list ends: back
-    row(3, "<1", "[3] 5");
-    row(5, "1", "3 [5]"); // another one than is on show
-    row(1, "5", "[1] 3");
-    row(3, "2", "1 [3] 5"); // a document
-    row(1, "135", "");
+    row(1, "", "1 0 3");
+    row(3, ">>", "5 2 3"); // there is none behind the last
+    row(3, "<<", "1 0 3");
+    row(1, ">x", "5 1 2"); // on the same way
+    row(5, "<x", "1 0 2");
+    row(3, ">x", "3 1 2"); // the list ends: back
+    row(3, "<x", "3 0 2");
+    row(1, ">xx", "1 0 1");
+    row(5, "xxx", "");
 }
 
 void TestPreviewRules::turnsPictures()
@@ -176,26 +174,23 @@ void TestPreviewRules::turnsPictures()
     QFETCH(QString, steps);
 
     QVector<PreviewFileItem> files;
-    for (int id = 0; id <= 6; ++id) {
-        const char *names[] = {"jpg.txt", "a.b.JPG"};
-        files.append({FileKey(FileKey::AppendixFile), PreviewRequest(names[id % 2])});
-        files.last().key.sourceId = quint64(id);
-    }
+    for (int id = 0; id <= 6; ++id)
+        files.append({FileKey(), PreviewRequest(QString::number(id) + (id % 2 ? "a.b.JPG" : "jpg.txt"))});
     PictureList pictures = PictureList::among(files, start);
     for (const QChar step : steps) {
-        if (step.isDigit())
-            pictures.remove(files.at(step.digitValue()).key);
+        if (step == 'x')
+            pictures.removeCurrent();
         else
             pictures.turnTo(pictures.index() + (step == '>' ? 1 : -1));
     }
 
-    QStringList list;
-    for (const PreviewFileItem &file : files) {
-        PictureList others = pictures;
-        if (others.remove(file.key))
-            list += QString(pictures.isCurrent(file.key) ? "[%1]" : "%1").arg(file.key.sourceId);
-    }
-    QTEST(list.join(' '), "list");
+    QString end;
+    if (!pictures.isEmpty())
+        end = QString("%1 %2 %3")
+                  .arg(pictures.current().request.fileName.left(1))
+                  .arg(pictures.index())
+                  .arg(pictures.size());
+    QTEST(end, "end");
 }
 
 void TestPreviewRules::readsFileOfFolder_data()

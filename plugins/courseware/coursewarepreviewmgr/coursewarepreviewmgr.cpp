@@ -35,10 +35,10 @@ template <class... Values, class Open>
 void CoursewarePreviewMgr::onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
 {
     connect(m_fileDetail, signal, this, [this, open](const FileKey &fileKey, const Values &...values) {
-        if (m_previewRequests.contains(fileKey))
-            std::invoke(open, this, fileKey, values...);
-        else if (m_pictures.isCurrent(fileKey))
+        if (m_pictures.isCurrent(fileKey))
             copeFileNotSupport(fileKey, fileKey.fileType); // only its name is that of a picture
+        else if (m_previewRequests.contains(fileKey))
+            std::invoke(open, this, fileKey, values...);
     });
 }
 

@@ -137,12 +137,14 @@ private:
     void openFileListItem(const QVector<PreviewFileItem> &files, int index);
     void openPictures(const PictureList &pictures);
     void onChageImage(int page); // the user turns to another one
+    void leavePicture();
     void requestPicture(); // the current one
     void awaitPicture();
     void fetchPicture(const FileKey &fileKey, const QString &path);
     void reportGalleryFailure(int code, const QString &text, int retryCount);
     void showPicture(const FileKey &fileKey, const ScaledPicture &picture);
     void openImagePreview(const FileKey &fileKey);
+    void closeImagePreview();
     // Goes on from one that can't be shown. False: there is nowhere to go, and the user is to be told.
     bool skipPicture(const FileKey &fileKey);
 

@@ -21,13 +21,10 @@ public:
 
     bool turnTo(int index); // false: there is no such picture
 
-    // For a picture that can't be shown. Had the user turned to it, he goes on the same way, or back where
-    // the list ends. False: it isn't here.
-    bool remove(const FileKey &key);
+    // It can't be shown: the user goes on the same way, or back where the list ends.
+    void removeCurrent();
 
 private:
-    int indexOf(const FileKey &key) const;
-
     QVector<PreviewFileItem> m_pictures;
     int m_index = 0;
     bool m_isTurningBack = false;

@@ -89,20 +89,32 @@ void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &file
 
 void CoursewarePreviewMgr::openPictures(const PictureList &pictures)
 {
+    leavePicture();
     m_pictures = pictures;
     requestPicture();
 }
 
 void CoursewarePreviewMgr::onChageImage(int page)
 {
-    if (m_pictures.turnTo(page))
-        requestPicture();
+    PictureList pictures = m_pictures;
+    if (pictures.turnTo(page))
+        openPictures(pictures);
+}
+
+// Nobody waits for it any more.
+void CoursewarePreviewMgr::leavePicture()
+{
+    m_pictureDownload->cancel();
+    if (!m_pictures.isEmpty() && m_previewRequests.isOnItsWay(m_pictures.current().key))
+        m_previewRequests.take(m_pictures.current().key);
 }
 
 void CoursewarePreviewMgr::requestPicture()
 {
     awaitPicture();
     const PreviewFileItem &picture = m_pictures.current();
+    if (!m_previewRequests.contains(picture.key))
+        m_previewRequests.insert(picture.key, picture.request);
     if (picture.isInCloud())
         m_fileDetail->openFile(picture.key, 1);
     else
@@ -111,7 +123,6 @@ void CoursewarePreviewMgr::requestPicture()
 
 void CoursewarePreviewMgr::awaitPicture()
 {
-    m_pictureDownload->cancel();
     if (!m_imagePreview)
         return;
     m_imagePreview->setPageValue(m_pictures.size(), m_pictures.index());
@@ -121,33 +132,29 @@ void CoursewarePreviewMgr::awaitPicture()
 
 void CoursewarePreviewMgr::openImageFile(FileKey fileKey, QString imageUrl)
 {
-    if (m_previewRequests.isOnItsWay(fileKey)) { // it comes alone
-        m_pictures = PictureList({{fileKey, m_previewRequests.take(fileKey)}}, 0);
+    if (!m_pictures.isCurrent(fileKey)) {
+        if (!m_previewRequests.isOnItsWay(fileKey))
+            return; // the user has turned on
+        leavePicture();
+        m_pictures = PictureList({{fileKey, m_previewRequests.value(fileKey)}}, 0); // it comes alone
         awaitPicture();
     }
-    if (m_pictures.isCurrent(fileKey)) // else the user has turned on
-        fetchPicture(fileKey, imageUrl);
+    fetchPicture(fileKey, imageUrl);
 }
 
 bool CoursewarePreviewMgr::skipPicture(const FileKey &fileKey)
 {
-    if (m_previewRequests.isOnItsWay(fileKey) || !PreviewFileItem::isImageFile(fileKey.fileName))
-        return false;
+    if (!m_pictures.isCurrent(fileKey)) // the user has turned on, unless he waits for this file alone
+        return !m_previewRequests.isOnItsWay(fileKey) && PreviewFileItem::isImageFile(fileKey.fileName);
 
-    const bool isAwaited = m_pictures.isCurrent(fileKey);
-    m_pictures.remove(fileKey);
-    if (!isAwaited) {
-        if (m_imagePreview)
-            m_imagePreview->setPageValue(m_pictures.size(), m_pictures.index());
-        return true;
-    }
+    leavePicture();
+    m_pictures.removeCurrent();
     if (m_imagePreview && !m_pictures.isEmpty()) {
         requestPicture();
         return true;
     }
     m_pictures = {};
-    if (m_imagePreview)
-        m_imagePreview->close(); // what it shows is of an earlier list
+    closeImagePreview(); // what it shows is of an earlier list
     return false;
 }
 
@@ -174,8 +181,10 @@ void CoursewarePreviewMgr::reportGalleryFailure(int code, const QString &text, i
 
 void CoursewarePreviewMgr::showPicture(const FileKey &fileKey, const ScaledPicture &picture)
 {
-    if (!m_parentWidget)
-        return; // the client's window has gone
+    if (!m_parentWidget || !m_previewRequests.contains(fileKey)) { // its sender has withdrawn it
+        closeImagePreview();
+        return;
+    }
     if (!m_imagePreview && !picture.isNull())
         openImagePreview(fileKey);
     if (m_imagePreview) {
@@ -185,8 +194,9 @@ void CoursewarePreviewMgr::showPicture(const FileKey &fileKey, const ScaledPictu
         m_imagePreview->setPageValue(m_pictures.size(), m_pictures.index());
         m_imagePreview->setPrintBtnIsVisible(buttons.print);
         m_imagePreview->load(picture, buttons.share && item.isInCloud(), name);
-        m_previewRequests.insert(fileKey, item.request);
         m_previewRequests.setWindow(fileKey, m_imagePreview);
+    } else {
+        m_previewRequests.take(fileKey);
     }
     if (picture.isNull())
         ThemeMessageBox<1>::create(m_imagePreview, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
@@ -208,11 +218,17 @@ void CoursewarePreviewMgr::openImagePreview(const FileKey &fileKey)
     connect(m_imagePreview, &ImagePreview::signalShareFile, this,
         [this] { onFileShared(m_previewRequests.keyOf(m_imagePreview)); });
     connect(m_imagePreview, &QObject::destroyed, this, [this, track] {
-        m_pictureDownload->cancel();
+        leavePicture();
         m_pictures = {};
         track(Closed);
     });
     closeWithParent(m_imagePreview);
     track(Opened);
     showPreviewCentered(m_imagePreview);
+}
+
+void CoursewarePreviewMgr::closeImagePreview()
+{
+    if (m_imagePreview)
+        m_imagePreview->close();
 }
