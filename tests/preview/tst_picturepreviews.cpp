@@ -27,6 +27,8 @@
 #include <QTimer>
 #include <QTreeWidget>
 
+#include <atomic>
+
 namespace {
 
 constexpr int FileCount = 40;
@@ -95,6 +97,7 @@ private slots:
     void listsTakeOver();
     void opensAlone();
     void triesEachPicture();
+    void keepsListWhileOffline();
     void refusesPicture_data();
     void refusesPicture();
     void refusesList_data();
@@ -115,12 +118,17 @@ private:
     const QTemporaryDir m_files;
     const CoursewareFolder m_folder = CoursewareFolder::sampleWithFiles(m_files.path());
     QJsonArray m_list;
+    std::atomic_bool m_isOffline{false};
 };
 
 void TestPicturePreviews::initTestCase()
 {
     QVERIFY(m_client.start());
-    m_client.cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_client.cloud->setHandler([this](const CloudRequest &request) {
+        CloudAnswer unavailable;
+        unavailable.status = 503;
+        return m_isOffline ? unavailable : m_folder.answer(request);
+    });
     for (int number = 1; number <= FileCount; ++number) {
         QFile file(m_files.filePath(nameOf(number)));
         QVERIFY(file.open(QIODevice::WriteOnly));
@@ -290,6 +298,21 @@ void TestPicturePreviews::triesEachPicture()
     QTRY_COMPARE(shown(), nameOf(9));
     press("next");
     QTRY_COMPARE(shown(), nameOf(10)); // at the second try
+}
+
+void TestPicturePreviews::keepsListWhileOffline()
+{
+    openFolder(nameOf(9));
+    QTRY_COMPARE(shown(), nameOf(9));
+    const QString size = page().section('/', 1);
+    m_isOffline = true;
+    press("next");
+    QTRY_VERIFY(box());
+    m_isOffline = false;
+    box()->accept();
+    press("next");
+    QTRY_COMPARE(shown(), nameOf(11));
+    QCOMPARE(page().section('/', 1), size);
 }
 
 void TestPicturePreviews::refusesPicture_data()

@@ -146,7 +146,7 @@ private:
     void openImagePreview(const FileKey &fileKey);
     void closeImagePreview();
     // Goes on from one that can't be shown. False: there is nowhere to go, and the user is to be told.
-    bool skipPicture(const FileKey &fileKey);
+    bool skipPicture(const FileKey &fileKey, int networkError = 0);
 
     QPointer<QWidget> m_parentWidget;
     PreviewRequests m_previewRequests;

@@ -13,7 +13,7 @@
 void CoursewarePreviewMgr::copeFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
     constexpr int NotApproved = 116;
-    if (skipPicture(fileKey))
+    if (skipPicture(fileKey, networkError))
         return;
 
     const PreviewRequest request = m_previewRequests.take(fileKey);

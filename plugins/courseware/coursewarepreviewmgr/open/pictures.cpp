@@ -18,6 +18,7 @@
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QNetworkReply>
 
 namespace {
 
@@ -62,7 +63,7 @@ void CoursewarePreviewMgr::imgsView(QString json, bool isVisiblePrint, QWidget *
 
     QVector<PreviewFileItem> pictures;
     for (const QJsonValue &entry : gallery[QStringLiteral("list")].toArray()) {
-        PreviewFileItem picture;
+        PreviewFileItem picture{FileKey(), PreviewRequest(trId("ID_buttonaddimage_Image"))};
         picture.request.fileUrl = entry[QStringLiteral("url")].toString();
         picture.key.allowOperate = isVisiblePrint;
         pictures.append(picture);
@@ -142,11 +143,15 @@ void CoursewarePreviewMgr::openImageFile(FileKey fileKey, QString imageUrl)
     fetchPicture(fileKey, imageUrl);
 }
 
-bool CoursewarePreviewMgr::skipPicture(const FileKey &fileKey)
+bool CoursewarePreviewMgr::skipPicture(const FileKey &fileKey, int networkError)
 {
     if (!m_pictures.isCurrent(fileKey)) // the user has turned on, unless he waits for this file alone
         return !m_previewRequests.isOnItsWay(fileKey) && PreviewFileItem::isImageFile(fileKey.fileName);
 
+    if (m_imagePreview && networkError != QNetworkReply::NoError) {
+        showPicture(fileKey, ScaledPicture()); // the others can't be asked for either
+        return true;
+    }
     leavePicture();
     m_pictures.removeCurrent();
     if (m_imagePreview && !m_pictures.isEmpty()) {
