@@ -20,6 +20,7 @@ ImagePreview::ImagePreview(QWidget *parent)
 
     constexpr int QuickMs = 200;
     m_spinner = new LoadingSpinnerWidget(ui->viewer, true, false);
+    m_spinner->setOpacity(0.5);
     m_spinnerDelay.setSingleShot(true);
     m_spinnerDelay.setInterval(QuickMs);
     connect(&m_spinnerDelay, &QTimer::timeout, m_spinner, &LoadingSpinnerWidget::start);
