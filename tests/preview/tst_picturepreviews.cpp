@@ -237,7 +237,7 @@ void TestPicturePreviews::listsTakeOver()
     openAppendices(2);
     QTRY_COMPARE(shown(), nameOf(10));
     openAppendices(1);
-    QTest::qWait(200);
+    PreviewClient::openWindow()->close();
     press("previous");
     QTRY_COMPARE(shown(), nameOf(9));
 }
