@@ -11,6 +11,8 @@
 #include <support/widgetaudit.h>
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/documentwebview.h>
@@ -21,6 +23,7 @@
 #include <QJsonObject>
 #include <QLabel>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
@@ -237,6 +240,16 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
     QTRY_COMPARE(deck.counter(), QString("3/10"));
     deck.press(Qt::Key_PageUp);
     QTRY_COMPARE(deck.counter(), QString("2/10"));
+
+    QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);
+    QSignalSpy listedAnew(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk);
+    delete deck.window;
+    const auto closed = std::find_if(events.cbegin(), events.cend(),
+        [](const QVariantList &event) { return event.first() == QStringLiteral("PptOperation"); });
+    QVERIFY(closed != events.cend());
+    QCOMPARE(closed->last().toMap().value("operation"), QVariant(3));
+    QCOMPARE(closed->last().toMap().value("player"), QVariant(int(EpptDeck)));
+    QCOMPARE(listedAnew.count(), 1);
 }
 
 void TestDocumentPreviews::deckCannotBeShown()
