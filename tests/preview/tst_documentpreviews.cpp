@@ -109,6 +109,9 @@ void TestDocumentPreviews::documentIsRead()
     QTRY_COMPARE(form->totalPage(), 2);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
     QCOMPARE(form->currentPdfStatus().first, 1);
+    window->findChild<QWidget *>("btn_download")->setFocus(Qt::MouseFocusReason); // as its click does
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageUp);
+    QCOMPARE(form->currentPdfStatus().first, 0);
     PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
