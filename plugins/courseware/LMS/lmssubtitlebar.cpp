@@ -223,6 +223,8 @@ void LMSSubTitleBar::setScaleVisible(bool visible)
 {
     if (m_scaleArea)
         m_scaleArea->setVisible(visible);
+    if (m_slider && !visible)
+        m_slider->hide();
 }
 
 void LMSSubTitleBar::showScalePercent(int percent)
