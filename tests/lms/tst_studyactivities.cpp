@@ -175,6 +175,7 @@ void TestStudyActivities::onlyOneDeviceExplains()
     WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
     atBoard.press("Discuss");
     WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
+    QCOMPARE(atDesk.ask("read", {{"widget", "reloadBtn1"}, {"property", "visible"}}), QJsonValue(false));
     clara.ask("openActivity");
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
@@ -350,7 +351,15 @@ void TestStudyActivities::examHasOneWindow()
     QCOMPARE(mia.ask("windows").toArray().size(), 1);
     teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    QCOMPARE(clara.ask("hasNativeWidgets"), QJsonValue(false));
     clara.takePicture("electronic");
+
+    const QString letExplain = "letExplain('%1')";
+    teacher.script(letExplain.arg(0)); // nobody: he goes on himself
+    teacher.script(letExplain.arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    clara.ask("openExam");
+    WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
 
     // A page that doesn't answer is loaded anew.
     teacher.script("window.isOld = true; delete window.kvoClientAPI");
