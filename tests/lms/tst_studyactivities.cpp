@@ -173,9 +173,12 @@ void TestStudyActivities::onlyOneDeviceExplains()
     WAIT_FOR(atDesk.worksIn(Overview) && atBoard.watches(Overview) && student.watches(Overview));
     atDesk.press("Start", "Angles");
     WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
+    atDesk.ask("click", {{"widget", "scalingRatioBtn1"}});
+    QCOMPARE(clara.ask("hasNativeWidgets"), QJsonValue(false));
     atBoard.press("Discuss");
     WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
-    QCOMPARE(atDesk.ask("read", {{"widget", "reloadBtn1"}, {"property", "visible"}}), QJsonValue(false));
+    for (const char *control : {"reloadBtn1", "scalingRatioBtn1", "imageScale"})
+        QCOMPARE(atDesk.ask("read", {{"widget", control}, {"property", "visible"}}), QJsonValue(false));
     clara.ask("openActivity");
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
@@ -351,7 +354,6 @@ void TestStudyActivities::examHasOneWindow()
     QCOMPARE(mia.ask("windows").toArray().size(), 1);
     teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
-    QCOMPARE(clara.ask("hasNativeWidgets"), QJsonValue(false));
     clara.takePicture("electronic");
 
     const QString letExplain = "letExplain('%1')";
