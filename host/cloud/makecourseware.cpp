@@ -84,6 +84,7 @@ bool writeDocument(const QString &path, const QVector<Page> &pages)
     writer.setTitle(pages.first().title);
     writer.setPageSize(QPageSize(QPageSize::A4));
     writer.setPageMargins({20, 20, 20, 20}, QPageLayout::Millimeter);
+    writer.setPageOrientation(pages.first().orientation); // the painter begins the first page
 
     QPainter painter(&writer);
     QStringList titles;

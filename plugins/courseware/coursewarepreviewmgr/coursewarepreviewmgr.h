@@ -114,8 +114,8 @@ private:
     void onShareRequested(QPoint pos, const QString &fileType, const QString &path, quint64 authorUid,
         quint64 fileId, const FileKey &fileKey);
     // Of an online document; still hidden.
-    QWidget *createSharePanel(
-        const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId, QWidget *parent);
+    QWidget *createSharePanel(const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId,
+        bool isCourseFile, QWidget *parent);
 
     // --- For the viewers
 
