@@ -55,7 +55,7 @@ public:
 public slots:
     // --- For the page. What it is told is JSON text.
 
-    QString getPageInfo() const; // where it is and whose: settings, user, role
+    QString getPageInfo() const; // where it is and whose: settings, user, role, authority
     QString getActivitiesStatus() const;
     QString getOnlineTeacherLikePerson() const;
 

@@ -7,7 +7,10 @@
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 
+#include <QApplication>
 #include <QJsonArray>
+
+#include <algorithm>
 
 namespace {
 
@@ -24,6 +27,14 @@ const MemberCommand openActivity("openActivity", [](const QJsonObject &arguments
 const MemberCommand openExam("openExam", [](const QJsonObject &) {
     manager()->openExamShare(OpenExam, QString());
     return QJsonValue();
+});
+
+// These lose what is see-through in them.
+const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
+    const QWidgetList widgets = QApplication::allWidgets();
+    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+    });
 });
 
 // The colour at the left edge of the page that the member watches. Null while he has one of his own.

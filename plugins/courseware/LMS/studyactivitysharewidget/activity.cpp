@@ -188,7 +188,7 @@ void StudyActivityShareWidget::takeBack()
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!model || !model->isOnline(pod.explainerId))
+    if (!model || pod.explainerId == 0 || !model->isOnline(pod.explainerId))
         return; // nobody could show anything
     if (pod.endStatus == WebCommon::ExplanationEnded)
         m_sharePersonClientId = m_createClientID;

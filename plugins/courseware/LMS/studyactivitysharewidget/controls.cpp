@@ -55,9 +55,11 @@ int StudyActivityShareWidget::setScaleFactor(QSharedPointer<OpaqueCommonPod> pod
 
 void StudyActivityShareWidget::updateControls()
 {
-    setReloadVisible(canMeUseWebPageReloadBtn());
-    setScaleVisible(canMeUseScaleWebPage());
-    if (!canMeUseScaleWebPage())
+    // He may explain on another device now: then there is nothing here to reload.
+    setReloadVisible(page() && canMeUseWebPageReloadBtn());
+    const bool mayScale = page() && canMeUseScaleWebPage();
+    setScaleVisible(mayScale);
+    if (!mayScale)
         return;
     setScaleFactor(QSharedPointer<OpaqueCommonPod>::create(m_scaleFactor, true));
     showScalePercent(m_scaleFactor);

@@ -115,8 +115,13 @@ void SharingWidgetMgr::createStudyActivityShareWidgetAsTool(QString url, QShared
 
 void SharingWidgetMgr::createExamShareWidgetAsTool(ExamShreMode, QString url)
 {
-    if (!m_opener.canOpenNew(WindowIds::Exam))
+    if (!m_authority)
         return;
+    if (m_opener.checkExistAndMoveTop(WindowIds::Exam)) {
+        if (auto *open = qobject_cast<Window *>(getSharingWidget(WindowIds::Exam)))
+            open->takeBack();
+        return;
+    }
     Window *window = newWindow(this, true, SharingWidget::StudyActivity);
     m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
         [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
