@@ -10,11 +10,12 @@
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
+#include <QHBoxLayout>
 #include <QToolButton>
-#include <QVBoxLayout>
 
 namespace {
 
+constexpr int FrameIndent = 16; // pixels
 const QString ToolName = QStringLiteral("collaborativedocument");
 
 } // namespace
@@ -44,8 +45,9 @@ void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
     bar->setEClassroomStyle(isElectronic);
     if (isElectronic) {
         bar->hide();
-        QLayout *controls = bar->layout();
-        controls->setContentsMargins(16, 0, 0, 0);
+        auto *controls = qobject_cast<QHBoxLayout *>(bar->layout());
+        controls->setContentsMargins(0, 0, 0, 0);
+        controls->insertSpacing(0, FrameIndent); // stays when the window fills the classroom
         takeBarIntoFrame(controls);
     } else {
         setDblClickTargetForFullScreen(bar);

@@ -29,6 +29,7 @@ struct LostEditor
 {
     QPointer<TextWebView> page;
     CodeFile file;
+    bool hadFocus;
 };
 
 QHash<QString, LostEditor> &lostEditors()
@@ -55,6 +56,14 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
+
+    // Who loses it may have written what nobody took any more, and takes the next state as it is.
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+            [this](quint64, bool isAuthorized) {
+                if (!isAuthorized)
+                    reportStateForAll();
+            });
 }
 
 CodeEditorWidget::~CodeEditorWidget() = default;
@@ -69,10 +78,7 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::sendAntMove, this, &CodeEditorWidget::onSendAntMove);
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
-    connect(m_webView, &TextWebView::stateMissing, this, [this] {
-        if (isFirstClientAuthorized())
-            m_webView->reportState();
-    });
+    connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
 }
 
 // --- Opening
@@ -113,9 +119,8 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
 
 void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
 {
-    m_file.isNew = true;
+    m_file.isNew = m_file.isMade = true;
     showOpened(fileId, fileName, area);
-    m_controlForm->setSaveButtonVisible(true);
     sendStatus();
     m_webView->setInitText(QString(""));
     m_webView->initHtml();
@@ -175,6 +180,7 @@ void CodeEditorWidget::onBasicBreakDown()
 {
     if (const QPointer<Model> model = Model::getInstance()) {
         TextWebView *page = m_webView;
+        const bool hadFocus = page->hasFocus();
         page->disconnect(this);
         page->hide();
         page->setParent(nullptr);
@@ -184,7 +190,7 @@ void CodeEditorWidget::onBasicBreakDown()
             if (isConnected)
                 page->deleteLater();
         });
-        lostEditors().insert(fileId(), {page, m_file});
+        lostEditors().insert(fileId(), {page, m_file, hadFocus});
         m_webView = new TextWebView(this);
     }
     EditorToolWindow::onBasicBreakDown();
@@ -206,6 +212,8 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
+    if (lost.hadFocus)
+        setFocus(); // who was writing writes on
     if (m_webView->loadFinished()) { // else it is ready soon
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
         joinClass();
@@ -214,6 +222,12 @@ bool CodeEditorWidget::takeBack()
 }
 
 // --- Keeping in step
+
+void CodeEditorWidget::reportStateForAll()
+{
+    if (isFirstClientAuthorized())
+        m_webView->reportState();
+}
 
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
