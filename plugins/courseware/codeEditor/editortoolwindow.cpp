@@ -18,6 +18,13 @@ namespace {
 constexpr int FrameIndent = 16; // pixels
 const QString ToolName = QStringLiteral("collaborativedocument");
 
+// The window in which this member was writing as the line broke.
+QString &lostFocus()
+{
+    static QString fileId;
+    return fileId;
+}
+
 } // namespace
 
 EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
@@ -61,6 +68,14 @@ void EditorToolWindow::setControlsEnabled(bool enabled)
     m_controls->setEnabled(enabled);
 }
 
+void EditorToolWindow::focusAgain()
+{
+    if (lostFocus() != fileId())
+        return;
+    lostFocus().clear();
+    setFocus();
+}
+
 // --- Live edits
 
 QString EditorToolWindow::getMoleName(MOLE::MoleType type)
@@ -83,6 +98,9 @@ void EditorToolWindow::leaveLiveEdits()
 
 void EditorToolWindow::onBasicBreakDown()
 {
+    const QWidget *focused = window()->focusWidget();
+    if (focused && isAncestorOf(focused))
+        lostFocus() = fileId();
     leaveLiveEdits();
     SharingWidget::onBasicBreakDown();
 }

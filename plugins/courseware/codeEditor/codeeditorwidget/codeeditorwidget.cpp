@@ -29,7 +29,6 @@ struct LostEditor
 {
     QPointer<TextWebView> page;
     CodeFile file;
-    bool hadFocus;
 };
 
 QHash<QString, LostEditor> &lostEditors()
@@ -178,9 +177,9 @@ void CodeEditorWidget::joinClass()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
+    EditorToolWindow::onBasicBreakDown();
     if (const QPointer<Model> model = Model::getInstance()) {
         TextWebView *page = m_webView;
-        const bool hadFocus = page->hasFocus();
         page->disconnect(this);
         page->hide();
         page->setParent(nullptr);
@@ -190,10 +189,9 @@ void CodeEditorWidget::onBasicBreakDown()
             if (isConnected)
                 page->deleteLater();
         });
-        lostEditors().insert(fileId(), {page, m_file, hadFocus});
+        lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
     }
-    EditorToolWindow::onBasicBreakDown();
 }
 
 bool CodeEditorWidget::takeBack()
@@ -212,8 +210,7 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
-    if (lost.hadFocus)
-        setFocus(); // who was writing writes on
+    focusAgain();
     if (m_webView->loadFinished()) { // else it is ready soon
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
         joinClass();
