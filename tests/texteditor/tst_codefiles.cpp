@@ -319,7 +319,7 @@ void TestCodeFiles::comesBackWhileItOpens()
     teacherMember.ask("cut");
     QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
     QCOMPARE(teacher.text(), "text");
-    QTRY_VERIFY(teacher.read("page", "focus").toBool());
+    QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(student.text(), "new text");
 }
