@@ -96,7 +96,7 @@ void TestClientDialogs::initTestCase()
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
 }
 
 void TestClientDialogs::jsonKeepsAllDigits()

@@ -105,7 +105,7 @@ private:
 void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 // The class works on an exercise. Then the teacher explains it, an assistant and a student, and he has it

@@ -132,7 +132,7 @@ void TestPreviews::initTestCase()
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     QDesktopServices::setUrlHandler("file", this, "onOpened");
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
     QVERIFY(m_plugin.load());
     m_manager = Extension::instance()->getObject<ICoursewareMgr>();
