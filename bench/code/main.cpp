@@ -87,8 +87,10 @@ int follow(const QString &room, const QString &cloud)
         view->registerObject(bridge, QStringLiteral("client"));
         QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
         QObject::connect(view, &TextWebView::signalReady, view, [view] {
-            view->page()->runJavaScript(QStringLiteral(
-                "document.querySelector('.CodeMirror').CodeMirror.on('change', () => client.report(''))"));
+            view->page()->runJavaScript(QStringLiteral( // the text may be there already
+                "(editor => { editor.on('change', () => client.report(''));"
+                "if (editor.getValue()) client.report(''); "
+                "})(document.querySelector('.CodeMirror').CodeMirror)"));
         });
     });
     reply();
