@@ -141,6 +141,7 @@ private:
     PreviewRequests m_previewRequests;
     CoursewareFileDetail *const m_fileDetail;
     QPoint m_lastPressPos; // of mouse or finger, on the screen
+    QPointer<QWidget> m_sharePanel; // of an online document
 
     QVector<PreviewFileItem> m_fileList;
     int m_index = 0; // in the list, of the file on show
