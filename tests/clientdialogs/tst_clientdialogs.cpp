@@ -211,11 +211,13 @@ void TestClientDialogs::sharesDocuments()
     takePicture(&panel, "document");
     QCOMPARE(WidgetAudit::faults(&panel), QStringList());
 
+    m_cloud->setAnswers(CloudApi::OnlineDocAccess, {CloudAnswer::notFound()});
     auto *access = panel.findChild<QComboBox *>();
     access->setCurrentIndex(KvoDocumentShareWidget::Editors);
     emit access->activated(access->currentIndex());
     QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).size(), 1);
     QCOMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).first().fields.value("publicType"), QString("2"));
+    QTRY_COMPARE(access->currentIndex(), int(KvoDocumentShareWidget::Invited)); // it was refused
 
     QSignalSpy closed(&panel, &KvoDocumentShareWidget::signalClosed);
     QTest::keyClick(&panel, Qt::Key_Escape);

@@ -94,6 +94,7 @@ private slots:
     void cleanup();
     void opensFromEachPlace_data();
     void opensFromEachPlace();
+    void onlineDocumentAddsNoRights();
     void opensOnce();
     void downloadsAndOpens();
     void startsNoProgram_data();
@@ -217,6 +218,13 @@ void TestPreviews::opensFromEachPlace()
         QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
     QTRY_VERIFY(!window);
     QCOMPARE(finished.count(), 1);
+}
+
+void TestPreviews::onlineDocumentAddsNoRights()
+{
+    const std::unique_ptr<CoursewarePreviewWidget> window(open(2, "Field trip.edoc", 2));
+    QVERIFY(window);
+    QCOMPARE(offers(window.get()).join(' '), QString("min max"));
 }
 
 void TestPreviews::opensOnce()

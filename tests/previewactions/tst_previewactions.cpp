@@ -535,6 +535,8 @@ void TestPreviewActions::converts()
 
     if (file == "Worksheet.docx") {
         press("btn_share");
+        press("btn_share");
+        QTRY_COMPARE(m_window->findChildren<KvoDocumentShareWidget *>().size(), 1);
         auto *panel = m_window->findChild<KvoDocumentShareWidget *>();
         QVERIFY(panel && panel->isVisible());
         QTRY_VERIFY(panel->findChild<QTreeWidget *>()->isVisible());

@@ -154,6 +154,7 @@ private:
     PreviewRequests m_previewRequests;
     CoursewareFileDetail *const m_fileDetail;
     QPoint m_lastPressPos; // of mouse or finger, on the screen
+    QPointer<QWidget> m_sharePanel; // of an online document
 
     PictureList m_pictures;
     PictureDownload *const m_pictureDownload; // of the one that the user has turned to
