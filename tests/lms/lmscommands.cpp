@@ -8,6 +8,7 @@
 #include <KvoWidgets/kvowebview.h>
 
 #include <QJsonArray>
+#include <QJsonDocument>
 
 namespace {
 
@@ -23,6 +24,19 @@ const MemberCommand openActivity("openActivity", [](const QJsonObject &arguments
 
 const MemberCommand openExam("openExam", [](const QJsonObject &) {
     manager()->openExamShare(OpenExam, QString());
+    return QJsonValue();
+});
+
+const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
+    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
+    return QJsonValue();
+});
+
+// "type" is "question" or "paper"; with "title" and "link".
+const MemberCommand openResource("openResource", [](const QJsonObject &arguments) {
+    const bool isPaper = arguments.value(QStringLiteral("type")) == QLatin1String("paper");
+    manager()->openTestResourceShare(isPaper ? TestPaper : ExamResource,
+        QString::fromUtf8(QJsonDocument(arguments).toJson(QJsonDocument::Compact)));
     return QJsonValue();
 });
 

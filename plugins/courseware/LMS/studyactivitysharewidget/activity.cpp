@@ -132,8 +132,8 @@ void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
 // While all see one page, its links open for all.
 void StudyActivityShareWidget::openUrl(const QString &url)
 {
-    const bool isForClass
-        = m_activity.status == WebCommon::Overview || m_activity.status == WebCommon::Explaining;
+    const bool isForClass = m_isHomework || m_activity.status == WebCommon::Overview
+        || m_activity.status == WebCommon::Explaining;
     emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
 }
 
@@ -156,7 +156,7 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
 
     const ActivityStatus before = std::exchange(m_activity, reported);
     m_activityEndStatus = pod->endStatus;
-    if (pod->isExplaining())
+    if (pod->isExplaining() && !m_isHomework)
         selectExplainer(*pod);
     m_whiteBoardVisible = mayDraw();
     if (!m_whiteBoardVisible)
