@@ -160,15 +160,18 @@ void TestLmsResources::fourKindsAtOnce()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     clara.ask("openActivity");
-    for (const char *window : {Homework, Question, Paper})
+    for (const char *window : {Homework, Paper, Question})
         open(clara, window);
     for (const char *window : {"StudyActivity", Homework, Question, Paper})
         WAIT_FOR(Page(mia, window).watches());
 
     Page question(clara, Question), watched(mia, Question);
+    QTest::qWait(1000); clara.takePicture("z0");
     question.ask("click", {{"widget", "scalingRatioBtn1"}});
-    question.ask("click", {{"widget", "zoomInBtn"}});
-    WAIT_FOR(question.script("devicePixelRatio") == 1.1);
+    QTest::qWait(1000); clara.takePicture("z1");
+    question.ask("click", {{"widget", "imageScaleIn"}});
+    QTest::qWait(1500); clara.takePicture("zoomed");
+    WAIT_FOR(question.script("Math.round(devicePixelRatio * 100)") == 110);
 
     TestMember board(0, m_cloud, {"--client=1"});
     WAIT_FOR(Page(board, Question).watches() && Page(board, Homework).watches());
@@ -234,6 +237,7 @@ void TestLmsResources::takesNoDamage()
         QVERIFY(watched.watches());
     }
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    clara.ask("resize", {{"width", 1300}, {"height", 1150}}); QTest::qWait(1000);
     clara.takePicture("electronic");
 
     // Who opened them comes back, and has his pages again.
