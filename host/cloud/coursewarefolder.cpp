@@ -124,20 +124,6 @@ bool copy(const QString &from, const QString &to)
     });
 }
 
-// Of a list of folders with folders in them. Empty: there is none, or it has no number.
-QString folderName(const QJsonArray &folders, const QString &id)
-{
-    for (const QJsonValue &value : folders) {
-        const QJsonObject folder = value.toObject();
-        if (folder.value(QStringLiteral("folderId")).toVariant().toString() == id)
-            return folder.value(QStringLiteral("name")).toString();
-        const QString below = folderName(folder.value(QStringLiteral("folders")).toArray(), id);
-        if (!below.isEmpty())
-            return below;
-    }
-    return QString();
-}
-
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
 QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
@@ -380,7 +366,8 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(QStringLiteral("folderName"), folderName(folders(), folder));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folder.toULongLong(), serviceAnswer(CloudApi::Folders)));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
     if (!copy(file.path, path) || !FileRecord::keep(path, record))
@@ -421,12 +408,6 @@ bool CoursewareFolder::isEditedOnline(const QString &id) const
         return QString::number(file.id) == id
             && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
     });
-}
-
-QJsonArray CoursewareFolder::folders() const
-{
-    const QByteArray answer = serviceAnswer(QLatin1String(CloudApi::Folders)).body;
-    return QJsonDocument::fromJson(answer).object().value(QStringLiteral("data")).toArray();
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const

@@ -50,10 +50,9 @@ private:
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
-    CloudAnswer findFile(const QString &name) const;
     QString freeName(const QString &wantedName) const;
     bool isEditedOnline(const QString &id) const;
-    QJsonArray folders() const; // see CloudApi::Folders
+    CloudAnswer findFile(const QString &name) const;
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;

@@ -30,18 +30,32 @@ QJsonArray wayTo(quint64 folderId, const QJsonObject &entry)
     return {};
 }
 
+QJsonArray disksIn(const CloudAnswer &answer)
+{
+    return QJsonDocument::fromJson(answer.body).object().value(QLatin1String("data")).toArray();
+}
+
 } // namespace
 
 CloudAnswer wayToFolder(const CloudRequest &request, const CloudAnswer &disks)
 {
-    const QJsonObject all = QJsonDocument::fromJson(disks.body).object();
     const quint64 folderId = request.fields.value(QStringLiteral("folderId")).toULongLong();
     const quint64 schoolId = request.fields.value(QStringLiteral("sid")).toULongLong();
-    for (const QJsonValue &value : all.value(QLatin1String("data")).toArray()) {
+    for (const QJsonValue &value : disksIn(disks)) {
         const QJsonObject disk = value.toObject();
         const QJsonArray way = numberOf(disk, "sid") == schoolId ? wayTo(folderId, disk) : QJsonArray();
         if (!way.isEmpty())
             return CloudAnswer::success(way);
     }
     return CloudAnswer::failure(NoSuchFolder);
+}
+
+QString folderName(quint64 folderId, const CloudAnswer &disks)
+{
+    for (const QJsonValue &disk : disksIn(disks)) {
+        const QJsonArray way = folderId == 0 ? QJsonArray() : wayTo(folderId, disk.toObject());
+        if (!way.isEmpty())
+            return way.last()[QLatin1String("folderName")].toString();
+    }
+    return QString();
 }

@@ -44,13 +44,6 @@ inline constexpr char AddRecentOpen[] = "clouddisk/api/user/addRecentOpen";
 // these have folderId, name and folders again. The disk itself is a folder without folderId.
 inline constexpr char Folders[] = "clouddisk/api/folder/list";
 
-// The way to a folder. folderId (and sid, the school) → data: an array from the disk itself on, each with
-// folderId and folderName
-inline constexpr char Breadcrumb[] = "cloudspace/api/user/breadcrumb";
-inline constexpr char OrganisationBreadcrumb[] = "cloudspace/api/organization/breadcrumb";
-// Whether a name is taken. folderId, sid, courseId, fileName → data: userFileId, 0 when it is free
-inline constexpr char FindFile[] = "clouddisk/api/file/find";
-
 // Copy a file into a folder of the user's disk. folderId, and:
 // courseId, fileIds (one of them)
 inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
@@ -60,6 +53,13 @@ inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
 // What becomes of a file that the service converts. filesIdStr (one id), appType → data: a list of one, with
 // transitionState: 2 converted, 3 failed
 inline constexpr char FileStates[] = "clouddisk/api/getFilesTransitionState";
+
+// The way to a folder. folderId (and sid, the school) → data: an array from the disk itself on, each with
+// folderId and folderName
+inline constexpr char Breadcrumb[] = "cloudspace/api/user/breadcrumb";
+inline constexpr char OrganisationBreadcrumb[] = "cloudspace/api/organization/breadcrumb";
+// Whether a name is taken. folderId, sid, courseId, fileName → data: userFileId, 0 when it is free
+inline constexpr char FindFile[] = "clouddisk/api/file/find";
 
 // → data: the user's chats, each with id, type and name
 inline constexpr char Chats[] = "im/api/chat/list";

@@ -190,6 +190,13 @@ void KvoHttpManager::requestDownloadSoureceFile(quint64 userFileId, quint64 owne
         callback, guard);
 }
 
+void KvoHttpManager::requestFilesTransitionState(
+    quint64 userFileId, const Callback &callback, const Guard &guard)
+{
+    sendForm({{QStringLiteral("filesIdStr"), userFileId}, {QStringLiteral("appType"), 1}}, Login::With,
+        CloudApi::FileStates, callback, guard);
+}
+
 void KvoHttpManager::requestBreadcrumb(quint64 folderId, const Callback &callback, const Guard &guard)
 {
     sendForm({{QStringLiteral("folderId"), folderId}}, Login::With, CloudApi::Breadcrumb, callback, guard);
@@ -200,13 +207,6 @@ void KvoHttpManager::requestOrgBreadcrumb(
 {
     sendForm({{QStringLiteral("folderId"), folderId}, {QStringLiteral("sid"), sid}}, Login::With,
         CloudApi::OrganisationBreadcrumb, callback, guard);
-}
-
-void KvoHttpManager::requestFilesTransitionState(
-    quint64 userFileId, const Callback &callback, const Guard &guard)
-{
-    sendForm({{QStringLiteral("filesIdStr"), userFileId}, {QStringLiteral("appType"), 1}}, Login::With,
-        CloudApi::FileStates, callback, guard);
 }
 
 void KvoHttpManager::requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType,

@@ -53,11 +53,12 @@ void requestDownloadSharedFileUrl(
 void requestDownloadSoureceFile(quint64 userFileId, quint64 ownerUid, quint64, bool isClassFile,
     quint64 courseId, quint64, const Callback &callback, const Guard &guard);
 
+// How far the service has converted a file.
+void requestFilesTransitionState(quint64 userFileId, const Callback &callback, const Guard &guard);
+
 // The way to a folder of the user's disk, or of a school's.
 void requestBreadcrumb(quint64 folderId, const Callback &callback, const Guard &guard);
 void requestOrgBreadcrumb(quint64 folderId, quint64 sid, const Callback &callback, const Guard &guard);
-// How far the service has converted a file.
-void requestFilesTransitionState(quint64 userFileId, const Callback &callback, const Guard &guard);
 
 // Puts a file on the user's list of recently opened ones.
 void requestAddRecntOpen(bool shared, quint64 userFileId, int sourceKind, int referenceType, bool isClassFile,

@@ -48,6 +48,12 @@ public:
             " && button.parentNode.textContent.includes('%2')).click()")
                    .arg(QLatin1String(button), QLatin1String(beside)));
     }
+    void clickFirstButton() // with the mouse
+    {
+        const QJsonValue at = script("{ const place = document.querySelector('button:not([hidden])')"
+                                     ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }");
+        ask("clickInPage", {{"at", at}});
+    }
     void type(const char *answer)
     {
         script("document.getElementById('answer').focus()");
@@ -83,6 +89,7 @@ class TestStudyActivities : public QObject
 private slots:
     void initTestCase();
     void explainingGoesRound();
+    void onlyOneDeviceExplains();
     void testGoesOn();
     void allSeeTheSame();
     void pageOpensWindows();
@@ -112,7 +119,7 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     clara.takePicture("overview");
 
-    teacher.press("Start", "Angles");
+    teacher.clickFirstButton();
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
     student.type("70 degrees");
     student.press("Hand in");
@@ -156,6 +163,20 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
+}
+
+void TestStudyActivities::onlyOneDeviceExplains()
+{
+    TestMember clara(0, m_cloud), board(0, m_cloud, {"--client=1"}), mia(2, m_cloud);
+    Activity atDesk(clara), atBoard(board), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Overview) && atBoard.watches(Overview) && student.watches(Overview));
+    atDesk.press("Start", "Angles");
+    WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
+    atBoard.press("Discuss");
+    WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
+    clara.ask("openActivity");
+    WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.
@@ -202,6 +223,10 @@ void TestStudyActivities::allSeeTheSame()
     };
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    teacher.press("End"); // while the others' pages still load
+    WAIT_FOR(student.worksIn(Ended) && assistant.worksIn(Ended));
+    teacher.press("Back to the course");
     teacher.press("Start", "Angles");
     WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
 
@@ -244,6 +269,9 @@ void TestStudyActivities::pageOpensWindows()
     const QJsonArray place = clara.window("SubStudyActivity").value("area").toArray();
     QVERIFY(place.at(2) == 620 && place.at(3) == 420);
     WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
+
+    map.script("document.querySelector('polygon').dispatchEvent(new Event('click'))");
+    WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
 
     // The page that asked gets the pictures back, not the one below it.
     const char editor[] = "StudyActivityImage";

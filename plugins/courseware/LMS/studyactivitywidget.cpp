@@ -49,8 +49,6 @@ StudyActivityWidget::StudyActivityWidget(const StatusGetter &getActivitiesStatus
     followClass();
 }
 
-StudyActivityWidget::~StudyActivityWidget() = default;
-
 template <class Bridge>
 Bridge *StudyActivityWidget::addBridge(const QString &courseId, const QString &name)
 {

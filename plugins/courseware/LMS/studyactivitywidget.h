@@ -10,7 +10,6 @@
 #include <QWidget>
 
 #include <functional>
-#include <memory>
 
 class ImBaseBridge;
 class KvoWebView;
@@ -29,7 +28,6 @@ public:
     using StatusGetter = std::function<QString()>; // what the class knows, see ActivityStatus::toJson()
 
     StudyActivityWidget(const StatusGetter &getActivitiesStatus, QWidget *parent);
-    ~StudyActivityWidget() override;
 
     // A page may go on in another window.
     void setActivitiesStatusFunc(const StatusGetter &getActivitiesStatus);

@@ -3,7 +3,6 @@
 #include "studyactivitysharewidget.h"
 
 #include "common/boardinputrouter.h"
-#include "common/outsideaddress.h"
 #include "common/pageboard.h"
 #include "LMS/lmspages.h"
 #include "LMS/lostpages.h"
@@ -35,7 +34,6 @@ bool isTeacherLike()
 
 ActivityClient StudyActivityShareWidget::sharer() const
 {
-    constexpr quint8 NoClient = 255;
     return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
 }
 
@@ -52,6 +50,7 @@ void StudyActivityShareWidget::adjustExamShareMode()
     if (!m_page || leads != !m_sender.isNull())
         replacePage(leads);
     m_page->refresh();
+    updateWhiteBoardVisible();
     updateControls();
 }
 
@@ -158,11 +157,9 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
     m_activityEndStatus = pod->endStatus;
     if (pod->isExplaining() && !m_isHomework)
         selectExplainer(*pod);
-    m_whiteBoardVisible = mayDraw();
-    if (!m_whiteBoardVisible)
+    if (std::exchange(m_whiteBoardVisible, mayDraw()) && !m_whiteBoardVisible)
         clearWhiteBoard();
     adjustExamShareMode();
-    updateWhiteBoardVisible();
     onActivityChanged(before);
     shareReport();
 }
@@ -180,10 +177,12 @@ void StudyActivityShareWidget::shareReport()
 void StudyActivityShareWidget::takeBack()
 {
     using namespace WebCommon;
-    if (m_activity.status == Explaining && view() == ActivityView::Picture && isTeacherLike())
-        onActivityStatusChange(
-            QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
-                m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
+    if (m_activity.status != Explaining || view() != ActivityView::Picture || !isTeacherLike())
+        return;
+    m_activityEndStatus = -1; // something new also when he explains on another device
+    onActivityStatusChange(
+        QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
+            m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
 }
 
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)
@@ -196,8 +195,10 @@ void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod
     else if (pod.explainerId == Model::getLocalUserId())
         m_sharePersonClientId = model->getClientID();
     else if (pod.explainerId != m_openerUid) // else he has said himself on which device he is
-        m_sharePersonClientId = model->getCurrentMicDeviceClientID(pod.explainerId);
+        m_sharePersonClientId = NoClient;
     m_openerUid = pod.explainerId;
+    if (!model->isOnline(m_openerUid, sharer().second))
+        m_sharePersonClientId = model->getCurrentMicDeviceClientID(m_openerUid);
 }
 
 void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
@@ -232,7 +233,6 @@ void StudyActivityShareWidget::createStudyActivityWhiteBoard(QWidget *pageWidget
         regWhiteBoard();
         m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);
     }
-    updateWhiteBoardVisible();
 }
 
 void StudyActivityShareWidget::fitBoard(const QRect &page)

@@ -20,7 +20,6 @@
 
 namespace {
 
-constexpr quint8 NoClient = 255;
 constexpr QSize LargestSize(1280, 720); // reference units
 constexpr int ReloadTime = 1000; // ms
 constexpr int ReportPause = 100; // ms
@@ -195,7 +194,7 @@ StudyActivityShareWidget::PageStatus StudyActivityShareWidget::readPageStatus(St
     PageStatus page;
     page.url = status.text();
     page.isBoardVisible = status.boolean();
-    page.scale = status.uint16();
+    page.scale = qBound<quint16>(100, status.uint16(), 400);
     return page;
 }
 
@@ -237,7 +236,6 @@ void StudyActivityShareWidget::applyStatus(const PageStatus &page, const Receive
         m_isOwner = isMyOpen() && isMyClient(); // he is back in the class
     }
     adjustExamShareMode();
-    updateWhiteBoardVisible();
     if (StudyActivityWidget *own = this->page())
         own->tellActivityStatus();
 }

@@ -128,6 +128,8 @@ private:
     bool isNoticeHomeworkImageEditor();
     void onControlLMS(bool open);
 
+    static constexpr quint8 NoClient = 255;
+
     const bool m_isExam;
     const bool m_isHomework;
     const bool m_hasBoard;

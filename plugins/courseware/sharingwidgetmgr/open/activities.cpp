@@ -8,6 +8,7 @@
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/bizutils.h>
 
 namespace {
@@ -27,6 +28,9 @@ New *connected(SharingWidgetMgr *manager, New *window)
                                : &Manager::onOpenExamImageEditorStudyActivity);
     QObject::connect(window, &Window::signalOpenUrlInClassroom, manager, &Manager::onOpenUrlByWebShare);
     QObject::connect(window, &Window::closeAllWebShareLocal, manager, &Manager::onCloseAllWebShareLocal);
+    if (!isExam) // what one page says to the others
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalSendMessageInClassroom, window,
+            &Window::postMessageToIm);
     return window;
 }
 

@@ -159,7 +159,12 @@ function draw() {
   refresh();
 }
 
-// --- The user
+// --- The user and the other pages
+
+window.addEventListener('message', ({data: message}) => {
+  if (message.type === 'fact')
+    at('welcome').textContent = `On the map: ${message.data.text}`;
+});
 
 at('handIn').onclick = handIn;
 at('link').onclick = (event) => {
