@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr quint64 LeaderId = 7;
+constexpr quint64 FollowerId = 8;
 const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
 const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
 
@@ -28,7 +30,7 @@ ClassroomSession memberOf(const QString &room, bool leads)
 {
     ClassroomSession session;
     session.room = room;
-    session.userId = leads ? 7 : 8;
+    session.userId = leads ? LeaderId : FollowerId;
     session.role = leads ? ClassroomSession::Teacher : ClassroomSession::Student;
     return session;
 }
@@ -45,18 +47,19 @@ double median(std::vector<double> times)
     return times[times.size() / 2];
 }
 
-bool compare(const char *what, double ours, double bare)
+bool compare(const char *what, double ours, double bare, double allowed)
 {
-    constexpr double Allowed = 1.3;
-    const bool holds = ours <= Allowed * bare;
+    const bool holds = ours <= allowed * bare;
     std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
-        Allowed, holds ? "holds" : "FAILS");
+        allowed, holds ? "holds" : "FAILS");
     return holds;
 }
 
 Follower::Follower(const QStringList &arguments)
     : m_replies(onMessage(Reply, [this](const QString &) { m_waiting.quit(); }))
 {
+    // Nobody hears the replies of a student who may not operate anything.
+    Model::getInstance()->getCommandUserSettings()->setAuthorized(FollowerId, true);
     m_process.setStandardErrorFile(QProcess::nullDevice());
     QObject::connect(&m_process, &QProcess::errorOccurred, [] {
         std::fputs("The member that follows has gone.\n", stderr);

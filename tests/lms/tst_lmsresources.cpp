@@ -5,6 +5,8 @@
 #include <KvoBase/cloudapi.h>
 
 #include <QColor>
+#include <QImage>
+#include <QTemporaryDir>
 #include <QTest>
 
 #include <atomic>
@@ -16,6 +18,25 @@ constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slow
 const char Homework[] = "Homework";
 const char Question[] = "ExamResource";
 const char Paper[] = "PaperResource";
+
+// Each of the sample pages has a colour of its own.
+QColor colourOf(const QString &window)
+{
+    static const QMap<QString, QColor> colours{
+        {Homework, "#24303a"}, {Question, "#2f2838"}, {Paper, "#2a3328"}, {"StudyActivity", "#20242e"}};
+    return colours[window];
+}
+
+// How many pixels of the screen have that colour.
+int pixelsOf(TestMember &member, const char *window)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("screen.png");
+    member.ask("picture", {{"file", file}});
+    const QImage screen = QImage(file).convertToFormat(QImage::Format_RGB32);
+    const auto *pixels = reinterpret_cast<const QRgb *>(screen.constBits());
+    return int(std::count(pixels, pixels + screen.width() * screen.height(), colourOf(window).rgb()));
+}
 
 // A window with one of the sample pages, at one member.
 class Page final
@@ -53,14 +74,12 @@ public:
                            .arg(number))}});
     }
 
-    // Another member's, by the colour that each of the sample pages has.
+    // Another member's.
     bool watches()
     {
-        const QMap<QString, QColor> colours{
-            {Homework, "#24303a"}, {Question, "#2f2838"}, {Paper, "#2a3328"}, {"StudyActivity", "#20242e"}};
         if (!isOpen())
             return false;
-        const QColor shown(ask("watchedPage").toString()), expected = colours[m_window];
+        const QColor shown(ask("watchedPage").toString()), expected = colourOf(m_window);
         return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
             && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
     }
@@ -166,12 +185,10 @@ void TestLmsResources::fourKindsAtOnce()
         WAIT_FOR(Page(mia, window).watches());
 
     Page question(clara, Question), watched(mia, Question);
-    QTest::qWait(1000); clara.takePicture("z0");
     question.ask("click", {{"widget", "scalingRatioBtn1"}});
-    QTest::qWait(1000); clara.takePicture("z1");
     question.ask("click", {{"widget", "imageScaleIn"}});
-    QTest::qWait(1500); clara.takePicture("zoomed");
     WAIT_FOR(question.script("Math.round(devicePixelRatio * 100)") == 110);
+    WAIT_FOR(pixelsOf(clara, Question) > 3 * pixelsOf(clara, Paper)); // which lies below it
 
     TestMember board(0, m_cloud, {"--client=1"});
     WAIT_FOR(Page(board, Question).watches() && Page(board, Homework).watches());
@@ -223,6 +240,8 @@ void TestLmsResources::takesNoDamage()
     for (const char *window : {Homework, Question, Paper}) {
         Page page(clara, window), watched(mia, window);
         open(clara, window);
+        page.tell("close"); // while the page loads
+        open(clara, window);
         WAIT_FOR(page.isOwn() && watched.watches());
         const QByteArray whole = QByteArray::fromBase64(page.ask("windowStatus").toString().toLatin1());
         const auto send = [&](const QByteArray &status) {
@@ -237,7 +256,6 @@ void TestLmsResources::takesNoDamage()
         QVERIFY(watched.watches());
     }
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
-    clara.ask("resize", {{"width", 1300}, {"height", 1150}}); QTest::qWait(1000);
     clara.takePicture("electronic");
 
     // Who opened them comes back, and has his pages again.

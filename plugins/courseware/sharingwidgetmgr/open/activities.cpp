@@ -28,15 +28,16 @@ New *connected(SharingWidgetMgr *manager, New *window)
                                : &Manager::onOpenExamImageEditorStudyActivity);
     QObject::connect(window, &Window::signalOpenUrlInClassroom, manager, &Manager::onOpenUrlByWebShare);
     QObject::connect(window, &Window::closeAllWebShareLocal, manager, &Manager::onCloseAllWebShareLocal);
-    if (!isExam) // what one page says to the others
-        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalSendMessageInClassroom, window,
-            &Window::postMessageToIm);
     return window;
 }
 
 Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetType type)
 {
-    return connected(manager, new Window(manager, isExam, false, false, type));
+    Window *window = connected(manager, new Window(manager, isExam, false, false, type));
+    if (!isExam) // what one page says to the others
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalSendMessageInClassroom, window,
+            &Window::postMessageToIm);
+    return window;
 }
 
 const char *iconOfActivity(const QString &, const QString &fileId)
