@@ -44,7 +44,7 @@ Options Options::fromCommandLine()
     const QCommandLineOption assistant(
         QStringLiteral("assistant"), QStringLiteral("Come as an assistant, with the number of --student."));
     const QCommandLineOption leader(
-        QStringLiteral("group-leader"), QStringLiteral("Come as the student who leads a group."));
+        QStringLiteral("leader"), QStringLiteral("Come as the leader of a group of students."));
     const QCommandLineOption client(QStringLiteral("client"),
         QStringLiteral("Come with a further client of the user: 1 for his second one."),
         QStringLiteral("number"), QStringLiteral("0"));

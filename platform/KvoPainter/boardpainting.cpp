@@ -13,6 +13,9 @@ namespace {
 
 constexpr double MarkerOpacity = 0.4;
 
+// Far more than a hand draws in one go. Each takes its time, also where nobody sees it.
+constexpr int MostDots = 10000;
+
 // Chalk of one colour: grains that let the ground through.
 QImage chalk(QRgb color)
 {
@@ -55,6 +58,8 @@ QBrush brush(const BoardItem &item)
 QPen pen(const BoardItem &item)
 {
     QPen pen(brush(item), item.size, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
+    if (item.lineStyle == BoardToolType::Solid || Ink::length(item) > 2.0 * MostDots * item.size)
+        return pen;
     // In widths of the line; the round ends take one from each gap.
     if (item.lineStyle == BoardToolType::Dashed)
         pen.setDashPattern({3, 3});

@@ -3,6 +3,7 @@
 #include <QtMath>
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -250,6 +251,13 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
             piece.path.lineTo(piece.path.currentPosition() + QPointF(0.01, 0));
     }
     return pieces;
+}
+
+double Ink::length(const BoardItem &item)
+{
+    const QVector<Curve> curves = outline(item);
+    return std::accumulate(curves.begin(), curves.end(), 0.0,
+        [](double length, const Curve &curve) { return length + lengthOf(curve); });
 }
 
 QVector<QPointF> Ink::samples(const BoardItem &item, int count)

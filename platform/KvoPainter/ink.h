@@ -39,6 +39,8 @@ struct Piece
 // What is left of the line; with an area only the curves that show there.
 QVector<Piece> pieces(const BoardItem &item, const QRectF &area = {});
 
+double length(const BoardItem &item);
+
 // So many places, spread evenly over what is left of the line; one for a dot.
 QVector<QPointF> samples(const BoardItem &item, int count);
 

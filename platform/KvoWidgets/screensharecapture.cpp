@@ -97,7 +97,9 @@ void ScreenShareCapture::capture()
         return; // until somebody watches
 
     m_isLooking = true;
-    const QImage now = picture();
+    const QWidget *source = m_params.source.widget;
+    const bool isHidden = !source->isVisible() || source->window()->isMinimized();
+    const QImage now = isHidden && !m_last.isNull() ? m_last : picture(); // a hidden page is blank
     m_isLooking = false;
     const bool isNew = now != m_last;
     if (isNew) {

@@ -167,6 +167,8 @@ void WindowShareEventReceiver::replay(const QByteArray &event)
     }
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
+        if (input.key == Qt::Key_F && modifiers.testFlag(Qt::ControlModifier))
+            break; // what it opens lies beside the page, where the sender can't see it
         QKeyEvent key(type, input.key, modifiers, input.text);
         QCoreApplication::sendEvent(target, &key);
         break;

@@ -150,8 +150,10 @@ void ClassroomLink::receive(const Message &message)
     if (isOwn)
         m_unconfirmed.removeOne({message.kind, message.name});
     if (isOvertaken(message)) {
-        if (message.kind == Message::Status)
+        if (message.kind == Message::Status) {
             m_crossed.insert(message.name);
+            emit overtaken(message);
+        }
         return;
     }
     if (isOwn && message.kind == Message::Status) {
@@ -185,10 +187,15 @@ bool ClassroomLink::isOvertaken(const Message &message) const
     case Message::Stroke:
         return m_unconfirmed.contains({Message::ClearStrokes, message.name});
     case Message::Status:
-        return !message.data.isEmpty() && m_unconfirmed.contains({Message::Status, message.name});
+        return !message.data.isEmpty() && isOnItsWay(message.name);
     default:
         return false;
     }
+}
+
+bool ClassroomLink::isOnItsWay(const QByteArray &statusName) const
+{
+    return m_unconfirmed.contains({Message::Status, statusName});
 }
 
 void ClassroomLink::tellOfCrossed()

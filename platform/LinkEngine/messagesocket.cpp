@@ -17,6 +17,11 @@ namespace {
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
 
+// What lies in the system's buffer can't be overtaken: on a thin line pictures there would hold up a turned
+// page for seconds. Everything else is faster through a large one.
+constexpr int LiveBuffer = 16 * 1024;
+constexpr int UsualBuffer = 104 * 1024;
+
 // Waiting for a slow reader.
 constexpr int MostPictures = 3;
 constexpr int MostSounds = 20;
@@ -124,9 +129,16 @@ void MessageSocket::finish()
     }
 }
 
+void MessageSocket::limitBuffer(bool isForLive)
+{
+    if (std::exchange(m_isBufferSmall, isForLive) != isForLive)
+        setsockopt(m_descriptor, SOL_SOCKET, SO_SNDBUF, isForLive ? &LiveBuffer : &UsualBuffer, sizeof(int));
+}
+
 void MessageSocket::writeMore()
 {
     while (std::deque<Message> *queue = nextQueue()) {
+        limitBuffer(queue == &m_live);
         const Message &first = queue->front();
         const MessageHeader header(first);
         Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),

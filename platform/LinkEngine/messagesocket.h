@@ -55,6 +55,7 @@ private:
     bool receive();
     bool fill(Parts parts, size_t size, size_t &done);
     void writeMore();
+    void limitBuffer(bool isForLive);
 
     const int m_descriptor;
     QSocketNotifier m_readable;
@@ -73,6 +74,7 @@ private:
     std::deque<Message> *m_current = nullptr; // whose first message is on its way
     size_t m_firstDone = 0;
     bool m_hasDropped = false;
+    bool m_isBufferSmall = false;
     qint64 m_backlog = 0;
     qint64 m_maxBacklog = MaxBacklog;
 };

@@ -63,6 +63,11 @@ Model::Model(const ClassroomSession &session)
         if (name.kind == MOLE::StatusName::Window)
             emit statusesCrossed(name.fileId);
     });
+    connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
+        const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
+        if (name.kind == MOLE::StatusName::Window)
+            emit statusOvertaken(status.data, status.uid, name.fileId);
+    });
 }
 
 Model::~Model()
@@ -218,11 +223,15 @@ bool Model::isClientNew() const
 
 bool Model::isFirstAuthorized(bool) const
 {
+    const auto rank = [this](const ClassMembers::Member &member) {
+        return isTeacher(member.uid) ? 0 : isTeacherAssistant(member.uid) ? 1 : 2;
+    };
+    const ClassMembers::Member *first = nullptr;
     for (const auto &member : m_members->inOrder()) {
-        if (m_userSettings->isAuthorized(member.uid))
-            return member.uid == m_session.userId;
+        if (m_userSettings->isAuthorized(member.uid) && (!first || rank(member) < rank(*first)))
+            first = &member;
     }
-    return m_userSettings->isAuthorized(0);
+    return first ? first->uid == m_session.userId : m_userSettings->isAuthorized(0);
 }
 
 bool Model::isClientIdMinimum() const
@@ -275,6 +284,11 @@ int Model::requestMolePalette(
 {
     return result(
         m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
+}
+
+bool Model::isOnItsWay(const QString &statusName) const
+{
+    return m_link->isOnItsWay(statusName.toUtf8());
 }
 
 int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)

@@ -87,8 +87,8 @@ public:
     QString getMobilePhoneFromIM(quint64 uid) const; // empty when unknown, as that of others
     int getIdentity(quint64 uid) const; // ClassroomSession::Role; 0 for a stranger
 
-    // Of all members who may operate windows one is the first; of his clients, that with the lowest id. It
-    // sends what has to be sent once for the whole class.
+    // Of all members who may operate windows one is the first, by role, then by arrival; of his clients, that
+    // with the lowest id. It sends what has to be sent once for the whole class.
     bool isClientNew() const; // the client takes part in this choice
     bool isFirstAuthorized(bool) const;
     bool isClientIdMinimum() const;
@@ -114,6 +114,8 @@ public:
         const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
     int requestMolePalette(
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
+    // Whether the relay has still to confirm a status of this member.
+    bool isOnItsWay(const QString &statusName) const;
     int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
 
     // --- Board channels. A channel's records reach whoever has registered it.
@@ -140,8 +142,11 @@ signals:
         MOLE::MoleType type, bool realTime, uchar clientID);
     void pptSharingExtensionInform(
         QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type);
-    // This member and another one have changed the window at the same moment. What it shows here since goes
-    // for the class, but the others may not have it all: the window has to send its status once more.
+    // This member and another one have changed the window at the same moment. All get this one's status last,
+    // and made without the other one: what it left alone is to be taken from there.
+    void statusOvertaken(QByteArray data, qulonglong sourceUid, QString fileId);
+    // After that: what the window shows here goes for the class, but the others may not have it all. It has
+    // to send its status once more.
     void statusesCrossed(QString fileId);
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.

@@ -9,6 +9,10 @@ namespace {
 
 constexpr int BytesPerSample = 2;
 
+// After a gap in the line all that was held up comes at once: what plays then would stay late.
+constexpr int MostWaitingMs = 200;
+constexpr int LeftWaitingMs = 50;
+
 } // namespace
 
 SoundOutput::SoundOutput(int channels, int rate, const QByteArray &device)
@@ -61,11 +65,15 @@ void SoundOutput::onConnected(pa_context *context)
 void SoundOutput::play(const char *pcm, int size)
 {
     const SoundServer::Lock lock(*m_server);
-    const int oneSecond = m_rate * m_channels * BytesPerSample;
     m_waiting.append(pcm, size);
-    if (m_waiting.size() > oneSecond)
-        m_waiting.remove(0, m_waiting.size() - oneSecond);
     flush();
+    if (m_waiting.size() > bytesIn(MostWaitingMs))
+        m_waiting.remove(0, m_waiting.size() - bytesIn(LeftWaitingMs));
+}
+
+int SoundOutput::bytesIn(int ms) const
+{
+    return int(qint64(m_rate) * ms / 1000) * m_channels * BytesPerSample;
 }
 
 void SoundOutput::flush()

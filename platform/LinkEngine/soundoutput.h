@@ -21,6 +21,7 @@ private:
     void onConnected(pa_context *context) override;
     void onLost() override;
     void flush();
+    int bytesIn(int ms) const;
 
     const int m_channels;
     const int m_rate;

@@ -385,7 +385,7 @@ void EngineTest::teachersGiveAuthority()
     QCOMPARE(teacher.ask("authorize 8 on"), QString("1"));
     for (ClassMember *member : {&student, &second, &teacher})
         QVERIFY(member->says("authority 8 on"));
-    QCOMPARE(first(), QString("100"));
+    QCOMPARE(first(), QString("001")); // though he came last
 
     ClassMember latecomer(m_room, 9, Student);
     QVERIFY(latecomer.says("authority 8 on"));

@@ -148,6 +148,7 @@ private slots:
     void teacherCorrectsAHomework();
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
+    void correctionsSurviveACrash();
     void keepsWhatOthersClose();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
@@ -359,6 +360,44 @@ void TestHomework::classEndsDuringAnUpload()
 }
 
 // Whoever may operate the window may close it, whatever another one is writing.
+void TestHomework::correctionsSurviveACrash()
+{
+    Editor student(1, m_cloud);
+    QPointF saved, unsaved;
+    {
+        Editor teacher(0, m_cloud);
+        teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+        QTRY_VERIFY(teacher.isReady() && student.isReady());
+        teacher.draw(60);
+        saved = teacher.ink();
+        QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+        teacher.click("rightSwitchBtn"); // saves it
+        QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && teacher.mayClick("rotateBtn"));
+        teacher.draw(120);
+        unsaved = teacher.ink();
+        QTRY_VERIFY(isNear(student.ink(), unsaved));
+        teacher.member.kill();
+    }
+
+    // The class still has the second picture, but no page that could take it. He closes it, and opens all
+    // again.
+    Editor teacher(0, m_cloud);
+    QTRY_VERIFY(isNear(teacher.ink(), unsaved));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}, {"index", 1}});
+    QTRY_VERIFY(isNear(teacher.ink(), unsaved) && teacher.mayClick("saveBtn"));
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(isNear(teacher.ink(), saved) && teacher.mayClick("saveBtn"));
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Save");
+    QTRY_VERIFY(!teacher.isOpen());
+    const QJsonArray list = teacher.homework();
+    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), saved));
+    QVERIFY(isNear(inkOf(savedPicture(list.at(1))), unsaved));
+}
+
 void TestHomework::keepsWhatOthersClose()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);

@@ -118,6 +118,7 @@ private slots:
     void classSeesOnePicture();
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
+    void fetchesAgainWhatHasFailed();
     void othersMayTurnThePage();
     void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
@@ -130,12 +131,15 @@ private:
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     QTemporaryDir m_cache;
     std::atomic_bool m_refusesUploads{false};
+    std::atomic_int m_refusedPhoto{0}; // 1 is the next one
 };
 
 void TestSharedImages::initTestCase()
 {
     qputenv("XDG_CACHE_HOME", m_cache.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) {
+        if (request.path == "photo.png" && m_refusedPhoto > 0 && --m_refusedPhoto == 0)
+            return CloudAnswer::failure(503);
         if (request.path == "photo.png")
             return fileOf(picture({800, 500}, Qt::lightGray));
         if (request.path == "text.png")
@@ -202,6 +206,25 @@ void TestSharedImages::saysWhatCannotBeShown()
     teacher.member.ask("press", {{"button", "OK"}});
     teacher.member.ask("close", {{"window", "photo"}});
     QTRY_VERIFY(teacher.view().isEmpty());
+}
+
+// Nobody is asked anything for what others have opened.
+void TestSharedImages::fetchesAgainWhatHasFailed()
+{
+    Viewer teacher(0, m_cloud, "photo"), student(1, m_cloud, "photo");
+    m_refusedPhoto = 2;
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(teacher.isReady() && !student.member.window("photo").isEmpty());
+    const auto hasFailed = [&] {
+        return student.member
+            .ask("read", {{"window", "photo"}, {"widget", "failure"}, {"property", "visible"}})
+            .toBool();
+    };
+    QTRY_VERIFY(hasFailed());
+    student.member.takePicture("image failed");
+    QVERIFY(student.member.ask("dialog").isNull());
+    teacher.click("rotateBtn");
+    QTRY_VERIFY(student.isReady() && !hasFailed() && student.seesAs(teacher));
 }
 
 // Whoever may operate the window, while the opener corrects what it shows.

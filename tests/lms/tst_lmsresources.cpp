@@ -208,7 +208,7 @@ void TestLmsResources::fourKindsAtOnce()
 void TestLmsResources::whoCloses()
 {
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"}), mia(2, m_cloud),
-        ben(3, m_cloud, {"--group-leader"});
+        ben(3, m_cloud, {"--leader"});
     for (const TestMember *student : {&mia, &ben})
         clara.ask("authorize", {{"user", double(student->userId())}});
     for (const char *window : {Homework, Question, Paper}) {

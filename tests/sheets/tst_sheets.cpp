@@ -1,9 +1,12 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -50,6 +53,7 @@ class TestSheets : public QObject
 private slots:
     void initTestCase();
     void classSeesWhatIsWritten();
+    void twoWriteAtOnce();
     void extendedScreenIsReadFreely();
 
 private:
@@ -106,6 +110,32 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_COMPARE(late.cell("B3"), "12");
     QCOMPARE(late.cell("B6"), "9");
     QTRY_COMPARE(late.scrolledTo(), teacher.scrolledTo());
+}
+
+void TestSheets::twoWriteAtOnce()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+
+    const pid_t relay = relayOf(TestMember::room());
+    for (const char *text : {"1", "2", "3"}) {
+        ::kill(relay, SIGSTOP);
+        teacher.script(QStringLiteral("sheet.change('B3', '%1'); 0").arg(text));
+        student.script(QStringLiteral("sheet.change('C4', '%1'); 0").arg(text));
+        QTest::qWait(100); // the pages report
+        ::kill(relay, SIGCONT);
+        for (Sheet *sheet : {&teacher, &student})
+            QTRY_COMPARE(
+                sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
+        QTest::qWait(500);
+        for (Sheet *sheet : {&teacher, &student})
+            QCOMPARE(
+                sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
+    }
 }
 
 // On computers without OpenGL, where members with an open page once ended badly.

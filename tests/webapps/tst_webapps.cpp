@@ -236,9 +236,9 @@ void TestWebApps::faultyEduFilesAreRefused()
         = QByteArray::fromBase64(package.first().toObject().value("data").toString().toLatin1());
     status.replace("http:", "file:").replace(QByteArray("page", 5), QByteArray("pagf", 5));
     teacher.ask("sendStatus", {{"window", "pagf"}, {"data", QString::fromLatin1(status.toBase64())}});
-    QTRY_VERIFY(!student.ask("dialog").isNull());
-    student.ask("press", {{"button", "OK"}});
-    QTRY_COMPARE(onlyWindow(student), QString("page"));
+    teacher.ask("share", {{"window", "after"}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 2);
+    QVERIFY(student.ask("dialog").isNull()); // only who opens one is told
 }
 
 void TestWebApps::studyRoomIsForOneAlone()

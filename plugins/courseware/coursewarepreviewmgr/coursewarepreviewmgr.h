@@ -128,6 +128,7 @@ private:
 
     void openDeck(const FileKey &fileKey, const QString &address, const QSize &size, int totalPage,
         int pptType); // open/slides.cpp
+    void openText(const FileKey &fileKey, const QString &url, int codeType); // open/texts.cpp
 
     // --- Pictures (open/pictures.cpp)
 

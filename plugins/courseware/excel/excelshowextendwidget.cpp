@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "excelextendform.h"
+#include "excelwebview.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>
@@ -57,9 +58,12 @@ void ExcelShowExtendWidget::writeLast(StatusWriter &status) const
 
 void ExcelShowExtendWidget::readLast(StatusReader &status)
 {
-    m_freeRead = status.uint8() == 0; // also without this field
-    if (isFollower())
-        setAuthority(m_freeRead);
+    const bool wasFree = std::exchange(m_freeRead, status.uint8() == 0); // also without this field
+    if (!isFollower())
+        return;
+    setAuthority(m_freeRead);
+    if (wasFree && !m_freeRead) // what he has written meanwhile was for himself
+        QTimer::singleShot(0, webView(), &ExcelWebview::repeatStatus);
 }
 
 bool ExcelShowExtendWidget::hasRestarted(const QString &before, const QString &now) const

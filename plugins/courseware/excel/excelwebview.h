@@ -26,6 +26,8 @@ public:
 public slots:
     // What another member's page has reported. Before the page is ready the last one waits.
     void setStatus(const QString &status);
+    // Once more: then the page also gives up what was written in it just now.
+    void repeatStatus() { setStatus(QString(m_status)); }
 
     // --- For the page
 

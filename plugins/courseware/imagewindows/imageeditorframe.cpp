@@ -78,6 +78,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
     m_unsavedTurns.clear();
+    forgetSaved();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
@@ -93,6 +94,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 void ImageEditorFrame::finishList()
 {
     initOpenerUid();
+    m_isFollowing = false;
     m_opening.start(CrossingMs);
     syncShareInfo(true);
     updateSwitchBtnState();
@@ -129,9 +131,11 @@ void ImageEditorFrame::switchImage(int index)
 // Every picture has a board of its own. Who has saved it clears the one that he leaves.
 void ImageEditorFrame::goTo(int index)
 {
+    keepWithoutList();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     m_currentImageIndex = index;
+    m_isFollowing = false;
     if (!m_isListSet)
         syncShareInfo(false); // the opener brings its strokes
     fetchCurrent();
@@ -195,7 +199,7 @@ void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(Sh
 
 void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
-    const QByteArray unsaved = isEnableEdit() && !picture.isLocked
+    const QByteArray unsaved = isEnableEdit() && !picture.isLocked && !m_savedHere.contains(currentMoleName())
         ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
         : QByteArray();
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
@@ -235,7 +239,8 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
         m_tail.content.setArray({});
     if (!m_givesWay) {
         m_tail.index = m_currentImageIndex;
-        m_tail.takeView(*imageViewer());
+        if (!m_isAwaited) // else it would be that of another picture
+            m_tail.takeView(*imageViewer());
     }
     m_tail.write(status);
 }
@@ -269,8 +274,11 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
             QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
     }
 
+    m_isFollowing = true;
     if (!isNewList && tail.index == m_currentImageIndex) {
-        if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
+        if (hasFailed())
+            fetchCurrent();
+        else if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
             applyView(m_tail);
         return true;
     }
@@ -313,6 +321,7 @@ void ImageEditorFrame::giveWay()
 void ImageEditorFrame::follow(bool isSaved)
 {
     handBack();
+    forgetSaved();
     clearNewFeatureNotice();
     m_isListSet = m_enableEdit = m_givesWay = false;
     m_unsavedTurns.clear();

@@ -134,6 +134,7 @@ protected:
 
 private:
     void fetchCurrent();
+    void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
     void showNothing();
     void goTo(int index);
@@ -149,6 +150,8 @@ private:
     void upload();
     void comeBackTo(const QString &moleName);
     void keepUnsaved();
+    void keepWithoutList();
+    void forgetSaved();
     void offerOutdated();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
@@ -159,10 +162,12 @@ private:
     bool m_enableEdit = false;
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
+    bool m_isFollowing = false; // another member has chosen it
     bool m_givesWay = false; // to the list in m_tail, once all is saved
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
     int m_savedAngle = 0;
+    QMap<QString, QString> m_savedHere; // by board: its version on this computer, until the page knows of it
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
     bool m_isSaving = false;

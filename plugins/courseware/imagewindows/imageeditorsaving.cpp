@@ -72,16 +72,18 @@ void ImageEditorFrame::upload()
     m_isSaving = true;
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
-    keepUnsaved(); // the class may end, or the program, before the server has it
     const QString version = versions(currentRecord()).first();
     const QString saved = imageViewer()->getMoleName();
+    if (m_savedHere.contains(saved))
+        UnsavedBoards::drop(saved, m_savedHere.take(saved));
+    keepUnsaved(); // the class may end, or the program, before the server has it
     const int revision = board->revision();
     const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
         m_isSaving = false;
         if (isSaved) {
-            UnsavedBoards::drop(saved, version);
+            m_savedHere.insert(saved, version);
             m_unsavedTurns.remove(saved);
         } else {
             m_unsavedTurns.insert(saved, angle);
@@ -153,9 +155,19 @@ void ImageEditorFrame::onCloseTriggered()
 void ImageEditorFrame::closeUnasked()
 {
     m_isSettled = true;
+    keepWithoutList();
     clearNewFeatureNotice();
     beforeClose();
+    forgetSaved();
     ImageWindow::onCloseTriggered();
+}
+
+// The page that has asked for the pictures knows of all that was saved. Before, only this computer does.
+void ImageEditorFrame::forgetSaved()
+{
+    for (auto board = m_savedHere.cbegin(); board != m_savedHere.cend(); ++board)
+        UnsavedBoards::drop(board.key(), board.value());
+    m_savedHere.clear();
 }
 
 // Also when the class ends, or another member closes the window.
@@ -164,6 +176,7 @@ void ImageEditorFrame::closeEvent(QCloseEvent *event)
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
+    keepWithoutList();
     tellOfClosing(isUnsaved);
     ImageWindow::closeEvent(event);
 }
@@ -191,6 +204,14 @@ void ImageEditorFrame::onClosedBy(quint64 uid)
         m_closedBy = model->getUserName(uid);
 }
 
+// The opener is back in his class: his strokes still are there, but only his page can have them saved.
+void ImageEditorFrame::keepWithoutList()
+{
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!m_isListSet && isMyOpen() && !m_isAwaited && !m_isLocked && board && !board->isBoardEmpty())
+        keepUnsaved();
+}
+
 void ImageEditorFrame::keepUnsaved()
 {
     m_isKept = UnsavedBoards::keep(
@@ -201,7 +222,8 @@ void ImageEditorFrame::keepUnsaved()
 void ImageEditorFrame::offerOutdated()
 {
     const QString name = currentMoleName();
-    if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord()))
+    if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord())
+        || m_savedHere.contains(name))
         return;
     const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
     if (outdated.version.isEmpty())
@@ -227,6 +249,10 @@ void ImageEditorFrame::showError(const QString &text)
     stopLoading();
     if (m_isAwaited)
         showNothing(); // the picture before it isn't the current one
+    if (m_isAwaited && m_isFollowing) {
+        showFailure(text);
+        return;
+    }
     if (std::exchange(m_isErrorShown, true))
         return;
     const QPointer<ImageEditorFrame> guard(this);

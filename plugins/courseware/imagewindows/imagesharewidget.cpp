@@ -69,6 +69,8 @@ void ImageShareWidget::initWidget(const QString &fileId, const QString &fileName
 void ImageShareWidget::setImageUrl(const QString &source)
 {
     imageViewer()->clearKvoPainter();
+    if (m_tail.content.object().isEmpty())
+        m_canSendStatus = false; // the others get the window with its picture
     m_tail.content.setObject(
         {{QStringLiteral("whiteBoardMole"), boardName()}, {QStringLiteral("src"), source}});
     m_isMineHandle = true;
@@ -84,6 +86,7 @@ QString ImageShareWidget::boardName() const
 
 void ImageShareWidget::download()
 {
+    m_isShown = false;
     m_loader->cancel();
     m_address = addressOf(m_tail.content[QStringLiteral("src")].toString());
     m_downloader->setTargetUrl(QUrl(m_address));
@@ -106,8 +109,10 @@ void ImageShareWidget::show(const ScaledPicture &picture)
 {
     stopLoading();
     showPicture(picture, boardName(), m_isMineHandle ? 0 : m_tail.rotation);
+    m_isShown = true;
+    m_canSendStatus = true;
     if (m_isMineHandle)
-        syncShareInfo(); // only now the others get the window
+        syncShareInfo();
     else
         m_tail.applyPlace(*imageViewer());
 }
@@ -123,16 +128,21 @@ void ImageShareWidget::onFailed(int code, const QString &text)
     failure.userFileId = getFileKey().userFileId;
     failure.fileType = QStringLiteral("png");
     reportCloudResourceReload(failure);
-    if (code != QNetworkReply::OperationCanceledError)
-        ThemeMessageBox<0>::information(this, trId("ID_Information"),
-            WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError")));
+    if (code == QNetworkReply::OperationCanceledError)
+        return;
+    const QString reason = WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError"));
+    if (m_isMineHandle)
+        ThemeMessageBox<0>::information(this, trId("ID_Information"), reason);
+    else
+        showFailure(reason);
 }
 
 // --- Keeping in step
 
 void ImageShareWidget::writeTail(StatusWriter &status)
 {
-    m_tail.takeView(*imageViewer());
+    if (m_isShown)
+        m_tail.takeView(*imageViewer());
     m_tail.write(status);
 }
 
@@ -144,7 +154,7 @@ bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
     if (received.isFirst)
         initWidget(fileId(), filename(), area());
 
-    if (m_tail.content != before) {
+    if (m_tail.content != before || hasFailed()) {
         m_isMineHandle = false;
         download();
     } else {

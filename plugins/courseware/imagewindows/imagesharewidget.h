@@ -29,6 +29,7 @@ protected:
 
 private:
     void download();
+    void fetchAgain() override { download(); }
     void onDownloaded();
     void show(const ScaledPicture &picture);
     void onFailed(int code, const QString &text);
@@ -38,6 +39,7 @@ private:
     ImageViewTail m_tail; // as last sent or received
     QString m_address;
     bool m_isMineHandle = false; // the picture was chosen here
+    bool m_isShown = false; // the picture of m_tail, not the one before it
     FileDownloader *m_downloader;
     PictureLoader *m_loader;
 };

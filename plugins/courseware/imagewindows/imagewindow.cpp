@@ -8,6 +8,7 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoWidgets/errorwidget.h>
 #include <KvoWidgets/kvoimagesliderwidget.h>
 #include <LinkEngine/model.h>
 
@@ -40,6 +41,7 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
     , m_toolBar(new ImageToolBar(controls, m_widgetMgr->isEClassroomMode(), this))
     , m_scaleSlider(new KvoImageSliderWidget(this))
     , m_spinner(new TimedSpinner(this, LoadingLimitMs))
+    , m_failure(new ErrorWidget(m_content))
 {
     setFocusPolicy(Qt::ClickFocus);
     setStyleSheet(styleSheetText());
@@ -67,6 +69,10 @@ void ImageWindow::initViewer()
     auto *layout = new QVBoxLayout(m_content);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_viewer);
+    layout->addWidget(m_failure);
+    m_failure->setObjectName(QStringLiteral("failure"));
+    m_failure->hide();
+    connect(m_failure, &ErrorWidget::signalReloadClicked, this, [this] { fetchAgain(); });
 
     m_viewer->setIsInClassroom(true);
     m_viewer->setEnableEdit(true);
@@ -188,6 +194,7 @@ void ImageWindow::setImageScale(double scale)
 
 void ImageWindow::showPicture(const ScaledPicture &picture, const QString &boardName, int angle)
 {
+    showViewer();
     const QPointer<Model> model = Model::getInstance();
     m_viewer->setIsOnline(m_sharingEnabled && model && !model->isLocalClassroom());
     m_viewer->setMoleName(boardName);
@@ -250,12 +257,32 @@ void ImageWindow::toggleScaleSlider()
 
 void ImageWindow::startLoading(const QString &text)
 {
+    showViewer();
     m_spinner->start(text);
 }
 
 void ImageWindow::stopLoading()
 {
     m_spinner->stop();
+}
+
+void ImageWindow::showFailure(const QString &text)
+{
+    stopLoading();
+    m_failure->setErrorHintWithAutoReload(text);
+    m_viewer->hide();
+    m_failure->show();
+}
+
+bool ImageWindow::hasFailed() const
+{
+    return !m_failure->isHidden();
+}
+
+void ImageWindow::showViewer()
+{
+    m_failure->hide();
+    m_viewer->show();
 }
 
 // --- The window

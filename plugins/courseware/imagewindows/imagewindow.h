@@ -6,6 +6,7 @@
 
 #include <QGraphicsView>
 
+class ErrorWidget;
 class ImageViewer;
 class KvoImageSliderWidget;
 class ScaledPicture;
@@ -58,6 +59,11 @@ protected:
 
     void startLoading(const QString &text = QString()); // for 30 s at most
     void stopLoading();
+    // In place of the picture, until one is shown or loaded: what others have opened tells of itself in its
+    // window, where it can be fetched again.
+    void showFailure(const QString &text);
+    bool hasFailed() const;
+    virtual void fetchAgain() = 0;
 
     virtual void syncShareInfo() { sendStatus(); }
 
@@ -73,6 +79,7 @@ private:
     void initViewer();
     void initToolBar();
     void initScaleSlider();
+    void showViewer();
     void toggleScaleSlider();
     void adjustContentMargins();
 
@@ -81,6 +88,7 @@ private:
     ImageToolBar *m_toolBar;
     KvoImageSliderWidget *m_scaleSlider;
     TimedSpinner *m_spinner;
+    ErrorWidget *m_failure;
     QTimer m_resizeSending;
     bool m_isMoving = false; // one usage event for each move
 };

@@ -2,6 +2,7 @@
 
 #include "common/playerkind.h"
 #include "filekey.h"
+#include "sharedstatus.h"
 #include "windowsurroundings.h"
 
 #include <mole/mole.h>
@@ -135,6 +136,11 @@ public:
     static QString peekFileId(const QByteArray &status);
     static WidgetType peekWidgetType(const QByteArray &status); // 0 when there is none
     static quint64 peekOpener(const QByteArray &status); // 0 when it is damaged
+
+    // Two members have changed the window at the same moment, and all get this one's status last: from the
+    // other one it takes what it has left alone itself, place, order or content. Then it sends what came out.
+    void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
+    void sendMerged();
 
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
@@ -449,9 +455,7 @@ private:
     uint m_zIndex = 0;
     QMargins m_windowMargin; // without the border
     bool m_hasBorder = false;
-    // Of the last status received or sent: where the others have the window, wherever it stands here.
-    QRect m_sharedArea;
-    uint m_sharedZIndex = 0;
+    SharedStatus m_shared;
     QMargins m_shadowMargin = NormalShadow;
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run

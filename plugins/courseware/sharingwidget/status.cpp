@@ -62,6 +62,13 @@ bool BaseStatus::isPlausible() const
         && within(originalHeight, -1, LargestContent);
 }
 
+QByteArray tailOf(const QByteArray &status)
+{
+    StatusReader reader(status);
+    const BaseStatus base(reader);
+    return reader.rest();
+}
+
 } // namespace
 
 void SharingWidget::setFileId(const QString &id)
@@ -126,22 +133,26 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     const QRect area(
         status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height);
     const bool isFirst = fileId().isEmpty();
-    const bool isMove = !isFirst && (area != m_sharedArea || status.zIndex != m_sharedZIndex);
-    m_sharedArea = area;
-    m_sharedZIndex = status.zIndex;
+    const SharedStatus::State before = m_shared.last();
+    const SharedStatus::News news = m_shared.receive({area, status.zIndex, data}, readsTailOfMoves());
+    const bool isMove = !isFirst && news.isMove();
 
     // The type stays what the window was made for: the others' bytes don't change its class.
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(status.fileId);
     setFilename(status.fileName);
     m_openerUid = status.openerUid;
-    checkAreaChange(area);
-    checkZIndexChange(status.zIndex);
+    if (news.area || area == before.area)
+        checkAreaChange(area);
+    if (news.order || status.zIndex == before.zIndex)
+        checkZIndexChange(status.zIndex);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();
 
     if (!isFirst && (data.isEmpty() || (isMove && !readsTailOfMoves())))
         return true;
+    if (!isFirst && m_authority && !news.content)
+        return true; // what he does himself just now, and has not sent yet, goes on
     StatusReader tail(data);
     const QString id = fileId();
     if (readTail(tail, {sourceUid, isFirst, isMove}))
@@ -155,11 +166,35 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
     StatusReader reader(status);
     const BaseStatus kept(reader);
     if (reader.ok()) { // else it would count as a move, which says nothing of what is shown
-        m_sharedArea
-            = QRect(kept.left, kept.top - m_widgetMgr->getClassroomTopOffSet(), kept.width, kept.height);
-        m_sharedZIndex = kept.zIndex;
+        const int top = kept.top - m_widgetMgr->getClassroomTopOffSet();
+        m_shared.setLastPlace({kept.left, top, kept.width, kept.height}, kept.zIndex);
     }
     restoreStatusFromByteArray(status, ownerUid, MOLE::Palette);
+}
+
+void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
+{
+    StatusReader reader(status);
+    const BaseStatus base(reader);
+    if (!reader.ok() || !base.isPlausible() || base.openerUid != m_openerUid)
+        return;
+
+    const QRect area(base.left, base.top - m_widgetMgr->getClassroomTopOffSet(), base.width, base.height);
+    const SharedStatus::News news = m_shared.merge({area, base.zIndex, reader.rest()}, readsTailOfMoves());
+    if (news.area)
+        checkAreaChange(area);
+    if (news.order)
+        checkZIndexChange(base.zIndex);
+    if (news.content)
+        readTail(reader, {sourceUid, false, false});
+}
+
+void SharingWidget::sendMerged()
+{
+    const SharedStatus::State last = m_shared.last();
+    sendStatus();
+    if (m_area != last.area || m_zIndex != last.zIndex) // a move, whose content the others may not read
+        sendStatus();
 }
 
 bool SharingWidget::readsTailOfMoves() const
@@ -269,11 +304,12 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
         if (type == MOLE::Palette)
             m_widgetMgr->keepZIndexesLow();
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
-        if (type == MOLE::Palette && m_authority) { // else the manager keeps it to itself
-            m_sharedArea = m_area;
-            m_sharedZIndex = m_zIndex;
-        }
         message.data = saveStatusToByteArray(type);
+        if (type == MOLE::Palette && m_authority) { // else the manager keeps it to itself
+            const QPointer<Model> model = Model::getInstance();
+            const bool isFirst = !model || !model->isOnItsWay(message.moleName);
+            m_shared.send({m_area, m_zIndex, tailOf(message.data)}, isFirst, readsTailOfMoves());
+        }
     }
     emit sendSharingMsg(message);
 }

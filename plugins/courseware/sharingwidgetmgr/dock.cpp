@@ -167,6 +167,7 @@ void SharingWidgetMgr::bringForward(SharingWidget *window)
         emit window->activateWidget(window);
     }
     window->sendSharingExtensionInfo(false);
+    bringIntoView(window);
 }
 
 void SharingWidgetMgr::clickCoursewareBtn(const QString &fileId)

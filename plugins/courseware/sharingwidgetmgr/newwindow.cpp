@@ -48,6 +48,7 @@ bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
     if (m_allMinimized)
         setWidgetMinimize(false, true, false, true);
     setActiveWidgetSlot(window);
+    bringIntoView(window);
     return true;
 }
 

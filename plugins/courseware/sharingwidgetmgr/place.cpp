@@ -53,6 +53,20 @@ QRect SharingWidgetMgr::keptInView(QRect frame, const QMargins &shadow) const
     return frame;
 }
 
+// Of what somebody has put far outside hardly anything shows. It comes back for all when one asks for it.
+void SharingWidgetMgr::bringIntoView(SharingWidget *window)
+{
+    constexpr int Enough = 40;
+    const QRect area = toReal(window->area());
+    const QSize shown = (area & m_classroomRect).size();
+    if (!m_authority || m_fullScreen || (shown.width() >= Enough && shown.height() >= Enough))
+        return;
+    const QRect room = m_classroomRect.marginsRemoved(window->windowMargin());
+    const QPoint corner(qBound(room.left(), area.x(), qMax(room.left(), room.right() - area.width())),
+        qBound(room.top(), area.y(), qMax(room.top(), room.bottom() - area.height())));
+    window->setExcludeShadowGeometry(QRect(corner, area.size()).marginsAdded(window->windowMargin()));
+}
+
 void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
 {
     auto *window = qobject_cast<SharingWidget *>(widget);

@@ -42,6 +42,7 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
         Qt::UniqueConnection);
+    connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
     connect(model, &Model::statusesCrossed, this, &SharingWidgetMgr::sendAgain, Qt::UniqueConnection);
     connect(model, &Model::signalShowLMSWhenHide, this, &SharingWidgetMgr::onShowLMSWhenHide,
         Qt::UniqueConnection);
@@ -145,10 +146,17 @@ SharingWidgetMgr::Rival SharingWidgetMgr::rivalOf(
     return mayKeepIt && (opener < rival || !model->isOnline(uid, clientID)) ? Rival::GivesWay : Rival::Wins;
 }
 
+void SharingWidgetMgr::onStatusOvertaken(
+    const QByteArray &status, qulonglong sourceUid, const QString &fileId)
+{
+    if (SharingWidget *window = getSharingWidget(fileId))
+        window->mergeOvertaken(status, sourceUid);
+}
+
 void SharingWidgetMgr::sendAgain(const QString &fileId)
 {
     if (SharingWidget *window = getSharingWidget(fileId))
-        window->sendStatus();
+        window->sendMerged();
 }
 
 // --- Windows on extended screens

@@ -387,6 +387,7 @@ protected:
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
+    void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void sendAgain(const QString &fileId);
     void setCurrentTabWidget(const QString &widgetId);
     void on_SharingWidgetMgr_currentChanged(int) { }
@@ -430,6 +431,7 @@ private:
     // Messages.
     bool canReceive() const;
     QRect keptInView(QRect frame, const QMargins &shadow) const;
+    void bringIntoView(SharingWidget *window);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     enum class Rival { None, GivesWay, Wins };

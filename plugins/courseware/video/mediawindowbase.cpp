@@ -57,11 +57,15 @@ MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *p
 
     m_statusTimer->setInterval(BroadcastMs);
     connect(m_statusTimer, &QTimer::timeout, this, &MediaWindowBase::broadcast);
-    if (const auto model = Model::getInstance())
-        connect(model, &Model::onlineStateChanged, this, [this] {
+    if (const auto model = Model::getInstance()) {
+        const auto update = [this] {
             updateBroadcast();
             updateRepeatButton();
-        });
+        };
+        connect(model, &Model::onlineStateChanged, this, update);
+        connect(
+            model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this, update);
+    }
 
     initControls();
     initGestures();

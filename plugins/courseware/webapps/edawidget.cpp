@@ -17,6 +17,8 @@
 #include <QStackedWidget>
 #include <QToolButton>
 
+#include <algorithm>
+
 namespace {
 
 constexpr QSize UsualSize(600, 400); // reference units
@@ -155,7 +157,7 @@ void EdaWidget::loadFinish()
         emit m_bridge->nativeAppDataGen();
     m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
     if (!m_unsentFootpaths.isEmpty())
-        sendSharingInfo(MOLE::Footpath, false, false, false);
+        sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
 // --- From the page to the class
@@ -177,9 +179,9 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
     if (!maySend(status))
         return;
-    m_unsentFootpaths.append(status);
+    m_unsentFootpaths.append({status, sendBack});
     if (m_isPageLoaded) // else it goes out with the others
-        sendSharingInfo(MOLE::Footpath, sendBack, false, false);
+        sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
 void EdaWidget::clearFootpath(bool sendBack)
@@ -199,8 +201,10 @@ QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
         return QByteArray();
     StatusWriter steps;
     steps.int32(m_unsentFootpaths.size());
-    for (const QString &status : qAsConst(m_unsentFootpaths))
-        steps.text(status);
+    for (const OwnStep &step : qAsConst(m_unsentFootpaths))
+        steps.text(step.status);
+    if (m_authority) // else the class gets nothing, and gives nothing back
+        m_footpathsOnTheWay += m_unsentFootpaths;
     m_unsentFootpaths.clear();
     return steps.data();
 }
@@ -231,7 +235,7 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-void EdaWidget::readEdits(const QByteArray &data, quint64, MOLE::MoleType type)
+void EdaWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     if (type != MOLE::Footpath)
         return;
@@ -240,16 +244,37 @@ void EdaWidget::readEdits(const QByteArray &data, quint64, MOLE::MoleType type)
         const QString status = steps.text();
         if (!steps.ok())
             return;
-        takeFootpath(status);
+        const bool isMine = sourceUid == 0 || sourceUid == Model::getLocalUserId();
+        if (!isMine || !takeOwnFootpath(status))
+            takeFootpath(status);
     }
+}
+
+// False: it comes from another device of this user, or from before this page.
+bool EdaWidget::takeOwnFootpath(const QString &status)
+{
+    if (m_footpathsOnTheWay.isEmpty() || m_footpathsOnTheWay.first().status != status)
+        return false;
+    const OwnStep step = m_footpathsOnTheWay.takeFirst();
+    if (step.isWantedBack)
+        showFootpath(status);
+    return true;
 }
 
 void EdaWidget::takeFootpath(const QString &status)
 {
+    const auto isClearing = [](const OwnStep &step) { return step.status.isEmpty(); };
+    if (std::any_of(m_footpathsOnTheWay.begin(), m_footpathsOnTheWay.end(), isClearing))
+        return; // gone for the class, too
+
     if (status.isEmpty())
         m_footpaths.clear(); // nothing before it counts any more
     m_footpaths.append(status);
     showFootpath(status);
+    if (!status.isEmpty())
+        return;
+    for (const OwnStep &step : qAsConst(m_footpathsOnTheWay)) // they come after it
+        showFootpath(step.status);
 }
 
 void EdaWidget::showPalette(const QString &status)
@@ -276,6 +301,7 @@ void EdaWidget::onChannelCleared(const QString &name)
     if (name != getMoleName(MOLE::Footpath))
         return;
     m_footpaths.clear();
+    m_footpathsOnTheWay.clear();
     showFootpath(QString());
 }
 

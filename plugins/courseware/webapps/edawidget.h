@@ -59,6 +59,7 @@ private:
     void showPalette(const QString &status);
     void showFootpath(const QString &status);
     void takeFootpath(const QString &status);
+    bool takeOwnFootpath(const QString &status);
     void onChannelCleared(const QString &name);
     void leaveChannel();
 
@@ -79,6 +80,14 @@ private:
     QString m_palette;
     PageNews m_paletteNews;
     QStringList m_footpaths; // of the others, since the last clearing
-    QStringList m_unsentFootpaths;
+    // Steps of this page, which shows them at once. The class has them after all that it says until they are
+    // back.
+    struct OwnStep
+    {
+        QString status;
+        bool isWantedBack; // by the page
+    };
+    QVector<OwnStep> m_unsentFootpaths;
+    QVector<OwnStep> m_footpathsOnTheWay;
     SendLimit m_sendLimit;
 };

@@ -42,8 +42,9 @@ void EdurlWidget::createEdurl(
     const EduPageVisit visit = EduPageVisit::current(m_openerUid);
     if (!m_config.read(content, visit) || !m_config.hasSizes()) {
         const QPointer<EdurlWidget> self(this);
-        ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
-            trId("ID_edurlwidget_ParseContentError"));
+        if (isMyOpen())
+            ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+                trId("ID_edurlwidget_ParseContentError"));
         if (self)
             emit widgetClose(this);
         return;

@@ -169,7 +169,8 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         return true; // only the opener leads the practice
 
     const int stateBefore = received.isFirst ? int(PracticeView::Unknown) : m_shareStatus;
-    m_url = url;
+    if (received.isFirst || shareStatus != PracticeView::Paused)
+        m_url = url; // in a pause the opener browses, and nobody's answers go for that
     m_isHideAddressBar = isHideAddressBar;
     m_isShareAudio = isShareAudio;
     m_shareStatus = shareStatus;

@@ -159,7 +159,7 @@ void MultWebShareWidget::onChangeRecvUid()
 
 void MultWebShareWidget::onPracticeButtonClicked()
 {
-    const QString start = addressText();
+    const QString start = isStartPage() ? QString() : m_sender->currentUrl(); // whatever the line says
     if (start.isEmpty() && isNotPracticing()) {
         showBalloonTip(trId("ID_Need_Open_Page_Before_Practicing"));
         return;

@@ -124,8 +124,19 @@ void MirrorWidget::createReceiver()
     m_recWidget = new ScreenMirrorRecWidget(
         m_openerUid, m_createClientID, model ? model->getClientID() : uchar(0), this);
     m_containerLayout->addWidget(m_recWidget);
-    if (m_started)
+    if (model)
+        connect(model, &Model::onlineStateChanged, this, &MirrorWidget::updateReceiving);
+    updateReceiving();
+}
+
+// Who has gone leaves no picture that looks as if it ran.
+void MirrorWidget::updateReceiving()
+{
+    const auto model = Model::getInstance();
+    if (m_started && model && model->isOnline(m_openerUid, m_createClientID))
         m_recWidget->startReceive();
+    else
+        m_recWidget->stopReceive();
 }
 
 // The frame of the electronic classroom has a larger bar.
@@ -182,7 +193,7 @@ void MirrorWidget::setAuthority(bool authority)
 
 void MirrorWidget::writeTail(StatusWriter &status)
 {
-    status.boolean(m_recWidget ? m_recWidget->isStarted() : m_started);
+    status.boolean(m_started);
 }
 
 bool MirrorWidget::readTail(StatusReader &status, const Received &)
@@ -191,10 +202,8 @@ bool MirrorWidget::readTail(StatusReader &status, const Received &)
     if (m_sendWidget)
         return true;
     m_started = isStarted;
-    if (m_recWidget && isStarted)
-        m_recWidget->startReceive();
-    else if (m_recWidget)
-        m_recWidget->stopReceive();
+    if (m_recWidget)
+        updateReceiving();
     return true;
 }
 

@@ -46,6 +46,7 @@ private slots:
 private:
     void createSender();
     void createReceiver();
+    void updateReceiving();
     void initSound();
     void initTitleRow();
 

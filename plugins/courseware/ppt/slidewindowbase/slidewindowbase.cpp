@@ -16,6 +16,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
+#include <QScopedValueRollback>
 #include <QStackedWidget>
 
 namespace {
@@ -123,7 +124,7 @@ void SlideWindowBase::onLoadFailed(int errorCode, const QString &errorMessage)
 void SlideWindowBase::onStatusChanged(const QString &status)
 {
     // Two members who may both turn the slides must not send each other the same place for ever.
-    if (status == m_status.player)
+    if (status == m_status.player || m_isFollowing)
         return;
     m_status.player = status;
     if (isFollowed())
@@ -132,6 +133,7 @@ void SlideWindowBase::onStatusChanged(const QString &status)
 
 void SlideWindowBase::applyStatus()
 {
+    const QScopedValueRollback<bool> following(m_isFollowing, true); // some players answer at once
     if (m_status.player.isEmpty())
         m_form->turnToPage(1);
     m_form->setStatus(m_status.player);

@@ -92,5 +92,6 @@ private:
     QStackedWidget *m_stack;
     PptErrorWidget *m_errorWidget;
     SlideStatus m_status;
+    bool m_isFollowing = false; // the page is just being told of another member
     bool m_createdEppt = false;
 };

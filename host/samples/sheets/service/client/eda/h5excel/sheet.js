@@ -8,6 +8,7 @@ class Sheet {
   constructor(cells, styles, columns, report) {
     this.file = cells;
     this.changes = {};
+    this.recent = {}; // what was written here just now, and may not have reached everybody
     this.columns = columns;
     this.report = report;
     this.selected = 'A1';
@@ -203,6 +204,7 @@ class Sheet {
   change(name, text) {
     if (text === this.text(name))
       return;
+    this.recent[name] = {text, before: this.text(name), until: Date.now() + 3000};
     this.changes[name] = text;
     this.recalculate();
     this.select(this.selected);
@@ -256,12 +258,28 @@ class Sheet {
       if (this.elements[name] && typeof text === 'string')
         this.changes[name] = text;
     }
+    this.keepRecent();
     this.recalculate();
     this.select(this.elements[selected] ? selected : this.selected);
     if (Array.isArray(scrolledTo))
       this.scrollTo(Number(scrolledTo[0]) || 0, Number(scrolledTo[1]) || 0);
     if (showsSelected)
       this.reveal(this.selected); // a smaller window shows less
+  }
+
+  // Two may write into different cells at once, and each tells the others of the whole sheet.
+  keepRecent() {
+    let isMissing = false;
+    for (const [name, {text, before, until}] of Object.entries(this.recent)) {
+      if (until < Date.now()) {
+        delete this.recent[name];
+      } else if (this.text(name) === before) {
+        this.changes[name] = text;
+        isMissing = true;
+      }
+    }
+    if (isMissing)
+      setTimeout(this.report, 100); // what a page says while it is told something counts for nothing
   }
 }
 
@@ -294,6 +312,12 @@ async function openSheet(address) {
     });
   });
   window.sheet = sheet;
-  nativeBridge.signalSetHtmlStatus.connect(status => sheet.apply(JSON.parse(status)));
+  let last = '';
+  nativeBridge.signalSetHtmlStatus.connect(status => {
+    if (status === last)
+      sheet.recent = {}; // the others have heard of it, and leave it out
+    last = status;
+    sheet.apply(JSON.parse(status));
+  });
   nativeBridge.loadHtmlFinished();
 }

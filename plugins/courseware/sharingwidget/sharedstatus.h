@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QByteArray>
+#include <QElapsedTimer>
+#include <QRect>
+#include <QVector>
+
+// What the others have of a window, wherever it stands here. Two members who change it at the same moment may
+// mean different things, its place, its order or its content: this tells which of them a status is about.
+class SharedStatus final
+{
+public:
+    struct State
+    {
+        QRect area;
+        uint zIndex = 0;
+        QByteArray tail; // the kind's part
+    };
+    struct News
+    {
+        bool area;
+        bool order;
+        bool content; // the tail, as far as it counts: it may not when the window has moved
+
+        bool isMove() const { return area || order; }
+    };
+
+    const State &last() const { return m_last; }
+    void setLastPlace(const QRect &area, uint zIndex);
+
+    // isFirstOnItsWay: the class has confirmed all that this member sent before.
+    void send(const State &state, bool isFirstOnItsWay, bool doMovesCount);
+    News receive(const State &state, bool doMovesCount);
+    // A status that this member's own ones have overtaken: what they left alone.
+    News merge(const State &state, bool doMovesCount);
+
+private:
+    static News difference(const State &from, const State &to, bool doMovesCount);
+    void keep(const State &state, const News &news);
+
+    State m_last;
+    State m_before; // the statuses that are on their way from here,
+    News m_sent{}; // which have changed this
+    QVector<State> m_left; // places from which this member has moved the window just now
+    QElapsedTimer m_sinceMove;
+};
