@@ -6,7 +6,6 @@
 
 #include <KvoUtils/commoneventfilter.h>
 #include <KvoWidgets/kvowebview.h>
-#include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
 
@@ -44,10 +43,4 @@ ResourceShareReceiver::ResourceShareReceiver(PageShare share, QWidget *parent)
     auto *clicks = new CommonEventFilter(this, QEvent::MouseButtonRelease, [](QEvent *) { return true; });
     installEventFilter(clicks);
     connect(clicks, &CommonEventFilter::eventTriggred, this, &ResourceShareReceiver::signalMaskClicked);
-}
-
-void ResourceShareReceiver::watch(quint64 uid, uchar clientId)
-{
-    if (updateSharePerson(uid, clientId))
-        setSharePerson(uid, clientId, Model::getInstance()->getClientID());
 }

@@ -1,13 +1,9 @@
 #pragma once
 
-#include "common/lmssharewidgetsharepersonclientinfo.h"
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "livescreen/websharesenderbase.h"
 
-#include <QSharedPointer>
-
 class ExamWidget;
-class OpaqueCommonPod;
 class PageMask;
 
 // What a window with a resource of the learning management system shows to who has opened it: the page. The
@@ -38,16 +34,12 @@ private:
 };
 
 // What it shows to the others.
-class ResourceShareReceiver final
-    : public WebShareReceiverWidgetBase
-    , public LMSShareWidgetSharePersonClientInfo
+class ResourceShareReceiver final : public WebShareReceiverWidgetBase
 {
     Q_OBJECT
 
 public:
     ResourceShareReceiver(PageShare share, QWidget *parent);
-
-    void watch(quint64 uid, uchar clientId);
 
 signals:
     void signalMaskClicked();

@@ -63,7 +63,7 @@ void ResourceShareWindow::openAsOwner(const QString &name, const QString &url, c
     m_url = url;
     initResourceWindow(name, area);
     sendStatus();
-    switchRole();
+    showPage();
 }
 
 void ResourceShareWindow::initResourceWindow(const QString &name, const QRect &area)
@@ -82,19 +82,19 @@ bool ResourceShareWindow::isOwner() const
     return isMyOpen() && (isMyClient() || !m_kind.isOnOneDevice);
 }
 
-void ResourceShareWindow::switchRole()
+void ResourceShareWindow::showPage()
 {
-    if (!isOwner())
-        watchOwner();
-    else if (!m_sender)
+    if (isOwner())
         showOwnPage();
+    else
+        watchOwner();
     updateControls();
 }
 
 void ResourceShareWindow::showOwnPage()
 {
     m_sender = new ResourceShareSender(m_kind.share, this);
-    replacePage(m_sender);
+    m_contentLayout->addWidget(m_sender);
     connect(
         m_sender, &ResourceShareSender::signalMaskClicked, this, [this] { isNoticeExamImageEditor(false); });
     const ExamWidget *page = m_sender->page();
@@ -110,24 +110,11 @@ void ResourceShareWindow::showOwnPage()
 
 void ResourceShareWindow::watchOwner()
 {
-    if (!m_receiver) {
-        m_receiver = new ResourceShareReceiver(m_kind.share, this);
-        replacePage(m_receiver);
-        connect(m_receiver, &ResourceShareReceiver::signalMaskClicked, this,
-            [this] { isNoticeExamImageEditor(false); });
-    }
-    m_receiver->watch(m_openerUid, m_createClientID);
-}
-
-void ResourceShareWindow::replacePage(QWidget *page)
-{
-    if (m_page) {
-        m_page->hide();
-        m_page->deleteLater();
-        (m_page == m_sender ? m_sender.clear() : m_receiver.clear());
-    }
-    m_page = page;
-    m_contentLayout->addWidget(page);
+    auto *receiver = new ResourceShareReceiver(m_kind.share, this);
+    m_contentLayout->addWidget(receiver);
+    connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
+        [this] { isNoticeExamImageEditor(false); });
+    receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
 }
 
 void ResourceShareWindow::showEvent(QShowEvent *event)
@@ -159,14 +146,14 @@ bool ResourceShareWindow::readTail(StatusReader &status, const Received &receive
     if (!status.ok())
         return false;
 
-    const bool isOwnPageOpen = m_sender && isOwner(); // nobody else knows it better
-    if (!isOwnPageOpen) {
-        m_url = url;
-        m_scalePercent = scale;
-    }
-    if (received.isFirst)
+    if (m_sender && isMyClient())
+        return true; // nobody knows it better
+    m_url = url;
+    m_scalePercent = scale;
+    if (received.isFirst) {
         initResourceWindow(filename(), area());
-    switchRole();
+        showPage();
+    }
     return true;
 }
 
@@ -221,12 +208,12 @@ void ResourceShareWindow::reloadBtnSlot()
 // A page that names no pictures gets no window.
 void ResourceShareWindow::openPictures(const QString &data, bool isEdit)
 {
-    const QPointer<ResourceShareSender> sender = m_sender;
-    sender->setMaskVisible(true);
+    const QPointer<ResourceShareWindow> guard(this);
+    m_sender->setMaskVisible(true);
     emit signalOpenExamImageEditor(data, isEdit);
-    if (!sender)
+    if (!guard)
         return;
-    sender->setMaskVisible(
+    m_sender->setMaskVisible(
         std::any_of(PictureWindows.begin(), PictureWindows.end(), [this](QLatin1String id) {
             const SharingWidget *window = m_widgetMgr->getSharingWidget(id);
             return window && (window->requester().isEmpty() || window->requester() == fileId());

@@ -6,7 +6,6 @@
 #include "sharingwidget/sharingwidget.h"
 
 class QVBoxLayout;
-class ResourceShareReceiver;
 class ResourceShareSender;
 
 // A resource of the learning management system in the class: who has opened it works on the page, the others
@@ -22,6 +21,7 @@ public:
     QString url() const { return m_url; }
 
     bool beginsAtLeft() const override { return true; }
+    bool livesAtOpener() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
     bool isNoticeExamImageEditor(bool isFromBuffer) override;
     void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
@@ -57,10 +57,9 @@ protected:
 private:
     bool isOwner() const;
     void initResourceWindow(const QString &name, const QRect &area);
-    void switchRole();
+    void showPage();
     void showOwnPage();
     void watchOwner();
-    void replacePage(QWidget *page);
     void openPictures(const QString &data, bool isEdit);
 
     int shareScale(int percent);
@@ -73,9 +72,7 @@ private:
     quint16 m_scalePercent = 100;
 
     QVBoxLayout *const m_contentLayout;
-    QPointer<QWidget> m_page; // one of these two
-    QPointer<ResourceShareSender> m_sender;
-    QPointer<ResourceShareReceiver> m_receiver;
+    ResourceShareSender *m_sender = nullptr; // null where another member's page is watched
 };
 
 // A question.
