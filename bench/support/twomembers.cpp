@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr quint64 LeaderId = 7;
-constexpr quint64 FollowerId = 8;
 const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
 const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
 
@@ -30,7 +28,7 @@ ClassroomSession memberOf(const QString &room, bool leads)
 {
     ClassroomSession session;
     session.room = room;
-    session.userId = leads ? LeaderId : FollowerId;
+    session.userId = leads ? 7 : 8;
     session.role = leads ? ClassroomSession::Teacher : ClassroomSession::Student;
     return session;
 }
@@ -58,8 +56,8 @@ bool compare(const char *what, double ours, double bare, double allowed)
 Follower::Follower(const QStringList &arguments)
     : m_replies(onMessage(Reply, [this](const QString &) { m_waiting.quit(); }))
 {
-    // Nobody hears the replies of a student who may not operate anything.
-    Model::getInstance()->getCommandUserSettings()->setAuthorized(FollowerId, true);
+    // Else the class doesn't pass its replies on.
+    Model::getInstance()->getCommandUserSettings()->setAuthorized(memberOf({}, false).userId, true);
     m_process.setStandardErrorFile(QProcess::nullDevice());
     QObject::connect(&m_process, &QProcess::errorOccurred, [] {
         std::fputs("The member that follows has gone.\n", stderr);

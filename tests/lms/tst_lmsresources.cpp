@@ -114,6 +114,7 @@ private slots:
     void initTestCase();
     void picturesComeBack();
     void fourKindsAtOnce();
+    void pagesShareTheEditor();
     void whoCloses();
     void takesNoDamage();
 
@@ -121,6 +122,7 @@ private:
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     std::atomic_bool m_refuses{false};
+    std::atomic_int m_uploadDelay{0}; // ms
 };
 
 void TestLmsResources::initTestCase()
@@ -128,7 +130,10 @@ void TestLmsResources::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isUpload
             = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
-        return isUpload && m_refuses ? CloudAnswer::failure(105) : m_folder.answer(request);
+        CloudAnswer answer = isUpload && m_refuses ? CloudAnswer::failure(105) : m_folder.answer(request);
+        if (isUpload)
+            answer.delayMs = m_uploadDelay;
+        return answer;
     });
 }
 
@@ -202,6 +207,40 @@ void TestLmsResources::fourKindsAtOnce()
     for (const char *exam : {"", "[1", "[]", "{}"})
         question.script(QStringLiteral("myExam.openExamImages('%1', true, 'exam')").arg(exam));
     QVERIFY(!question.isMasked() && clara.window("ExamImage").isEmpty());
+}
+
+// One page asks for the editor while it still saves the pictures of another. Both are served.
+void TestLmsResources::pagesShareTheEditor()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Page question(clara, Question), paper(clara, Paper), editor(clara, "ExamImage");
+    for (const char *window : {Paper, Question}) {
+        open(clara, window);
+        WAIT_FOR(Page(clara, window).isOwn());
+        Page(clara, window).script("kvoClientAPI.callback = (key, report) => { window.report = report; }");
+    }
+    const auto ask = [](Page &page, int number, const char *list) {
+        page.script(QStringLiteral("myExam.openExamImages(JSON.stringify({examId: 1, questionId: %1,"
+                                   " examStage: 1, index: 0, list: %2}), true, 'exam')")
+                        .arg(number)
+                        .arg(list));
+    };
+    ask(question, 1, "['homework/page1.png', 'homework/page1.png']");
+    WAIT_FOR(editor.isOpen() && editor.ask("imageView")["ready"].toBool());
+    WAIT_FOR(!editor.ask("isBusy").toBool());
+    editor.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    m_uploadDelay = 700;
+    clara.tell("click", {{"window", "ExamImage"}, {"widget", "saveBtn"}});
+    ask(paper, 2, "['homework/page3.png']");
+    WAIT_FOR(question.script("window.report").toString().contains("uploads/"));
+    m_uploadDelay = 0;
+    WAIT_FOR(paper.isMasked() && !question.isMasked());
+    WAIT_FOR(!editor.ask("isBusy").toBool() && editor.ask("imageView")["ink"].isUndefined());
+    editor.tell("close");
+    WAIT_FOR(!editor.isOpen() && !paper.isMasked());
+    QVERIFY(paper.script("window.report").isNull());
+    QCOMPARE(
+        question.script("window.report").toString().count("uploads/"), 1); // named twice, written on once
 }
 
 // Who may close them, also when somebody writes on their pictures.

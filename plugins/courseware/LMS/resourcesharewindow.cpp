@@ -205,19 +205,20 @@ void ResourceShareWindow::reloadBtnSlot()
 
 // --- Windows with pictures of the page
 
-// A page that names no pictures gets no window.
+// A page that names no pictures gets no window. An editor that still saves another page's comes to this one
+// later; then the mask is there already.
 void ResourceShareWindow::openPictures(const QString &data, bool isEdit)
 {
     const QPointer<ResourceShareWindow> guard(this);
-    m_sender->setMaskVisible(true);
     emit signalOpenExamImageEditor(data, isEdit);
     if (!guard)
         return;
-    m_sender->setMaskVisible(
-        std::any_of(PictureWindows.begin(), PictureWindows.end(), [this](QLatin1String id) {
-            const SharingWidget *window = m_widgetMgr->getSharingWidget(id);
-            return window && (window->requester().isEmpty() || window->requester() == fileId());
-        }));
+    const bool isOpen = std::any_of(PictureWindows.begin(), PictureWindows.end(), [this](QLatin1String id) {
+        const SharingWidget *window = m_widgetMgr->getSharingWidget(id);
+        return window && (window->requester().isEmpty() || window->requester() == fileId());
+    });
+    if (isOpen)
+        m_sender->setMaskVisible(true);
 }
 
 void ResourceShareWindow::enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod>)
