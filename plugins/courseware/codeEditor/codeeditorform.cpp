@@ -10,6 +10,7 @@
 
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/balloontipinroom.h>
 
 CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
     : QWidget(parent)
@@ -112,8 +113,15 @@ void CodeEditorForm::showCriticalError(const QString &errorString)
 
 void CodeEditorForm::showSource()
 {
-    const DecodedText decoded(m_bytes);
-    ui->webview->setInitText(decoded.text, !decoded.isUtf8);
+    constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute for ten times as many
+    const QString text = DecodedText(m_bytes).text;
+    if (text.size() > MostLetters) {
+        auto *tip = new BalloonTipInRoom(this);
+        tip->setText(trId("ID_codeeditor_OnlyBeginning"), Qt::PlainText);
+        tip->setTopmost();
+        tip->show();
+    }
+    ui->webview->setInitText(text.left(MostLetters));
     ui->webview->initHtml();
     ui->stackedWidget->setCurrentWidget(ui->webview);
     ui->widget_bottom->show();
