@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QJsonArray>
+#include <QJsonDocument>
 
 #include <algorithm>
 
@@ -35,6 +36,19 @@ const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &)
     return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
         return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
     });
+});
+
+const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
+    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
+    return QJsonValue();
+});
+
+// "type" is "question" or "paper"; with "title" and "link".
+const MemberCommand openResource("openResource", [](const QJsonObject &arguments) {
+    const bool isPaper = arguments.value(QStringLiteral("type")) == QLatin1String("paper");
+    manager()->openTestResourceShare(isPaper ? TestPaper : ExamResource,
+        QString::fromUtf8(QJsonDocument(arguments).toJson(QJsonDocument::Compact)));
+    return QJsonValue();
 });
 
 // The colour at the left edge of the page that the member watches. Null while he has one of his own.
