@@ -4,6 +4,7 @@
 
 #include <codeEditor/codeeditorwidget/codeeditorwidget.h>
 #include <sharingwidgetmgr/classroom.h>
+#include <support/plaineditor.h>
 #include <support/plainpage.h>
 #include <support/twomembers.h>
 
@@ -12,7 +13,6 @@
 #include <shell/client.h>
 
 #include <QApplication>
-#include <QFile>
 #include <QKeyEvent>
 #include <QTimer>
 
@@ -44,17 +44,6 @@ QByteArray longText()
     for (int line = 0; line < Lines; ++line)
         text += "print('this is line " + QByteArray::number(line) + "')\n";
     return text;
-}
-
-QByteArray plainPage()
-{
-    QFile editor(QStringLiteral("/usr/share/javascript/codemirror/lib/codemirror.js"));
-    QFile style(QStringLiteral("/usr/share/javascript/codemirror/lib/codemirror.css"));
-    if (!editor.open(QIODevice::ReadOnly) || !style.open(QIODevice::ReadOnly))
-        qFatal("there is no editor to compare with");
-    return "<!DOCTYPE html><meta charset=utf-8><style>" + style.readAll() + "</style><body><script>"
-        + editor.readAll() + "</script><script>const text = `" + longText() + "`;" + PlainEditor
-        + "</script>";
 }
 
 void wait(int milliseconds)
@@ -98,8 +87,10 @@ int follow(const QString &room, const QString &cloud)
         view->registerObject(bridge, QStringLiteral("client"));
         QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
         QObject::connect(view, &TextWebView::signalReady, view, [view] {
-            view->page()->runJavaScript(QStringLiteral(
-                "document.querySelector('.CodeMirror').CodeMirror.on('change', () => client.report(''))"));
+            view->page()->runJavaScript(QStringLiteral( // the text may be there already
+                "(editor => { editor.on('change', () => client.report(''));"
+                "if (editor.getValue()) client.report(''); "
+                "})(document.querySelector('.CodeMirror').CodeMirror)"));
         });
     });
     reply();
@@ -120,7 +111,7 @@ int main(int argc, char *argv[])
     CloudServer cloud;
     CloudAnswer page;
     page.contentType = "text/html";
-    page.body = plainPage();
+    page.body = plainEditorPage(longText(), PlainEditor);
     cloud.setAnswers(QStringLiteral("bare"), {page});
     page.contentType = "text/plain";
     page.body = longText();

@@ -57,6 +57,8 @@ bool compare(const char *what, double ours, double bare)
 Follower::Follower(const QStringList &arguments)
     : m_replies(onMessage(Reply, [this](const QString &) { m_waiting.quit(); }))
 {
+    // Else the class doesn't pass its replies on.
+    Model::getInstance()->getCommandUserSettings()->setAuthorized(memberOf({}, false).userId, true);
     m_process.setStandardErrorFile(QProcess::nullDevice());
     QObject::connect(&m_process, &QProcess::errorOccurred, [] {
         std::fputs("The member that follows has gone.\n", stderr);

@@ -69,6 +69,8 @@ const QStringList ConvertPaths{
     QStringLiteral("cloudspace/api/organization/edoc/convert"),
 };
 
+const QString RecentName = QStringLiteral(".recent"); // hidden, so it is no courseware
+
 constexpr int NoSuchFile = 100;
 constexpr int CannotKeep = 104;
 
@@ -258,6 +260,7 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 
 QJsonArray CoursewareFolder::listing(quint64 owner) const
 {
+    const QList<QByteArray> recent = contentOf(m_uploads->filePath(RecentName)).split('\n');
     QJsonArray list;
     for (const File &file : files()) {
         list.append(QJsonObject{
@@ -268,6 +271,7 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("folderName"),
                 FileRecord::of(QFileInfo(file.path)).value(QStringLiteral("folderName"))},
+            {QStringLiteral("isRecent"), recent.contains(QByteArray::number(file.id))},
         });
     }
     return list;
@@ -297,6 +301,8 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
         return findFile(request.fields.value(QStringLiteral("fileName")));
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
         return wayToFolder(request, serviceAnswer(CloudApi::Folders));
+    if (request.path == CloudApi::AddRecentOpen)
+        return keepRecent(request.fields.value(QStringLiteral("userFileId")));
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     const bool isCopy = CopyPaths.contains(request.path);
@@ -321,6 +327,14 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
+}
+
+// A line for each that was opened.
+CloudAnswer CoursewareFolder::keepRecent(const QString &id) const
+{
+    QFile recent(m_uploads->filePath(RecentName));
+    const bool isKept = recent.open(QIODevice::Append) && recent.write(id.toUtf8() + '\n') > 0;
+    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::failure(CannotKeep);
 }
 
 // All folders share their files.
@@ -351,11 +365,23 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
+// What is known of the file, once it has come into that folder.
+QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
+{
+    QJsonObject record = FileRecord::of(QFileInfo(path));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    return record;
+}
+
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name = freeName(
         KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    if (!writeFile(m_uploads->filePath(name), request.body))
+    const QString path = m_uploads->filePath(name);
+    if (!writeFile(path, request.body))
+        return CloudAnswer::failure(CannotKeep);
+    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
         return CloudAnswer::failure(CannotKeep);
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
 }
@@ -365,12 +391,9 @@ CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &req
 {
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(
-        QStringLiteral("folderName"), folderName(folder.toULongLong(), serviceAnswer(CloudApi::Folders)));
     const QString name = freeName(file.name);
     const QString path = m_uploads->filePath(name);
-    if (!copy(file.path, path) || !FileRecord::keep(path, record))
+    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
         return CloudAnswer::failure(CannotKeep);
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -443,7 +466,5 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
                 document.isArray() ? QJsonValue(document.array()) : document.object());
         }
     }
-    return path == CloudApi::Configuration || path == CloudApi::AddRecentOpen
-        ? CloudAnswer::success(QJsonObject())
-        : CloudAnswer::notFound();
+    return path == CloudApi::Configuration ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notFound();
 }

@@ -8,6 +8,7 @@
 #include <memory>
 
 class QJsonArray;
+class QJsonObject;
 class QTemporaryDir;
 
 // Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
@@ -53,6 +54,8 @@ private:
     QString freeName(const QString &wantedName) const;
     bool isEditedOnline(const QString &id) const;
     CloudAnswer findFile(const QString &name) const;
+    CloudAnswer keepRecent(const QString &id) const;
+    QJsonObject recordIn(const QString &folderId, const QString &path) const;
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;

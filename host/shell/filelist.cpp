@@ -51,6 +51,8 @@ void FileList::setFiles(const QJsonArray &files)
         const QString folder = file.value(QStringLiteral("folderName")).toString();
         if (!folder.isEmpty())
             about += QStringLiteral(" · ") + folder;
+        if (file.value(QStringLiteral("isRecent")).toBool())
+            about += QStringLiteral(" · ") + qtTrId("ID_Desktop_OpenedRecently");
         addEntry(iconNameFor(name), name, about);
     }
     setCurrentRow(0);

@@ -43,6 +43,8 @@ Options Options::fromCommandLine()
         QStringLiteral("1"));
     const QCommandLineOption assistant(
         QStringLiteral("assistant"), QStringLiteral("Come as an assistant, with the number of --student."));
+    const QCommandLineOption leader(
+        QStringLiteral("leader"), QStringLiteral("Come as the leader of a group of students."));
     const QCommandLineOption client(QStringLiteral("client"),
         QStringLiteral("Come with a further client of the user: 1 for his second one."),
         QStringLiteral("number"), QStringLiteral("0"));
@@ -69,8 +71,8 @@ Options Options::fromCommandLine()
     QCommandLineParser parser;
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
-    parser.addOptions({room, name, seat, assistant, client, phone, students, electronic, tablet, disk, plugin,
-        cloud, port, picture, records});
+    parser.addOptions({room, name, seat, assistant, leader, client, phone, students, electronic, tablet, disk,
+        plugin, cloud, port, picture, records});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -107,6 +109,7 @@ Options Options::fromCommandLine()
     session.role = options.seat == 0 ? ClassroomSession::Teacher
         : parser.isSet(assistant)    ? ClassroomSession::Assistant
                                      : ClassroomSession::Student;
+    session.isGroupLeader = parser.isSet(leader);
     session.clientId = uchar(number(client, 9));
     session.clientType = parser.isSet(phone) ? ClassroomSession::Phone : ClassroomSession::Computer;
     session.isTablet = parser.isSet(tablet);

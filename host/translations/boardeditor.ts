@@ -8,10 +8,8 @@
     <message id="ID_BlackboardContent_SaveToPDFFailed"><translation>The PDF could not be written.</translation></message>
     <message id="ID_BlackboardContent_SaveToPNGFailed"><translation>The picture could not be written.</translation></message>
     <message id="ID_Blackboard_WritingOnnlackboard"><translation> board</translation></message>
-    <message id="ID_ChatMessageExam_Transmit"><translation>Share</translation></message>
     <message id="ID_CloudDisk_CompanyCloudDisk"><translation>My cloud disk</translation></message>
     <message id="ID_Delete"><translation>Delete what is selected</translation></message>
-    <message id="ID_Download"><translation>Download</translation></message>
     <message id="ID_EdbEditorPreview_AnUnuploadedLocalCache"><translation>This computer has changes of the board that never reached the cloud. Open them?</translation></message>
     <message id="ID_EdbEditorPreview_Arrow"><translation>Arrow</translation></message>
     <message id="ID_EdbEditorPreview_BackgroundColor"><translation>Color of the background</translation></message>

@@ -37,6 +37,7 @@
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
+    <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” could not be saved to your cloud disk.</translation></message>

@@ -87,7 +87,7 @@ void KvoHttpManager::noSetHeaderCommonPost(const QMap<QString, QVariant> &params
 }
 
 void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const QString &path,
-    const Callback &callback, const Progress &progress, const Guard &guard)
+    const Callback &callback, const Progress &progress, const Guard &guard, const QString &id)
 {
     const auto done = answerTo(callback, guard);
     QFile file(localPath);
@@ -105,7 +105,13 @@ void KvoHttpManager::uploadFile(const QString &localPath, Fields fields, const Q
     url.setQuery(QString::fromLatin1(WebAccess::formBody(fields)));
     QNetworkRequest request = WebAccess::request(url);
     request.setHeader(QNetworkRequest::ContentTypeHeader, QStringLiteral("application/octet-stream"));
+    WebAccess::setName(request, id);
     WebAccess::post(request, file.readAll(), done, reportTo(progress, guard));
+}
+
+void KvoHttpManager::cancelUpload(const QString &id)
+{
+    WebAccess::cancel(id);
 }
 
 void KvoHttpManager::uploadFileToNas(const QString &localPath, const QString &fileName,

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr auto NameAttribute = QNetworkRequest::User;
+
 QNetworkAccessManager *accessManager()
 {
     static QPointer<QNetworkAccessManager> manager;
@@ -78,6 +80,19 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
         });
     };
     QMetaObject::invokeMethod(qApp, send);
+}
+
+void WebAccess::setName(QNetworkRequest &request, const QString &name)
+{
+    request.setAttribute(NameAttribute, name);
+}
+
+void WebAccess::cancel(const QString &name)
+{
+    for (QNetworkReply *reply : accessManager()->findChildren<QNetworkReply *>()) {
+        if (reply->request().attribute(NameAttribute) == name)
+            reply->abort();
+    }
 }
 
 QNetworkRequest WebAccess::formRequest(const QUrl &url)

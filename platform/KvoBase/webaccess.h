@@ -25,6 +25,10 @@ void post(const QNetworkRequest &request, const QByteArray &body,
     std::function<void(const ResponsePod &)> done,
     std::function<void(quint64 sent, quint64 total)> progress = nullptr);
 
+// Ends the requests that were given that name, on the GUI thread. They are answered like any that failed.
+void setName(QNetworkRequest &request, const QString &name);
+void cancel(const QString &name);
+
 QNetworkRequest formRequest(const QUrl &url);
 QByteArray formBody(const QMap<QString, QVariant> &fields);
 

@@ -33,6 +33,9 @@ void ComboBoxInRoom::showPopup()
         list->setWindowFlag(Qt::WindowStaysOnTopHint);
 
     QComboBox::showPopup();
+    if (m_opensUpwards)
+        list->move(
+            list->x(), qMax(screen()->availableGeometry().top(), mapToGlobal({}).y() - list->height()));
 
     if (m_popUpWidth <= 0 || count() == 0)
         return;

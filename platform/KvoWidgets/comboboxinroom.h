@@ -13,6 +13,7 @@ public:
 
     void setPopupOnTop(bool onTop) { m_isPopupOnTop = onTop; }
     void setPopUpWidth(int width); // 0: as wide as the box
+    void setPopupTop(bool above) { m_opensUpwards = above; } // for boxes at the lower edge of a window
 
     // From now on the current entry has Qt::CheckStateRole.
     void markCurrent();
@@ -25,4 +26,5 @@ protected:
 private:
     bool m_isPopupOnTop;
     int m_popUpWidth = 0;
+    bool m_opensUpwards = false;
 };

@@ -2,31 +2,41 @@
 
 #include <WebRelayEngine/fileuploadmanager.h>
 
+#include <async/qtfuture.h>
 #include <QFileInfo>
+#include <QGridLayout>
 #include <QLabel>
 #include <QPointer>
 #include <QProgressBar>
 #include <QtConcurrent>
-#include <QVBoxLayout>
+#include <QToolButton>
 
 SaveToCloudDiskWidget::SaveToCloudDiskWidget(QWidget *parent)
     : QWidget(parent)
     , m_label(new QLabel(this))
     , m_progress(new QProgressBar(this))
+    , m_cancel(new QToolButton(this))
 {
     setAttribute(Qt::WA_StyledBackground);
     setStyleSheet(QStringLiteral(
         "SaveToCloudDiskWidget {background: #2C323E; border: 1px solid #454D5D; border-radius: 8px;}"
         "QLabel {color: #E8EAF0; font-size: 13px;}"
         "QProgressBar {border: none; border-radius: 2px; background: #1E222B;}"
-        "QProgressBar::chunk {border-radius: 2px; background: #30BA78;}"));
+        "QProgressBar::chunk {border-radius: 2px; background: #30BA78;}"
+        "QToolButton {border: none; border-radius: 3px; image: url(:/widgets/images/close_dark.svg);}"
+        "QToolButton:hover {background: #454D5D;}"));
     setFixedSize(260, 72);
     m_progress->setTextVisible(false);
     m_progress->setFixedHeight(4);
-    auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(16, 10, 16, 14);
-    layout->addWidget(m_label);
-    layout->addWidget(m_progress);
+    m_cancel->setFixedSize(20, 20);
+    m_cancel->setToolTip(qtTrId("ID_Cancel"));
+    connect(m_cancel, &QToolButton::clicked, this,
+        [this] { FileUploadManager::instance()->cancelUpload(m_taskId); });
+    auto *layout = new QGridLayout(this);
+    layout->setContentsMargins(16, 10, 12, 14);
+    layout->addWidget(m_label, 0, 0);
+    layout->addWidget(m_cancel, 0, 1);
+    layout->addWidget(m_progress, 1, 0, 1, 2);
     hide();
 }
 
@@ -58,6 +68,7 @@ void SaveToCloudDiskWidget::addUploadItem(const QString &path, quint64 folderId,
                 ended(networkError, errorNo, fileId);
             },
             onProgress, courseId);
+        return taskId;
     });
 }
 
@@ -72,17 +83,19 @@ void SaveToCloudDiskWidget::addUploadAsEditItem(const QString &path, quint64 fil
                   schoolId, [=](const QString &, int networkError, int errorNo, const QString &) {
                       ended(networkError, errorNo, fileId);
                   });
+              return taskId;
           };
     upload(QFileInfo(path).fileName(), send);
 }
 
 void SaveToCloudDiskWidget::upload(
-    const QString &fileName, const std::function<void(const Ended &ended)> &send)
+    const QString &fileName, const std::function<QString(const Ended &ended)> &send)
 {
-    m_label->setText(fontMetrics().elidedText(fileName, Qt::ElideMiddle, 210));
+    m_label->setText(fontMetrics().elidedText(fileName, Qt::ElideMiddle, 200));
     m_progress->setValue(0);
     move((parentWidget()->width() - width()) / 2, (parentWidget()->height() - height()) / 2);
 
+    m_cancel->setEnabled(false);
     const QString name = QFileInfo(fileName).completeBaseName();
     const Ended ended = [panel = QPointer<SaveToCloudDiskWidget>(this), name](
                             int networkError, int errorNo, quint64 fileId) {
@@ -94,5 +107,11 @@ void SaveToCloudDiskWidget::upload(
         else
             emit panel->saveToCloudDiskFailed();
     };
-    QtConcurrent::run(&m_reader, [send, ended] { send(ended); });
+    const auto onSent = [this](const QString &taskId) {
+        m_taskId = taskId;
+        m_cancel->setEnabled(true);
+    };
+    KvoFuture::observe(QtConcurrent::run(&m_reader, [send, ended] {
+        return send(ended);
+    })).subscribe(this, onSent, [] {});
 }

@@ -10,9 +10,10 @@
 
 class QLabel;
 class QProgressBar;
+class QToolButton;
 
-// A panel over its parent that shows how a file goes into the cloud. It hides itself at the end. The file is
-// read on another thread: it has to stay until then.
+// A panel over its parent that shows how a file goes into the cloud, and lets the user cancel that. It hides
+// itself at the end. The file is read on another thread: it has to stay until then.
 class SaveToCloudDiskWidget final : public QWidget
 {
     Q_OBJECT
@@ -35,12 +36,14 @@ signals:
     void saveToCloudDiskFailed();
 
 private:
-    // What sends it runs on the other thread, and is given what shall hear the answer.
+    // What sends it runs on the other thread, is given what shall hear the answer, and returns its task.
     using Ended = std::function<void(int networkError, int errorNo, quint64 fileId)>;
-    void upload(const QString &fileName, const std::function<void(const Ended &ended)> &send);
+    void upload(const QString &fileName, const std::function<QString(const Ended &ended)> &send);
 
     QLabel *m_label;
     QProgressBar *m_progress;
+    QToolButton *m_cancel; // once the file is on its way
+    QString m_taskId;
     int m_sourceKind = 0;
     quint64 m_courseId = 0;
     quint64 m_schoolId = 0;

@@ -29,7 +29,7 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
                 answer(id, data, networkError, errorNo, errorString);
             });
     };
-    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {});
+    KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId);
     return true;
 }
 
@@ -73,6 +73,11 @@ bool FileUploadManager::requestUploadFile(QString &taskId, const QString &localP
             {QStringLiteral("sid"), sid}, {QStringLiteral("courseId"), courseId},
             {QStringLiteral("pathPrefix"), prefixOf(prefix)}},
         localPath, onAnswer, progress);
+}
+
+void FileUploadManager::cancelUpload(const QString &taskId)
+{
+    KvoHttpManager::cancelUpload(taskId);
 }
 
 bool FileUploadManager::requestEditFileOnline(QString &taskId, quint64 userFileId, quint64 courseId,

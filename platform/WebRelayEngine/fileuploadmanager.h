@@ -27,6 +27,8 @@ public:
         quint64 folderId, quint64 sid, const Prefix &prefix, const NewFileAnswer &answer,
         const Progress &progress = nullptr, quint64 courseId = 0);
 
+    void cancelUpload(const QString &taskId); // on the GUI thread; it is answered as a failure
+
     // Replace the content of a file of the cloud disk, or of an organisation's, which keeps its id.
     using EditAnswer = std::function<void(
         const QString &taskId, int networkError, int errorNo, const QString &errorString)>;

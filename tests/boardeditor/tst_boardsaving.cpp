@@ -8,6 +8,7 @@
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
+#include <KvoCommon/chatselectwidget.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
@@ -18,12 +19,15 @@
 #include <QDialogButtonBox>
 #include <QDir>
 #include <QFileDialog>
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QLabel>
 #include <QLineEdit>
 #include <QProcess>
 #include <QRadioButton>
 #include <QSignalSpy>
 #include <QStandardPaths>
+#include <QToolButton>
 #include <QTreeWidget>
 
 #include <atomic>
@@ -138,6 +142,7 @@ private slots:
     void offersWhatNeverArrived_data();
     void offersWhatNeverArrived();
     void goesOnWhileItIsSaved();
+    void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
     void survivesItsProgram();
     void takesAnyName_data();
@@ -153,6 +158,7 @@ private slots:
     void goesToTheRightDisk();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
+    void sharesWithAChat();
     void handsInHomework_data();
     void handsInHomework();
 
@@ -163,6 +169,7 @@ private:
         Kind board, quint64 fileId = 0, const QString &name = Sample, const Answers &answers = {});
     std::unique_ptr<BoardUser> openToEdit(Kind board, quint64 fileId = 0, const QString &name = Sample);
     QByteArray savedContent(Kind board) const; // where the user would look for it
+    quint64 sampleId() const;
     QString sampleAddress() const { return m_cloud.address() + "/courseware/" + Sample; }
     void setServer(Server server);
 
@@ -203,13 +210,20 @@ void TestBoardSaving::setServer(Server server)
     KvoSettings::instance()->setSetting("Server/Api", address, false);
 }
 
+quint64 TestBoardSaving::sampleId() const
+{
+    for (const CoursewareFolder::File &file : m_files.files()) {
+        if (file.name == Sample)
+            return file.id;
+    }
+    return 0;
+}
+
 std::unique_ptr<BoardUser> TestBoardSaving::open(
     Kind board, quint64 fileId, const QString &name, const Answers &answers)
 {
-    for (const CoursewareFolder::File &file : m_files.files()) {
-        if (file.name == Sample && fileId == 0)
-            fileId = file.id;
-    }
+    if (fileId == 0)
+        fileId = sampleId();
     const int kinds[] = {FileKey::CloudFile, FileKey::HomeworkFile, FileKey::SharedFile, FileKey::LocalBoard,
         FileKey::CloudFile};
     const quint64 owner = board == Shared ? Colleague : Own;
@@ -396,7 +410,6 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     confirm(*user);
     QTRY_VERIFY(user->editor()->findChild<SaveToCloudDiskWidget *>()->isVisible());
     user->draw(300);
-    takePicture(user->editor(), "on its way");
     QTRY_VERIFY(!savedContent(New).isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     QVERIFY(user->board()->isModified());
@@ -411,6 +424,23 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
     QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::canBeCancelledOnItsWay()
+{
+    m_uploadTime = 4000;
+    const auto user = open(New);
+    user->draw();
+    user->answer({Yes});
+    user->press("closeBtn");
+    QVERIFY(confirm(*user));
+    auto *cancel = user->editor()->findChild<SaveToCloudDiskWidget *>()->findChild<QToolButton *>();
+    QTRY_VERIFY(cancel->isVisible() && cancel->isEnabled());
+    takePicture(user->editor(), "on its way");
+    QTest::mouseClick(cancel, Qt::LeftButton);
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    QVERIFY(user->isOpen());
+    QVERIFY(user->board()->isModified());
 }
 
 void TestBoardSaving::keepsBoardsOfOneNameApart()
@@ -664,6 +694,8 @@ void TestBoardSaving::goesToTheRightDisk()
     QTRY_VERIFY(user.find("m_EditSaveBtn")->isEnabled());
     const QMap<QString, QString> sent = m_cloud->requests(CloudApi::UploadFile).last().fields;
     QTEST(sent["sid"] + ' ' + sent["courseId"], "place");
+    for (const QJsonValue &file : m_files.listing(Own)) // as the user finds it
+        QCOMPARE(file["isRecent"].toBool(), file["fileName"].toString() == Chosen + ".edb");
 
     user.draw(300);
     user.press("m_EditSaveBtn");
@@ -715,6 +747,29 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     takePicture(user->editor(), "downloaded");
+}
+
+void TestBoardSaving::sharesWithAChat()
+{
+    CoursewarePreviewMgr manager;
+    manager.previewFile(sampleId(), Own, Sample, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
+        {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
+    EdbEditorPreview *editor = nullptr;
+    QTRY_VERIFY((editor = qobject_cast<EdbEditorPreview *>(QApplication::activeWindow())));
+    const BoardUser user(editor);
+    QTRY_VERIFY(user.find("m_shareBtn")->isEnabled());
+    user.press("m_shareBtn");
+    emit editor->findChild<KvoShareWidget *>()->signalShareToZembra();
+
+    auto *chats = editor->findChild<ChatSelectWidget *>();
+    QVERIFY(chats);
+    QCOMPARE(QApplication::activeModalWidget(), chats->window()); // not the popup below it
+    auto *list = chats->findChild<QTreeWidget *>();
+    QTRY_VERIFY(list->isVisible());
+    QTest::mouseClick(
+        list->viewport(), Qt::LeftButton, {}, list->visualItemRect(list->topLevelItem(0)).center());
+    emit chats->signalOk();
+    QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), 1);
 }
 
 void TestBoardSaving::handsInHomework_data()

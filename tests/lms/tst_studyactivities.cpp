@@ -310,7 +310,7 @@ void TestStudyActivities::pageOpensWindows()
 
 void TestStudyActivities::whoLeadsCloses()
 {
-    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud, {"--leader"});
     Activity teacher(clara), student(mia);
     const auto isRefused = [](TestMember &member, const char *reason) {
         member.tell("close", {{"window", Window}});
@@ -321,7 +321,8 @@ void TestStudyActivities::whoLeadsCloses()
             member.tell("press", {{"button", "OK"}});
         return isTold && !member.window(Window).isEmpty();
     };
-    clara.ask("authorize", {{"user", double(mia.userId())}});
+    for (const TestMember *member : {&mia, &ben})
+        clara.ask("authorize", {{"user", double(member->userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
     QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
@@ -329,7 +330,8 @@ void TestStudyActivities::whoLeadsCloses()
     WAIT_FOR(student.worksIn(Testing));
     QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));
     teacher.press("End");
-    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(student.worksIn(Ended) && Activity(ben).worksIn(Ended));
+    ben.ask("close", {{"window", Window}});
     WAIT_FOR(!teacher.isOpen() && !student.isOpen());
 }
 

@@ -1,4 +1,5 @@
 #include "pdf/documents.h"
+#include "previewclient.h"
 
 #include <common/playerkind.h>
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
@@ -7,54 +8,27 @@
 #include <ppt/deckaddress.h>
 #include <ppt/pptform.h>
 #include <ppt/pptwebview/pptwebview.h>
-#include <quarnelplugin.h>
-#include <support/testcloud.h>
 #include <support/widgetaudit.h>
 
-#include <cloud/coursewarefolder.h>
-#include <cloud/localsecrets.h>
-#include <ExtensionHost/extension.h>
-#include <hostresources.h>
 #include <KvoBase/cloudapi.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/documentwebview.h>
 #include <shell/client.h>
-#include <shell/shellstyle.h>
 
 #include <QApplication>
-#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLabel>
 #include <QPushButton>
-#include <QScreen>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 
 namespace {
 
-constexpr quint64 User = 7;
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
-
-// Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
-void takePicture(const QString &name)
-{
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (folder.isEmpty())
-        return;
-    QTest::qWait(600); // pages paint themselves in their own time
-    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/preview " + name + ".png");
-}
-
-CoursewarePreviewWidget *openWindow() // that has opened last
-{
-    const auto active = [] { return qobject_cast<CoursewarePreviewWidget *>(QApplication::activeWindow()); };
-    [&] { QTRY_VERIFY(active()); }();
-    return active();
-}
+constexpr quint64 User = PreviewClient::User;
+constexpr int Patience = PreviewClient::Patience;
 
 // The preview window of a deck, and what its user sees and does.
 class Deck final
@@ -116,71 +90,45 @@ private slots:
     void whoEdits();
 
 private:
-    CoursewarePreviewWidget *open(const QString &file);
-
-    TestCloud m_cloud;
-    const CoursewareFolder m_folder = CoursewareFolder::sample();
-    QuarnelPlugin m_plugin;
-    QWidget m_desktop;
-    ICoursewareMgr *m_manager = nullptr;
+    PreviewClient m_client;
 };
 
 void TestDocumentPreviews::initTestCase()
 {
-    installHostTexts();
-    LocalSecrets::giveToClient();
-    ShellStyle::apply(*qApp);
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
-    KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
-    QVERIFY(m_plugin.load());
-    m_desktop.resize(1200, 800);
-    m_manager = Extension::instance()->getObject<ICoursewareMgr>();
-    m_manager->setParentWidget(&m_desktop);
-}
-
-CoursewarePreviewWidget *TestDocumentPreviews::open(const QString &file)
-{
-    for (const QJsonValue &entry : m_folder.listing(User)) {
-        if (entry["fileName"] == file)
-            m_manager->previewFile(entry["userFileId"].toVariant().toULongLong(), User, file, false, 0, 1,
-                FileKey::OwnDisk, &m_desktop, 0, 0, entry["fileId"].toVariant().toULongLong(), 0, {}, {}, {},
-                0, 0, 0, 0, 0, 0, {}, 0, 0, 0);
-    }
-    return openWindow();
+    QVERIFY(m_client.start());
 }
 
 void TestDocumentPreviews::documentIsRead()
 {
-    std::unique_ptr<CoursewarePreviewWidget> window(open("Worksheet.docx"));
+    std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Worksheet.docx"));
     auto *form = window->findChild<PdfForm *>();
     QVERIFY(form);
     QTRY_COMPARE(form->totalPage(), 2);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
     QCOMPARE(form->currentPdfStatus().first, 1);
-    takePicture("Word file");
+    PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
     // The cloud has made an online document of it.
-    form->setEdocFileUrl(m_cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
+    form->setEdocFileUrl(
+        m_client.cloud.address() + "/client/document/?key=Field%20trip.edoc", "Field trip.edoc");
     QVERIFY(!form->isLoaded());
     QTRY_VERIFY_WITH_TIMEOUT(form->isLoaded() && form->totalPage() > 0, Patience);
     QVERIFY(form->url().isEmpty());
-    takePicture("Word file online");
+    PreviewClient::takePicture("Word file online");
 
     // What can't be read can't be printed, until it can.
     QVERIFY(window->findChild<QWidget *>("btn_print")->isVisible());
     window.reset();
     CloudAnswer answer;
     answer.body = TestDocument{QVector<QSize>(3, {600, 800})}.toPdf();
-    m_cloud->setAnswers("a.pdf", {CloudAnswer::notFound(), answer});
-    m_manager->openHomeworkFile(2, User, "a.pdf", "",
-        R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"a.pdf"}}})", {}, true, &m_desktop, false, {});
-    window.reset(openWindow());
+    m_client.cloud->setAnswers("a.pdf", {CloudAnswer::notFound(), answer});
+    window.reset(m_client.open("a.pdf", R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"a.pdf"}}})"));
     const auto *print = window->findChild<QWidget *>("btn_print");
     auto *error = window->findChild<QWidget *>("page_error");
     QTRY_VERIFY(error->isVisible());
     QVERIFY(!print->isVisible());
-    takePicture("missing document");
+    PreviewClient::takePicture("missing document");
     QTest::mouseClick(error->findChild<QPushButton *>(), Qt::LeftButton);
     QTRY_VERIFY(print->isVisible());
     QCOMPARE(window->findChild<PdfForm *>()->totalPage(), 3);
@@ -194,8 +142,8 @@ void TestDocumentPreviews::documentOfThisComputer()
     file.flush();
     const QJsonObject request{{"fileName", "My own.pdf"}, {"filePath", file.fileName()}, {"fileId", 5}};
     for (int time = 0; time < 2; ++time) // the second only raises it
-        m_manager->openLocalPdfFile(QJsonDocument(request).toJson(), &m_desktop);
-    const std::unique_ptr<CoursewarePreviewWidget> window(openWindow());
+        m_client.manager->openLocalPdfFile(QJsonDocument(request).toJson(), &m_client.desktop);
+    const std::unique_ptr<CoursewarePreviewWidget> window(PreviewClient::openWindow());
     QCOMPARE(window->windowTitle(), QString("My own.pdf"));
     QTRY_COMPARE(window->findChild<PdfForm *>()->totalPage(), 3);
 }
@@ -204,7 +152,7 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
 {
     const QTemporaryDir disk;
     qputenv("XDG_DATA_HOME", disk.path().toLocal8Bit());
-    const std::unique_ptr<CoursewarePreviewWidget> window(open("Field trip.edoc"));
+    const std::unique_ptr<CoursewarePreviewWidget> window(m_client.open("Field trip.edoc"));
     const auto *form = window->findChild<DocumentEditorForm *>();
     const auto *view = form->findChild<DocumentWebview *>();
     const auto inPage = [view](const QString &script) {
@@ -218,7 +166,7 @@ void TestDocumentPreviews::onlineDocumentIsWritten()
     QCOMPARE(inPage("document.querySelector('#user').textContent"), "Clara Weiss");
     QTest::keyClicks(view->renderPage(), "New ");
     QTRY_VERIFY(inPage("document.querySelector('#text').value").startsWith("New Field trip"));
-    takePicture("online document");
+    PreviewClient::takePicture("online document");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 }
 
@@ -244,7 +192,7 @@ void TestDocumentPreviews::deckIsPaged()
     QFETCH(QString, counter);
     QFETCH(int, back);
 
-    Deck deck(open(file));
+    Deck deck(m_client.open(file));
     QVERIFY(deck.form);
     QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
     QTRY_VERIFY(deck.form->controlBar()->isVisible());
@@ -269,19 +217,20 @@ void TestDocumentPreviews::deckIsPaged()
         deck.click("pushButtonPreview");
         deck.click("pushButtonNote");
     }
-    takePicture(QTest::currentDataTag());
+    PreviewClient::takePicture(QTest::currentDataTag());
     QCOMPARE(WidgetAudit::faults(deck.window), QStringList());
 }
 
 void TestDocumentPreviews::deckBecomesOnlineDocument()
 {
-    Deck deck(open("Volcanoes 2003.ppt"));
+    Deck deck(m_client.open("Volcanoes 2003.ppt"));
     QTRY_VERIFY_WITH_TIMEOUT(deck.isReady(), Patience);
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), QString("2/10"));
 
     deck.form->setPptType(EpptDeck);
-    deck.form->setFileData(m_cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
+    deck.form->setFileData(
+        m_client.cloud.address() + "/client/eppt/?deck=Volcanoes.pptx/edit", 0, "volcanoes");
     QCOMPARE(deck.counter(), QString("1/0"));
     QTRY_COMPARE_WITH_TIMEOUT(deck.counter(), QString("2/10"), Patience); // the user stays where he was
     deck.click("btn_next");
@@ -293,14 +242,14 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
 void TestDocumentPreviews::deckCannotBeShown()
 {
     // The user may not open it.
-    m_cloud->setAnswers(CloudApi::OnlineDocPermission, {CloudAnswer::failure(5)});
-    Deck refused(open("Volcanoes.eppt"));
+    m_client.cloud->setAnswers(CloudApi::OnlineDocPermission, {CloudAnswer::failure(5)});
+    Deck refused(m_client.open("Volcanoes.eppt"));
     const auto shownError = [](const Deck &deck) {
         const auto *label = deck.window->findChild<QLabel *>("errorCode");
         return label->isVisible() ? label->text() : QString();
     };
     QTRY_COMPARE_WITH_TIMEOUT(shownError(refused), QString("403"), Patience);
-    takePicture("refused deck");
+    PreviewClient::takePicture("refused deck");
     delete refused.window;
 
     // One that never gets ready, until it does.
@@ -308,8 +257,8 @@ void TestDocumentPreviews::deckCannotBeShown()
     CloudAnswer silent;
     silent.contentType = "text/html";
     silent.body = "<script src='/client/player/qwebchannel.js'></script>";
-    m_cloud->setAnswers("client/ippt/1.0/", {silent});
-    Deck hanging(open("Volcanoes.pptx"));
+    m_client.cloud->setAnswers("client/ippt/1.0/", {silent});
+    Deck hanging(m_client.open("Volcanoes.pptx"));
     QTRY_COMPARE_WITH_TIMEOUT(shownError(hanging), QString("100"), Patience);
     hanging.form->webview()->edpSlideFinish();
     QVERIFY(hanging.form->isVisible() && shownError(hanging).isEmpty());
@@ -318,9 +267,9 @@ void TestDocumentPreviews::deckCannotBeShown()
     // The window closes before the cloud has answered.
     CloudAnswer late = CloudAnswer::failure(5);
     late.delayMs = 200;
-    m_cloud->setAnswers(CloudApi::OnlineDocPermission, {late});
+    m_client.cloud->setAnswers(CloudApi::OnlineDocPermission, {late});
     delete hanging.window;
-    delete open("Volcanoes.eppt");
+    delete m_client.open("Volcanoes.eppt");
     QTest::qWait(400);
 }
 

@@ -14,6 +14,7 @@ Q_DECLARE_METATYPE(std::function<QByteArray(quint64, quint64)>)
 namespace {
 
 constexpr int Patience = 20000; // ms
+constexpr int Deliveries[10] = {0, 2, 1, 1, 1, 1, 1, 1, 1, 1}; // of ten steps one is lost, one comes twice
 
 // A member's editor. What it tells the others waits until the test hands it on.
 class Member final
@@ -166,7 +167,7 @@ void TestTextEditor::membersWriteAtOnce()
             QVector<QPair<quint64, QString>> steps;
             for (const Member &other : members) {
                 for (const QString &step : other.steps) {
-                    if (&other != &member && random() % 10)
+                    for (int count = Deliveries[random() % 10]; &other != &member && count > 0; --count)
                         steps.append({other.uid, step});
                 }
             }
@@ -276,6 +277,7 @@ void TestTextEditor::forgedStepsChangeNothing()
     student.replace(11, 11, "!");
     teacher.hear(student);
     QCOMPARE(teacher.text(), "a new text!");
+    QCOMPARE(student.run("return editor.getValue()").toString(), "a new text!"); // what he sees
 }
 
 // A letter in an empty editor stays when the file arrives. Two who load it at once have it once; of two

@@ -8,4 +8,5 @@ inline void repolish(QWidget *widget)
 {
     widget->style()->unpolish(widget);
     widget->style()->polish(widget);
+    widget->update();
 }

@@ -128,6 +128,9 @@ private:
 
     void openDeck(const FileKey &fileKey, const QString &address, const QSize &size, int totalPage,
         int pptType); // open/slides.cpp
+    QPointer<CoursewarePreviewWidget> m_slideVideo; // open/video.cpp
+    QString m_slideVideoPath;
+    void openText(const FileKey &fileKey, const QString &url, int codeType); // open/texts.cpp
 
     // --- Pictures (open/pictures.cpp)
 

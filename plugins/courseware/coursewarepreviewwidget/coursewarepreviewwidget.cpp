@@ -1,5 +1,6 @@
 #include "coursewarepreviewwidget.h"
 
+#include "codeEditor/codeeditorform.h"
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -76,6 +77,7 @@ void CoursewarePreviewWidget::setUpTitleBar()
     connect(ui->btnSaveToCloud, &QPushButton::clicked, this, &CoursewarePreviewWidget::onSaveToCloud);
     connect(ui->btn_convert, &QPushButton::clicked, this, &CoursewarePreviewWidget::onConvert);
     connect(ui->btn_print, &QPushButton::clicked, this, &CoursewarePreviewWidget::onPrint);
+    connect(ui->btnEidt, &QPushButton::clicked, this, &CoursewarePreviewWidget::onEdit);
 
     if (isRectangleStyle()) {
         constexpr QSize ButtonSize(24, 24);
@@ -161,6 +163,20 @@ void CoursewarePreviewWidget::setDownloadButtonVisible(bool visible)
 void CoursewarePreviewWidget::setConvertButtonVisible(bool visible)
 {
     ui->btn_convert->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::setEditButtonVisible(bool visible)
+{
+    ui->btnEidt->setVisible(visible);
+}
+
+void CoursewarePreviewWidget::updateEditButton(bool isEnabled)
+{
+    const bool isSource = m_codeEditorForm->showsSource();
+    ui->btnEidt->setToolTip(trId(isSource ? "ID_codeeditor_Preview" : "ID_codeeditor_Source"));
+    ui->btnEidt->setProperty("editing", isSource);
+    ui->btnEidt->setEnabled(isEnabled);
+    repolish(ui->btnEidt);
 }
 
 void CoursewarePreviewWidget::setPrintButtonVisible(bool visible)

@@ -59,8 +59,7 @@ public:
     QWidget *createPptForm(
         QString url, QSize size, int totalPage, int pptType, QString fileKeys, int createEppt);
     QWidget *createPdfForm(QString url);
-    enum CodeType { PlainText = 0, Edlink = 1, Egame = 2, Html = 3 };
-    QWidget *createCodeEditorForm(QString url, int codeType);
+    QWidget *createCodeEditorForm(QString url, int codeType); // a CodeEditorForm::Mode
     QWidget *createEduFrom(QString content);
     QWidget *createDocumentEditorForm(QJsonObject permissionInfo, QString path, int permission);
     QWidget *createAudioForm(QString url);
@@ -116,6 +115,8 @@ private:
     void setUpTitleBar();
     void setCanShare(bool canShare);
     void setConvertButtonState(int state); // 1 while it converts, else 0
+    void setEditButtonVisible(bool visible);
+    void updateEditButton(bool isEnabled); // for what the form shows now
     void updateMaxButtonState();
     void setDblClickTargetForFullScreen(QWidget *widget);
     void resizeToContent(const QSize &size, const QSize &minSize); // both without title bar and margins
@@ -196,7 +197,6 @@ private:
     PPTForm *m_pptForm = nullptr;
     PdfForm *m_pdfForm = nullptr;
     CodeEditorForm *m_codeEditorForm = nullptr;
-    bool m_htmlEditing = false;
     PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
 
     CoursewareDownloader *const m_downloader;

@@ -51,4 +51,6 @@ PreviewButtons::PreviewButtons(const FileKey &key, const QString &suffix, bool c
         convert = may(KvoUtils::Convert) && !isForeign(key);
     }
     convert = convert && isConvertible(suffix);
+    if (suffix == QLatin1String("egame"))
+        share = saveToCloud = download = print = false; // its own button saves it
 }

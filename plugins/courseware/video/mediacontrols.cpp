@@ -1,10 +1,13 @@
 #include "mediacontrols.h"
 
+#include "common/repolish.h"
 #include "hoverpopup.h"
 #include "kvosliderwidgetver.h"
 #include "qvolumetoolbutton.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoCamera/kvoavplayer.h>
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/kvosliderstyle.h>
 
 #include <QGraphicsOpacityEffect>
@@ -16,6 +19,8 @@ namespace {
 
 constexpr int PositionWidth = 35;
 constexpr int KeyStepMs = 5000;
+constexpr int SwipeStepMs = 2000;
+constexpr int VolumeStep = 5;
 constexpr double ShadedOpacity = 0.5;
 
 const QString SliderStyle = QStringLiteral(
@@ -25,6 +30,10 @@ const QString SliderStyle = QStringLiteral(
     "QSlider::groove:horizontal {background: rgba(255, 255, 255, 0.32); border-radius: 2px; height: 4px;}"
     "QSlider::handle:horizontal {image: url(:/MediaWidget/images/MediaWidget/"
     "Slider-handler-avpostion-12-12.svg); width: 12px; margin: -4px;}");
+
+const QString LightSliderStyle
+    = QStringLiteral("QSlider::add-page:horizontal {background: #E5E5E5;}"
+                     "QSlider::handle:horizontal {image: url(:/MediaWidget/images/MediaWidget/handle.svg);}");
 
 const QString PictureStyle
     = QStringLiteral("QToolButton%1 {border: none; image: url(:/MediaWidget/images/MediaWidget/%2.svg);}");
@@ -49,9 +58,9 @@ QString textStyle(const char *color)
 
 } // namespace
 
-MediaControls::MediaControls(QWidget *window, bool large)
+MediaControls::MediaControls(QWidget *window, Look look)
     : QObject(window)
-    , m_isLarge(large)
+    , m_look(look)
     , m_playButton(new QToolButton(window))
     , m_slider(new QSlider(Qt::Horizontal, window))
     , m_timeText(new QWidget(window))
@@ -81,10 +90,11 @@ MediaControls::MediaControls(QWidget *window, bool large)
 
 void MediaControls::setUp(QToolButton *button, const QString &styleSheet) const
 {
-    const int side = m_isLarge ? 32 : 24;
+    const int side = m_look == LargeClassroom ? 32 : 24;
     button->setFixedSize(side, side);
     button->setCursor(Qt::ArrowCursor);
-    button->setStyleSheet(styleSheet);
+    if (m_look != Preview)
+        button->setStyleSheet(styleSheet);
     button->setAttribute(Qt::WA_LayoutUsesWidgetRect);
 }
 
@@ -94,7 +104,7 @@ void MediaControls::initSlider()
     auto *style = new KvoSliderStyle;
     style->setParent(m_slider);
     m_slider->setStyle(style);
-    m_slider->setStyleSheet(SliderStyle);
+    m_slider->setStyleSheet(SliderStyle + (m_look == Preview ? LightSliderStyle : QString()));
     m_slider->setFixedHeight(12);
     m_slider->setSingleStep(KeyStepMs);
     m_slider->setPageStep(0);
@@ -136,8 +146,8 @@ void MediaControls::initVolume(QWidget *window)
     m_volumeButton->setCheckable(true);
     setUp(m_volumeButton, QString());
     showVolume();
-    m_volumePopup
-        = new HoverPopup(m_volumeButton, m_volumeSlider, QPoint(m_isLarge ? -16 : -20, -150), window);
+    m_volumePopup = new HoverPopup(
+        m_volumeButton, m_volumeSlider, QPoint(m_look == LargeClassroom ? -16 : -20, -150), window);
 
     connect(m_volumeButton, &QToolButton::pressed, this, &MediaControls::activated);
     connect(m_volumeSlider, &KvoSliderWidgetVer::sliderbarUserPressed, this, [this] {
@@ -151,7 +161,7 @@ void MediaControls::initVolume(QWidget *window)
     });
     connect(m_volumeSlider, &KvoSliderWidgetVer::signalsFinish, this, &MediaControls::volumeChosen);
 
-    if (m_isLarge) {
+    if (m_look != Classroom) {
         connect(m_volumeButton, &QToolButton::clicked, m_volumePopup, &HoverPopup::toggle);
         return;
     }
@@ -168,6 +178,11 @@ void MediaControls::initVolume(QWidget *window)
 
 void MediaControls::setPlaying(bool playing)
 {
+    if (m_look == Preview) {
+        m_playButton->setProperty("playing", playing);
+        repolish(m_playButton);
+        return;
+    }
     m_playButton->setStyleSheet(playStyle(
         playing ? QStringLiteral("classroom-pause-video") : QStringLiteral("classroom-play-video")));
 }
@@ -193,6 +208,8 @@ void MediaControls::setEnabled(bool enabled)
 
 void MediaControls::setShaded(bool shaded)
 {
+    if (m_look == Preview)
+        return;
     constexpr char Faint[] = "rgba(255, 255, 255, 0.32)";
     m_position->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
     m_separator->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
@@ -215,6 +232,13 @@ void MediaControls::fitTimeText(const QLayout *bar, int width)
 
 // --- Volume
 
+int MediaControls::usualVolume()
+{
+    const float share
+        = KvoSettings::instance()->getSetting(QStringLiteral("MediaPlayer/MEDIA_VOLUME"), 0.5).toFloat();
+    return int(share * 100);
+}
+
 int MediaControls::volume() const
 {
     return m_volumeSlider->volume();
@@ -225,16 +249,52 @@ void MediaControls::setVolume(int volume)
     m_volumeSlider->setVolume(volume);
 }
 
-void MediaControls::changeVolume(int difference)
-{
-    m_volumePopup->open();
-    setVolume(volume() + difference);
-}
-
 void MediaControls::showVolume()
 {
+    if (m_look == Preview) {
+        m_volumeButton->setProperty("muted", volume() == 0);
+        repolish(m_volumeButton);
+        return;
+    }
     const QString style
         = volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume"));
     if (style != m_volumeButton->styleSheet())
         m_volumeButton->setStyleSheet(style);
+}
+
+// --- Gestures
+
+void MediaControls::followSwipes(QWidget *target)
+{
+    for (const KvoGesture::Type type :
+        {KvoGesture::HorizontalSwipe, KvoGesture::VerticalSwipe, KvoGesture::Press})
+        KvoGesture::grab(target, type);
+
+    const KvoGesture *gesture = KvoGesture::instance();
+    connect(gesture, &KvoGesture::swipeStart, this,
+        [this, target](QObject *swiped, Qt::Orientation orientation, int, int movement) {
+            if (swiped != target)
+                return;
+            m_swipe.begin();
+            onSwiped(orientation, movement);
+        });
+    connect(gesture, &KvoGesture::swipeUpdate, this,
+        [this, target](QObject *swiped, Qt::Orientation orientation, int, int movement) {
+            if (swiped == target)
+                onSwiped(orientation, movement);
+        });
+}
+
+void MediaControls::onSwiped(Qt::Orientation orientation, int movement)
+{
+    const bool isVolume = orientation == Qt::Vertical;
+    const int steps = m_swipe.move(isVolume ? -movement : movement);
+    if (steps == 0)
+        return;
+    if (isVolume) {
+        m_volumePopup->open();
+        setVolume(volume() + steps * VolumeStep);
+    } else {
+        emit positionSwiped(qBound(0, m_slider->value() + steps * SwipeStepMs, m_slider->maximum()));
+    }
 }

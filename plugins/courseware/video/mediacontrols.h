@@ -1,5 +1,7 @@
 #pragma once
 
+#include "swipesteps.h"
+
 #include <QObject>
 
 class HoverPopup;
@@ -17,8 +19,11 @@ class MediaControls final : public QObject
     Q_OBJECT
 
 public:
-    // large: as in the electronic classroom, where a click opens what otherwise the pointer opens.
-    MediaControls(QWidget *window, bool large);
+    // The large ones are for the electronic classroom. There, and in previews, a click opens what otherwise
+    // the pointer opens. Those of previews follow the window's style sheet, by their names and by the
+    // properties "playing" and "muted".
+    enum Look { Classroom, LargeClassroom, Preview };
+    MediaControls(QWidget *window, Look look);
 
     QToolButton *playButton() const { return m_playButton; }
     QSlider *positionSlider() const { return m_slider; }
@@ -37,15 +42,18 @@ public:
     // In a small classroom the time gives way to the large buttons, else one of them falls off the bar.
     void fitTimeText(const QLayout *bar, int width);
 
+    static int usualVolume(); // for a new player
     int volume() const;
     void setVolume(int volume);
-    void changeVolume(int difference); // by a gesture: shows it
+
+    void followSwipes(QWidget *target); // two fingers change volume and position
 
 signals:
     void activated(); // the user's hand is on one of them
     void playPressed();
     void positionMoved(int position); // still held
     void positionChosen(int position);
+    void positionSwiped(int position);
     void volumeChanged(int volume);
     void volumeChosen();
 
@@ -54,8 +62,9 @@ private:
     void initTime();
     void initVolume(QWidget *window);
     void showVolume();
+    void onSwiped(Qt::Orientation orientation, int movement);
 
-    const bool m_isLarge;
+    const Look m_look;
     QToolButton *m_playButton;
     QSlider *m_slider;
     QWidget *m_timeText;
@@ -66,4 +75,5 @@ private:
     KvoSliderWidgetVer *m_volumeSlider;
     HoverPopup *m_volumePopup;
     QToolButton *m_repeatButton;
+    SwipeSteps m_swipe;
 };

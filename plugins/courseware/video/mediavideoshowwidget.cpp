@@ -8,13 +8,11 @@
 #include "qvolumetoolbutton.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
+#include "videoarea.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoUtils/filedownloader.h>
-#include <KvoUtils/kvoutils.h>
-#include <KvoWidgets/errorwidget.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvorestartobscurationwidget.h>
 #include <LinkEngine/newfeature.h>
@@ -22,7 +20,6 @@
 #include <QDebug>
 #include <QEvent>
 #include <QHBoxLayout>
-#include <QLabel>
 #include <QSlider>
 
 namespace {
@@ -42,12 +39,10 @@ const bool registered = WindowFactory::add(
 
 MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
     : MediaWindowBase(Video, key, parent, false)
-    , m_videoWidget(new QWidget(this))
-    , m_previewLabel(new QLabel(m_videoWidget))
-    , m_errorWidget(new ErrorWidget(m_videoWidget))
+    , m_videoWidget(new VideoArea(m_player, this))
     , m_bar(makeBar())
 {
-    initPicture();
+    m_videoWidget->installEventFilter(this);
     m_bar->installEventFilter(this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_videoWidget, 1);
@@ -62,32 +57,12 @@ MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
 
     connect(m_controls, &MediaControls::positionMoved, this, [this](int position) { seek(position, false); });
     connect(m_player, &KvoAVPlayer::started, this, &MediaVideoShowWidget::onStarted);
-    connect(m_player, &KvoAVPlayer::seekFinished, this, &MediaVideoShowWidget::updatePreview);
-    connect(m_player, &KvoAVPlayer::loaded, m_errorWidget, &QWidget::hide);
 }
 
 MediaVideoShowWidget::~MediaVideoShowWidget()
 {
     if (!m_source.m3u8Info.fileUrl.isEmpty() && isMyOpen())
         NewFeature::getInstance()->clearNewFeatureNotice(EncryptedFeature);
-}
-
-void MediaVideoShowWidget::initPicture()
-{
-    m_videoWidget->setObjectName(QStringLiteral("videoWidget"));
-    m_videoWidget->setStyleSheet(QStringLiteral("#videoWidget {background-color: black;}"));
-    m_videoWidget->installEventFilter(this);
-
-    QWidget *surface = m_player->widget();
-    surface->setParent(m_videoWidget);
-    surface->lower();
-    surface->show();
-    m_previewLabel->setObjectName(QStringLiteral("previewLabel"));
-    m_previewLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
-    m_previewLabel->setScaledContents(true);
-    m_errorWidget->setObjectName(QStringLiteral("errorWidget"));
-    m_errorWidget->setTheme(0);
-    m_errorWidget->hide();
 }
 
 // --- Bar
@@ -186,49 +161,22 @@ QUrl MediaVideoShowWidget::getPlayUrl()
 
 void MediaVideoShowWidget::downloadPreviewImage()
 {
-    if (m_source.thumbnailPath.isEmpty() || m_source.thumbnailPath.endsWith(QLatin1Char('/')))
-        return; // the service names none
-    auto *download
-        = new FileDownloader(QUrl::fromUserInput(KvoBaseUtils::urlSplicing(
-                                 {KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})),
-            this);
-    connect(download, &FileDownloader::finished, this, [this, download] {
-        m_previewLabel->setPixmap(KvoUtils::loadFromData(download->downloadedData()));
-        download->deleteLater();
-    });
-    connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
-    download->startDownload();
-}
-
-void MediaVideoShowWidget::placePicture()
-{
-    const QRect place = widgetContentArea(m_videoWidget, m_originalSize);
-    m_player->widget()->setGeometry(place);
-    m_previewLabel->setGeometry(place);
-    m_errorWidget->setGeometry(m_videoWidget->rect());
-}
-
-// At its start a video that doesn't play shows its cover, elsewhere the picture of that place.
-void MediaVideoShowWidget::updatePreview()
-{
-    m_previewLabel->setVisible(m_player->state() != PlayPlaying && m_player->position() == 0);
+    m_videoWidget->downloadCover(QUrl::fromUserInput(
+        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})));
 }
 
 void MediaVideoShowWidget::showState(emPlayState state)
 {
     if (state == PlayPlaying && !m_hasStarted && !m_sinceStart.isValid())
         m_sinceStart.start();
-    updatePreview();
     if (m_restartPanel)
         m_restartPanel->setVisible(state == PlayStopped);
 }
 
 void MediaVideoShowWidget::showError(const KVOAVPlayerError &error)
 {
-    m_errorWidget->setErrorHint(trId("ID_mediavideoshow_ErrorWithTwoParameter")
-                                    .arg(QString::number(error.error()), error.decoderErrorString()));
-    m_errorWidget->show();
-    m_errorWidget->raise();
+    m_videoWidget->showError(trId("ID_mediavideoshow_ErrorWithTwoParameter")
+                                 .arg(QString::number(error.error()), error.decoderErrorString()));
 }
 
 void MediaVideoShowWidget::initRestartPanel()
@@ -248,7 +196,7 @@ void MediaVideoShowWidget::initRestartPanel()
 bool MediaVideoShowWidget::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == m_videoWidget && event->type() == QEvent::Resize)
-        placePicture();
+        m_videoWidget->setVideoSize(m_originalSize);
     if (watched == m_bar && event->type() == QEvent::Resize)
         m_controls->fitTimeText(m_bar->layout(), m_bar->width());
     return MediaWindowBase::eventFilter(watched, event);

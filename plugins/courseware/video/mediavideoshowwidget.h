@@ -5,9 +5,8 @@
 
 #include <QElapsedTimer>
 
-class ErrorWidget;
 class KvoRestartObscurationWidget;
-class QLabel;
+class VideoArea;
 
 // A video in class.
 class MediaVideoShowWidget final : public MediaWindowBase
@@ -44,21 +43,16 @@ private:
         M3u8Info m3u8Info;
     };
 
-    void initPicture();
     QWidget *makeBar();
     void takeBarIntoClassroomFrame(QWidget *bar);
     void initRestartPanel();
 
     void open(QRect area);
     void downloadPreviewImage();
-    void placePicture();
-    void updatePreview();
     void onStarted();
 
     Source m_source;
-    QWidget *m_videoWidget;
-    QLabel *m_previewLabel;
-    ErrorWidget *m_errorWidget;
+    VideoArea *m_videoWidget;
     QWidget *m_bar;
     KvoRestartObscurationWidget *m_restartPanel = nullptr;
     QWidget *m_divider = nullptr;

@@ -5,7 +5,6 @@
 #include "mediacontrols.h"
 
 #include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
@@ -20,8 +19,6 @@ namespace {
 
 constexpr int BroadcastMs = 5000;
 constexpr int ToleranceMs = 2000;
-constexpr int SwipeStepMs = 2000;
-constexpr int VolumeStep = 5;
 constexpr int Endless = -1;
 constexpr qint64 LongestMs = 1000LL * 3600 * 24 * 365; // nothing plays longer
 
@@ -38,7 +35,8 @@ bool isSilentClient()
 MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *parent, bool compactDragBar)
     : SharingWidget(type, key, parent, compactDragBar)
     , m_player(new KvoAVPlayer(this))
-    , m_controls(new MediaControls(this, m_widgetMgr->isEClassroomMode()))
+    , m_controls(new MediaControls(
+          this, m_widgetMgr->isEClassroomMode() ? MediaControls::LargeClassroom : MediaControls::Classroom))
     , m_statusTimer(new QTimer(this))
 {
     setFocusPolicy(Qt::ClickFocus);
@@ -96,9 +94,7 @@ void MediaWindowBase::initControls()
 
 void MediaWindowBase::preparePlay()
 {
-    const float share
-        = KvoSettings::instance()->getSetting(QStringLiteral("MediaPlayer/MEDIA_VOLUME"), 0.5).toFloat();
-    const int volume = isSilentClient() ? 0 : int(share * 100);
+    const int volume = isSilentClient() ? 0 : MediaControls::usualVolume();
     m_controls->setVolume(volume);
     m_player->setVolume(volume);
 
@@ -368,46 +364,16 @@ void MediaWindowBase::updateControls()
 
 void MediaWindowBase::initGestures()
 {
-    for (const KvoGesture::Type type :
-        {KvoGesture::HorizontalSwipe, KvoGesture::VerticalSwipe, KvoGesture::Press})
-        KvoGesture::grab(this, type);
-
-    const KvoGesture *gesture = KvoGesture::instance();
-    connect(gesture, &KvoGesture::swipeStart, this,
-        [this](QObject *target, Qt::Orientation orientation, int, int movement) {
-            if (target != this)
-                return;
-            m_swipe.begin();
-            m_swipeLength = 0;
-            onSwiped(orientation, movement);
-        });
-    connect(gesture, &KvoGesture::swipeUpdate, this,
-        [this](QObject *target, Qt::Orientation orientation, int, int movement) {
-            if (target == this)
-                onSwiped(orientation, movement);
-        });
-    connect(gesture, &KvoGesture::swipeFinished, this, [this](QObject *target, Qt::Orientation orientation) {
-        if (target == this && orientation == Qt::Horizontal)
-            trackOperation(m_swipeLength > 0 ? QStringLiteral("双指快进") : QStringLiteral("双指快退"));
+    m_controls->followSwipes(this);
+    connect(m_controls, &MediaControls::positionSwiped, this, [this](int position) {
+        if (getAuthority())
+            seek(position, true);
     });
-}
-
-void MediaWindowBase::onSwiped(Qt::Orientation orientation, int movement)
-{
-    if (orientation == Qt::Vertical) {
-        if (const int steps = m_swipe.move(-movement))
-            m_controls->changeVolume(steps * VolumeStep);
-        return;
-    }
-    if (!getAuthority())
-        return;
-    m_swipeLength += movement;
-    const int steps = m_swipe.move(movement);
-    if (steps == 0)
-        return;
-    QSlider *slider = m_controls->positionSlider();
-    slider->setValue(slider->value() + steps * SwipeStepMs);
-    seek(slider->value(), true);
+    connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
+        [this](QObject *target, Qt::Orientation orientation, int distance) {
+            if (target == this && orientation == Qt::Horizontal)
+                trackOperation(distance > 0 ? QStringLiteral("双指快进") : QStringLiteral("双指快退"));
+        });
 }
 
 // --- Usage and closing

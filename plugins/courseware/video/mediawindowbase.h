@@ -2,7 +2,6 @@
 
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr/player.h"
-#include "swipesteps.h"
 
 #include <KvoCamera/kvoavplayer.h>
 
@@ -79,7 +78,6 @@ protected:
 private:
     void initControls();
     void initGestures();
-    void onSwiped(Qt::Orientation orientation, int movement);
 
     qint64 position() const;
     std::optional<qint64> positionAfter(qint64 time, qint64 position, qint64 duration) const;
@@ -104,7 +102,4 @@ private:
     qint64 m_toldPosition = 0; // in the last status
     qint64 m_heardPosition = 0; // of the class, so long ago
     QElapsedTimer m_sinceHeard;
-
-    SwipeSteps m_swipe;
-    int m_swipeLength = 0; // pixels, of the last one to the side
 };

@@ -8,15 +8,14 @@
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/fingerscroll.h"
-#include "WebShare/gamesaver.h"
 #include "WebShare/sharedaddress.h"
+#include "WebShare/sharedgamesaver.h"
 #include "WebShare/websharereceiver.h"
 #include "WebShare/websharesearchlineedit.h"
 #include "WebShare/websharesender.h"
 
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoUtils/commoneventfilter.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -213,18 +212,10 @@ void WebShareWidget::initGame()
     m_bar->append(saveButton);
     m_titleLabel->show();
 
-    m_gameSaver = new GameSaver(this, saveButton, m_fileKey);
-    connect(m_gameSaver, &GameSaver::renamed, this, &WebShareWidget::setFilename);
-    connect(m_gameSaver, &GameSaver::mayClose, this, &WebShareWidget::closeForAll);
-    connect(m_sender->webView(), &QCefWebView::urlChanged, m_gameSaver, &GameSaver::onAddressChanged);
-    connect(m_sender->webView()->webPage(), &QCefWebPage::loadFinished, m_gameSaver, &GameSaver::begin);
-    // Nobody waits with his first move until the last picture is there.
-    QWidget *page = m_sender->webView()->renderPage();
-    for (const QEvent::Type press : {QEvent::MouseButtonPress, QEvent::TouchBegin}) {
-        auto *pressed = new CommonEventFilter(m_gameSaver, press, [](QEvent *) { return true; });
-        page->installEventFilter(pressed);
-        connect(pressed, &CommonEventFilter::eventTriggred, m_gameSaver, &GameSaver::begin);
-    }
+    m_gameSaver = new SharedGameSaver(this, saveButton, m_fileKey);
+    connect(m_gameSaver, &SharedGameSaver::renamed, this, &WebShareWidget::setFilename);
+    connect(m_gameSaver, &SharedGameSaver::mayClose, this, &WebShareWidget::closeForAll);
+    m_gameSaver->follow(m_sender->webView());
 }
 
 // On a wide screen the teacher may stand on either side of it.

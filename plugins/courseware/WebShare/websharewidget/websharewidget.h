@@ -3,7 +3,7 @@
 #include "WebShare/browserwindowbase.h"
 
 class BoardInputRouter;
-class GameSaver;
+class SharedGameSaver;
 class QCheckBox;
 class WebShareReceiver;
 class WebShareSender;
@@ -71,7 +71,7 @@ private:
     QPointer<WebShareSender> m_sender;
     QPointer<WebShareReceiver> m_receiver;
     QPointer<BoardInputRouter> m_router;
-    GameSaver *m_gameSaver = nullptr; // of a game that is played here
+    SharedGameSaver *m_gameSaver = nullptr; // of a game that is played here
     QCheckBox *m_shareSoundBox = nullptr; // where he browses
     bool m_isShareAudio = false;
 };

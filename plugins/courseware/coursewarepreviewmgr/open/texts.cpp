@@ -2,17 +2,81 @@
 
 #include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 
-void CoursewarePreviewMgr::openTextFile(FileKey fileKey, QString)
+#include "codeEditor/codeeditorform.h"
+#include "common/filetypes.h"
+#include "common/gamesaver.h"
+#include "common/webserver.h"
+#include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+
+#include <QFileInfo>
+
+void CoursewarePreviewMgr::openText(const FileKey &fileKey, const QString &url, int codeType)
 {
-    cannotOpenYet("openTextFile", fileKey);
+    auto *window = createPreviewWidget(fileKey);
+    window->setContentWidget(window->createCodeEditorForm(url, codeType));
+    showPreviewCentered(window);
 }
 
-void CoursewarePreviewMgr::openEgameFile(FileKey fileKey, QString)
+void CoursewarePreviewMgr::openTextFile(FileKey fileKey, QString textFileUrl)
 {
-    cannotOpenYet("openEgameFile", fileKey);
+    openText(fileKey, textFileUrl,
+        FileTypes::isHtml(fileKey.fileName) ? CodeEditorForm::Html : CodeEditorForm::Text);
 }
 
-void CoursewarePreviewMgr::openEdlinkFile(FileKey fileKey, QString)
+void CoursewarePreviewMgr::openEgameFile(FileKey fileKey, QString egameFileUrl)
 {
-    cannotOpenYet("openEdlinkFile", fileKey);
+    openText(fileKey, egameFileUrl, CodeEditorForm::Game);
+}
+
+void CoursewarePreviewMgr::openEdlinkFile(FileKey fileKey, QString textFileUrl)
+{
+    openText(fileKey, textFileUrl, CodeEditorForm::Link);
+}
+
+QWidget *CoursewarePreviewWidget::createCodeEditorForm(QString url, int codeType)
+{
+    m_fileTypeName = QStringLiteral("文本文档");
+    const auto mode = CodeEditorForm::Mode(codeType);
+    FileKey key = m_fileKey;
+    if (key.fileName.isEmpty())
+        key.fileName = m_fileName;
+    auto *form = new CodeEditorForm(mode, key, this);
+    m_codeEditorForm = form;
+    connect(form, &CodeEditorForm::signalCloseWidget, this, &QWidget::close);
+    setDblClickTargetForFullScreen(form->controlBar());
+
+    if (mode == CodeEditorForm::Html) {
+        connect(form, &CodeEditorForm::signalLoadFinished, this, [this] { updateEditButton(true); });
+        connect(form, &CodeEditorForm::langChangeNotify, this, [this](const QString &name) {
+            setEditButtonVisible(name.compare(QLatin1String("html"), Qt::CaseInsensitive) == 0);
+        });
+        setEditButtonVisible(true);
+        updateEditButton(false);
+    }
+    if (GameSaver *saver = form->gameSaver()) {
+        m_suffix = QStringLiteral("egame");
+        setCanShare(m_canShare);
+        m_form.isChanged = [saver] { return saver->isChanged(); };
+        m_form.save = [saver] { saver->save(); };
+        m_form.placeFloating = [saver] { saver->placeTip(); };
+        connect(saver, &GameSaver::saved, this, &CoursewarePreviewWidget::onSaved);
+    }
+    setPrintButtonVisible(false);
+
+    const QString suffix = QFileInfo(m_fileName).suffix();
+    form->setFileSuffix(suffix.isEmpty() ? QFileInfo(url).suffix() : suffix);
+    form->download(QUrl(onWebServer(url)));
+    return form;
+}
+
+void CoursewarePreviewWidget::onEdit()
+{
+    const bool toSource = !m_codeEditorForm->showsSource();
+    if (toSource)
+        m_codeEditorForm->showSource();
+    else
+        m_codeEditorForm->showPreview();
+    updateEditButton(false);
+    trackCloudFileOperation(
+        toSource ? QStringLiteral("html代码") : QStringLiteral("html预览"), QStringLiteral("html"), false);
 }

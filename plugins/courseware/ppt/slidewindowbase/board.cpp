@@ -3,26 +3,11 @@
 #include "slidewindowbase.h"
 
 #include "common/windowids.h"
+#include "ppt/deckvideo.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoPainterBase/kvopainter.h>
-
-#include <QJsonDocument>
-#include <QJsonObject>
-
-namespace {
-
-constexpr QSize DefaultVideoSize(200, 120);
-
-QSize videoSize(const QString &resolution)
-{
-    const QStringList sides = resolution.split(QLatin1Char('x'));
-    const QSize size(sides.value(0).toInt(), sides.value(1).toInt());
-    return sides.size() == 2 && size.width() > 0 && size.height() > 0 ? size : DefaultVideoSize;
-}
-
-} // namespace
 
 void SlideWindowBase::fitBoard()
 {
@@ -62,19 +47,12 @@ void SlideWindowBase::onClearWhiteBoard()
 
 void SlideWindowBase::onPlayVideo(const QString &videoInfo)
 {
-    const QJsonDocument document = QJsonDocument::fromJson(videoInfo.toUtf8());
-    if (document.isNull()) {
-        qWarning() << "A video of the deck is not played, its description can't be read";
+    const auto video = DeckVideo::read(videoInfo);
+    if (!video || !manager())
         return;
-    }
-    if (!manager())
-        return;
-    const QJsonObject video = document.object();
-    const auto text = [&video](const char *name) { return video.value(QLatin1String(name)).toString(); };
-    const QString fileUrl = text("fileUrl");
-    const QString videoId
-        = WindowIds::SlideVideo + fileId() + fileUrl.mid(qMax(0, fileUrl.lastIndexOf(QLatin1Char('/'))));
-    manager()->createVideoWidget(FileKey(), videoId, text("filename"), fileUrl, videoSize(text("resolution")),
-        text("thumbnail"), QString(), true, M3u8Info());
+    const QString videoId = WindowIds::SlideVideo + fileId()
+        + video->path.mid(qMax(0, video->path.lastIndexOf(QLatin1Char('/'))));
+    manager()->createVideoWidget(FileKey(), videoId, video->name, video->path, video->size,
+        video->thumbnailPath, QString(), true, M3u8Info());
     trackOperation(QStringLiteral("播放视频"));
 }

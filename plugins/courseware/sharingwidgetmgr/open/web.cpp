@@ -3,6 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/classroles.h"
+#include "common/gamefile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
@@ -43,12 +44,6 @@ WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileI
 bool areWebPagesOff()
 {
     return KvoSettings::instance()->isEnabledTeenModeConfig(TeenModeConfig::NoWebLinks);
-}
-
-// What a file of the cloud disk names: a page anywhere, or by its path one of the service's own.
-QString addressInFile(const QString &text)
-{
-    return text.startsWith(QLatin1Char('/')) ? onWebServer(text.trimmed()) : SharedAddress::fromOutside(text);
 }
 
 QSize sizeFromText(const QString &text, const QSize &fallback)
@@ -264,7 +259,7 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
 
     auto *download = new FileDownloader(QUrl(onWebServer(codeFileUrl)), m_classScope.get());
     connect(download, &FileDownloader::finished, this, [this, download] {
-        const QString url = addressInFile(QString::fromUtf8(download->downloadedData()));
+        const QString url = pageInFile(QString::fromUtf8(download->downloadedData())).toString();
         download->deleteLater();
         createWebShareWidgetAsTool(
             url, true, Edlink, false, QStringLiteral("edlink"), QString(), QImage(), QString(), false);
@@ -284,12 +279,9 @@ void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
     auto *download = new FileDownloader(QUrl(onWebServer(egameFileUrl)), m_classScope.get());
     connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
     connect(download, &FileDownloader::finished, this, [this, download, fileKey] {
-        const QString text = QString::fromUtf8(download->downloadedData());
+        const GameFile game = GameFile::read(download->downloadedData());
         download->deleteLater();
-        const QJsonObject game = KvoBaseUtils::stringToJsonObject(text);
-        const QString url = game.value(QLatin1String("fileUrl")).toString();
-        openEgame(m_opener, fileKey, addressInFile(url.isEmpty() ? text : url),
-            game.value(QLatin1String("fileImage")).toString());
+        openEgame(m_opener, fileKey, game.page.toString(), game.image);
     });
     download->startDownload();
 }

@@ -1,0 +1,196 @@
+#include "WebShare/sharedgamesaver.h"
+
+#include "common/fileerrortext.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "WebShare/websharewidget/websharewidget.h"
+
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
+#include <KvoBase/wholefile.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/savefiledialog.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
+#include <LinkEngine/model.h>
+
+#include <QSaveFile>
+#include <QScreen>
+
+#include <utility>
+
+namespace {
+
+const QString Suffix = QStringLiteral(".egame");
+
+} // namespace
+
+SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
+    : GameSaver(window, button, key)
+    , m_window(window)
+    , m_userFileId(key.userFileId)
+    , m_upload(new SaveToCloudDiskWidget(window))
+{
+    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
+    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
+        [this](quint64 fileId, const QString &name) {
+            m_userFileId = fileId;
+            emit renamed(name + Suffix);
+            endSave(true);
+        });
+}
+
+void SharedGameSaver::save()
+{
+    if (isSaving())
+        return;
+    if (m_userFileId != 0)
+        replaceFile(m_userFileId, m_window->filename());
+    else
+        saveNew();
+}
+
+void SharedGameSaver::endSave(bool success, bool isRefused)
+{
+    if (isRefused)
+        m_userFileId = 0; // it has gone, or is another's: the next save makes a new file
+    if (!success) {
+        fail(trId("ID_SAVEFAILED"));
+        return;
+    }
+    onSaved();
+    reportOpened();
+}
+
+void SharedGameSaver::onSaved()
+{
+    GameSaver::endSave(true);
+    m_window->showBalloonTip(trId("ID_SaveSuccessfully"));
+}
+
+void SharedGameSaver::fail(const QString &text)
+{
+    m_closeAfterSave = false;
+    GameSaver::endSave(false);
+    if (!text.isEmpty())
+        m_window->showBalloonTip(text);
+}
+
+// --- A new file
+
+void SharedGameSaver::saveNew()
+{
+    const QByteArray game = beginSave(m_window->filename());
+    const QPointer<SharedGameSaver> guard(this);
+    const QPointer<SaveFileDialog> dialog = new SaveFileDialog(m_window, 1);
+    dialog->setOriginalFileName(
+        m_window->filename().endsWith(Suffix) ? m_window->filename() : m_window->filename() + Suffix);
+    if (Model::getInstance() && Model::getInstance()->isTabletClass())
+        moveToPointer(dialog);
+    m_isAsking = true;
+    const bool isAccepted = dialog->exec() == QDialog::Accepted;
+    if (!guard || !dialog)
+        return; // the class has closed the window meanwhile
+    m_isAsking = false;
+    dialog->deleteLater();
+    if (!isAccepted) {
+        fail(QString());
+        return;
+    }
+    if (dialog->saveType() == SaveFileDialog::Local) {
+        saveHere(dialog->getLocalSavePath(), game);
+        return;
+    }
+
+    m_folder = std::make_unique<QTemporaryDir>();
+    const QString path = m_folder->filePath(dialog->getSaveFileName());
+    if (!WholeFile::write(path, game)) {
+        fail(trId("ID_SAVEFAILED"));
+        return;
+    }
+    m_upload->show();
+    m_upload->raise();
+    m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
+        QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
+}
+
+// Where the hand is, on a large screen, and wholly on it.
+void SharedGameSaver::moveToPointer(QWidget *dialog) const
+{
+    dialog->adjustSize();
+    constexpr int Margin = 20;
+    const QRect screen = m_window->screen()->availableGeometry();
+    const QPoint corner = QCursor::pos() - dialog->rect().center();
+    int left = screen.left() + Margin;
+    if (const QWidget *room = m_window->parentWidget())
+        left = qMax(left, room->mapToGlobal(m_window->validArea().topLeft()).x() + 10);
+    dialog->move(qMax(left, qMin(corner.x(), screen.right() - Margin - dialog->width())),
+        qMax(screen.top() + Margin, qMin(corner.y(), screen.bottom() - 2 * Margin - dialog->height())));
+}
+
+void SharedGameSaver::saveHere(const QString &path, const QByteArray &game)
+{
+    QString reason;
+    if (!KvoUtils::folderIsWriteable(path, reason)) {
+        fail(QString());
+        ThemeMessageBox<0>::information(
+            m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information), reason);
+        return; // the window may be gone
+    }
+    QSaveFile file(path);
+    if (file.open(QIODevice::WriteOnly) && file.write(game) == game.size() && WholeFile::commit(file)) {
+        onSaved();
+        closeIfAsked();
+    } else {
+        fail(fileErrorText(file.error()));
+    }
+}
+
+void SharedGameSaver::reportOpened()
+{
+    KvoHttpManager::requestAddRecntOpen(
+        false, m_userFileId, 1, 1, false, 0, 0, 0,
+        [this](const QSharedPointer<ResponsePod> &response) {
+            if (!response->isOk() || response->pareseErrorNo() != 1)
+                qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << m_userFileId
+                        << response->text();
+            closeIfAsked();
+        },
+        QSharedPointer<CommonPostParamPod>::create(0, this), 0);
+}
+
+// --- Closing
+
+void SharedGameSaver::closeIfAsked()
+{
+    if (std::exchange(m_closeAfterSave, false))
+        requestClose(); // asks again when the game has gone on
+}
+
+void SharedGameSaver::requestClose()
+{
+    if (m_isAsking)
+        return; // the answer decides
+    if (isSaving()) {
+        m_closeAfterSave = true;
+        return;
+    }
+    if (!isChanged()) {
+        emit mayClose();
+        return;
+    }
+    const QPointer<SharedGameSaver> guard(this);
+    m_isAsking = true;
+    const int answer
+        = ThemeMessageBox<0>::create(m_window, KvoUtils::getMessageBoxTitle(QMessageBox::Information),
+            trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes)
+              ->exec();
+    if (!guard)
+        return;
+    m_isAsking = false;
+    if (answer == QMessageBox::No) {
+        emit mayClose();
+    } else if (answer == QMessageBox::Yes) {
+        m_closeAfterSave = true;
+        save();
+    }
+}

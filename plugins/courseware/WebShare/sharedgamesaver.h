@@ -1,0 +1,43 @@
+#pragma once
+
+#include "common/gamesaver.h"
+
+#include <QTemporaryDir>
+
+#include <memory>
+
+class SaveToCloudDiskWidget;
+class WebShareWidget;
+
+// Saves a game that is played in class: also one without a file, into the cloud disk or a folder.
+class SharedGameSaver final : public GameSaver
+{
+    Q_OBJECT
+
+public:
+    SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key);
+
+    void save() override;
+    void requestClose(); // asks first when something is unsaved, and waits for a save that runs
+
+signals:
+    void renamed(const QString &fileName);
+    void mayClose();
+
+private:
+    void endSave(bool success, bool isRefused = false) override;
+    void onSaved();
+    void fail(const QString &text); // empty: without a word
+    void saveNew();
+    void moveToPointer(QWidget *dialog) const;
+    void saveHere(const QString &path, const QByteArray &game);
+    void reportOpened();
+    void closeIfAsked();
+
+    WebShareWidget *const m_window;
+    quint64 m_userFileId; // 0: not in the cloud yet
+    bool m_isAsking = false; // a box of this object is open
+    bool m_closeAfterSave = false;
+    SaveToCloudDiskWidget *m_upload;
+    std::unique_ptr<QTemporaryDir> m_folder; // of the file on its way
+};

@@ -1,0 +1,157 @@
+#include "codeeditorform.h"
+
+#include "codefile.h"
+#include "common/gamefile.h"
+#include "common/gamesaver.h"
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "common/webserver.h"
+#include "ui_codeeditorform.h"
+
+#include <KvoUtils/filedownloader.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/balloontipinroom.h>
+
+CodeEditorForm::CodeEditorForm(Mode mode, const FileKey &key, QWidget *parent)
+    : QWidget(parent)
+    , ui(new Ui::CodeEditorForm)
+    , m_mode(mode)
+{
+    ui->setupUi(this);
+    ui->errorTip->setText(trId("ID_codeeditorform_ErrorTip"));
+    ui->pushButton->setText(trId("ID_SAVE"));
+    ui->pushButton->setVisible(mode == Game);
+    ui->comboBox_language->setVisible(mode != Game);
+    ui->comboBox_language->setPopupTop(true);
+    ui->widget_bottom->setVisible(mode == Game);
+
+    TextWebView *view = ui->webview;
+    view->setIsClassroom(false);
+    view->setReadOnly(true);
+    view->setTheme(QCefWebPage::NormalTheme);
+    view->page()->setOpenLinkPolicy(QCefWebPage::OpenInSameView);
+    connect(view->page(), &QCefWebPage::loadFinished, this, &CodeEditorForm::onLoadFinished);
+
+    connect(
+        view, &TextWebView::signalInitLanguageList, this, [this](const TextWebView::Languages &languages) {
+            ui->comboBox_language->clear();
+            for (const auto &language : languages)
+                ui->comboBox_language->addItem(language.first);
+        });
+    connect(view, &TextWebView::langChangeNotify, ui->comboBox_language, &QComboBox::setCurrentText);
+    connect(view, &TextWebView::langChangeNotify, this, &CodeEditorForm::langChangeNotify);
+    connect(ui->comboBox_language, &QComboBox::textActivated, view, &TextWebView::setCodeLanguage);
+
+    if (mode == Game) {
+        m_gameSaver = new GameSaver(this, ui->pushButton, key);
+        m_gameSaver->follow(view);
+    }
+}
+
+CodeEditorForm::~CodeEditorForm() = default;
+
+void CodeEditorForm::setFileSuffix(const QString &suffix)
+{
+    ui->webview->setFileSuffix(suffix);
+}
+
+QWidget *CodeEditorForm::controlBar() const
+{
+    return ui->widget_bottom;
+}
+
+// --- The file
+
+void CodeEditorForm::download(const QUrl &url)
+{
+    m_url = url;
+    auto *downloader = new FileDownloader(url, this);
+    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+        fileDownloaded(downloader->downloadedData());
+        downloader->deleteLater();
+    });
+    connect(downloader, &FileDownloader::error, this, [this, downloader](int, const QString &errorString) {
+        downloader->deleteLater();
+        showCriticalError(errorString);
+    });
+    downloader->startDownload();
+}
+
+void CodeEditorForm::fileDownloaded(const QByteArray &bytes)
+{
+    switch (m_mode) {
+    case Text:
+        m_bytes = bytes;
+        showSource();
+        break;
+    case Link:
+        showPage(pageInFile(QString::fromUtf8(bytes)));
+        break;
+    case Game: {
+        const GameFile game = GameFile::read(bytes);
+        m_gameSaver->setImage(game.image);
+        showPage(game.page);
+        break;
+    }
+    case Html:
+        m_bytes = bytes;
+        showPreview();
+        break;
+    }
+}
+
+void CodeEditorForm::showCriticalError(const QString &errorString)
+{
+    const QPointer<CodeEditorForm> guard(this);
+    ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+        errorString + QStringLiteral("\n\n") + trId("ID_documenteditor_FileWillClosed"));
+    if (guard)
+        emit signalCloseWidget();
+}
+
+// --- The view
+
+void CodeEditorForm::showSource()
+{
+    constexpr int MostLetters = 4 * 1024 * 1024; // the editor takes half a minute for ten times as many
+    const QString text = DecodedText(m_bytes).text;
+    if (text.size() > MostLetters) {
+        auto *tip = new BalloonTipInRoom(this);
+        tip->setText(trId("ID_codeeditor_OnlyBeginning"), Qt::PlainText);
+        tip->setTopmost();
+        tip->show();
+    }
+    ui->webview->setInitText(text.left(MostLetters));
+    ui->webview->initHtml();
+    ui->stackedWidget->setCurrentWidget(ui->webview);
+    ui->widget_bottom->show();
+}
+
+void CodeEditorForm::showPreview()
+{
+    ui->widget_bottom->hide();
+    showPage(m_url);
+}
+
+bool CodeEditorForm::showsSource() const
+{
+    return !ui->widget_bottom->isHidden();
+}
+
+void CodeEditorForm::showPage(const QUrl &url)
+{
+    if (url.isEmpty()) {
+        ui->stackedWidget->setCurrentWidget(ui->errorMaskWidget);
+        return;
+    }
+    ui->stackedWidget->setCurrentWidget(ui->webview);
+    ui->webview->load(url);
+}
+
+void CodeEditorForm::onLoadFinished(bool ok)
+{
+    if (!ok && !m_hasLoaded)
+        showPage(QUrl());
+    m_hasLoaded |= ok;
+    emit signalLoadFinished();
+}

@@ -1,0 +1,156 @@
+#include "gamesaver.h"
+
+#include "gamefile.h"
+#include "textid.h"
+
+#include <BrowserControl/qcefwebview.h>
+#include <KvoBase/wholefile.h>
+#include <KvoUtils/commoneventfilter.h>
+#include <KvoUtils/cookiemanager.h>
+#include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/bubbletipswidget.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QPushButton>
+#include <QTemporaryDir>
+
+#include <utility>
+
+namespace {
+
+const QString TipCookie = QStringLiteral("egame");
+constexpr QSize TipSize(207, 114);
+
+} // namespace
+
+GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
+    : QObject(window)
+    , m_window(window)
+    , m_button(button)
+    , m_key(key)
+{
+    updateButton();
+    connect(button, &QPushButton::clicked, this, &GameSaver::save);
+}
+
+void GameSaver::follow(const QCefWebView *view)
+{
+    const auto begin = [this] { m_hasBegun = !m_state.isEmpty(); };
+    connect(view, &QCefWebView::urlChanged, this, &GameSaver::onAddressChanged);
+    connect(view->page(), &QCefWebPage::loadFinished, this, [this, view, begin] {
+        m_isLost = !view->page()->isLoadFinished();
+        begin();
+        updateButton();
+    });
+    // Nobody waits with his first move until the last picture is there.
+    for (const QEvent::Type press : {QEvent::MouseButtonPress, QEvent::TouchBegin}) {
+        auto *pressed = new CommonEventFilter(this, press, [](QEvent *) { return true; });
+        view->renderPage()->installEventFilter(pressed);
+        connect(pressed, &CommonEventFilter::eventTriggred, this, begin);
+    }
+}
+
+void GameSaver::onAddressChanged(const QUrl &url)
+{
+    m_state = url;
+    if (!m_hasBegun)
+        m_savedState = url; // as the browser writes it, after all redirections
+    updateButton();
+    if (isChanged())
+        showTip();
+}
+
+void GameSaver::updateButton()
+{
+    m_button->setEnabled(isChanged() && !m_isSaving);
+}
+
+// --- Saving
+
+void GameSaver::save()
+{
+    if (m_isSaving)
+        m_savesAgain = true;
+    else
+        replaceFile(m_key.userFileId, m_key.fileName);
+}
+
+QByteArray GameSaver::beginSave(const QString &fileName)
+{
+    m_isSaving = true;
+    m_stateInFile = m_state;
+    updateButton();
+    return GameFile{fileName, m_image, m_state}.toBytes();
+}
+
+// The game may have gone on meanwhile.
+void GameSaver::endSave(bool success, bool)
+{
+    m_isSaving = false;
+    if (success)
+        m_savedState = m_stateInFile;
+    updateButton();
+    if (std::exchange(m_savesAgain, false) && success && isChanged())
+        save();
+    else
+        emit saved(success);
+}
+
+void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
+{
+    const QByteArray game = beginSave(fileName);
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(KvoUtils::toPathEscaped(fileName));
+    if (!WholeFile::write(path, game)) {
+        endSave(false);
+        return;
+    }
+    const auto params = m_key.previewParams ? *m_key.previewParams : FilePreviewParamPod();
+    const QPointer<GameSaver> guard(this);
+    QString taskId;
+    FileUploadManager::instance()->requestEditFileOnline(taskId, userFileId, 0, path, m_key.sourceKind,
+        params.folderId, quint64(params.sid),
+        [guard](const QString &, int networkError, int errorNo, const QString &) {
+            const bool isAnswered = networkError == 0;
+            if (guard)
+                guard->endSave(isAnswered && errorNo == 1, isAnswered && errorNo != 1);
+        });
+}
+
+// --- Hint
+
+void GameSaver::showTip()
+{
+    if (CookieManager::instance()->get(TipCookie) == QLatin1String("true"))
+        return;
+    if (!m_tip) {
+        m_tip = new BubbleTipsWidget(false, m_window);
+        m_tip->setFixedSize(TipSize);
+        m_tip->setButtonText(trId("ID_Ok_d"));
+        connect(m_tip, &BubbleTipsWidget::signalGotItClicked, this, [this] {
+            CookieManager::instance()->set(TipCookie, QStringLiteral("true"));
+            m_tip->deleteLater();
+            m_tip.clear();
+        });
+    }
+    m_tip->show(trId("ID_SaveToCloudDiskForNextUse"),
+        isButtonBelow() ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
+    placeTip();
+}
+
+bool GameSaver::isButtonBelow() const
+{
+    return m_button->mapTo(m_window, QPoint()).y() > m_window->height() / 2;
+}
+
+// Its arrow points to the button.
+void GameSaver::placeTip()
+{
+    if (!m_tip)
+        return;
+    const QRect button(m_button->mapTo(m_window, QPoint()), m_button->size());
+    constexpr int ArrowFromRight = 28;
+    m_tip->move(qMax(0, button.center().x() + ArrowFromRight - m_tip->width()),
+        isButtonBelow() ? button.top() - m_tip->height() : button.bottom());
+    m_tip->raise();
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "filekey.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QUrl>
+
+class BubbleTipsWidget;
+class QCefWebView;
+class QPushButton;
+
+// Keeps the state of a web game, which stands in the address of its page, in the game's file of the cloud
+// disk. The save button is enabled while something is unsaved.
+class GameSaver : public QObject
+{
+    Q_OBJECT
+
+public:
+    GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
+
+    void setImage(const QString &address) { m_image = address; }
+    void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
+    bool isChanged() const { return !m_isLost && m_state != m_savedState; }
+    void placeTip(); // the window has got another size
+
+    virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state
+
+signals:
+    void saved(bool success);
+
+protected:
+    QByteArray beginSave(const QString &fileName); // gives the new content of the file
+    virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud
+    void replaceFile(quint64 userFileId, const QString &fileName);
+
+    bool isSaving() const { return m_isSaving; }
+    const FileKey &key() const { return m_key; }
+
+private:
+    void onAddressChanged(const QUrl &url);
+    void updateButton();
+    void showTip();
+    bool isButtonBelow() const;
+
+    QWidget *const m_window;
+    QPushButton *const m_button;
+    const FileKey m_key;
+    QString m_image;
+    QUrl m_state; // now
+    QUrl m_savedState;
+    QUrl m_stateInFile; // that is being saved
+    bool m_hasBegun = false; // before, another address is no other state
+    bool m_isLost = false; // its page couldn't be loaded
+    bool m_isSaving = false;
+    bool m_savesAgain = false;
+    QPointer<BubbleTipsWidget> m_tip;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QWidget>
+
+class ErrorWidget;
+class KvoAVPlayer;
+class QLabel;
+
+// The picture of a player, in its proportions. Over it lies a cover while it doesn't play, and what is wrong.
+class VideoArea final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    VideoArea(KvoAVPlayer *player, QWidget *parent); // before the player loads
+
+    void setVideoSize(const QSize &size); // invalid: it fills the area
+    void downloadCover(const QUrl &url);
+    void showError(const QString &text); // until the player has loaded
+
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
+private:
+    void place();
+    void updateCover();
+
+    KvoAVPlayer *const m_player;
+    QSize m_videoSize;
+    QLabel *m_cover;
+    ErrorWidget *m_error;
+};

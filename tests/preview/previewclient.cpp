@@ -1,0 +1,64 @@
+#include "previewclient.h"
+
+#include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+
+#include <cloud/localsecrets.h>
+#include <ExtensionHost/extension.h>
+#include <hostresources.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoUtils/icoursewaremgr.h>
+#include <shell/shellstyle.h>
+
+#include <QApplication>
+#include <QJsonArray>
+#include <QJsonObject>
+#include <QScreen>
+#include <QTest>
+
+bool PreviewClient::start()
+{
+    installHostTexts();
+    LocalSecrets::giveToClient();
+    ShellStyle::apply(*qApp);
+    cloud->setHandler([this](const CloudRequest &request) { return folder.answer(request); });
+    KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
+    if (!plugin.load())
+        return false;
+    desktop.resize(1200, 800);
+    manager = Extension::instance()->getObject<ICoursewareMgr>();
+    manager->setParentWidget(&desktop);
+    return true;
+}
+
+CoursewarePreviewWidget *PreviewClient::open(const QString &file)
+{
+    for (const QJsonValue &entry : folder.listing(User)) {
+        if (entry["fileName"] == file)
+            manager->previewFile(entry["userFileId"].toVariant().toULongLong(), User, file, false, 0, 1,
+                FileKey::OwnDisk, &desktop, 0, 0, entry["fileId"].toVariant().toULongLong(), 0, {}, {}, {}, 0,
+                0, 0, 0, 0, 0, {}, 0, 0, 0);
+    }
+    return openWindow();
+}
+
+CoursewarePreviewWidget *PreviewClient::open(const QString &name, const QByteArray &record)
+{
+    manager->openHomeworkFile(2, User, name, {}, record, {}, true, &desktop, false, {});
+    return openWindow();
+}
+
+CoursewarePreviewWidget *PreviewClient::openWindow()
+{
+    const auto active = [] { return qobject_cast<CoursewarePreviewWidget *>(QApplication::activeWindow()); };
+    [&] { QTRY_VERIFY(active()); }();
+    return active();
+}
+
+void PreviewClient::takePicture(const QString &name)
+{
+    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
+    if (folder.isEmpty())
+        return;
+    QTest::qWait(600); // pages paint themselves in their own time
+    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/preview " + name + ".png");
+}

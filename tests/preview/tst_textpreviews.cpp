@@ -1,0 +1,274 @@
+#include "previewclient.h"
+
+#include <codeEditor/codeeditorform.h>
+#include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <support/widgetaudit.h>
+
+#include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoWidgets/bubbletipswidget.h>
+#include <KvoWidgets/textwebview.h>
+#include <shell/client.h>
+
+#include <QApplication>
+#include <QComboBox>
+#include <QJsonDocument>
+#include <QPushButton>
+#include <QTest>
+#include <QTimer>
+
+namespace {
+
+constexpr int Patience = PreviewClient::Patience;
+const QString Game = QStringLiteral("Light the squares.egame");
+
+// A preview of a text or of the page it stands for, and what its user sees and does.
+class TextPreview final
+{
+public:
+    explicit TextPreview(CoursewarePreviewWidget *window)
+        : window(window)
+        , form(window->findChild<CodeEditorForm *>())
+        , view(window->findChild<TextWebView *>())
+    { }
+    ~TextPreview() { delete window; }
+
+    QVariant run(const QString &script) const
+    {
+        QVariant answer;
+        view->page()->runJavaScript(script, [&](const QVariant &value) { answer = value; });
+        [&] { QTRY_VERIFY(answer.isValid()); }();
+        return answer;
+    }
+    QString heading() const // of a page
+    {
+        return view->page()->isLoadFinished()
+            ? run("(document.querySelector('h1') || {textContent: ''}).textContent").toString()
+            : QString();
+    }
+    QString text() const // in the editor
+    {
+        if (!view->loadFinished())
+            return QString();
+        return QJsonDocument::fromJson(run("textEditor.content()").toString().toUtf8())[0].toString();
+    }
+    QString language() const { return form->findChild<QComboBox *>()->currentText(); }
+    bool saysError() const { return form->findChild<QWidget *>("errorMaskWidget")->isVisible(); }
+    QPushButton *button(const char *name) const { return window->findChild<QPushButton *>(name); }
+    QPushButton *save() const { return button("pushButton"); }
+    BubbleTipsWidget *tip() const { return form->findChild<BubbleTipsWidget *>(); }
+
+    const QPointer<CoursewarePreviewWidget> window;
+    CodeEditorForm *const form;
+    TextWebView *const view;
+
+private:
+    Q_DISABLE_COPY(TextPreview)
+};
+
+// The next one: it stops whoever opens it.
+void answerBox(QMessageBox::StandardButton answer)
+{
+    auto *timer = new QTimer(qApp);
+    QObject::connect(timer, &QTimer::timeout, timer, [timer, answer] {
+        if (auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget())) {
+            timer->deleteLater();
+            timer->stop();
+            QTest::mouseClick(box->button(answer), Qt::LeftButton);
+        }
+    });
+    timer->start(50);
+}
+
+QByteArray record(const char *sourceType)
+{
+    return QByteArray(R"({"kvoFileType":"kvo-text","output":{"SIZELIMITED":{"path":"f","sourceType":")")
+        + sourceType + R"("}}})";
+}
+
+} // namespace
+
+// Texts, web pages, links and games outside a class.
+class TestTextPreviews : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void textIsRead_data();
+    void textIsRead();
+    void htmlTurnsToItsSourceAndBack();
+    void namesAPage_data();
+    void namesAPage();
+    void gameIsSaved();
+    void missingFileCloses();
+
+private:
+    void setContent(const QByteArray &content);
+
+    PreviewClient m_client;
+};
+
+void TestTextPreviews::initTestCase()
+{
+    QVERIFY(m_client.start());
+}
+
+void TestTextPreviews::setContent(const QByteArray &content)
+{
+    CloudAnswer answer;
+    answer.body = content;
+    m_client.cloud->setAnswers("f", {answer});
+}
+
+void TestTextPreviews::textIsRead_data()
+{
+    QTest::addColumn<QString>("name");
+    QTest::addColumn<QByteArray>("content");
+    QTest::addColumn<QString>("text");
+    QTest::addColumn<QString>("language");
+
+    QTest::newRow("code") << "a.py" << QByteArray("print('Hi')\r\n") << "print('Hi')\r\n"
+                          << "Python";
+    QTest::newRow("NUL") << "a.txt" << QByteArray("a\0b", 3) << QString::fromUtf8("a\0b", 3) << "Plain Text";
+    QTest::newRow("GBK") << "a.txt" << QByteArray("\xC4\xE3\xBA\xC3") << QString::fromUtf8("你好")
+                         << "Plain Text";
+}
+
+void TestTextPreviews::textIsRead()
+{
+    QFETCH(QString, name);
+    QFETCH(QByteArray, content);
+
+    setContent(content);
+    const TextPreview preview(m_client.open(name, record("text")));
+    QTRY_VERIFY_WITH_TIMEOUT(preview.view->loadFinished(), Patience);
+    QTEST(preview.text(), "text");
+    QTRY_VERIFY(!preview.language().isEmpty());
+    QTEST(preview.language(), "language");
+    QVERIFY(!preview.button("btnEidt")->isVisible());
+    QTest::keyClicks(preview.view->renderPage(), "x");
+    QTEST(preview.text(), "text"); // it can only be read
+}
+
+void TestTextPreviews::htmlTurnsToItsSourceAndBack()
+{
+    const TextPreview preview(m_client.open("My island.html"));
+    QPushButton *edit = preview.button("btnEidt");
+    QVERIFY(edit->isVisible() && !edit->isEnabled());
+    QTRY_VERIFY_WITH_TIMEOUT(edit->isEnabled(), Patience);
+    const QString heading = preview.heading();
+    QVERIFY(!heading.isEmpty());
+    QVERIFY(!preview.form->controlBar()->isVisible());
+    PreviewClient::takePicture("HTML page");
+    QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
+
+    edit->click();
+    QVERIFY(!edit->isEnabled());
+    QTRY_VERIFY_WITH_TIMEOUT(preview.text().contains("<h1>" + heading), Patience);
+    QCOMPARE(preview.language(), "HTML");
+    PreviewClient::takePicture("HTML source");
+    QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
+
+    edit->click();
+    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), heading, Patience);
+    QVERIFY(!preview.form->controlBar()->isVisible());
+}
+
+void TestTextPreviews::namesAPage_data()
+{
+    QTest::addColumn<QByteArray>("type");
+    QTest::addColumn<QByteArray>("content"); // @: the web server
+    QTest::addColumn<QString>("heading"); // empty: the error is shown
+
+    const auto row = [](const char *name, const char *type, const char *content, const char *heading = "") {
+        QTest::newRow(name) << QByteArray(type) << QByteArray(content) << heading;
+    };
+    const char game[] = "Light the squares";
+    row("link with blanks", "edlink", " \n @/web/game.html \r\n", game);
+    row("link by its path", "edlink", "/web/game.html", game);
+    row("game", "egame", R"({"fileUrl":"/web/game.html#1"})", game);
+    row("link to a program", "edlink", "file:///bin/sh");
+    row("no link", "edlink", "Once upon a time");
+    row("missing page", "edlink", "@/web/none.html");
+    row("no server", "edlink", "http://127.0.0.1:9/");
+    row("game as a list", "egame", R"(["/web/game.html"])");
+    row("game as a script", "egame", R"({"fileUrl":"javascript:close"})");
+    row("empty game", "egame", "");
+}
+
+void TestTextPreviews::namesAPage()
+{
+    QFETCH(QByteArray, type);
+    QFETCH(QByteArray, content);
+    QFETCH(QString, heading);
+
+    setContent(content.replace("@", m_client.cloud.address().toUtf8()));
+    const TextPreview preview(m_client.open("Page", record(type)));
+    if (heading.isEmpty())
+        QTRY_VERIFY_WITH_TIMEOUT(preview.saysError(), Patience);
+    else
+        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), heading, Patience);
+    QVERIFY(!preview.save()->isVisible() || !preview.save()->isEnabled());
+    if (qstrcmp(QTest::currentDataTag(), "no server") == 0)
+        PreviewClient::takePicture("no page");
+    QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
+}
+
+void TestTextPreviews::gameIsSaved()
+{
+    const QString press = "document.querySelector('#board button:nth-child(%1)').click(); 0";
+    const QString lit = "document.querySelectorAll('[aria-pressed=true]').length";
+    int count = 0;
+    {
+        const TextPreview preview(m_client.open(Game));
+        QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+        QVERIFY(!preview.save()->isEnabled() && !preview.tip());
+        for (const char *name : {"btn_share", "btn_download", "btnSaveToCloud", "btn_print"})
+            QVERIFY(!preview.button(name)->isVisible());
+
+        preview.run(press.arg(1));
+        QTRY_VERIFY(preview.save()->isEnabled() && preview.tip());
+        PreviewClient::takePicture("game");
+        QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
+        preview.save()->click();
+        QVERIFY(!preview.save()->isEnabled());
+        preview.run(press.arg(6)); // while the file is on its way
+        QTRY_VERIFY(preview.save()->isEnabled());
+        preview.tip()->findChild<QPushButton *>()->click();
+        QTRY_VERIFY(!preview.tip());
+
+        answerBox(QMessageBox::Yes);
+        preview.button("btn_close")->click();
+        count = preview.run(lit).toInt();
+        QTRY_VERIFY(!preview.window);
+    }
+
+    const TextPreview preview(m_client.open(Game));
+    QTRY_COMPARE_WITH_TIMEOUT(preview.heading(), "Light the squares", Patience);
+    QCOMPARE(preview.run(lit).toInt(), count);
+    preview.run(press.arg(1));
+    QTRY_VERIFY(preview.save()->isEnabled());
+    QVERIFY(!preview.tip()); // dismissed for good
+    answerBox(QMessageBox::No);
+    preview.button("btn_close")->click();
+    QTRY_VERIFY(!preview.window);
+}
+
+void TestTextPreviews::missingFileCloses()
+{
+    CloudAnswer late = CloudAnswer::notFound();
+    late.delayMs = 300; // the window is there before
+    m_client.cloud->setAnswers("f", {late});
+    const TextPreview preview(m_client.open("a.txt", record("text")));
+    answerBox(QMessageBox::Ok);
+    QTRY_VERIFY(!preview.window);
+}
+
+int main(int argc, char **argv)
+{
+    Client::prepareApplication();
+    QApplication application(argc, argv);
+    TestTextPreviews test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "tst_textpreviews.moc"
