@@ -1,15 +1,16 @@
 // How long a photo of 24 megapixels keeps the user waiting, and zooming and turning it.
 // Run it in a release build: scripts/with-display build/release/bin/bench_images
 
+#include <support/photo.h>
+#include <support/processortime.h>
+
 #include <KvoCommon/imageviewer.h>
 #include <KvoCommon/pictureloader.h>
 #include <KvoPainter/boardtoolbase.h>
 
 #include <QApplication>
 #include <QEventLoop>
-#include <QImageReader>
 #include <QMouseEvent>
-#include <QPainter>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTest>
@@ -17,73 +18,18 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 namespace {
 
-constexpr QSize Photo(6000, 4000);
 constexpr double Frame = 16; // ms
 constexpr double MostAgainstQt = 1.3;
 constexpr int Passes = 7; // the quickest counts
-
-// Processor time, in ms: others may use this computer at the same time. One thread works at a time here, so
-// it is also what the user waits on a quiet one.
-class Stopwatch
-{
-public:
-    explicit Stopwatch(clockid_t clock)
-        : m_clock(clock)
-        , m_start(now())
-    { }
-
-    double elapsed() const { return now() - m_start; }
-
-private:
-    double now() const
-    {
-        timespec time{};
-        clock_gettime(m_clock, &time);
-        return time.tv_sec * 1e3 + time.tv_nsec / 1e6;
-    }
-
-    const clockid_t m_clock;
-    const double m_start;
-};
-constexpr clockid_t Program = CLOCK_PROCESS_CPUTIME_ID;
-constexpr clockid_t GuiThread = CLOCK_THREAD_CPUTIME_ID;
-
-QString makePhoto(const QTemporaryDir &folder)
-{
-    QRandomGenerator random(1);
-    QImage image(Photo, QImage::Format_RGB32);
-    QPainter painter(&image);
-    QLinearGradient sky(0, 0, 0, Photo.height());
-    sky.setColorAt(0, Qt::darkBlue);
-    sky.setColorAt(1, Qt::lightGray);
-    painter.fillRect(image.rect(), sky);
-    for (int leaf = 0; leaf < 40000; ++leaf) {
-        painter.setBrush(QColor::fromHsv(random.bounded(60, 140), random.bounded(256), random.bounded(256)));
-        painter.drawEllipse(
-            random.bounded(Photo.width()), random.bounded(Photo.height()), random.bounded(60), 20);
-    }
-    painter.end();
-    const QString path = folder.filePath(QStringLiteral("photo.jpg"));
-    return image.save(path, nullptr, 90) ? path : QString();
-}
 
 // What the viewer has to show anew, now and not at the next turn of the screen.
 void paint(QWidget *window)
 {
     QEvent update(QEvent::UpdateRequest);
     QCoreApplication::sendEvent(window, &update);
-}
-
-double bareLoad(const QString &path, const QSize &view)
-{
-    const Stopwatch time(Program);
-    const QImage image
-        = QImageReader(path).read().scaled(view, Qt::KeepAspectRatio, Qt::SmoothTransformation);
-    return image.isNull() ? 0 : time.elapsed();
 }
 
 // Until it is on the screen; inGui is what of it keeps the GUI thread busy.

@@ -85,6 +85,7 @@ public slots:
     void previewAndNoteInfoReady(const QString &) { }
     void updateSlidesThmbsWidth(int) { }
     void pptError(int, const QString &) { }
+    QString getPptBaseInfo() { return QStringLiteral("{}"); }
 
 signals:
     void ready();

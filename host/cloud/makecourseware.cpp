@@ -1,4 +1,4 @@
-// makecourseware FOLDER: draws a lesson to try the client with: documents, a board, a picture and a text.
+// makecourseware FOLDER: draws a lesson to try the client with: documents, a board, pictures and a text.
 
 #include "pdfbookmarks.h"
 #include "sampleboard.h"
@@ -84,6 +84,7 @@ bool writeDocument(const QString &path, const QVector<Page> &pages)
     writer.setTitle(pages.first().title);
     writer.setPageSize(QPageSize(QPageSize::A4));
     writer.setPageMargins({20, 20, 20, 20}, QPageLayout::Millimeter);
+    writer.setPageOrientation(pages.first().orientation); // the painter begins the first page
 
     QPainter painter(&writer);
     QStringList titles;
@@ -108,12 +109,13 @@ bool writeConverted(
         && record.write(R"({"kvoFileType": ")" + type + R"(", )" + outputs + "}\n") > 0;
 }
 
-bool writePicture(const QString &path)
+bool writePicture(const QString &path, const QSize &size, const QColor &light = Qt::transparent)
 {
-    QImage picture(1280, 720, QImage::Format_RGB32);
+    QImage picture(size, QImage::Format_RGB32);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::Antialiasing);
     drawScene(painter, picture.rect());
+    painter.fillRect(picture.rect(), light);
     painter.end();
     return picture.save(path);
 }
@@ -140,7 +142,10 @@ int main(int argc, char *argv[])
         && writeConverted(folder, QStringLiteral("Worksheet.docx"), "kvo-doc", Worksheet)
         && writeConverted(folder, QStringLiteral("Reader.epub"), "kvo-epub", Reader)
         && writeBoard(folder.filePath(QStringLiteral("Rain.edb")))
-        && writePicture(folder.filePath(QStringLiteral("Landscape.png")))
+        && writePicture(folder.filePath(QStringLiteral("Landscape.png")), {1280, 720})
+        && writePicture(folder.filePath(QStringLiteral("Landscape at night.jpg")), {900, 1200}, "#b0101840")
+        && writePicture(
+            folder.filePath(QStringLiteral("Landscape in the evening.bmp")), {640, 400}, "#60ff6020")
         && writeText(folder.filePath(QStringLiteral("Notes.txt")));
     if (!ok)
         qCritical() << "The courseware could not be written to" << folder.path();

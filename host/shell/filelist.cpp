@@ -6,8 +6,11 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QLocale>
+#include <QScrollBar>
 
 namespace {
+
+constexpr int FileId = Qt::UserRole;
 
 QString iconNameFor(const QString &fileName)
 {
@@ -17,8 +20,10 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("txt"), QStringLiteral("file-text")},
         {QStringLiteral("doc"), QStringLiteral("file-text")},
         {QStringLiteral("docx"), QStringLiteral("file-text")},
+        {QStringLiteral("edoc"), QStringLiteral("file-text")},
         {QStringLiteral("ppt"), QStringLiteral("file-slides")},
         {QStringLiteral("pptx"), QStringLiteral("file-slides")},
+        {QStringLiteral("eppt"), QStringLiteral("file-slides")},
         {QStringLiteral("xls"), QStringLiteral("file-sheet")},
         {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
         {QStringLiteral("mp3"), QStringLiteral("file-media")},
@@ -42,6 +47,10 @@ FileList::FileList(QWidget *parent)
 
 void FileList::setFiles(const QJsonArray &files)
 {
+    // The disk is listed anew whenever something has changed in it, also by opening a file.
+    const QVariant chosen = currentItem() ? currentItem()->data(FileId) : QVariant();
+    const int offset = verticalScrollBar()->value();
+    int chosenRow = 0;
     clear();
     for (const QJsonValue &value : files) {
         const QJsonObject file = value.toObject();
@@ -54,8 +63,15 @@ void FileList::setFiles(const QJsonArray &files)
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += QStringLiteral(" · ") + qtTrId("ID_Desktop_OpenedRecently");
         addEntry(iconNameFor(name), name, about);
+
+        const QVariant id = file.value(QStringLiteral("userFileId")).toVariant();
+        item(count() - 1)->setData(FileId, id);
+        if (id.isValid() && id == chosen)
+            chosenRow = count() - 1;
     }
-    setCurrentRow(0);
+    setCurrentRow(chosenRow);
+    doItemsLayout();
+    verticalScrollBar()->setValue(offset);
 }
 
 void FileList::setFolders(const QStringList &names)

@@ -4,7 +4,8 @@
 
 class QJsonArray;
 
-// Files as the cloud lists them: objects with at least "fileName" and "fileSize" (kilobytes).
+// Files as the cloud lists them: objects with at least "userFileId", "fileName" and "fileSize"
+// (kilobytes).
 class FileList final : public QListWidget
 {
     Q_OBJECT
@@ -12,7 +13,7 @@ class FileList final : public QListWidget
 public:
     explicit FileList(QWidget *parent = nullptr);
 
-    void setFiles(const QJsonArray &files);
+    void setFiles(const QJsonArray &files); // keeps the chosen file and what is in view
     void setFolders(const QStringList &names);
 
 private:

@@ -7,6 +7,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QMimeDatabase>
+#include <QUrl>
 
 namespace {
 
@@ -50,14 +51,16 @@ void preview(ICoursewareMgr &manager, const Choice &choice, Source source, quint
         QString(), source == OrganisationDisk ? School : 0, rights, 0);
 }
 
+// With the files beside it: the user turns from one picture to the next.
 void openOwn(ICoursewareMgr &manager, const Choice &choice)
 {
-    const QString type
-        = QMimeDatabase().mimeTypeForFile(File(choice).name, QMimeDatabase::MatchExtension).name();
-    if (type.startsWith(QLatin1String("image/")))
-        manager.viewFileList(toText(choice.files), choice.index, false, 0, choice.window);
-    else
-        preview(manager, choice, OwnDisk, choice.userId);
+    QJsonArray files;
+    for (const QJsonValue &entry : choice.files) {
+        QJsonObject file = entry.toObject();
+        file.insert(QStringLiteral("fileSource"), OwnDisk);
+        files.append(file);
+    }
+    manager.viewFileList(toText(files), choice.index, false, 0, choice.window);
 }
 
 void openOfClass(ICoursewareMgr &manager, const Choice &choice)
@@ -121,6 +124,30 @@ void openFromHistory(ICoursewareMgr &manager, const Choice &choice)
         0, choice.window);
 }
 
+// A page shows its pictures by their addresses; anything else on it is a file of the class.
+void openOfPage(ICoursewareMgr &manager, const Choice &choice)
+{
+    int index = -1;
+    QJsonArray pictures;
+    for (int i = 0; i < choice.files.size(); ++i) {
+        const QString name = File(choice.files.at(i).toObject()).name;
+        const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+        if (!type.name().startsWith(QLatin1String("image/")))
+            continue;
+        if (i == choice.index)
+            index = pictures.size();
+        const QString url
+            = QStringLiteral("/courseware/") + QString::fromLatin1(QUrl::toPercentEncoding(name));
+        pictures.append(QJsonObject{{QStringLiteral("url"), url}});
+    }
+    if (index < 0)
+        openOfClass(manager, choice);
+    else
+        manager.imgsView(
+            toText(QJsonObject{{QStringLiteral("index"), index}, {QStringLiteral("list"), pictures}}), true,
+            choice.window);
+}
+
 // The client's menu opens it, not a list of files.
 void openOfTeachers(ICoursewareMgr &, const Choice &choice)
 {
@@ -151,5 +178,6 @@ QVector<FilePlace> FilePlace::all()
         {qtTrId("ID_Desktop_PlaceNotices"), {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), {}, openFromHistory},
         {qtTrId("ID_Desktop_PlaceTeachers"), {}, openOfTeachers},
+        {qtTrId("ID_Desktop_PlacePage"), {}, openOfPage},
     };
 }

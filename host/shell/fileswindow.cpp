@@ -88,9 +88,7 @@ void FilesWindow::showPlace(int place)
 
 void FilesWindow::showFolder()
 {
-    const int row = m_fileList->currentRow();
     m_fileList->setFiles(m_files);
-    m_fileList->setCurrentRow(qBound(0, row, m_files.size() - 1));
 }
 
 void FilesWindow::open(int row)

@@ -15,5 +15,6 @@
     <message id="ID_coursewarepreview_NoSupported"><translation>This file can't be shown.</translation></message>
     <message id="ID_coursewarepreview_NoSupportedViewInClassroom"><translation>This file can only be opened in a class.</translation></message>
     <message id="ID_coursewarepreview_NoPage"><translation>This file names no web page.</translation></message>
+    <message id="ID_TheFileEncounteredProblem"><translation>This picture could not be loaded.</translation></message>
 </context>
 </TS>

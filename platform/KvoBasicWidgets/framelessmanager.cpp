@@ -1,5 +1,7 @@
 #include "framelessmanager.h"
 
+#include "placekeeper.h"
+
 #include <QAbstractButton>
 #include <QCoreApplication>
 #include <QMouseEvent>
@@ -19,53 +21,51 @@ public:
         , m_options(std::move(options))
     {
         window->installEventFilter(this);
+        new PlaceKeeper(window);
     }
 
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
         switch (event->type()) {
-        case QEvent::Show:
-            m_place = m_window->position();
-            return false;
-        case QEvent::Expose:
-            keepPlace();
-            return false;
         case QEvent::MouseButtonPress:
+            return grip(static_cast<QMouseEvent *>(event));
         case QEvent::MouseMove:
-            return takesMouse(static_cast<QMouseEvent *>(event));
+            return drag(static_cast<QMouseEvent *>(event));
+        case QEvent::MouseButtonRelease:
+            return std::exchange(m_isGripped, false);
         default:
             return false;
         }
     }
 
 private:
-    // Window managers may report a window at 0, 0 while they put it into its place, and never again.
-    void keepPlace()
+    bool grip(const QMouseEvent *mouse)
     {
-        if (m_window->position().isNull() && !m_place.isNull())
-            m_window->setPosition(m_place);
-        m_place = QPoint();
+        const QWidget *widget = QWidget::find(m_window->winId());
+        const QRect content = contentOf(widget);
+        if (mouse->button() != Qt::LeftButton || isFixed(mouse->pos(), content))
+            return false;
+        m_grippedEdges = edgesAt(mouse->pos(), content);
+        m_isGripped = m_grippedEdges || isTitle(widget, mouse->pos(), content);
+        return m_isGripped;
     }
 
-    bool takesMouse(const QMouseEvent *mouse)
+    // The window manager takes over only now: after a short click it would wait for a release that it has
+    // missed, and the window would stick to the mouse.
+    bool drag(const QMouseEvent *mouse)
     {
-        QWidget *widget = QWidget::find(m_window->winId());
-        const QRect content = contentOf(widget);
-        if (m_options.isFixed && m_options.isFixed(mouse->pos() - content.topLeft()))
-            return false;
+        if (std::exchange(m_isGripped, false) && mouse->buttons() & Qt::LeftButton)
+            return m_grippedEdges ? m_window->startSystemResize(m_grippedEdges) : m_window->startSystemMove();
+        const QRect content = contentOf(QWidget::find(m_window->winId()));
+        if (!mouse->buttons() && !isFixed(mouse->pos(), content))
+            showCursor(edgesAt(mouse->pos(), content));
+        return false;
+    }
 
-        const Qt::Edges edges = m_options.isResizable ? edgesAt(mouse->pos(), content) : Qt::Edges();
-        if (mouse->type() == QEvent::MouseMove) {
-            if (!mouse->buttons())
-                showCursor(edges);
-            return false;
-        }
-        if (mouse->button() != Qt::LeftButton)
-            return false;
-        if (edges)
-            return m_window->startSystemResize(edges);
-        return isTitle(widget, mouse->pos(), content) && m_window->startSystemMove();
+    bool isFixed(const QPoint &pos, const QRect &content) const
+    {
+        return m_options.isFixed && m_options.isFixed(pos - content.topLeft());
     }
 
     QRect contentOf(const QWidget *widget) const
@@ -86,10 +86,11 @@ private:
                                  : content.contains(pos) && inContent.y() < m_options.titleHeight;
     }
 
-    static Qt::Edges edgesAt(const QPoint &pos, const QRect &content)
+    Qt::Edges edgesAt(const QPoint &pos, const QRect &content) const
     {
         Qt::Edges edges;
-        if (!content.adjusted(-EdgeWidth, -EdgeWidth, EdgeWidth, EdgeWidth).contains(pos))
+        if (!m_options.isResizable
+            || !content.adjusted(-EdgeWidth, -EdgeWidth, EdgeWidth, EdgeWidth).contains(pos))
             return edges;
         edges.setFlag(Qt::LeftEdge, pos.x() < content.left() + EdgeWidth);
         edges.setFlag(Qt::RightEdge, pos.x() > content.right() - EdgeWidth);
@@ -118,7 +119,8 @@ private:
     QWindow *const m_window;
     const FramelessManager::Options m_options;
     Qt::Edges m_shownEdges;
-    QPoint m_place; // while it is being shown
+    bool m_isGripped = false; // pressed where it moves or sizes the window, and not moved yet
+    Qt::Edges m_grippedEdges; // none: its title
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "titleddialog.h"
 
 #include "movable.h"
+#include "placekeeper.h"
 
 #include <QHBoxLayout>
 #include <QLabel>
@@ -86,6 +87,13 @@ void TitledDialog::setTitleText(const QString &title)
 void TitledDialog::setContent(QLayout *content)
 {
     m_layout->addLayout(content);
+}
+
+void TitledDialog::showEvent(QShowEvent *event)
+{
+    QDialog::showEvent(event);
+    if (!m_placeKeeper)
+        m_placeKeeper = new PlaceKeeper(windowHandle());
 }
 
 void TitledDialog::resizeEvent(QResizeEvent *event)

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QDialog>
+#include <QPointer>
 
+class PlaceKeeper;
 class QLabel;
 class QVBoxLayout;
 
@@ -25,9 +27,11 @@ protected:
     void setContent(QLayout *content);
     virtual void closePressed() { reject(); }
 
+    void showEvent(QShowEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:
     QLabel *m_title;
     QVBoxLayout *m_layout;
+    QPointer<PlaceKeeper> m_placeKeeper;
 };

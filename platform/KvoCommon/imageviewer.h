@@ -40,6 +40,7 @@ public:
     void setOriginalPixmap(const QPixmap &picture) { m_picture = ScaledPicture(picture.toImage()); }
     QPixmap getOriginalPixmap() const { return QPixmap::fromImage(m_picture.full()); }
     bool hasPicture() const { return !m_picture.isNull(); }
+    const ScaledPicture &picture() const { return m_picture; }
     // Shows both, turned clockwise by 0, 90, 180 or 270 degrees; other angles count as 0. The place stays.
     void setupImageAndPainter(int angle);
     void loadPixmap(const QPixmap &picture); // a new one, upright and fitted

@@ -86,7 +86,8 @@ void KvoPrintWidget::stopPrintTimer()
 
 void KvoPrintWidget::startPrint(const QUrl &document)
 {
-    m_name = QFileInfo(document.fileName()).completeBaseName();
+    if (m_name.isEmpty())
+        m_name = QFileInfo(document.fileName()).completeBaseName();
     m_downloader->setTargetUrl(document);
     m_downloader->startDownload();
 }
@@ -122,6 +123,7 @@ void KvoPrintWidget::print()
     const QString folder = KvoSettings::instance()->getSaveAsFilesPath();
     QDir().mkpath(folder);
     auto *dialog = new QFileDialog(this, qtTrId("ID_PrintPanel_File"), folder, QStringLiteral("PDF (*.pdf)"));
+    dialog->setStyleSheet(QStringLiteral("QLabel { color: palette(window-text); }")); // not the panel's
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->setDefaultSuffix(QStringLiteral("pdf"));

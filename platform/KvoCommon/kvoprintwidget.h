@@ -27,6 +27,7 @@ public:
     void startPrintTimer();
     void stopPrintTimer(); // the user isn't waiting any more
 
+    void setDocumentName(const QString &name) { m_name = name; } // else as the cloud calls the file
     void startPrint(const QUrl &document);
     void setPrintFailed(); // there is nothing to print
 
@@ -52,6 +53,6 @@ private:
 
     const QTemporaryDir m_folder;
     FileDownloader *m_downloader;
-    QString m_name; // of the file, as the cloud calls it
+    QString m_name; // without suffix
     std::unique_ptr<PrintJob> m_job;
 };

@@ -2,6 +2,9 @@
 
 #include "filedownloader.h"
 
+#include <KvoWidgets/simplemessagepopup.h>
+
+#include <QApplication>
 #include <QDebug>
 
 FileTransferState *FileTransferState::instance()
@@ -32,6 +35,8 @@ void FileTransferState::download(const QString &url, const QString &savePath, co
     connect(downloader, &FileDownloader::finished, this, [end] { end(Finished); });
     connect(downloader, &FileDownloader::error, this, [end, savePath](int code, const QString &text) {
         qWarning() << "Download to" << savePath << "failed:" << code << text;
+        if (QWidget *window = QApplication::activeWindow())
+            SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_downloadfailed"), window);
         end(Failed);
     });
     downloader->startDownload();

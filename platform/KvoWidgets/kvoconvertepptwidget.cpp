@@ -37,6 +37,11 @@ void KvoConvertEpptWidget::setIsWord(bool isWord)
     adjustSize();
 }
 
+void KvoConvertEpptWidget::mousePressEvent(QMouseEvent *)
+{
+    hide();
+}
+
 void KvoConvertEpptWidget::startConvert()
 {
     m_bar->start();

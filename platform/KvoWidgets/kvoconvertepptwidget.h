@@ -5,7 +5,8 @@
 class QLabel;
 class WaitingBar;
 
-// Tells, floating over its window, that a file is being converted. Its place is one on the screen.
+// Tells, floating over its window, that a file is being converted. Its place is one on the screen. A
+// press takes it out of the way.
 class KvoConvertEpptWidget final : public QWidget
 {
     Q_OBJECT
@@ -20,6 +21,9 @@ public:
 
 signals:
     void signalCompliteConvert(); // the user has seen the end
+
+protected:
+    void mousePressEvent(QMouseEvent *event) override;
 
 private:
     QLabel *m_text;

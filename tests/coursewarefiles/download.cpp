@@ -77,7 +77,9 @@ void CoursewareFilesDownload::savesTheBytes()
     save("report.pdf", "older");
     CoursewareDownloader downloader(FileKey(FileKey::CloudFile, 11), m_window.get());
     QSignalSpy ok(&downloader, &CoursewareDownloader::ok);
+    const int requestCount = m_cloud->requests(CloudApi::FileDownload).size();
     downloader.startDownload("../report.pdf", "1");
+    downloader.startDownload("../report.pdf", "1"); // an impatient click
 
     QTRY_VERIFY(dialog());
     const QString suggested = QFileInfo(dialog()->selectedFiles().value(0)).fileName();
@@ -86,6 +88,7 @@ void CoursewareFilesDownload::savesTheBytes()
     QTRY_COMPARE(ok.count(), 1);
     QTRY_COMPARE(saved("copy.pdf"), QByteArray("the server's bytes"));
     QCOMPARE(saved("report.pdf"), QByteArray("older"));
+    QCOMPARE(m_cloud->requests(CloudApi::FileDownload).size(), requestCount + 1);
 }
 
 void CoursewareFilesDownload::asksTheRightService_data()

@@ -6,6 +6,7 @@
 #include <shell/classroomarea.h>
 #include <shell/classroomwindow.h>
 #include <shell/clouddiskpanel.h>
+#include <shell/filelist.h>
 #include <shell/shellstyle.h>
 
 #include <cloud/cloudserver.h>
@@ -16,6 +17,7 @@
 
 #include <QHelpEvent>
 #include <QLabel>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTcpServer>
 #include <QTemporaryDir>
@@ -41,6 +43,7 @@ private slots:
     void memberComesAndGoes();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
+    void changedDiskKeepsTheChosenFile();
     void toolsCanBeMoved();
     void classSharesOneBoard();
     void pictureIsNotHidden();
@@ -253,6 +256,28 @@ void TestDesktop::cloudDiskKnowsTheKeyboard()
     QVERIFY(closed.isEmpty());
     press(Qt::Key_Escape);
     QCOMPARE(closed.size(), 1);
+}
+
+// Opening a file changes the disk too: the next key or click would go to another file.
+void TestDesktop::changedDiskKeepsTheChosenFile()
+{
+    QJsonArray files;
+    for (int id = 1; id <= 40; ++id) {
+        files.append(QJsonObject{{QStringLiteral("userFileId"), id},
+            {QStringLiteral("fileName"), QStringLiteral("%1.pdf").arg(id)}});
+    }
+    FileList list;
+    list.setFiles(files);
+    list.show();
+    list.setCurrentRow(30);
+    const int offset = list.verticalScrollBar()->value();
+    QVERIFY(offset > 0);
+
+    files.removeAt(35);
+    files.prepend(QJsonObject{{QStringLiteral("userFileId"), 50}});
+    list.setFiles(files);
+    QCOMPARE(list.currentRow(), 31);
+    QCOMPARE(list.verticalScrollBar()->value(), offset);
 }
 
 void TestDesktop::toolsCanBeMoved()

@@ -11,6 +11,8 @@
 #include <support/widgetaudit.h>
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/kvotrack.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/documentwebview.h>
@@ -21,6 +23,7 @@
 #include <QJsonObject>
 #include <QLabel>
 #include <QPushButton>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
@@ -106,6 +109,9 @@ void TestDocumentPreviews::documentIsRead()
     QTRY_COMPARE(form->totalPage(), 2);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageDown);
     QCOMPARE(form->currentPdfStatus().first, 1);
+    window->findChild<QWidget *>("btn_download")->setFocus(Qt::MouseFocusReason); // as its click does
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageUp);
+    QCOMPARE(form->currentPdfStatus().first, 0);
     PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
@@ -237,6 +243,16 @@ void TestDocumentPreviews::deckBecomesOnlineDocument()
     QTRY_COMPARE(deck.counter(), QString("3/10"));
     deck.press(Qt::Key_PageUp);
     QTRY_COMPARE(deck.counter(), QString("2/10"));
+
+    QSignalSpy events(KvoTrack::instance(), &KvoTrack::tracked);
+    QSignalSpy listedAnew(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk);
+    delete deck.window;
+    const auto closed = std::find_if(events.cbegin(), events.cend(),
+        [](const QVariantList &event) { return event.first() == QStringLiteral("PptOperation"); });
+    QVERIFY(closed != events.cend());
+    QCOMPARE(closed->last().toMap().value("operation"), QVariant(3));
+    QCOMPARE(closed->last().toMap().value("player"), QVariant(int(EpptDeck)));
+    QCOMPARE(listedAnew.count(), 1);
 }
 
 void TestDocumentPreviews::deckCannotBeShown()

@@ -1,7 +1,11 @@
 #include "common/gesturegeometry.h"
-#include "coursewarepreviewmgr/previewrequests.h"
+#include "coursewarepreviewmgr/picturelist.h"
 #include "coursewarepreviewwidget/previewbuttons.h"
 
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QTest>
 
 // What previews decide without a window.
@@ -15,6 +19,10 @@ private slots:
     void fingersMoveWindow_data();
     void fingersMoveWindow();
     void requestsFollowTheirWindows();
+    void turnsPictures_data();
+    void turnsPictures();
+    void readsFileOfFolder_data();
+    void readsFileOfFolder();
 };
 
 namespace {
@@ -138,6 +146,101 @@ void TestPreviewRules::requestsFollowTheirWindows()
     requests.insert(converted, PreviewRequest("Rocks.eppt"));
     delete window;
     QVERIFY(requests.contains(converted));
+}
+
+void TestPreviewRules::turnsPictures_data()
+{
+    QTest::addColumn<int>("start"); // in a folder of three pictures between documents
+    QTest::addColumn<QString>("steps"); // to the next or previous picture; x: it isn't there
+    QTest::addColumn<QString>("end"); // picture, index and size
+
+    const auto row = [](int start, const char *steps, const char *end) {
+        QTest::addRow("%d%s", start, steps) << start << steps << end;
+    };
+    row(1, "", "1 0 3");
+    row(3, ">>", "5 2 3"); // there is none behind the last
+    row(3, "<<", "1 0 3");
+    row(1, ">x", "5 1 2"); // on the same way
+    row(5, "<x", "1 0 2");
+    row(3, ">x", "3 1 2"); // the list ends: back
+    row(3, "<x", "3 0 2");
+    row(1, ">xx", "1 0 1");
+    row(5, "xxx", "");
+}
+
+void TestPreviewRules::turnsPictures()
+{
+    QFETCH(int, start);
+    QFETCH(QString, steps);
+
+    QVector<PreviewFileItem> files;
+    for (int id = 0; id <= 6; ++id)
+        files.append({FileKey(), PreviewRequest(QString::number(id) + (id % 2 ? "a.b.JPG" : "jpg.txt"))});
+    PictureList pictures = PictureList::among(files, start);
+    for (const QChar step : steps) {
+        if (step == 'x')
+            pictures.removeCurrent();
+        else
+            pictures.turnTo(pictures.index() + (step == '>' ? 1 : -1));
+    }
+
+    QString end;
+    if (!pictures.isEmpty())
+        end = QString("%1 %2 %3")
+                  .arg(pictures.current().request.fileName.left(1))
+                  .arg(pictures.index())
+                  .arg(pictures.size());
+    QTEST(end, "end");
+}
+
+void TestPreviewRules::readsFileOfFolder_data()
+{
+    QTest::addColumn<QByteArray>("json");
+    QTest::addColumn<QString>("file"); // name: id of owner, school, disk rights, and whether it may be used
+
+    QTest::newRow("plain") << QByteArray(R"({"userFileId": 1, "fileName": "a.png", "ownerUid": "2"})")
+                           << "a.png: 1 of 2, 0, 0 0, free";
+    QTest::newRow("named by the user, of a school")
+        << QByteArray(R"({"userFileId": 1, "fileName": "a.png", "userFileName": "b", "schoolUid": 3})")
+        << "b: 1 of 3, 3, 0 0, free";
+    QTest::newRow("largest ids") << QByteArray(
+        R"({"userFileId": 9223372036854775808, "ownerUid": "18446744073709551615"})")
+                                 << ": 9223372036854775808 of 18446744073709551615, 0, 0 0, free";
+    QTest::newRow("school's disk") << QByteArray(
+        R"({"userFileId": 1, "fileSource": 8, "schoolUid": 3, "orgDiskId": 4, "auth": 8, "allowOperate": 0})")
+                                   << ": 1 of 3, 0, 4 8, locked";
+    QTest::newRow("reference to an own file") << QByteArray(
+        R"({"userFileId": 1, "fileSource": 6, "referenceId": 5, "shareUid": 6, "allowOperate": 0, "auth": 8})")
+                                              << ": 5 of 0, 0, 0 0, free";
+    QTest::newRow("to a shared one") << QByteArray(
+        R"({"userFileId": 1, "fileSource": 6, "referenceType": 6, "referenceId": 5, "shareUid": 6})")
+                                     << ": 5 of 6, 0, 0 0, free";
+    QTest::newRow("to a resource of somebody") << QByteArray(
+        R"({"userFileId": 1, "fileSource": 6, "referenceType": 2, "allowOperate": 0, "ownerUid": 6})")
+                                               << ": 1 of 6, 0, 0 0, locked";
+    QTest::newRow("to a resource of the user") << QByteArray(
+        R"({"userFileId": 1, "fileSource": 6, "referenceType": 2, "allowOperate": 0, "ownerUid": 7})")
+                                               << ": 1 of 7, 0, 0 0, free";
+    QTest::newRow("nonsense") << QByteArray(R"({"userFileId": [], "fileName": 5, "ownerUid": "x"})")
+                              << ": 0 of 0, 0, 0 0, free";
+}
+
+void TestPreviewRules::readsFileOfFolder()
+{
+    QFETCH(QByteArray, json);
+
+    KvoEngine::CoreEngine::instance()->signIn({7, "Clara Weiss", {}});
+    const PreviewFileItem file = PreviewFileItem::fromCloud(QJsonDocument::fromJson(json).object());
+    const FilePreviewParamPod &params = *file.key.previewParams;
+    const QString read = QString("%1: %2 of %3, %4, %5 %6, %7")
+                             .arg(file.request.fileName)
+                             .arg(file.key.userFileId)
+                             .arg(file.key.ownerUid)
+                             .arg(params.sid)
+                             .arg(params.organizationDiskId)
+                             .arg(params.orgAuthInfo)
+                             .arg(file.key.allowOperate ? "free" : "locked");
+    QTEST(read, "file");
 }
 
 QTEST_MAIN(TestPreviewRules)

@@ -254,6 +254,12 @@ void TestPreviews::downloadsAndOpens()
     const auto *bar = window->findChild<QProgressBar *>("bar_progress");
     QVERIFY(!bar->isVisible() && !button("btn_dropdown")->isVisible());
 
+    QVERIFY(QTest::qWaitForWindowActive(window));
+    emit FileTransferState::instance()->signalAddDownloadFile(
+        m_cloud.address() + "/none", folder.filePath("none"), "any", 0, {}, {});
+    QTRY_VERIFY(window->findChild<BalloonTipInRoom *>());
+    QCOMPARE(window->findChild<BalloonTipInRoom *>()->text(), qtTrId("ID_downloadfailed"));
+
     button("btn_download")->click();
     QTRY_VERIFY(window->findChild<QFileDialog *>());
     auto *dialog = window->findChild<QFileDialog *>();

@@ -51,6 +51,8 @@ void CoursewareDownloader::setFileKey(const FileKey &fileKey)
 
 void CoursewareDownloader::startDownload(QString filename, QString uuid)
 {
+    if (m_isRequesting || (m_dialog && m_dialog->isVisible()))
+        return;
     m_fileName = filename;
     m_uuid = uuid;
     if (m_fileUrl.isEmpty())
@@ -61,6 +63,7 @@ void CoursewareDownloader::startDownload(QString filename, QString uuid)
 
 void CoursewareDownloader::requestAddress()
 {
+    m_isRequesting = true;
     switch (m_fileKey.kind) {
     case FileKey::CloudFile:
         requestCloudFile();
@@ -77,6 +80,7 @@ void CoursewareDownloader::requestAddress()
             QStringLiteral("cloudspace/api/appendix/downloadSourceFile"), QStringLiteral("originId"));
         break;
     default: // nothing of these kinds lies in the cloud
+        m_isRequesting = false;
         break;
     }
 }
@@ -157,6 +161,7 @@ void CoursewareDownloader::requestByPath(const QString &path, const QString &idF
 void CoursewareDownloader::onDownloadUrlResponse(
     const QString &path, int networkError, int errorNo, const QString &errorString)
 {
+    m_isRequesting = false;
     // An answer without a path would save the server's start page under the name of the file.
     if (networkError != 0 || errorNo != 1 || !errorString.isEmpty() || path.isEmpty()) {
         emit failed(WebProxyError::convertGeneralError(networkError, errorNo));
@@ -181,8 +186,9 @@ void CoursewareDownloader::onDownloadFileUrlReceived()
     const QString suffix = KvoUtils::isNumber(ending) ? QString() : ending;
 
     QWidget *owner = qobject_cast<QWidget *>(parent());
-    const auto dialog = new QFileDialog(
+    auto *dialog = new QFileDialog(
         owner ? owner->window() : nullptr, trId("ID_SaveFile"), suggested, saveFilterFor(suffix));
+    m_dialog = dialog;
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(suggested);

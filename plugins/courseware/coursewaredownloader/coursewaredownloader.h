@@ -4,12 +4,14 @@
 
 #include <QMap>
 #include <QObject>
+#include <QPointer>
 #include <QSharedPointer>
 #include <QVariant>
 
 #include <functional>
 
 class KvoNetworkResult;
+class QFileDialog;
 class ResponsePod;
 struct CommonPostParamPod;
 
@@ -26,7 +28,8 @@ public:
     void setFileKey(const FileKey &fileKey);
 
 public slots:
-    // With a known address startDownload() sends no request.
+    // With a known address startDownload() sends no request. Does nothing while the
+    // user still waits for the dialog, or has it open.
     void setFileUrl(QString url) { m_fileUrl = url; }
     void startDownload(QString filename, QString uuid);
 
@@ -58,4 +61,6 @@ private:
     QString m_fileName;
     QString m_uuid;
     QString m_fileUrl;
+    bool m_isRequesting = false; // the address
+    QPointer<QFileDialog> m_dialog;
 };

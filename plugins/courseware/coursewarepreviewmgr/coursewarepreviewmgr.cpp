@@ -4,6 +4,7 @@
 #include "common/notbuilt.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "picturedownload.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -17,10 +18,13 @@
 CoursewarePreviewMgr::CoursewarePreviewMgr(QObject *parent)
     : ICoursewareMgr(parent)
     , m_fileDetail(new CoursewareFileDetail(this, false, nullptr))
+    , m_pictureDownload(new PictureDownload(this))
 {
     connectFileDetailSignals();
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
         [this](QWindow *, const QPoint &pos) { m_lastPressPos = pos; });
+    connect(
+        m_pictureDownload, &PictureDownload::tryFailed, this, &CoursewarePreviewMgr::reportGalleryFailure);
     const auto *client = ImSignalObject::instance();
     connect(client, &ImSignalObject::menuOpenLocalFile, this, &CoursewarePreviewMgr::onOpenLocalFile);
     connect(client, &ImSignalObject::menuOpenMavoDeskFile, this, &CoursewarePreviewMgr::onOpenMavoDeskFile);
@@ -31,7 +35,9 @@ template <class... Values, class Open>
 void CoursewarePreviewMgr::onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
 {
     connect(m_fileDetail, signal, this, [this, open](const FileKey &fileKey, const Values &...values) {
-        if (m_previewRequests.contains(fileKey))
+        if (m_pictures.isCurrent(fileKey))
+            copeFileNotSupport(fileKey, fileKey.fileType); // only its name is that of a picture
+        else if (m_previewRequests.contains(fileKey))
             std::invoke(open, this, fileKey, values...);
     });
 }
@@ -41,7 +47,6 @@ void CoursewarePreviewMgr::connectFileDetailSignals()
     using Detail = CoursewareFileDetail;
     using Manager = CoursewarePreviewMgr;
 
-    onResolved(&Detail::signalImageFile, &Manager::openImageFile);
     onResolved(&Detail::signalEdbFile, &Manager::openEdbFile);
     onResolved(&Detail::signalH5pptFile, &Manager::openH5pptFile);
     onResolved(&Detail::signalH5pptV10File, &Manager::openH5pptV10File);
@@ -64,6 +69,7 @@ void CoursewarePreviewMgr::connectFileDetailSignals()
     onResolved(&Detail::signalDocumentFile, &Manager::openDocumentFile);
     onResolved(&Detail::signalExcelFile, &Manager::openExcelFile);
 
+    connect(m_fileDetail, &Detail::signalImageFile, this, &Manager::openImageFile);
     connect(m_fileDetail, &Detail::signalOpenShareEdocFile, this, &Manager::onOpenShareEdocFile);
     connect(m_fileDetail, &Detail::signalFileError, this, &Manager::copeFileError);
     connect(m_fileDetail, &Detail::signalNotSupport, this, &Manager::copeFileNotSupport);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "filekey.h"
-#include "previewfileitem.h"
+#include "picturelist.h"
 #include "previewrequests.h"
 
 #include <KvoContactsEngine/clusterid.h>
@@ -10,12 +10,14 @@
 #include <QPoint>
 #include <QPointer>
 #include <QSize>
-#include <QVector>
 
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
 class EdbEditorPreview;
 class ExamImageEditorWidget;
+class ImagePreview;
+class PictureDownload;
+class ScaledPicture;
 
 // Shows files outside a class, each in a window of its own; a file that is open already comes to the front.
 // The client finds the one manager in the object pool.
@@ -112,8 +114,8 @@ private:
     void onShareRequested(QPoint pos, const QString &fileType, const QString &path, quint64 authorUid,
         quint64 fileId, const FileKey &fileKey);
     // Of an online document; still hidden.
-    QWidget *createSharePanel(
-        const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId, QWidget *parent);
+    QWidget *createSharePanel(const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId,
+        bool isCourseFile, QWidget *parent);
 
     // --- For the viewers
 
@@ -134,15 +136,28 @@ private:
 
     // --- Pictures (open/pictures.cpp)
 
-    void openFileListItem(const PreviewFileItem &item, QWidget *parent);
-    bool skipPicture(const FileKey &fileKey); // false: the file is none of those that are paged through
+    // A picture opens among the others of the list, any other file by itself.
+    void openFileListItem(const QVector<PreviewFileItem> &files, int index);
+    void openPictures(const PictureList &pictures);
+    void onChageImage(int page); // the user turns to another one
+    void leavePicture();
+    void requestPicture(); // the current one
+    void awaitPicture();
+    void fetchPicture(const FileKey &fileKey, const QString &path);
+    void reportGalleryFailure(int code, const QString &text, int retryCount);
+    void showPicture(const FileKey &fileKey, const ScaledPicture &picture);
+    void openImagePreview(const FileKey &fileKey);
+    void closeImagePreview();
+    // Goes on from one that can't be shown. False: there is nowhere to go, and the user is to be told.
+    bool skipPicture(const FileKey &fileKey, int networkError = 0);
 
     QPointer<QWidget> m_parentWidget;
     PreviewRequests m_previewRequests;
     CoursewareFileDetail *const m_fileDetail;
     QPoint m_lastPressPos; // of mouse or finger, on the screen
 
-    QVector<PreviewFileItem> m_fileList;
-    int m_index = 0; // in the list, of the file on show
+    PictureList m_pictures;
+    PictureDownload *const m_pictureDownload; // of the one that the user has turned to
+    QPointer<ImagePreview> m_imagePreview;
     QPointer<ExamImageEditorWidget> m_examImagesPreview;
 };

@@ -90,21 +90,10 @@ void CoursewarePreviewMgr::openAppendixFile(
 void CoursewarePreviewMgr::openAppendixFileList(
     QList<QPair<quint64, QString>> files, int index, int sid, quint64 courseId, QWidget *parent)
 {
-    if (index < 0 || index >= files.size())
-        return;
-
-    const FileKey key = appendixKey(files.at(index).first, files.at(index).second, sid, courseId, parent);
-    m_fileList.clear();
-    for (const auto &[fileId, fileName] : files) {
-        PreviewFileItem item;
-        item.kind = FileKey::AppendixFile;
-        item.fileId = fileId;
-        item.fileName = fileName;
-        item.allowOperate = true;
-        m_fileList.append(item);
-    }
-    m_index = index;
-    openOnce(key, PreviewRequest(key.fileName));
+    QVector<PreviewFileItem> items;
+    for (const auto &[fileId, fileName] : files)
+        items.append({appendixKey(fileId, fileName, sid, courseId, parent), PreviewRequest(fileName)});
+    openFileListItem(items, index);
 }
 
 void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,

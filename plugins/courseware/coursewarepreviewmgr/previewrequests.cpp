@@ -1,16 +1,20 @@
 #include "previewrequests.h"
 
+void PreviewRequests::bringToFront(QWidget *window)
+{
+    window->setWindowState((window->windowState() & ~Qt::WindowMinimized) | Qt::WindowActive);
+    window->raise();
+    window->activateWindow();
+}
+
 bool PreviewRequests::raise(const FileKey &key) const
 {
     const auto request = m_requests.constFind(key);
     if (request == m_requests.constEnd())
         return false;
 
-    if (QWidget *window = request->previewWidget) {
-        window->setWindowState((window->windowState() & ~Qt::WindowMinimized) | Qt::WindowActive);
-        window->raise();
-        window->activateWindow();
-    }
+    if (request->previewWidget)
+        bringToFront(request->previewWidget);
     return true;
 }
 

@@ -30,10 +30,13 @@ class PreviewRequests final : public QObject
 public:
     using QObject::QObject;
 
+    static void bringToFront(QWidget *window);
+
     // True: the file is here or on its way. Its window, if it has one, comes to the front.
     bool raise(const FileKey &key) const;
 
     bool contains(const FileKey &key) const { return m_requests.contains(key); }
+    bool isOnItsWay(const FileKey &key) const { return contains(key) && !value(key).previewWidget; }
     void insert(const FileKey &key, const PreviewRequest &request) { m_requests.insert(key, request); }
     PreviewRequest value(const FileKey &key) const { return m_requests.value(key); }
     PreviewRequest take(const FileKey &key);
@@ -41,6 +44,7 @@ public:
     // The file is here as long as the window is. One that the window has shown before is gone.
     void setWindow(const FileKey &key, QWidget *window);
     void removeWindow(QObject *window);
+    FileKey keyOf(QObject *window) const { return m_keys.value(window); }
 
 private:
     QMap<FileKey, PreviewRequest> m_requests;

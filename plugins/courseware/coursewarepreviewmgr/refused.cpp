@@ -13,7 +13,7 @@
 void CoursewarePreviewMgr::copeFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
 {
     constexpr int NotApproved = 116;
-    if (skipPicture(fileKey))
+    if (skipPicture(fileKey, networkError))
         return;
 
     const PreviewRequest request = m_previewRequests.take(fileKey);
@@ -28,6 +28,8 @@ void CoursewarePreviewMgr::copeFileError(FileKey fileKey, int networkError, int 
 void CoursewarePreviewMgr::copeFileNotSupport(FileKey fileKey, QString fileType)
 {
     static const QStringList inClassOnly{"kvo-edp", "kvo-edt", "kvo-eda", "kvo-edu", "kvo-edv"};
+    if (skipPicture(fileKey))
+        return;
 
     const PreviewRequest request = m_previewRequests.take(fileKey);
     if (inClassOnly.contains(fileType))

@@ -68,7 +68,7 @@ void CoursewarePreviewMgr::onOpenShareEdocFile(FileKey fileKey, QString detail, 
         return document.value(QLatin1String(name)).toVariant().toULongLong();
     };
     QWidget *panel = createSharePanel(fileKey, document.value(QStringLiteral("path")).toString(),
-        number("authorUid"), number("sourceId"), nullptr);
+        number("authorUid"), number("sourceId"), fileKey.isClassFile, nullptr);
 
     constexpr int BesidePress = 20;
     const int above = m_lastPressPos.y() - panel->height();
@@ -83,17 +83,18 @@ void CoursewarePreviewMgr::onShareRequested(QPoint pos, const QString &fileType,
         onFileShared(fileKey);
         return;
     }
+    const PreviewRequest request = m_previewRequests.value(fileKey);
     QWidget *panel
-        = createSharePanel(fileKey, path, authorUid, fileId, m_previewRequests.value(fileKey).previewWidget);
+        = createSharePanel(fileKey, path, authorUid, fileId, request.isCourseFile, request.previewWidget);
     showOnScreen(panel, pos + QPoint(30 - panel->width(), 15));
 }
 
-QWidget *CoursewarePreviewMgr::createSharePanel(
-    const FileKey &fileKey, const QString &path, quint64 authorUid, quint64 fileId, QWidget *parent)
+QWidget *CoursewarePreviewMgr::createSharePanel(const FileKey &fileKey, const QString &path,
+    quint64 authorUid, quint64 fileId, bool isCourseFile, QWidget *parent)
 {
     const QString domain = Org::SchoolSettingManager::getInstance()->getUidDomainName(
         KvoEngine::CoreEngine::instance()->userId(), 2);
-    auto *panel = new KvoDocumentShareWidget(fileId, authorUid, fileKey.isClassFile, parent);
+    auto *panel = new KvoDocumentShareWidget(fileId, authorUid, isCourseFile, parent);
     panel->setFromData(fileKey.isClassFile, fileKey.courseId);
     panel->setUrl(KvoBaseUtils::urlSplicing({QStringLiteral("https://") + domain, path}));
     connect(panel, &KvoDocumentShareWidget::signalShareToZembra, this,

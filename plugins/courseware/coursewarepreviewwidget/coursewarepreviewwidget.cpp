@@ -124,6 +124,11 @@ void CoursewarePreviewWidget::setContentWidget(QWidget *content)
     layout->setContentsMargins({});
     layout->setSpacing(0);
     layout->addWidget(content);
+
+    // Its keys turn pages, also after a click on the title bar.
+    ui->widget_title->setFocusProxy(content);
+    for (auto *button : ui->widget_title->findChildren<QPushButton *>())
+        button->setFocusProxy(content);
 }
 
 // --- Title bar

@@ -19,7 +19,7 @@ void CoursewarePreviewWidget::on_btn_download_clicked()
 {
     if (m_downloaded)
         onMenuOpenFile();
-    else
+    else if (ui->bar_progress->isHidden()) // else it is on its way
         downloadFile();
 }
 

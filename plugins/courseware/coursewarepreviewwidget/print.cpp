@@ -16,6 +16,7 @@
 #include <KvoWidgets/kvocustomnormaldialog.h>
 
 #include <QElapsedTimer>
+#include <QFileInfo>
 #include <QPushButton>
 
 namespace {
@@ -52,6 +53,7 @@ void CoursewarePreviewWidget::print()
 
     auto *dialog = new KvoCustomNormalDialog(2, this);
     m_printWidget = new KvoPrintWidget(dialog);
+    m_printWidget->setDocumentName(QFileInfo(m_fileName).completeBaseName());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setTitleText(trId("ID_MessageBox_Hint"));
     dialog->setCenterWidget(m_printWidget, true);

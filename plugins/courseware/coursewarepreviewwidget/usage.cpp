@@ -42,7 +42,9 @@ QMap<QString, QVariant> CoursewarePreviewWidget::cloudFileOperation(
         {QStringLiteral("user_nickname"), KvoEngine::CoreEngine::instance()->nickname()},
         {QStringLiteral("operation_entrance"), QStringLiteral("文件预览")},
     };
-    if (channels.contains(m_fileKey.sourceKind))
+    const bool isUnnamed
+        = operation == QStringLiteral("保存至云盘") && m_fileKey.sourceKind == FileKey::Reference;
+    if (channels.contains(m_fileKey.sourceKind) && !isUnnamed)
         event.insert(QStringLiteral("channel_source"), channels.value(m_fileKey.sourceKind));
     return event;
 }

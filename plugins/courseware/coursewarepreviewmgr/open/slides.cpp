@@ -11,6 +11,7 @@
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QTimer>
@@ -64,6 +65,12 @@ QWidget *CoursewarePreviewWidget::createPptForm(
     m_pptForm = form;
     m_form.isLoaded = [form] { return form->isPptReady(); };
     m_form.totalPage = [form] { return form->totalPage(); };
+    m_form.closing = [this, form] {
+        constexpr int Closed = 3;
+        KvoUtils::sendKvoPptTrack(m_fileKey.userFileId, form->pptType(), Closed, false, 0, 0);
+        if (m_fileKey.kind == FileKey::CloudFile && form->pptType() == EpptDeck)
+            emit ImSignalObject::instance()->signalRefreshCloudDisk(); // the user may have changed it
+    };
 
     form->setFileKey(m_fileKey);
     form->setControlBarVisible(!isOnlineDoc && createEppt != 1);

@@ -30,11 +30,13 @@
     }
 
     buildPage() {
+      element('style', {}, document.head).textContent
+        = '::-webkit-scrollbar { width: 8px } ::-webkit-scrollbar-thumb { background: #4a5160; border-radius: 4px }';
       Object.assign(document.body.style, {margin: 0, overflow: 'hidden', background: '#252525', userSelect: 'none'});
       this.stage = element('div', {position: 'fixed', inset: 0}, document.body);
       this.stage.addEventListener('click', event => this.onClick(event));
       const panel = {position: 'fixed', display: 'none', background: '#1d2026', color: '#d5dae5',
-        font: '14px sans-serif', overflow: 'auto', boxSizing: 'border-box', colorScheme: 'dark'};
+        font: '14px sans-serif', overflow: 'auto', boxSizing: 'border-box'};
       this.strip = element('div', {...panel, top: 0, bottom: 0, left: 0, width: stripWidth + 'px', padding: '12px'},
         document.body);
       this.notes = element('div', {...panel, left: 0, right: 0, bottom: 0, height: '25%', padding: '16px'},
@@ -42,6 +44,10 @@
     }
 
     async start() {
+      myHtmlPpt.getPptBaseInfo(info => {
+        this.isInClass = JSON.parse(info).isClassRoom;
+        this.layOut();
+      });
       await this.fetchSlide(0);
       this.show();
       myHtmlPpt.updateTotalPage(this.slides.filter(slide => slide.show).length);
@@ -198,8 +204,24 @@
         }
       }
       this.strip.style.display = visible ? 'block' : 'none';
+      this.layOut();
       this.show();
       myHtmlPpt.updateSlidesThmbsWidth(stripWidth);
+    }
+
+    showNotes(visible) {
+      this.notes.style.display = visible ? 'block' : 'none';
+      this.layOut();
+    }
+
+    // In a class the panels lie over the slide, which stays under the boards of all members. Outside they lie beside it.
+    layOut() {
+      if (this.isInClass !== false)
+        return;
+      const left = this.strip.style.display === 'none' ? 0 : stripWidth + 'px';
+      this.notes.style.left = left;
+      this.stage.style.left = left;
+      this.stage.style.bottom = this.notes.style.display === 'none' ? 0 : this.notes.style.height;
     }
 
     placeStrip(atRight) {
@@ -230,7 +252,7 @@
       slides,
       position: () => [player.index, player.step],
       slidesThmbs: {visible: visible => player.showStrip(visible)},
-      slidesNotes: {visible: visible => { player.notes.style.display = visible ? 'block' : 'none'; }},
+      slidesNotes: {visible: visible => player.showNotes(visible)},
     };
     window.widgetCtrl = {audioVolume: volume => { player.sound.volume = volume; }};
     player.start().catch(error => myHtmlPpt.pptError(404, error.message));
