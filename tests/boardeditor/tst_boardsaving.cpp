@@ -141,6 +141,7 @@ private slots:
     void leavesNothingBehind();
     void offersWhatNeverArrived_data();
     void offersWhatNeverArrived();
+    void keepsWhatItIsStillOpening();
     void goesOnWhileItIsSaved();
     void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
@@ -393,12 +394,30 @@ void TestBoardSaving::offersWhatNeverArrived()
     user = open(OwnBoard, 0, Sample, {QMessageBox::StandardButton(answer)});
     QTRY_VERIFY(!user->questions().isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
-    QTest::qWait(100); // the copy is loaded
     QTEST(int(filesBelow(dataFolder()).size()), "kept");
     user->press("closeBtn"); // nothing is left to ask
     QTRY_VERIFY(!user->isOpen());
     QCOMPARE(savedContent(OwnBoard) != before, answer == Yes);
     QCOMPARE(filesBelow(dataFolder()).size(), answer == None ? 1 : 0);
+}
+
+// Whoever closes the board before its changes are back finds them the next time.
+void TestBoardSaving::keepsWhatItIsStillOpening()
+{
+    const QString copy = QString("CloudEdb/CacheFile/%1-%2").arg(sampleId()).arg(Sample);
+    QVERIFY(dataFolder().mkpath("CloudEdb/CacheFile"));
+    auto user = open(New);
+    user->draw();
+    QVERIFY(user->board()->saveEdb(dataFolder().filePath(copy), 0));
+    const QByteArray changes = contentOf(dataFolder().filePath(copy));
+    const QByteArray before = savedContent(OwnBoard);
+
+    user = open(OwnBoard, 0, Sample, {Yes});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QCOMPARE(contentOf(dataFolder().filePath(copy)), changes);
+    QCOMPARE(savedContent(OwnBoard), before);
 }
 
 void TestBoardSaving::goesOnWhileItIsSaved()
