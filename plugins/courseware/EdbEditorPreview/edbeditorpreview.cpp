@@ -175,8 +175,10 @@ void EdbEditorPreview::beginLoading()
 void EdbEditorPreview::loadEdbFinishedSlot()
 {
     m_loading->stop();
-    if (std::exchange(m_isLoadingCache, false))
+    if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
+        m_cache.takeUnsentBoard(m_localCachePath);
+    }
     m_isLoading = false;
     m_isLoaded = true;
     m_edbView->setModified(false);
