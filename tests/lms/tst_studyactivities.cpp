@@ -214,6 +214,8 @@ void TestStudyActivities::testGoesOn()
     student.press("Hand in");
     WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
     ines.takePicture("test");
+    Activity(*clara).press("End"); // before Ben has handed in
+    WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
@@ -360,6 +362,8 @@ void TestStudyActivities::examHasOneWindow()
     teacher.script(letExplain.arg(0)); // nobody: he goes on himself
     teacher.script(letExplain.arg(mia.userId()));
     WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    student.script("document.getElementById('link').click()"); // he may open nothing for the class
+    WAIT_FOR(!mia.window("browser_local").isEmpty());
     clara.ask("openExam");
     WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
 
