@@ -276,6 +276,12 @@ void TestStudyActivities::pageOpensWindows()
     QVERIFY(place.at(2) == 620 && place.at(3) == 420);
     WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
 
+    const auto isMinimised = [&mia] { return mia.window("SubStudyActivity").value("minimized").toBool(); };
+    map.script("ImMainPageWidget.updateWindow({windowState: 'minimized'})");
+    WAIT_FOR(isMinimised());
+    map.script("ImMainPageWidget.updateWindow({windowState: 'normal'})");
+    WAIT_FOR(!isMinimised());
+
     map.script("document.querySelector('polygon').dispatchEvent(new Event('click'))");
     WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
 
