@@ -159,8 +159,12 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QVERIFY(haveInk(true));
     clara.takePicture("strokes");
-    teacher.press("Back to the course");
-    WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    teacher.press("Let explain", "Ines");
+    WAIT_FOR(assistant.worksIn(Explaining));
+    assistant.press("Back to the course"); // and keeps it
+    WAIT_FOR(teacher.watches(Overview) && student.watches(Overview));
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
 }
