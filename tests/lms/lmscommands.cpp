@@ -29,14 +29,6 @@ const MemberCommand openExam("openExam", [](const QJsonObject &) {
     return QJsonValue();
 });
 
-// These lose what is see-through in them.
-const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
-    const QWidgetList widgets = QApplication::allWidgets();
-    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
-        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
-    });
-});
-
 // The colour at the left edge of the page that the member watches. Null while he has one of his own.
 const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) -> QJsonValue {
     const SharingWidget *window = Member::sharedWindow(arguments);
@@ -46,6 +38,14 @@ const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) 
     const QRect picture = receiver->pictureRect();
     const QRect place(QPoint(picture.left() + 4, picture.center().y()), QSize(1, 1));
     return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
+});
+
+// These lose what is see-through in them.
+const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
+    const QWidgetList widgets = QApplication::allWidgets();
+    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+    });
 });
 
 } // namespace

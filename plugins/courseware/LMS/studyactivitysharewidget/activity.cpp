@@ -128,11 +128,11 @@ void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
     page->setActivitiesStatusFunc([last = m_activity.toJson()] { return last; });
 }
 
-// While all see one page, its links open for all, if he may open anything for them.
+// While all see one page, its links open for all.
 void StudyActivityShareWidget::openUrl(const QString &url)
 {
-    const bool isForClass = m_authority
-        && (m_activity.status == WebCommon::Overview || m_activity.status == WebCommon::Explaining);
+    const bool isForClass
+        = m_activity.status == WebCommon::Overview || m_activity.status == WebCommon::Explaining;
     emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
 }
 
