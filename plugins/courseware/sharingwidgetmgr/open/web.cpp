@@ -213,7 +213,7 @@ int SharingWidgetMgr::getWebShareType()
 
 void SharingWidgetMgr::openUrlByWebShare(QString url)
 {
-    onOpenUrlByWebShare(url, false);
+    openWebShare(url, false, Web, false);
 }
 
 // Who may open nothing for the class sees the page alone.
