@@ -98,7 +98,13 @@ bool MessageSocket::sendLive(const Message &message)
         }
         m_live.erase(std::find_if(first, m_live.end(), isSameStream));
     }
-    m_live.push_back(message);
+    // Sound doesn't wait for pictures.
+    const auto begun = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
+    const auto place = message.kind == Message::Picture
+        ? m_live.end()
+        : std::find_if(
+            begun, m_live.end(), [](const Message &other) { return other.kind == Message::Picture; });
+    m_live.insert(place, message);
     if (!m_writable.isEnabled())
         writeMore();
     return true;

@@ -9,9 +9,13 @@ namespace {
 
 constexpr int BytesPerSample = 2;
 
-// After a gap in the line all that was held up comes at once: what plays then would stay late.
-constexpr int MostWaitingMs = 200;
+constexpr int MostWaitingMs = 1000;
+
+// After a gap in the line all that was held up comes at once, and what plays then would stay late. What
+// always waits is dropped; what waits now and then is needed where sound comes in bursts.
+constexpr int LateMs = 200;
 constexpr int LeftWaitingMs = 50;
+constexpr int JudgedMs = 2000;
 
 } // namespace
 
@@ -68,7 +72,16 @@ void SoundOutput::play(const char *pcm, int size)
     m_waiting.append(pcm, size);
     flush();
     if (m_waiting.size() > bytesIn(MostWaitingMs))
-        m_waiting.remove(0, m_waiting.size() - bytesIn(LeftWaitingMs));
+        m_waiting.remove(0, m_waiting.size() - bytesIn(MostWaitingMs));
+
+    m_leastWaiting = std::min(m_leastWaiting, m_waiting.size());
+    m_judged += size;
+    if (m_judged < bytesIn(JudgedMs))
+        return;
+    if (m_leastWaiting > bytesIn(LateMs))
+        m_waiting.remove(0, m_leastWaiting - bytesIn(LeftWaitingMs));
+    m_leastWaiting = m_waiting.size();
+    m_judged = 0;
 }
 
 int SoundOutput::bytesIn(int ms) const

@@ -29,4 +29,6 @@ private:
     const std::shared_ptr<SoundServer> m_server;
     pa_stream *m_stream = nullptr;
     QByteArray m_waiting;
+    int m_leastWaiting = 0; // bytes, since it was last judged
+    int m_judged = 0; // bytes that have come since
 };

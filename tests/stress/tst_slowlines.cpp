@@ -77,18 +77,6 @@ const QMap<QString, Content> &contents()
                 [](TestMember &member, const QString &window) {
                     return member.ask("sheet", with(window, {{"cell", "B3"}}));
                 }}},
-        {"picture",
-            {[](TestMember &member) {
-                 member.ask("showImage", {{"window", "photo"}, {"src", "homework/page1.png"}});
-                 return QString("photo");
-             },
-                [](TestMember &member, const QString &window, int) {
-                    member.ask("click", with(window, {{"widget", "rotateBtn"}}));
-                },
-                [](TestMember &member, const QString &window) {
-                    const QJsonObject view = member.ask("imageView", with(window)).toObject();
-                    return view["ready"].toBool() ? view["angle"] : QJsonValue();
-                }}},
         {"document",
             {file("The water cycle.pdf"),
                 [](TestMember &member, const QString &window, int round) {

@@ -69,7 +69,7 @@ SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
         news.isMove = (news.area && !isOldArea) || (news.order && !isOldOrder);
         news.content = doMovesCount || !news.isMove;
         news.area = !isOldArea;
-        news.order = !isOldOrder;
+        news.order = true; // he may have raised it himself: all count from the same number
     } else {
         news.area = news.order = true; // also when the window stands elsewhere only here
     }
