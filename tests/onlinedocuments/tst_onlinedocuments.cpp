@@ -80,8 +80,7 @@ private:
     void startCloud(quint16 port)
     {
         m_cloud = std::make_unique<CloudServer>(port);
-        m_cloud->setHandler([folder = CoursewareFolder::sample()](
-                                const CloudRequest &request) { return folder.answer(request); });
+        m_cloud->setHandler(CoursewareFolder::sample());
     }
 
     const QTemporaryDir m_disk;
