@@ -7,7 +7,7 @@
     <message id="ID_Codeeditor_Syncscroll"><translation>Scroll together</translation></message>
     <message id="ID_codeeditorcontrol_Saving"><translation>Saving…</translation></message>
     <message id="ID_codeeditor_NoChangesNeedToBeSaved"><translation>There is nothing new to save.</translation></message>
-    <message id="ID_codeeditor_NotYourFilecannotSave"><translation>This is another member's file: only the owner can save it.</translation></message>
+    <message id="ID_codeeditor_NotYourFilecannotSave"><translation>Only its owner can save this file.</translation></message>
     <message id="ID_codeeditor_OnlyReadable"><translation>This file isn't in UTF-8: it can only be read.</translation></message>
     <message id="ID_codeeditorform_ErrorTip"><translation>The page can't be loaded. Please check its address and the network.</translation></message>
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
