@@ -121,7 +121,7 @@ bool BoardView::isBoardEmpty() const
 
 bool BoardView::isModified() const
 {
-    return m_layer->isModified() || needsScrollNotice();
+    return m_layer->isModified() || (m_hand && m_hand->hasChanges());
 }
 
 void BoardView::setModified(bool on)
@@ -154,6 +154,15 @@ BoardSnapshot BoardView::snapshot()
     getSkinInfo(skin);
     return {sceneRect().size().toSize(), m_pictureAngle, skin, m_picture, m_layer->document().items(), 1,
         backgroundBrush().style() == Qt::NoBrush ? QColor() : backgroundBrush().color()};
+}
+
+BoardSnapshot BoardView::snapshotWhileWriting()
+{
+    const bool isWriting = needsScrollNotice();
+    const BoardSnapshot board = BoardView::snapshot();
+    if (isWriting)
+        useHand([this] { m_hand->goOn(); });
+    return board;
 }
 
 bool BoardView::loadBoardData(const QByteArray &edb, int)

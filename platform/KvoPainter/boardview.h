@@ -76,6 +76,7 @@ protected:
     bool standsAlone() const { return m_isAlone; }
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
     BoardLayer &currentLayer() const { return *m_layer; }
+    BoardSnapshot snapshotWhileWriting(); // the text that is being written is on it, and goes on
 
     bool viewportEvent(QEvent *event) override;
     void mousePressEvent(QMouseEvent *event) override;

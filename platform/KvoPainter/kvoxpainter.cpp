@@ -192,7 +192,7 @@ bool KvoXPainter::savePdf(const QString &path, const QColor &background)
 BoardSnapshot KvoXPainter::snapshot()
 {
     m_incoming.finish();
-    BoardSnapshot board = BoardView::snapshot();
+    BoardSnapshot board = snapshotWhileWriting();
     board.page = {boardWidth(), boardHeight()};
     board.pages = pageCount();
     return board;

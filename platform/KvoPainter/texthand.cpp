@@ -88,6 +88,8 @@ void TextHand::finish()
         return;
 
     const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    m_ended = m_edited.id;
+    m_cursor = m_editor->textCursor().position();
     m_editor.reset();
     m_layer.document().setHidden(m_edited.id, false);
     if (text == m_edited.text)
@@ -97,8 +99,20 @@ void TextHand::finish()
         m_layer.edit(RemoveItems{{m_edited.id}});
     if (text.trimmed().isEmpty())
         return;
-    m_layer.edit(PlaceText{m_layer.document().nextId(), m_edited.size, m_edited.color,
-        m_edited.points.first() + m_edited.offset, m_edited.textWidth, text});
+    m_ended = m_layer.document().nextId();
+    m_layer.edit(PlaceText{m_ended, m_edited.size, m_edited.color, m_edited.points.first() + m_edited.offset,
+        m_edited.textWidth, text});
+}
+
+void TextHand::goOn()
+{
+    const BoardItem *item = m_layer.document().item(m_ended);
+    if (!item || !item->isText())
+        return;
+    open(*item);
+    QTextCursor cursor = m_editor->textCursor();
+    cursor.setPosition(qMin(m_cursor, item->text.size()));
+    m_editor->setTextCursor(cursor);
 }
 
 bool TextHand::keyPress(const QKeyEvent &event)

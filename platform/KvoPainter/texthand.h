@@ -17,9 +17,11 @@ public:
     void press(const QPointF &place) override;
     void drag(const QPointF &) override { }
     void finish() override;
+    void goOn() override;
     bool keyPress(const QKeyEvent &event) override;
     int keyBlockCount() const override { return isEditing() ? 1 : 0; }
     bool isEditing() const override { return m_editor != nullptr; }
+    bool hasChanges() const override { return m_editor && m_editor->toPlainText() != m_edited.text; }
     QRectF cursorArea() const override;
     QCursor cursor() const override { return Qt::IBeamCursor; }
 
@@ -30,4 +32,6 @@ private:
     QGraphicsScene &m_scene;
     std::unique_ptr<QGraphicsTextItem> m_editor;
     BoardItem m_edited; // as it was before
+    BoardId m_ended;
+    int m_cursor = 0; // in the one that has ended
 };

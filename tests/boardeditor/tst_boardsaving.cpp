@@ -12,6 +12,7 @@
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoHomework/saveedbfilewithcheckrepeat.h>
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
 #include <shell/homeworkboards.h>
 #include <WebShare/kvosharewidget.h>
@@ -144,6 +145,7 @@ private slots:
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
     void goesOnWhileItIsSaved();
+    void writesOnAfterASave();
     void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
     void survivesItsProgram();
@@ -471,6 +473,25 @@ void TestBoardSaving::goesOnWhileItIsSaved()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(savedContent(New).size() > first.size());
     QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
+void TestBoardSaving::writesOnAfterASave()
+{
+    const auto user = openToEdit(OwnBoard);
+    user->press("m_textBtn");
+    QTest::mouseClick(user->board()->viewport(), Qt::LeftButton, {}, {400, 500});
+    QVERIFY(!user->board()->isModified());
+    QTest::keyClicks(user->board()->viewport(), "Fg");
+    QTest::keyClick(user->board()->viewport(), Qt::Key_Left);
+    QVERIFY(user->board()->isModified());
+    QMetaObject::invokeMethod(user->editor(), "slotSaveWithScaledImages");
+    QTRY_VERIFY(!user->board()->isModified());
+    QTest::keyClicks(user->board()->viewport(), "o");
+    QVERIFY(user->board()->isModified());
+
+    const auto items = user->board()->snapshot().items;
+    QVERIFY(
+        std::any_of(items.begin(), items.end(), [](const auto &each) { return each.second.text == "Fog"; }));
 }
 
 void TestBoardSaving::canBeCancelledOnItsWay()
