@@ -1,6 +1,7 @@
 #include "mediacontrols.h"
 
 #include "common/repolish.h"
+#include "common/textid.h"
 #include "hoverpopup.h"
 #include "kvosliderwidgetver.h"
 #include "qvolumetoolbutton.h"
@@ -84,6 +85,7 @@ MediaControls::MediaControls(QWidget *window, Look look)
 
     m_repeatButton->setObjectName(QStringLiteral("repeatButton"));
     m_repeatButton->setCheckable(true);
+    m_repeatButton->setToolTip(trId("ID_Repeatplay"));
     setUp(m_repeatButton,
         PictureStyle.arg(QString(), QStringLiteral("in-no-loop"))
             + PictureStyle.arg(QStringLiteral(":checked"), QStringLiteral("in-loop")));
