@@ -57,12 +57,21 @@ void ClassBoard::setEditable(bool editable)
 
 bool ClassBoard::isEmpty() const
 {
-    return m_picture.isNull() && m_painter->isBoardEmpty();
+    return !hasPicture() && !hasDrawings();
 }
 
-void ClassBoard::clear()
+bool ClassBoard::hasDrawings() const
+{
+    return !m_painter->isBoardEmpty();
+}
+
+void ClassBoard::clearDrawings()
 {
     m_painter->clearStrokes();
+}
+
+void ClassBoard::removePicture()
+{
     if (const QPointer<Model> model = Model::getInstance())
         model->clearFootpath({PictureChannel});
     onChannelCleared(PictureChannel);

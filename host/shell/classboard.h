@@ -23,7 +23,11 @@ public:
     void leaveClass();
     void setEditable(bool editable);
     bool isEmpty() const;
-    void clear(); // for everybody
+    bool hasPicture() const { return !m_picture.isNull(); }
+    bool hasDrawings() const;
+    // For everybody:
+    void clearDrawings();
+    void removePicture();
 
     KvoPainterBase::KvoPainter *painter() const { return m_painter; }
 

@@ -263,8 +263,10 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
     ShellStyle::apply(&menu);
-    QAction *classBoard = menu.addAction(qtTrId("ID_Desktop_ClassBoard"), m_board, &ClassBoard::clear);
-    classBoard->setEnabled(!m_board->isEmpty());
+    menu.addAction(qtTrId("ID_Desktop_ClassDrawings"), m_board, &ClassBoard::clearDrawings)
+        ->setEnabled(m_board->hasDrawings());
+    menu.addAction(qtTrId("ID_Desktop_ClassPicture"), m_board, &ClassBoard::removePicture)
+        ->setEnabled(m_board->hasPicture());
 
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();

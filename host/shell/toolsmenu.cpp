@@ -17,6 +17,8 @@
 #include <QPointer>
 #include <QProcess>
 
+#include <optional>
+
 namespace {
 
 constexpr ushort VncPort = 5900;
@@ -76,6 +78,26 @@ void openLocalBoard(QWidget *window)
         emit ImSignalObject::instance()->menuOpenLocalFile(path);
 }
 
+// None: the user has changed his mind, or the window is gone.
+std::optional<QString> ask(QWidget *window, const QString &title, const QString &question,
+    const QString &proposal, QLineEdit::EchoMode mode = QLineEdit::Normal)
+{
+    constexpr int Width = 480; // for a whole address
+    const QPointer<QInputDialog> dialog = new QInputDialog(window);
+    ShellStyle::apply(dialog);
+    dialog->setWindowTitle(title);
+    dialog->setLabelText(question);
+    dialog->setTextEchoMode(mode);
+    dialog->setTextValue(proposal);
+    dialog->resize(Width, dialog->sizeHint().height());
+    const bool isAccepted = dialog->exec() == QDialog::Accepted;
+    if (!dialog)
+        return std::nullopt;
+    const QString answer = dialog->textValue();
+    delete dialog;
+    return isAccepted ? std::optional(answer) : std::nullopt;
+}
+
 } // namespace
 
 ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
@@ -133,27 +155,26 @@ void ToolsMenu::addTool(const char *text, std::function<void()> open)
 void ToolsMenu::addPage(const char *text, const QString &path, std::function<void(const QString &url)> open)
 {
     addTool(text, [this, text, path, open = std::move(open)] {
-        const QPointer<QWidget> window = parentWidget();
-        bool ok = false;
-        const QString url = QInputDialog::getText(window, qtTrId(text), qtTrId("ID_Desktop_Tool_Address"),
-            QLineEdit::Normal, m_cloudAddress + QLatin1Char('/') + path, &ok);
-        if (ok && window)
-            open(url.trimmed());
+        const auto url = ask(parentWidget(), qtTrId(text), qtTrId("ID_Desktop_Tool_Address"),
+            m_cloudAddress + QLatin1Char('/') + path);
+        if (url)
+            open(url->trimmed());
     });
 }
 
 void ToolsMenu::openRemoteDesktop()
 {
     const QPointer<QWidget> window = parentWidget();
+    const QString title = qtTrId("ID_Desktop_Tool_RemoteDesktop");
+    const auto address
+        = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), QStringLiteral("127.0.0.1:5900"));
+    if (!address)
+        return;
+    const auto password
+        = ask(window, title, qtTrId("ID_Desktop_Tool_Password"), QString(), QLineEdit::Password);
+    if (!password)
+        return;
     bool ok = false;
-    const QString address = QInputDialog::getText(window, qtTrId("ID_Desktop_Tool_RemoteDesktop"),
-        qtTrId("ID_Desktop_Tool_Computer"), QLineEdit::Normal, QStringLiteral("127.0.0.1:5900"), &ok);
-    if (!ok || !window)
-        return;
-    const QString password = QInputDialog::getText(window, qtTrId("ID_Desktop_Tool_RemoteDesktop"),
-        qtTrId("ID_Desktop_Tool_Password"), QLineEdit::Password, QString(), &ok);
-    if (!ok || !window)
-        return;
-    const ushort port = address.section(QLatin1Char(':'), 1).toUShort(&ok);
-    m_manager->openVncWindow(address.section(QLatin1Char(':'), 0, 0), ok ? port : VncPort, password);
+    const ushort port = address->section(QLatin1Char(':'), 1).toUShort(&ok);
+    m_manager->openVncWindow(address->section(QLatin1Char(':'), 0, 0), ok ? port : VncPort, *password);
 }

@@ -35,7 +35,8 @@
     <message id="ID_Desktop_Blue"><translation>Blue</translation></message>
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
-    <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
+    <message id="ID_Desktop_ClassDrawings"><translation>Drawings behind the windows</translation></message>
+    <message id="ID_Desktop_ClassPicture"><translation>Picture behind the windows</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>

@@ -4,6 +4,7 @@
 <context>
     <name></name>
     <message id="ID_InRoom_LMS_CloseAudioFirst"><translation>Please close the audio first.</translation></message>
+    <message id="ID_Repeatplay"><translation>Repeat</translation></message>
     <message id="ID_Repeatplay_Close"><translation>Repeat is off</translation></message>
     <message id="ID_Repeatplay_Open"><translation>Repeat is on</translation></message>
     <message id="ID_RestartObscuration_Close"><translation>Close</translation></message>

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr int SmallestSide = 256; // halves below this save nothing
+constexpr int SmallestSide = 32; // scaled down by more than half at once, thin lines drop out
 
 // The mean of each four pixels. Qt's own scaling takes several times as long.
 QImage half(const QImage &image)

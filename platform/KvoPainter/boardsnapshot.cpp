@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int Quality = 92; // of formats that lose some
+constexpr int Quality = 92; // of formats that lose some; for PNG it would mean hardly any compression
 
 QImage paint(const BoardSnapshot &board)
 {
@@ -78,7 +78,8 @@ bool BoardSnapshot::exportImage(const QString &path) const
     QByteArray bytes;
     QBuffer buffer(&bytes);
     QImageWriter writer(&buffer, QFileInfo(path).suffix().toLatin1().toLower());
-    writer.setQuality(Quality);
+    if (writer.format() != "png")
+        writer.setQuality(Quality);
     return !image.isNull() && writer.write(image) && WholeFile::write(path, bytes);
 }
 

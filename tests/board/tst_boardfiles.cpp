@@ -343,6 +343,7 @@ void TestBoardFiles::exportsThePictureAsItIsTurned()
     for (const char *name : {"picture.png", "picture.JPG"}) {
         const QString path = m_folder.filePath(name);
         QVERIFY(m_board->exportImage(path));
+        QVERIFY(QFileInfo(path).size() < 100000); // of 4 MB
         const QImage exported(path);
         QCOMPARE(exported.size(), QSize(1600, 800));
         const auto looksLike = [&exported](QPoint place, QColor color) {

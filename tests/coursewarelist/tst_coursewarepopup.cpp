@@ -23,6 +23,7 @@ class TestCoursewarePopup : public QObject
 private slots:
     void initTestCase() { installHostTexts(); }
     void listsWhatIsOpenAndWhatWaits();
+    void goesAwayByEscapeAndAPressBeside();
     void rowBringsItsWindowForward();
     void staysRightWhileWindowsComeAndGo();
     void highlightsWhatIsUnderTheMouse();
@@ -85,6 +86,34 @@ void TestCoursewarePopup::listsWhatIsOpenAndWhatWaits()
         classroom.area.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/coursewarelist.png");
 
     clickRestoreButton(classroom);
+    QVERIFY(!list(classroom)->isVisible());
+}
+
+void TestCoursewarePopup::goesAwayByEscapeAndAPressBeside()
+{
+    Classroom classroom;
+    TestShareWidget::open(classroom.manager, "1", "one.pdf");
+    TestShareWidget::open(classroom.manager, "2", "two.pdf");
+    QWindow *window = classroom.area.window()->windowHandle();
+    const auto press = [&](const QWidget *widget, QPoint at) {
+        QTest::mouseClick(window, Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
+    };
+    const auto *button = classroom.area.findChild<RestoreButton *>();
+
+    press(button, button->rect().center());
+    QVERIFY(list(classroom)->isVisible());
+    QVERIFY(QTest::qWaitForWindowActive(window));
+    QTest::keyClick(window, Qt::Key_Escape);
+    QVERIFY(!list(classroom)->isVisible());
+
+    press(button, button->rect().center());
+    press(list(classroom), {20, 5}); // on its frame
+    QVERIFY(list(classroom)->isVisible());
+    press(&classroom.area, classroom.area.rect().topRight() + QPoint(-5, 5));
+    QVERIFY(!list(classroom)->isVisible());
+
+    press(button, button->rect().center());
+    press(button, button->rect().center()); // not opened anew by the same click
     QVERIFY(!list(classroom)->isVisible());
 }
 

@@ -1,5 +1,6 @@
 #include <KvoCommon/imageviewer.h>
 
+#include <QPainter>
 #include <QSignalSpy>
 #include <QTest>
 #include <QWheelEvent>
@@ -43,6 +44,7 @@ private slots:
     void init();
 
     void fitsAndStaysFitted();
+    void keepsThinLinesWhenSmall();
     void showsTheSamePartInEverySize_data();
     void showsTheSamePartInEverySize();
     void zoomsWhereTheHandIs();
@@ -94,6 +96,27 @@ void TestImageViewer::fitsAndStaysFitted()
     QCOMPARE(m_viewer->getImageScale(), 1.0);
     m_viewer->loadPixmap(photo({40, 20})); // a small one grows
     QCOMPARE(m_viewer->getImageContainerSize(), QSizeF(300, 150));
+}
+
+void TestImageViewer::keepsThinLinesWhenSmall()
+{
+    constexpr int Lines = 10;
+    QPixmap paper(1600, 1600);
+    paper.fill(Qt::white);
+    QPainter painter(&paper);
+    for (int line = 0; line < Lines; ++line)
+        painter.fillRect(0, 83 + 157 * line, paper.width(), 4, Qt::black);
+    painter.end();
+    m_viewer->resize(110, 110);
+    m_viewer->loadPixmap(paper);
+
+    const QImage shown = m_viewer->grab().toImage();
+    int seen = 0;
+    for (int y = 1; y < shown.height(); ++y) {
+        const auto isGrey = [&](int row) { return qGray(shown.pixel(shown.width() / 2, row)) < 235; };
+        seen += isGrey(y) && !isGrey(y - 1);
+    }
+    QCOMPARE(seen, Lines);
 }
 
 void TestImageViewer::showsTheSamePartInEverySize_data()

@@ -202,8 +202,11 @@ void TestMedia::soundHasSpeeds()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.pointAt("speedButton");
     QTRY_VERIFY(teacher.isVisible("QSpeedWidget"));
+    teacher.click("speedButton"); // as most do who point at it
+    QVERIFY(teacher.isVisible("QSpeedWidget"));
     teacher.picture("speeds");
     teacherMember.ask("click", {{"widget", "toolButton_4"}}); // 1.5
+    QVERIFY(!student.isEnabled("speedButton"));
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 300);
 

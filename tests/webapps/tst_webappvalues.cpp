@@ -9,6 +9,7 @@ class TestWebAppValues : public QObject
 private slots:
     void readsSizes_data();
     void readsSizes();
+    void opensWithItsButtonsInView();
     void limitsWhatIsSent();
 };
 
@@ -28,6 +29,13 @@ void TestWebAppValues::readsSizes()
     QFETCH(QString, list);
     QFETCH(QVector<QSize>, sizes);
     QCOMPARE(webAppSizes(list), sizes);
+}
+
+void TestWebAppValues::opensWithItsButtonsInView()
+{
+    QCOMPARE(openingArea({30, 60}, {800, 600}), QRect(30, 60, 800, 600));
+    QCOMPARE(openingArea({30, 60}, {1270, 560}), QRect(10, 60, 1270, 560));
+    QCOMPARE(openingArea({30, 60}, {1400, 560}), QRect(0, 60, 1400, 560));
 }
 
 void TestWebAppValues::limitsWhatIsSent()

@@ -119,10 +119,10 @@ QPoint BrowserWindowBase::findBarPlace(const QSize &size) const
     const QWidget *page = browser()->webView()->renderPage();
     const auto inPage
         = [page](const QWidget *widget) { return page->mapFromGlobal(widget->mapToGlobal({})); };
-    const int right = inPage(m_bar->button(BrowserBar::Find)).x();
+    const int button = inPage(m_bar->button(BrowserBar::Find)).x();
     return m_widgetMgr->isEClassroomMode()
-        ? QPoint(right - size.width() + 46, inPage(m_bar).y() - size.height() - 5)
-        : QPoint(right - size.width() + 38, 5);
+        ? QPoint(qMax(0, button - size.width() + 46), inPage(m_bar).y() - size.height() - 5)
+        : QPoint(qMax(0, button - size.width() + 38), 5);
 }
 
 // --- Addresses

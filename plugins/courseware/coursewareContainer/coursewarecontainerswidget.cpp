@@ -6,9 +6,14 @@
 #include "ui_coursewarecontainerswidget.h"
 
 #include <KvoTouchSupport/kvogesture.h>
+#include <KvoTouchSupport/kvotouch.h>
+#include <KvoUtils/buttonrestorecourseware.h>
 
+#include <QApplication>
 #include <QPainter>
 #include <QScrollBar>
+#include <QShortcut>
+#include <QWindow>
 
 namespace {
 
@@ -47,6 +52,13 @@ CourseWareContainersWidget::CourseWareContainersWidget(SharingWidgetMgr *manager
 
     hide();
     installEventFilter(this);
+
+    connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::hide);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+        const bool isOnButton = qobject_cast<ButtonRestoreCourseware *>(QApplication::widgetAt(globalPos));
+        if (isVisible() && !isOnButton && !rect().contains(mapFromGlobal(globalPos)))
+            hide(); // the button hides it with its click
+    });
 }
 
 CourseWareContainersWidget::~CourseWareContainersWidget() = default;

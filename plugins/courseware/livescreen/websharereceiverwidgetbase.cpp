@@ -16,6 +16,8 @@
 #include <QScrollArea>
 #include <QStackedLayout>
 
+#include <utility>
+
 webShareLoading::webShareLoading(QWidget *parent)
     : QWidget(parent)
     , m_spinner(new LoadingSpinnerWidget(this, false, true))
@@ -167,6 +169,11 @@ void WebShareReceiverWidgetBase::startStream(quint64 uid)
 
 void WebShareReceiverWidgetBase::startCells(quint64 uid, uchar localClientId)
 {
+    if (std::exchange(m_sharerUid, uid) != uid) { // the last one's page must not pass for his
+        m_canvas.fill(Qt::black);
+        if (m_cellPlayer && computeRatio())
+            showCanvas(Qt::FastTransformation);
+    }
     delete m_cellReceiver;
     m_cellReceiver = new ScreenShareReceiver(this, Model::getInstance()->getClassroomId(), uid, 0,
         m_share.subType, 0, m_sharerClientId, localClientId);

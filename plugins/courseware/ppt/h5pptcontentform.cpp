@@ -129,8 +129,9 @@ void H5PptContentForm::fitBar()
     const bool hasNotes = m_noteAllowed && pptType() >= DeckV10;
     const bool hasPreview = pptType() >= DeckV10;
     ::fitBar(bar.layout,
-        {{bar.page, true}, {bar.preview, hasPreview}, {bar.sync, m_syncSwitchable}, {bar.note, hasNotes},
-            {ui->line_3, hasNotes || hasPreview}, {ui->line, true}, {ui->toolButton, m_layoutButtonWanted}});
+        {{bar.page, true}, {ui->toolButton, m_layoutButtonWanted}, {bar.sync, m_syncSwitchable},
+            {bar.preview, hasPreview}, {bar.note, hasNotes}, {ui->line_3, hasNotes || hasPreview},
+            {ui->line, true}});
 }
 
 bool H5PptContentForm::eventFilter(QObject *watched, QEvent *event)

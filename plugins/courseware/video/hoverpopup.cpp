@@ -68,6 +68,7 @@ void HoverPopup::leave()
 void HoverPopup::close()
 {
     m_check.stop();
+    m_openedByHover = false;
     if (!m_popup || !m_popup->isVisible())
         return;
     m_popup->hide();
@@ -76,10 +77,11 @@ void HoverPopup::close()
 
 void HoverPopup::toggle()
 {
-    if (m_popup && m_popup->isVisible())
-        leave();
-    else
+    if (!m_popup || !m_popup->isVisible())
         open();
+    else if (!m_openedByHover)
+        leave();
+    m_openedByHover = false;
     m_button->setChecked(m_popup && m_popup->isVisible()); // the click has switched it
 }
 
@@ -98,8 +100,10 @@ bool HoverPopup::eventFilter(QObject *watched, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::Enter:
-        if (watched != m_window)
+        if (watched != m_window && m_popup && !m_popup->isVisible()) {
             open();
+            m_openedByHover = true;
+        }
         break;
     case QEvent::Leave:
         if (watched != m_window)

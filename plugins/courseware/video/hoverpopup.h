@@ -36,4 +36,5 @@ private:
     const QPoint m_offset;
     const QPointer<QWidget> m_window;
     QTimer m_check;
+    bool m_openedByHover = false; // then the click that follows asks for what is already there
 };

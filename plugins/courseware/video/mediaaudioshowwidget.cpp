@@ -86,6 +86,7 @@ MediaAudioShowWidget::MediaAudioShowWidget(
     }
     initSpeed();
     initCenterButton();
+    updateControls();
 }
 
 // --- Bar
@@ -173,13 +174,23 @@ void MediaAudioShowWidget::initCenterButton()
 
 void MediaAudioShowWidget::showState(emPlayState state)
 {
-    m_centerButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying);
+    m_centerButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate());
     m_centerButton->raise();
 }
 
 bool MediaAudioShowWidget::mayOperate() const
 {
     return getAuthority() && hasLoaded();
+}
+
+void MediaAudioShowWidget::updateControls()
+{
+    MediaWindowBase::updateControls();
+    // The lists too: one may be open when the authority goes.
+    for (QWidget *control :
+        std::initializer_list<QWidget *>{m_speedButton, m_speedWidget, m_moreButton, m_speedAndRepeatWidget})
+        control->setEnabled(mayOperate());
+    showState(m_player->state());
 }
 
 // --- Opening

@@ -34,6 +34,7 @@ protected:
     bool mayOperate() const override;
     double speed() const override { return double(m_speed); }
     void updateRepeatButton() override;
+    void updateControls() override;
     void showState(emPlayState state) override;
 
     void writeTail(StatusWriter &status) override;

@@ -1,6 +1,7 @@
 #include "mediacontrols.h"
 
 #include "common/repolish.h"
+#include "common/textid.h"
 #include "hoverpopup.h"
 #include "kvosliderwidgetver.h"
 #include "qvolumetoolbutton.h"
@@ -10,7 +11,6 @@
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/kvosliderstyle.h>
 
-#include <QGraphicsOpacityEffect>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSlider>
@@ -21,7 +21,6 @@ constexpr int PositionWidth = 35;
 constexpr int KeyStepMs = 5000;
 constexpr int SwipeStepMs = 2000;
 constexpr int VolumeStep = 5;
-constexpr double ShadedOpacity = 0.5;
 
 const QString SliderStyle = QStringLiteral(
     "QSlider {margin-left: 6px; margin-right: 6px;}"
@@ -34,6 +33,13 @@ const QString SliderStyle = QStringLiteral(
 const QString LightSliderStyle
     = QStringLiteral("QSlider::add-page:horizontal {background: #E5E5E5;}"
                      "QSlider::handle:horizontal {image: url(:/MediaWidget/images/MediaWidget/handle.svg);}");
+
+// Half as strong. An opacity effect would also paint over windows in front.
+const QString ShadedSliderStyle = QStringLiteral(
+    "QSlider::sub-page:horizontal {background: #80009265;}"
+    "QSlider::add-page:horizontal, QSlider::groove:horizontal {background: rgba(255, 255, 255, 0.15);}"
+    "QSlider::handle:horizontal {image: url(:/MediaWidget/images/MediaWidget/"
+    "Slider-handler-avpostion-12-12-disabled.svg);}");
 
 const QString PictureStyle
     = QStringLiteral("QToolButton%1 {border: none; image: url(:/MediaWidget/images/MediaWidget/%2.svg);}");
@@ -79,6 +85,7 @@ MediaControls::MediaControls(QWidget *window, Look look)
 
     m_repeatButton->setObjectName(QStringLiteral("repeatButton"));
     m_repeatButton->setCheckable(true);
+    m_repeatButton->setToolTip(trId("ID_Repeatplay"));
     setUp(m_repeatButton,
         PictureStyle.arg(QString(), QStringLiteral("in-no-loop"))
             + PictureStyle.arg(QStringLiteral(":checked"), QStringLiteral("in-loop")));
@@ -215,13 +222,9 @@ void MediaControls::setShaded(bool shaded)
     m_separator->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
     m_duration->setStyleSheet(textStyle(shaded ? Faint : "#FFB0B0B0"));
 
-    auto *effect = qobject_cast<QGraphicsOpacityEffect *>(m_slider->graphicsEffect());
-    if (!effect && shaded) {
-        effect = new QGraphicsOpacityEffect(m_slider);
-        m_slider->setGraphicsEffect(effect);
-    }
-    if (effect)
-        effect->setOpacity(shaded ? ShadedOpacity : 1);
+    const QString style = SliderStyle + (shaded ? ShadedSliderStyle : QString());
+    if (style != m_slider->styleSheet())
+        m_slider->setStyleSheet(style);
 }
 
 void MediaControls::fitTimeText(const QLayout *bar, int width)

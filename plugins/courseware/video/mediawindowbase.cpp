@@ -210,6 +210,7 @@ void MediaWindowBase::setRepeat(bool on)
 {
     m_repeat = on ? Endless : 0;
     m_player->setRepeat(m_repeat);
+    sendStatus(); // the clip may be about to end
     trackOperation(on ? QStringLiteral("打开循环") : QStringLiteral("关闭循环"));
 }
 

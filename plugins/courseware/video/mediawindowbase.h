@@ -65,7 +65,7 @@ protected:
     virtual void updateRepeatButton();
     virtual void showState(emPlayState) { }
     virtual void showError(const KVOAVPlayerError &) { }
-    void updateControls();
+    virtual void updateControls();
     void trackOperation(const QString &operation);
 
     void closeEvent(QCloseEvent *event) override;

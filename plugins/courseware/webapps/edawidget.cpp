@@ -109,7 +109,7 @@ void EdaWidget::openCourseware(const QString &fileId, const QString &fileName, Q
         setWidgetMinimumSize(known[1]);
     }
     if (!area.size().isValid())
-        area.setSize(known.value(0, UsualSize));
+        area = openingArea(area.topLeft(), known.value(0, UsualSize));
     setArea(area);
 
     if (m_fileUrl.isEmpty())

@@ -5,6 +5,7 @@
 #include "common/thememessagebox.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
+#include "webappvalues.h"
 
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/elidedlabel.h>
@@ -59,7 +60,7 @@ void EdurlWidget::createEdurl(
 
     QRect area = rect;
     if (!rect.size().isValid()) {
-        area.setSize(m_config.windowSize());
+        area = openingArea(rect.topLeft(), m_config.windowSize());
         setOriginalSize(area.size());
     }
     setArea(area);

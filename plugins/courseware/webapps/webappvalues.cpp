@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr double LargestSide = 1280;
+constexpr double LargestSide = 1280; // the width of every classroom
 
 int side(const QString &text)
 {
@@ -23,6 +23,12 @@ QVector<QSize> webAppSizes(const QString &list)
             sizes.append(size);
     }
     return sizes;
+}
+
+QRect openingArea(QPoint corner, const QSize &size)
+{
+    corner.setX(qBound(0, corner.x(), qMax(0, int(LargestSide) - size.width())));
+    return {corner, size};
 }
 
 bool SendLimit::accepts(const QString &status, qint64 now)

@@ -1,11 +1,15 @@
 #pragma once
 
-#include <QSize>
+#include <QRect>
 #include <QString>
 #include <QVector>
 
 // "800x600,400x300": the sizes in it that make sense, in reference units.
 QVector<QSize> webAppSizes(const QString &list);
+
+// Where a window of that size opens that was to begin at that corner: its buttons lie in the classroom. All
+// in reference units.
+QRect openingArea(QPoint corner, const QSize &size);
 
 // Keeps an application from flooding the class.
 class SendLimit final

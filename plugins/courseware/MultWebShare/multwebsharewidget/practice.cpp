@@ -238,7 +238,7 @@ void MultWebShareWidget::showTipOf(PracticeView::Tip tip, bool isNew)
         break;
     case PracticeView::WatchingTeacher:
         if (!isOthers) {
-            if (isNew || !std::exchange(hasToldOfTeacher, true))
+            if (!std::exchange(hasToldOfTeacher, true) || isNew)
                 showBalloonTip(trId("ID_View_Teacher_Page"));
             break;
         }

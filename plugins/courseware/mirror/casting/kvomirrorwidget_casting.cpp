@@ -21,6 +21,7 @@
 namespace {
 
 constexpr double FullClassroom = 1920; // in which the popups have their full size
+constexpr double SmallestRatio = 0.8; // below, their text can't be read
 constexpr QSizeF PopupSize(365, 430);
 constexpr int GapAbove = 25;
 constexpr int GapBelow = 20;
@@ -174,7 +175,7 @@ void KvoMirrorWidget::initCheckBtns()
 double KvoMirrorWidget::popupRatio() const
 {
     const QWidget *classroom = m_classroom ? m_classroom.data() : parentWidget();
-    return classroom->width() / FullClassroom;
+    return qMax(SmallestRatio, classroom->width() / FullClassroom);
 }
 
 // Below it; in the electronic classroom, where the buttons are at the bottom, above it.
