@@ -71,8 +71,10 @@ QString LMSBridge::getPageInfo() const
     const auto *engine = KvoEngine::CoreEngine::instance();
     info.insert(QStringLiteral("uid"), QString::number(engine->userId()));
     info.insert(QStringLiteral("name"), engine->nickname());
-    if (const QPointer<Model> model = Model::getInstance())
+    if (const QPointer<Model> model = Model::getInstance()) {
         info.insert(QStringLiteral("role"), model->getIdentity(0));
+        info.insert(QStringLiteral("isAuthorized"), model->getCommandUserSettings()->isAuthorized(0));
+    }
     return KvoBaseUtils::jsonObjectToString(info);
 }
 
@@ -120,13 +122,8 @@ bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QS
 
 // --- Scale
 
-void LMSBridge::setScaleFactor(int percent)
+int LMSBridge::setScaleFactor(int percent)
 {
     m_scale = qBound(SmallestScale, percent, LargestScale);
-}
-
-int LMSBridge::stepScaleFactor(int step)
-{
-    setScaleFactor(m_scale + step);
     return m_scale;
 }

@@ -7,7 +7,11 @@
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 
+#include <QApplication>
 #include <QJsonArray>
+#include <QJsonDocument>
+
+#include <algorithm>
 
 namespace {
 
@@ -23,6 +27,27 @@ const MemberCommand openActivity("openActivity", [](const QJsonObject &arguments
 
 const MemberCommand openExam("openExam", [](const QJsonObject &) {
     manager()->openExamShare(OpenExam, QString());
+    return QJsonValue();
+});
+
+// These lose what is see-through in them.
+const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
+    const QWidgetList widgets = QApplication::allWidgets();
+    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+    });
+});
+
+const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
+    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
+    return QJsonValue();
+});
+
+// "type" is "question" or "paper"; with "title" and "link".
+const MemberCommand openResource("openResource", [](const QJsonObject &arguments) {
+    const bool isPaper = arguments.value(QStringLiteral("type")) == QLatin1String("paper");
+    manager()->openTestResourceShare(isPaper ? TestPaper : ExamResource,
+        QString::fromUtf8(QJsonDocument(arguments).toJson(QJsonDocument::Compact)));
     return QJsonValue();
 });
 

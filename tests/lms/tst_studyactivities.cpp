@@ -105,7 +105,7 @@ private:
 void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 // The class works on an exercise. Then the teacher explains it, an assistant and a student, and he has it
@@ -173,8 +173,12 @@ void TestStudyActivities::onlyOneDeviceExplains()
     WAIT_FOR(atDesk.worksIn(Overview) && atBoard.watches(Overview) && student.watches(Overview));
     atDesk.press("Start", "Angles");
     WAIT_FOR(atBoard.worksIn(Answering) && student.worksIn(Answering));
+    atDesk.ask("click", {{"widget", "scalingRatioBtn1"}});
+    QCOMPARE(clara.ask("hasNativeWidgets"), QJsonValue(false));
     atBoard.press("Discuss");
     WAIT_FOR(atDesk.watches(Explaining) && student.watches(Explaining) && atBoard.worksIn(Explaining));
+    for (const char *control : {"reloadBtn1", "scalingRatioBtn1", "imageScale"})
+        QCOMPARE(atDesk.ask("read", {{"widget", control}, {"property", "visible"}}), QJsonValue(false));
     clara.ask("openActivity");
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
@@ -351,6 +355,13 @@ void TestStudyActivities::examHasOneWindow()
     teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
     QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");
+
+    const QString letExplain = "letExplain('%1')";
+    teacher.script(letExplain.arg(0)); // nobody: he goes on himself
+    teacher.script(letExplain.arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    clara.ask("openExam");
+    WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
 
     // A page that doesn't answer is loaded anew.
     teacher.script("window.isOld = true; delete window.kvoClientAPI");

@@ -6,6 +6,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoBase/customedeventfilter.h>
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoCoreEngine/statestore.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/commoneventfilter.h>
@@ -169,7 +170,8 @@ void LMSSubTitleBar::toggleScalePopup()
     QRect place = m_slider->geometry();
     place.moveTopLeft(button + offset - QPoint(place.width() / 2, 0));
 
-    m_slider->winId(); // a popup that has no window yet would open on the screen of the main window
+    // A popup that has no window yet would open on the screen of the main window.
+    FramelessManager::createWindowHandle(m_slider);
     m_slider->windowHandle()->setScreen(KvoBaseUtils::screen(button));
     m_slider->setGeometry(place);
     m_slider->show();
@@ -223,6 +225,8 @@ void LMSSubTitleBar::setScaleVisible(bool visible)
 {
     if (m_scaleArea)
         m_scaleArea->setVisible(visible);
+    if (m_slider && !visible)
+        m_slider->hide();
 }
 
 void LMSSubTitleBar::showScalePercent(int percent)

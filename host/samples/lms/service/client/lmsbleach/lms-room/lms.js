@@ -42,6 +42,9 @@ function report(changes) {
   draw();
 }
 
+// A student who explains may operate the window only if the teacher has allowed it.
+const mayReport = () => leads || (now.status === Explaining && JSON.parse(lmsWidget.getPageInfo()).isAuthorized);
+
 const letExplain = (uid) => report({status: Explaining, selectedExplainerId: uid, passThrough: now.passThrough || page.uid});
 const giveBack = () => report({status: Explaining, selectedExplainerId: now.passThrough, activityEndStatus: 1});
 
@@ -111,10 +114,11 @@ function start(activity) {
 
 function drawAnswers() {
   const seesAll = leads || now.status === Explaining;
+  const mayLetExplain = mayReport();
   const line = (uid, name, text) => {
     const item = make('li', '');
     item.append(make('b', name), make('span', text));
-    if (seesAll && uid !== page.uid && [Ended, Explaining].includes(now.status))
+    if (mayLetExplain && uid !== page.uid && [Ended, Explaining].includes(now.status))
       item.append(make('button', 'Let explain', () => letExplain(uid)));
     return item;
   };
@@ -133,8 +137,7 @@ function drawTools() {
   }[now.status] || [];
   if (now.status !== Overview && now.status !== Testing)
     tools.push(['Back to the course', () => report({activityId: '0', activityType: -1, status: Overview, passThrough: ''})]);
-  at('tools').replaceChildren(...leads || now.status === Explaining
-    ? tools.map(([text, press]) => make('button', text, press)) : []);
+  at('tools').replaceChildren(...mayReport() ? tools.map(([text, press]) => make('button', text, press)) : []);
 }
 
 function draw() {
@@ -154,7 +157,7 @@ function draw() {
   at('question').textContent = activity.question;
   at('own').hidden = leads || now.status === Explaining;
   at('answer').disabled = at('handIn').disabled = ![Answering, Testing].includes(now.status);
-  at('pictures').hidden = !leads && now.status !== Explaining;
+  at('pictures').hidden = !mayReport();
   drawAnswers();
   refresh();
 }
