@@ -386,8 +386,10 @@ void BoardView::drawBackground(QPainter *painter, const QRectF &area)
 
 void BoardView::drawForeground(QPainter *painter, const QRectF &)
 {
-    if (m_hand)
-        m_hand->paint(*painter);
+    if (!m_hand)
+        return;
+    m_hand->paint(*painter);
+    m_paintedHand = m_hand->area();
 }
 
 BoardLayer *BoardView::layer(const QString &name)
@@ -411,6 +413,10 @@ void BoardView::showLayer(BoardLayer *layer)
     connect(&layer->document(), &BoardDocument::changed, this, [this](const QRectF &area) {
         m_tiles.invalidate(area);
         updateArea(area);
+        if (m_hand) { // others may have moved or removed what it holds
+            updateArea(m_paintedHand);
+            updateArea(m_hand->area());
+        }
         m_modifiedNotice.start();
     });
     takeUpTool();

@@ -109,6 +109,7 @@ private:
     std::map<QString, std::unique_ptr<BoardLayer>> m_layers;
     BoardLayer *m_layer = nullptr;
     std::unique_ptr<BoardHand> m_hand; // null: input passes through
+    QRectF m_paintedHand; // where it shows until the next repaint
     BoardToolBase m_tool;
     ShownPictures m_pictures;
     TileCache m_tiles;

@@ -57,6 +57,7 @@ private slots:
     void erases();
     void selects_data();
     void selects();
+    void noFrameStaysAroundWhatOthersRemove();
     void writes();
     void keepsTheTextInView();
     void passesInputOn();
@@ -219,6 +220,30 @@ void TestBoard::selects()
     drag({{100, 250}});
     drag({{353, 247}}); // the button at the corner of the frame
     QVERIFY(m_board->isBoardEmpty());
+}
+
+void TestBoard::noFrameStaysAroundWhatOthersRemove()
+{
+    // What the screen repaints; a picture of the board would always be right.
+    struct Repaints : QObject
+    {
+        QRegion region;
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            if (event->type() == QEvent::Paint)
+                region += static_cast<QPaintEvent *>(event)->region();
+            return false;
+        }
+    } repaints;
+
+    drag({{50, 100}, {200, 100}});
+    m_board->setBoardTool(BoardToolBase(Board::FrameSelection));
+    drag({{100, 100}});
+    QCoreApplication::processEvents();
+    m_board->viewport()->installEventFilter(&repaints);
+    m_board->clearStrokes();
+    const QPoint onDeleteButton(206, 93);
+    QTRY_VERIFY(repaints.region.contains(onDeleteButton));
 }
 
 void TestBoard::writes()

@@ -14,6 +14,7 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
+#include <QTimer>
 
 // The list that pops up from the restore button.
 class TestCoursewarePopup : public QObject
@@ -28,6 +29,7 @@ private slots:
     void staysRightWhileWindowsComeAndGo();
     void highlightsWhatIsUnderTheMouse();
     void opensTenWaitingFilesAtATime();
+    void filesWaitUntilThereIsRoom();
     void buttonGoesWithTheLastWaitingFile();
     void failureNamesItsFile();
 
@@ -205,6 +207,36 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
     QVERIFY(extendAll->isEnabled());
     clickRestoreButton(classroom);
     QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+}
+
+// A class has ten windows at most, those included that are still on their way.
+void TestCoursewarePopup::filesWaitUntilThereIsRoom()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    ClassroomSession session = Classroom::localSession();
+    session.type = LimitedClassroom;
+    Classroom classroom({1280, 900}, session);
+    for (int i = 0; i < 8; ++i)
+        TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
+    for (int i = 11; i <= 15; ++i)
+        announce(classroom, i, QStringLiteral("file %1.pdf").arg(i));
+
+    int refusals = 0;
+    QTimer reader; // of the box that says so
+    connect(&reader, &QTimer::timeout, this, [&] {
+        if (QWidget *box = QApplication::activeModalWidget()) {
+            ++refusals;
+            box->close();
+        }
+    });
+    reader.start(50);
+    const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    clickRestoreButton(classroom);
+    list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
+    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 2);
+    QTRY_COMPARE(refusals, 1);
+    clickRestoreButton(classroom);
+    QCOMPARE(rows(classroom).mid(0, 3), QStringList({"file 13.pdf", "file 14.pdf", "file 15.pdf"}));
 }
 
 void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()

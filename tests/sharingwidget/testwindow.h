@@ -44,6 +44,7 @@ public:
     using SharingWidget::m_titleLabel;
     using SharingWidget::m_whiteBoardName;
     using SharingWidget::m_widgetMgr;
+    using SharingWidget::mirrorFrameBar;
 
 protected:
     bool readTail(StatusReader &, const Received &) override

@@ -25,6 +25,7 @@ private slots:
     void tellsOthersOnceWhenDragged();
     void gestureEndsWithTheAuthority_data();
     void gestureEndsWithTheAuthority();
+    void resizingEndsWhenTheWindowHides();
     void resizesByItsFrame();
     void keepsOneBorder();
     void hasAMinimumSize_data();
@@ -37,6 +38,7 @@ private slots:
     void shortensLongTitles();
     void floatsItsTitleInTheElectronicClassroom();
     void keepsTheDragBarVisible();
+    void doubleClickOnTheSideSwitchPressesNoOtherButton();
     void listsTheOpenWindows();
 };
 
@@ -114,6 +116,29 @@ void TestWindowFrame::gestureEndsWithTheAuthority()
     QTest::mouseMove(screen, start - QPoint(90, 90));
     QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(90, 90));
     window->setAuthority(true);
+    QCOMPARE(window->geometry(), place);
+    QCOMPARE(sent.size(), 0);
+}
+
+// Another member minimises it; the button is released while it can't be seen.
+void TestWindowFrame::resizingEndsWhenTheWindowHides()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
+    const QRect place = window->geometry();
+    SentMessages sent(window);
+    QWindow *screen = window->window()->windowHandle();
+    const QPoint start = window->mapTo(window->window(), QPoint(5, 100));
+    QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    QTest::mouseMove(screen, start - QPoint(60, 0));
+    QVERIFY(window->geometry() != place);
+
+    window->hide();
+    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(60, 0));
+    window->show();
+    QCOMPARE(window->geometry(), place);
+    QTest::mouseMove(screen, start + QPoint(1, 0));
+    QTest::mouseMove(screen, start + QPoint(3, 0));
     QCOMPARE(window->geometry(), place);
     QCOMPARE(sent.size(), 0);
 }
@@ -334,6 +359,25 @@ void TestWindowFrame::keepsTheDragBarVisible()
     window->findChild<QToolButton *>("toolButtonFull")->click();
     QVERIFY(classroom->getFullScreen());
     classroom->setAllFullScreen(false);
+}
+
+void TestWindowFrame::doubleClickOnTheSideSwitchPressesNoOtherButton()
+{
+    TestClassroom classroom(TestClassroom::teacher(), true);
+    TestWindow *window = classroom.shownWindow({100, 100, 500, 300});
+    const auto *tool = window->findChild<SharingWidgetTool *>();
+    auto *close = tool->findChild<QToolButton *>("toolButtonClose");
+    QSignalSpy closed(tool, &SharingWidgetTool::closeClicked);
+    QCoreApplication::processEvents(); // lays the bar out
+    const int before = tool->x();
+
+    window->mirrorFrameBar();
+    QTRY_VERIFY(tool->x() != before);
+    Hand::click(close, close->rect().center());
+    QCOMPARE(closed.size(), 0);
+    QTest::qWait(QApplication::doubleClickInterval() + 50);
+    Hand::click(close, close->rect().center());
+    QCOMPARE(closed.size(), 1);
 }
 
 void TestWindowFrame::listsTheOpenWindows()

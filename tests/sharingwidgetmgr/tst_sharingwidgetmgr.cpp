@@ -629,6 +629,12 @@ void SharingWidgetMgrTest::assistantDoesWhatTheButtonsAllow()
     film->setAuthority(false);
     commandAll();
     QVERIFY(film && !film->hasClosed() && !film->getMinimum());
+    film->setMinimum(true);
+    emit assistant.controlCourseware(CourseWareOP::Restore, CourseWareType::Any, ok, message);
+    emit assistant.controlCourseware(CourseWareOP::RestoreAll, CourseWareType::Any, ok, message);
+    emit assistant.controlPlayer(PlayerOP::Restore, CourseWareType::Document, ok, message);
+    QVERIFY(film->getMinimum());
+    film->setMinimum(false);
 
     // Only where courseware as a whole is meant, any kind will do.
     emit assistant.controlCoursewareTurnPage(CourseWareOP::NextPage, CourseWareType::Any, 0, ok, message);

@@ -45,6 +45,7 @@ private slots:
     void cloudDiskPagesOpenFiles();
     void aSettingNamesWhoGetsTheRoster();
     void twoFingersScrollThePage();
+    void marksStayOnWhatTheyMark();
     void localPagesStayWithTheirMember();
 
 private:
@@ -318,6 +319,41 @@ void TestWebWindow::aSettingNamesWhoGetsTheRoster()
     member.ask("setting", {{"key", "Browser/RosterDomains"}, {"value", "school.example, 127.0.0.1"}});
     ask();
     QTRY_VERIFY(page.script("heard.join(' ')").toString().endsWith("rosterlist classroomType"));
+}
+
+// In a larger window the page shows more, and nothing larger.
+void TestWebWindow::marksStayOnWhatTheyMark()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    m_cloud.setAnswers("web/map.html", {htmlPage("<h1>Map</h1>")});
+    teacherMember.ask("openPage", {{"url", address("/web/map.html")}});
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Map"), Patience);
+    teacherMember.ask("pen", {{"window", Browser}, {"on", true}});
+    teacher.ask(
+        "drag", {{"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{260, 200}, QJsonArray{260, 240}}}});
+    teacherMember.ask("pen", {{"window", Browser}, {"on", false}});
+
+    const QJsonArray before = teacher.ask("inkCorner").toArray();
+    QCOMPARE(before.size(), 3);
+    const auto isInPlace = [&] {
+        const QJsonArray now = teacher.ask("inkCorner").toArray();
+        return now.size() == 3 && qAbs(now[0].toInt() - before[0].toInt()) <= 3
+            && qAbs(now[1].toInt() - before[1].toInt()) <= 3;
+    };
+    const auto seeTheSame = [&] { // the student's picture is smaller
+        const QJsonArray own = teacher.ask("inkCorner").toArray();
+        const QJsonArray watched = student.ask("inkCorner").toArray();
+        const double scale = watched[2].toDouble() / own[2].toDouble();
+        return watched.size() == 3 && qAbs(watched[0].toInt() - own[0].toInt() * scale) <= 4
+            && qAbs(watched[1].toInt() - own[1].toInt() * scale) <= 4;
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
+    teacherMember.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(teacher.ask("inkCorner").toArray()[2].toInt() > before[2].toInt() * 3 / 2);
+    QVERIFY(isInPlace());
+    QTRY_VERIFY_WITH_TIMEOUT(seeTheSame(), Patience);
+    teacherMember.takePicture("marks in full screen");
 }
 
 void TestWebWindow::twoFingersScrollThePage()

@@ -85,6 +85,21 @@ const MemberCommand isBoardEmpty("isBoardEmpty", [](const QJsonObject &arguments
     return Member::sharedWindow(arguments)->getWhiteBoard()->isBoardEmpty();
 });
 
+// Where the red strokes on the board begin, from the corner of what it covers, and how wide that is. Null
+// without any.
+const MemberCommand inkCorner("inkCorner", [](const QJsonObject &arguments) -> QJsonValue {
+    const QImage board = Member::sharedWindow(arguments)->getWhiteBoard()->grab().toImage();
+    QRect ink;
+    for (int y = 0; y < board.height(); ++y) {
+        for (int x = 0; x < board.width(); ++x) {
+            const QColor colour = board.pixelColor(x, y);
+            if (colour.alpha() > 200 && colour.red() > 200 && colour.green() < 60 && colour.blue() < 60)
+                ink |= QRect(x, y, 1, 1);
+        }
+    }
+    return ink.isEmpty() ? QJsonValue() : QJsonArray{ink.x(), ink.y(), board.width()};
+});
+
 const MemberCommand windowStatus("windowStatus", [](const QJsonObject &arguments) {
     return QString::fromLatin1(
         Member::sharedWindow(arguments)->saveStatusToByteArray(MOLE::Palette).toBase64());

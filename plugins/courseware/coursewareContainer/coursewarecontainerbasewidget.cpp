@@ -1,6 +1,7 @@
 #include "coursewarecontainerbasewidget.h"
 
 #include "common/classtrack.h"
+#include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "coursewarelistitem.h"
@@ -114,14 +115,15 @@ void CoursewareContainerBaseWidget::updateLaterItems(PendingStatuses *pending)
     });
 }
 
-void CoursewareContainerBaseWidget::openLaterItem(const coursewareItemInfo &item, bool tellOthers)
+bool CoursewareContainerBaseWidget::openLaterItem(const coursewareItemInfo &item, int onTheirWay)
 {
     const QString fileId = item.fileId;
-    m_manager->openFile(item.userFileId, item.fileName, item.openUid);
+    if (!m_manager->openFile(item.userFileId, item.fileName, item.openUid, onTheirWay))
+        return false;
     if (m_pending)
         m_pending->remove(fileId);
-    if (tellOthers)
-        m_manager->sendClearExtendSharingInfo(fileId);
+    m_manager->sendClearExtendSharingInfo(fileId);
+    return true;
 }
 
 void CoursewareContainerBaseWidget::clickedItem(const QModelIndex &index)
@@ -148,9 +150,9 @@ void CoursewareContainerBaseWidget::clickedItem(const QModelIndex &index)
     qInfo() << "sharingWidget is nullptr" << item.fileId;
     if (!item.valid)
         return;
-    openLaterItem(item, true);
-    QTimer::singleShot(RefreshDelayMs, this, &CoursewareContainerBaseWidget::needUpdate);
     hide();
+    if (openLaterItem(item))
+        QTimer::singleShot(RefreshDelayMs, this, &CoursewareContainerBaseWidget::needUpdate);
 }
 
 void CoursewareContainerBaseWidget::showAllSharingWidgts()
@@ -186,13 +188,16 @@ void CoursewareContainerBaseWidget::openLaterItems()
         emit showTips(trId("PreLessonPkg_TooManyFiles"));
 
     int opened = 0;
+    int newWindows = 0;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
         if (m_manager->getSharingWidget(item.fileId))
             continue;
-        openLaterItem(item, true);
+        if (!openLaterItem(item, newWindows))
+            break;
         ++opened;
+        newWindows += FileTypes::takesWindow(item.fileName) ? 1 : 0;
     }
 }
 

@@ -31,8 +31,9 @@ public:
 
     void updateLaterItems(PendingStatuses *pending);
     const QList<coursewareItemInfo> &laterItems() const { return m_laterItems; }
-    // Opens a waiting file and takes it from the list, with tellOthers for all members.
-    void openLaterItem(const coursewareItemInfo &item, bool tellOthers);
+    // Opens a waiting file and takes it from the list of all members. Without room for it, it stays there;
+    // onTheirWay: windows that are still to come.
+    bool openLaterItem(const coursewareItemInfo &item, int onTheirWay = 0);
 
     void track(const QString &nextStep);
 

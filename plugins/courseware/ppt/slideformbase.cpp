@@ -162,6 +162,8 @@ void SlideFormBase::onPageChanged(int page)
 
 void SlideFormBase::turnToPage(int page)
 {
+    if (page < 1)
+        return; // hidden slides have the number 0
     m_userOperated = true;
     emit signalActived();
     m_player->setFocus();

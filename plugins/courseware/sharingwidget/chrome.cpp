@@ -13,9 +13,11 @@
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
 
+#include <QApplication>
 #include <QGraphicsDropShadowEffect>
 #include <QHBoxLayout>
 #include <QMouseEvent>
+#include <QTimer>
 #include <QToolButton>
 
 namespace {
@@ -254,6 +256,15 @@ Qt::LayoutDirection SharingWidget::mirrorFrameBar()
 {
     const bool wasLeftToRight = m_dragWidget->layoutDirection() == Qt::LeftToRight;
     m_dragWidget->setLayoutDirection(wasLeftToRight ? Qt::RightToLeft : Qt::LeftToRight);
+
+    // The window's buttons may lie under the mouse now: the second click of a double click isn't theirs.
+    auto *cover = new QWidget(m_widgetTool);
+    cover->setStyleSheet(QStringLiteral("background: none; border: none;"));
+    cover->setAttribute(Qt::WA_NoMousePropagation);
+    cover->resize(m_widgetTool->size());
+    cover->show();
+    QTimer::singleShot(QApplication::doubleClickInterval(), cover, &QObject::deleteLater);
+
     return m_dragWidget->layoutDirection();
 }
 

@@ -53,6 +53,11 @@ void minimise(SharingWidget *window)
         window->onMinimizeTriggered();
 }
 
+bool mayRestore(const SharingWidget *window)
+{
+    return window->getMinimum() && window->isMinimizeEnabled();
+}
+
 template <class Test, class Act>
 void forEachFromTop(const WindowStack &windows, Test test, Act act)
 {
@@ -122,7 +127,7 @@ void SharingWidgetMgr::showInFullScreen(SharingWidget *window)
 {
     if (!window)
         return;
-    if (window->getMinimum())
+    if (mayRestore(window))
         clickCoursewareBtn(window->fileId());
     if (!m_fullScreen)
         window->onFullScreenTriggered();
@@ -132,9 +137,9 @@ void SharingWidgetMgr::restoreFromAssistant(SharingWidget *window)
 {
     if (!window)
         return;
-    if (window->getMinimum())
+    if (mayRestore(window))
         clickCoursewareBtn(window->fileId());
-    else if (m_fullScreen)
+    else if (m_fullScreen && !window->getMinimum())
         window->onFullScreenTriggered();
 }
 
@@ -145,9 +150,9 @@ void SharingWidgetMgr::restoreAllCourseware()
     for (auto window = windows.crbegin(); window != windows.crend(); ++window) {
         if (!(*window)->isCoursewareType())
             continue;
-        if ((*window)->getMinimum()) {
+        if (mayRestore(*window)) {
             minimised.append((*window)->fileId());
-        } else if (m_fullScreen) {
+        } else if (m_fullScreen && !(*window)->getMinimum()) {
             (*window)->onFullScreenTriggered(); // the windows below appear with it
             break;
         }
@@ -167,10 +172,16 @@ void SharingWidgetMgr::onControlCoursewareTurnPage(
     }
 
     int pageCount = 0;
+    const bool namesPage
+        = op == CourseWareOP::TurnToPage || op == CourseWareOP::FirstPage || op == CourseWareOP::LastPage;
+    if (namesPage && !window->isSupportPageOperation(pageCount)) {
+        suc = false;
+        errorMsg = trId("ID_VoiceAI_DoNotSupportTurnPage");
+        return;
+    }
+
     switch (op) {
     case CourseWareOP::TurnToPage:
-        if (!window->isSupportPageOperation(pageCount))
-            break;
         if (pageNum <= pageCount)
             window->onTurnToPage(pageNum - 1);
         else
@@ -180,8 +191,7 @@ void SharingWidgetMgr::onControlCoursewareTurnPage(
         window->onTurnToPage(0);
         break;
     case CourseWareOP::LastPage:
-        if (window->isSupportPageOperation(pageCount))
-            window->onTurnToPage(pageCount - 1);
+        window->onTurnToPage(pageCount - 1);
         break;
     case CourseWareOP::NextPage: // of slides a whole page, not one animation step
         window->isPptType() ? window->onPenPageDownButtonDblClicked() : window->onPenPageDownButtonClicked();

@@ -128,7 +128,7 @@ void SharingWidgetMgr::onRestoreButtonClicked()
         window->sendSharingExtensionInfo(false);
     } else if (coursewareCount() == 1) {
         const coursewareItemInfo item = m_coursewareListWidget->laterItems().first();
-        m_coursewareListWidget->openLaterItem(item, false);
+        m_coursewareListWidget->openLaterItem(item);
         QTimer::singleShot(RefreshDelayMs, this, &SharingWidgetMgr::updateRestoreBtn);
     }
 }

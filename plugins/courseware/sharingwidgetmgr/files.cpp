@@ -92,7 +92,9 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     }
     if (checkExist(QString::number(file.fileId), false))
         return;
-    if (file.takesWindow() && !checkCanOpenMore())
+    // A file that is open comes forward, however many others are.
+    const bool isOpen = !file.isForExtendedScreen() && getSharingWidget(windowFileId(key, localUid(), {}));
+    if (!isOpen && file.takesWindow() && !checkCanOpenMore())
         return;
 
     resolverFor(key, file.fileName)->openFile(key, 1);
@@ -137,15 +139,18 @@ void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
         resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
 }
 
-void SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid)
+bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid, int onTheirWay)
 {
+    if (FileTypes::takesWindow(fileName) && !checkCanOpenMore(onTheirWay))
+        return false;
+
     constexpr int LessonPackageFile = 4;
     FileKey key(FileKey::CloudFile, fileId, uid != 0 ? uid : Model::getLocalUserId());
     key.sourceKind = uid != 0 ? LessonPackageFile : 0;
     key.fileName = fileName;
 
-    if (!FileTypes::takesWindow(fileName) || checkCanOpenMore())
-        resolverFor(key, fileName)->openFile(key, 2);
+    resolverFor(key, fileName)->openFile(key, 2);
+    return true;
 }
 
 CoursewareFileDetail *SharingWidgetMgr::resolverFor(const FileKey &key, const QString &fileName)

@@ -20,7 +20,7 @@ constexpr int CascadeLength = 3;
 
 // --- Before a window opens
 
-bool SharingWidgetMgr::checkCanOpenMore()
+bool SharingWidgetMgr::checkCanOpenMore(int onTheirWay)
 {
     const bool isLimited = KvoSettings::instance()
                                ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
@@ -31,7 +31,7 @@ bool SharingWidgetMgr::checkCanOpenMore()
             == 1;
     const auto model = Model::getInstance();
     if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
-        || m_windows.size() < MostWindows || model->isAssistantInPreLesson())
+        || m_windows.size() + onTheirWay < MostWindows || model->isAssistantInPreLesson())
         return true;
 
     ThemeMessageBox<0>::warning(

@@ -278,7 +278,8 @@ public slots:
 
     // --- Files of the cloud disk
 
-    void openFile(qulonglong fileId, QString fileName, qulonglong uid = 0);
+    // False when the class has no room for its window, with those of files that were opened just before.
+    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0, int onTheirWay = 0);
     void onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl);
     void openImageInEdb(const QString &fileId, const QString &url);
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
@@ -405,7 +406,7 @@ private:
     bool checkExist(const QString &fileId, bool countSharedImage);
     bool checkExistAndMoveTop(const QString &fileId);
     bool checkExistExtendCourseware(const QString &fileId);
-    bool checkCanOpenMore();
+    bool checkCanOpenMore(int onTheirWay = 0);
 
     // A new window.
     SharingWidget *createNewWidget(

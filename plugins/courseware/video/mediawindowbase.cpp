@@ -138,7 +138,7 @@ void MediaWindowBase::onError(const KVOAVPlayerError &error)
 
 void MediaWindowBase::playOrPause(bool play)
 {
-    if (m_player->isPlaying() ? m_player->isPaused() == play : play)
+    if (mayOperate() && (m_player->isPlaying() ? m_player->isPaused() == play : play))
         onTogglePlay();
 }
 

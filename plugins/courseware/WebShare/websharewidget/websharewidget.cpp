@@ -29,7 +29,6 @@
 
 namespace {
 
-constexpr int BoardWidth = 1280; // in which all members draw
 constexpr char StartPath[] = "/client/bookmark/index_room/";
 const QString EgameSuffix = QStringLiteral("egame");
 
@@ -339,7 +338,8 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
 
 void WebShareWidget::createWebWhiteBoard(QWidget *page)
 {
-    createWhiteBoard(page, QSizeF(BoardWidth, BoardWidth * OpeningSize.height() / OpeningSize.width()), 1);
+    createWhiteBoard(
+        page, QSizeF(ClassroomWidth, ClassroomWidth * OpeningSize.height() / OpeningSize.width()), 1);
     QMap<QString, QVariant> info = m_whiteBoard->boardInfo();
     if (!sceneOf(m_webShowType).isEmpty())
         info.insert(QStringLiteral("bb_scene"), sceneOf(m_webShowType));
@@ -354,9 +354,12 @@ void WebShareWidget::createWebWhiteBoard(QWidget *page)
 
 void WebShareWidget::fitBoard(const QRect &page)
 {
-    if (!m_whiteBoard)
+    if (!m_whiteBoard || validArea().isEmpty())
         return;
-    fitBoardToPage(m_whiteBoard, page);
+    // A wider window shows more of the page, not a larger one: its marks don't grow either. A picture of the
+    // page is as wide as the page, also where it leaves room beside it.
+    const int shownWidth = m_whiteBoard->parentWidget()->width();
+    fitBoardToPage(m_whiteBoard, page, ClassroomWidth * shownWidth / validArea().width());
     m_whiteBoard->raise();
 }
 
