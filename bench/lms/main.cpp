@@ -175,8 +175,7 @@ int main(int argc, char *argv[])
         return follow(arguments.value(2), arguments.value(3));
 
     CloudServer cloud;
-    cloud.setHandler([folder = CoursewareFolder::sample()](
-                         const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(CoursewareFolder::sample());
     useCloud(cloud.address());
     const QString room = QStringLiteral("bench lms %1").arg(QCoreApplication::applicationPid());
     Classroom classroom(QSize(1280, 900), memberOf(room, true));

@@ -82,8 +82,7 @@ int main(int argc, char *argv[])
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
 
     CloudServer cloud;
-    cloud.setHandler([folder = CoursewareFolder::sample()](
-                         const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(CoursewareFolder::sample());
     useCloud(cloud.address());
     LocalSecrets::giveToClient();
     const QString room = QStringLiteral("bench documents %1").arg(QCoreApplication::applicationPid());

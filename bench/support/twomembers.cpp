@@ -45,12 +45,11 @@ double median(std::vector<double> times)
     return times[times.size() / 2];
 }
 
-bool compare(const char *what, double ours, double bare)
+bool compare(const char *what, double ours, double bare, double allowed)
 {
-    constexpr double Allowed = 1.3;
-    const bool holds = ours <= Allowed * bare;
+    const bool holds = ours <= allowed * bare;
     std::printf("%s: %.2f ms; bare: %.2f ms; ratio %.2f; at most %.1f: %s\n", what, ours, bare, ours / bare,
-        Allowed, holds ? "holds" : "FAILS");
+        allowed, holds ? "holds" : "FAILS");
     return holds;
 }
 

@@ -19,8 +19,8 @@ ClassroomSession memberOf(const QString &room, bool leads);
 void useCloud(const QString &address);
 
 double median(std::vector<double> times);
-// Prints both, in ms. True: ours takes at most 1.3 times as long.
-bool compare(const char *what, double ours, double bare);
+// Prints both, in ms. True: ours takes at most so many times as long.
+bool compare(const char *what, double ours, double bare, double allowed = 1.3);
 
 template <class Step>
 double milliseconds(Step step)

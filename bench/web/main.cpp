@@ -112,7 +112,7 @@ int main(int argc, char *argv[])
     QApplication application(argc, argv);
     const CoursewareFolder folder = CoursewareFolder::sample();
     CloudServer cloud;
-    cloud.setHandler([&folder](const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(folder);
     CloudAnswer page;
     page.contentType = "text/html";
     page.body = Clicked;

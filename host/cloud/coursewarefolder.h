@@ -44,8 +44,9 @@ public:
     // The same with the service's record of each file, which homework brings along.
     QJsonArray homework(quint64 owner, const QString &server) const;
 
-    // For CloudServer::setHandler().
     CloudAnswer answer(const CloudRequest &request) const;
+    // A folder is a CloudServer::Handler itself.
+    CloudAnswer operator()(const CloudRequest &request) const { return answer(request); }
 
 private:
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot

@@ -188,8 +188,7 @@ QString Client::openCloud()
             m_cloud = std::make_unique<CloudServer>();
         if (!m_cloud->isListening())
             return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
-        m_cloud->setHandler(
-            [folder = m_disk](const CloudRequest &request) { return folder.answer(request); });
+        m_cloud->setHandler(m_disk);
         m_cloudAddress = m_cloud->address();
     }
     // For this run only: the next one may find the cloud elsewhere.

@@ -45,6 +45,15 @@ QString sampleExam()
     return QString::fromUtf8(QJsonDocument(exam).toJson(QJsonDocument::Compact));
 }
 
+// As the cloud disk hands it over.
+QString sampleResource(const char *title, const char *type)
+{
+    const QJsonObject resource{{QStringLiteral("type"), QLatin1String(type)},
+        {QStringLiteral("title"), qtTrId(title)},
+        {QStringLiteral("link"), QStringLiteral("/client/lmsbleach/tasks/%1.html").arg(QLatin1String(type))}};
+    return QString::fromUtf8(QJsonDocument(resource).toJson(QJsonDocument::Compact));
+}
+
 // As the cloud disk does with a picture that is to be discussed.
 void showSamplePicture()
 {
@@ -95,8 +104,14 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addTool("ID_Desktop_Tool_NewBoard", openNewBoard);
     addTool("ID_Desktop_Tool_LocalBoard", [parent] { openLocalBoard(parent); });
     addSeparator();
-    addPage("ID_Desktop_Tool_Homework", QStringLiteral("lms/homework/"),
+    addPage("ID_Desktop_Tool_Homework", QStringLiteral("client/lmsbleach/tasks/homework.html"),
         [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });
+    addTool("ID_Desktop_Tool_Question", [manager] {
+        manager->openTestResourceShare(ExamResource, sampleResource("ID_Desktop_SampleQuestion", "question"));
+    });
+    addTool("ID_Desktop_Tool_TestPaper", [manager] {
+        manager->openTestResourceShare(TestPaper, sampleResource("ID_Desktop_SamplePaper", "paper"));
+    });
     addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
     addTool("ID_Desktop_Tool_Exam", [manager] { manager->openExamShare(OpenExam, {}); });
     addTool("ID_Desktop_Tool_Picture", showSamplePicture);

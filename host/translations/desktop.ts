@@ -75,6 +75,10 @@
     <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>
     <message id="ID_Desktop_Tool_StudyRoom"><translation>Study room</translation></message>
     <message id="ID_Desktop_Tool_Homework"><translation>Homework…</translation></message>
+    <message id="ID_Desktop_Tool_Question"><translation>Question of an exam</translation></message>
+    <message id="ID_Desktop_Tool_TestPaper"><translation>Test paper</translation></message>
+    <message id="ID_Desktop_SampleQuestion"><translation>The angles of a triangle</translation></message>
+    <message id="ID_Desktop_SamplePaper"><translation>Geometry, first test</translation></message>
     <message id="ID_Desktop_Tool_StudyActivity"><translation>Study activity…</translation></message>
     <message id="ID_Desktop_Tool_Exam"><translation>Exam…</translation></message>
     <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>

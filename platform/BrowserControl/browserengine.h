@@ -71,7 +71,8 @@ public:
     virtual void onUrlChanged(const QUrl &url) = 0;
     virtual void onTitleChanged(const QString &title) = 0;
     virtual void onAudibleChanged(bool audible) = 0;
-    virtual void onCrashed() = 0; // there is no page until it is loaded again
+    // There is no page until one is loaded again. isLeft: another one comes by itself.
+    virtual void onCrashed(bool isLeft) = 0;
 
     virtual void onMessage(const QString &message) = 0;
     virtual QString onCall(const QString &call) = 0; // the page waits

@@ -70,7 +70,7 @@ public:
         m_page->onLoadFinished(ok);
     }
 
-    void onCrashed() override { m_page->onCrashed(); }
+    void onCrashed(bool isLeft) override { m_page->onCrashed(isLeft); }
 
     void onAudibleChanged(bool audible) override { PageSounds::instance()->setAudible(m_page, audible); }
 
@@ -310,9 +310,11 @@ void QCefWebPage::onDocument()
         runNow(script);
 }
 
-void QCefWebPage::onCrashed()
+void QCefWebPage::onCrashed(bool isLeft)
 {
     forgetPage();
+    if (isLeft)
+        return;
     if (++m_crashes <= MostCrashes)
         QTimer::singleShot(0, this, &QCefWebPage::reload); // the engine still tidies up
     else

@@ -153,7 +153,7 @@ private:
     void onLoadStarted();
     void onLoadFinished(bool ok);
     void onMessage(const QString &message);
-    void onCrashed();
+    void onCrashed(bool isLeft);
     void onKeyLeftOver(QKeyEvent *event);
     void onDocument();
 

@@ -5,7 +5,7 @@
 #include <QRect>
 #include <QWidget>
 
-// What a live screen shows.
+// What a live screen shows, as the client tells it. Nothing here reads it: pictures are given to the screen.
 struct ScreenShareCaptureInfoParams
 {
     struct Source

@@ -81,11 +81,14 @@ int KvoDocumentShareWidget::getPublicType() const
 
 void KvoDocumentShareWidget::setPublicType()
 {
-    const auto onAnswer = [this](const QSharedPointer<ResponsePod> &response) {
-        if (!response->isOk() || response->pareseErrorNo() != 1)
-            SimpleMessagePopup::popupSimpleMessage(
-                WebProxyError::convertGeneralError(response->networkError(), response->pareseErrorNo()),
-                this);
+    const auto onAnswer = [this, type = getPublicType()](const QSharedPointer<ResponsePod> &response) {
+        if (response->isOk() && response->pareseErrorNo() == 1) {
+            m_grantedType = type;
+            return;
+        }
+        m_publicType->setCurrentIndex(m_grantedType);
+        SimpleMessagePopup::popupSimpleMessage(
+            WebProxyError::convertGeneralError(response->networkError(), response->pareseErrorNo()), this);
     };
     KvoHttpManager::noSetHeaderCommonPost(
         {{QStringLiteral("UID"), KvoEngine::CoreEngine::instance()->userId()},

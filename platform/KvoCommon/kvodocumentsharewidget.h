@@ -33,4 +33,5 @@ private:
     quint64 m_courseId = 0;
     QLineEdit *m_url;
     QComboBox *m_publicType;
+    int m_grantedType = Invited; // as the cloud has confirmed
 };

@@ -122,13 +122,8 @@ bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QS
 
 // --- Scale
 
-void LMSBridge::setScaleFactor(int percent)
+int LMSBridge::setScaleFactor(int percent)
 {
     m_scale = qBound(SmallestScale, percent, LargestScale);
-}
-
-int LMSBridge::stepScaleFactor(int step)
-{
-    setScaleFactor(m_scale + step);
     return m_scale;
 }

@@ -46,9 +46,9 @@ public:
     void onCommitExamEditImgs(const QJsonObject &report, bool isNamed); // isNamed: the request came from here
     void clearExamEditImgCbKey() { m_examKey.clear(); } // the exam is over: its pictures don't come back
 
-    // In percent, 100 to 400.
-    int stepScaleFactor(int step);
-    void setScaleFactor(int percent);
+    // In percent, 100 to 400. They answer the new one.
+    int stepScaleFactor(int step) { return setScaleFactor(m_scale + step); }
+    int setScaleFactor(int percent);
 
     HomeworkRecordBar *getRecordBar() const { return nullptr; } // this client records nothing
 

@@ -21,8 +21,10 @@ KvoTouch::KvoTouch()
 
 bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
 {
-    // Each press passes here once with its window, and again with every widget that it is offered to.
-    if (!watched->isWindowType())
+    // Each press passes here once with its window, and again with every widget that it is offered to. Of
+    // other events some come from objects that are only being made.
+    const bool isPress = event->type() == QEvent::TouchBegin || event->type() == QEvent::MouseButtonPress;
+    if (!isPress || !watched->isWindowType())
         return false;
 
     auto *window = static_cast<QWindow *>(watched);
@@ -31,7 +33,7 @@ bool KvoTouch::eventFilter(QObject *watched, QEvent *event)
             = static_cast<QTouchEvent *>(event)->touchPoints().constFirst().screenPos().toPoint();
         emit touchBegin(pos);
         emit mousePressed(window, pos, true);
-    } else if (event->type() == QEvent::MouseButtonPress) {
+    } else {
         const auto *press = static_cast<QMouseEvent *>(event);
         if (press->source() != Qt::MouseEventSynthesizedByQt) // that one was a touch
             emit mousePressed(window, press->globalPos(), false);

@@ -94,7 +94,7 @@ void SkizzePenTracker::pressPenButton(Button button, bool twice)
 // once.
 bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 {
-    if (!watched->isWindowType() || m_windows.isEmpty())
+    if (m_windows.isEmpty() || !watched->isWindowType())
         return false;
 
     switch (event->type()) {

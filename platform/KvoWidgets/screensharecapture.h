@@ -16,26 +16,30 @@ struct ScreenShareCaptureParams
 {
     struct Source
     {
+        QPointer<QWidget> widget;
+
+        // The client's; nothing here reads them.
         qint32 kind = 0; // 2: a widget
         quint64 window = 0;
-        QPointer<QWidget> widget;
     };
 
+    Source source;
+    quint16 shareType = 0; // who watches names the same
+    quint8 clientId = 0;
+    QSize maxSize = QSize(1920, 1080);
+
+    // The client's; nothing here reads them.
     bool isLocalClassroom = false;
     QRect area;
     QSize cellSize = QSize(100, 100);
     quint64 classroomId = 0;
     quint64 userId = 0;
-    quint16 shareType = 0; // who watches names the same
     quint16 subType = 0;
-    Source source;
     qint32 screen = -1;
     qint32 rate = 7;
     QString imageFormat = QStringLiteral("JPG");
     bool isCursorShown = false;
-    QSize maxSize = QSize(1920, 1080);
     QList<quint64> excludedWindows;
-    quint8 clientId = 0;
 };
 
 // Sends the picture of a widget to the class while somebody watches it (ScreenShareReceiver), with the menus

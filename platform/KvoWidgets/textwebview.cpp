@@ -50,8 +50,9 @@ void TextWebView::initHtml()
     load(EditorPage);
 }
 
-QJsonObject TextWebView::settings() const
+QJsonObject TextWebView::settings()
 {
+    m_knownAuthority = m_hasAuthority;
     return {
         {QStringLiteral("uid"), QString::number(m_writer)},
         {QStringLiteral("suffix"), m_fileSuffix},
@@ -67,6 +68,8 @@ QJsonObject TextWebView::settings() const
 void TextWebView::onReady()
 {
     m_isReady = true;
+    if (m_knownAuthority != m_hasAuthority) // it has changed since the page asked
+        setAuthority(m_hasAuthority);
     emit signalReady();
 }
 

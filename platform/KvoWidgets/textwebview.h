@@ -71,7 +71,7 @@ private:
     friend class TextEditorBridge;
 
     bool showsEditor() const;
-    QJsonObject settings() const;
+    QJsonObject settings();
     void onReady();
     void call(const char *function, const QJsonArray &arguments);
 
@@ -85,4 +85,5 @@ private:
     bool m_isClassroom = false;
     bool m_isReadOnly = false;
     bool m_hasAuthority = false;
+    bool m_knownAuthority = false; // to the page, when it began
 };

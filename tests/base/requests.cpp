@@ -258,7 +258,7 @@ void RequestsTest::findsTheSampleCourseware()
 {
     QFETCH(QString, name);
     const CoursewareFolder folder = CoursewareFolder::sample();
-    m_cloud->setHandler([folder](const CloudRequest &request) { return folder.answer(request); });
+    m_cloud->setHandler(folder);
     const auto files = folder.files();
     const auto file
         = std::find_if(files.begin(), files.end(), [&](const auto &file) { return file.name == name; });

@@ -62,8 +62,7 @@ void TransfersTest::initTestCase()
 
 void TransfersTest::init()
 {
-    m_cloud->setHandler([folder = CoursewareFolder::sample()](
-                            const CloudRequest &request) { return folder.answer(request); });
+    m_cloud->setHandler(CoursewareFolder::sample());
 }
 
 QString TransfersTest::write(const QString &name, const QByteArray &content)
@@ -142,7 +141,7 @@ void TransfersTest::cloudKeepsHomeworkFiles()
 void TransfersTest::cloudKeepsFilesOfTheDisk()
 {
     const CoursewareFolder folder = CoursewareFolder::sample();
-    m_cloud->setHandler([folder](const CloudRequest &request) { return folder.answer(request); });
+    m_cloud->setHandler(folder);
     const auto find = [&folder](const QString &name) {
         for (const auto &file : folder.files()) {
             if (file.name == name)

@@ -107,8 +107,7 @@ void TestBoardEditor::initTestCase()
     QApplication::setQuitOnLastWindowClosed(false);
     installHostTexts();
     KvoEngine::CoreEngine::instance()->signIn({Own, QStringLiteral("Clara Weiss"), {}});
-    m_cloud->setHandler(
-        [files = CoursewareFolder::sample()](const CloudRequest &request) { return files.answer(request); });
+    m_cloud->setHandler(CoursewareFolder::sample());
 }
 
 void TestBoardEditor::cleanup()

@@ -96,7 +96,7 @@ void TestClientDialogs::initTestCase()
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
 }
 
 void TestClientDialogs::jsonKeepsAllDigits()
@@ -211,11 +211,13 @@ void TestClientDialogs::sharesDocuments()
     takePicture(&panel, "document");
     QCOMPARE(WidgetAudit::faults(&panel), QStringList());
 
+    m_cloud->setAnswers(CloudApi::OnlineDocAccess, {CloudAnswer::notFound()});
     auto *access = panel.findChild<QComboBox *>();
     access->setCurrentIndex(KvoDocumentShareWidget::Editors);
     emit access->activated(access->currentIndex());
     QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).size(), 1);
     QCOMPARE(m_cloud->requests(CloudApi::OnlineDocAccess).first().fields.value("publicType"), QString("2"));
+    QTRY_COMPARE(access->currentIndex(), int(KvoDocumentShareWidget::Invited)); // it was refused
 
     QSignalSpy closed(&panel, &KvoDocumentShareWidget::signalClosed);
     QTest::keyClick(&panel, Qt::Key_Escape);

@@ -33,7 +33,7 @@ private:
 void CoursewareFilesCloudDisk::initTestCase()
 {
     installHostTexts();
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
     m_files = m_folder.listing(7);
     KvoEngine::CoreEngine::instance()->signIn({7, "Clara Weiss", {}});
     QVERIFY(m_plugin.load());

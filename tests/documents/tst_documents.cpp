@@ -67,7 +67,7 @@ private:
 
 void TestDocuments::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestDocuments::classReadsTogether()

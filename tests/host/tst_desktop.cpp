@@ -306,8 +306,7 @@ void TestDesktop::toolsCanBeMoved()
 void TestDesktop::pictureIsNotHidden()
 {
     CloudServer cloud;
-    cloud.setHandler([folder = CoursewareFolder::sample()](
-                         const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, cloud), student(1, cloud);
     teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).isEmpty());
@@ -375,8 +374,7 @@ void TestDesktop::teacherLetsAStudentOperate()
 void TestDesktop::allWindowsHaveTextsAndPictures()
 {
     CloudServer cloud;
-    cloud.setHandler([folder = CoursewareFolder::sample()](
-                         const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, cloud);
     TestMember student(1, cloud);
     const QJsonObject document{{QStringLiteral("file"), QStringLiteral("The water cycle.pdf")}};

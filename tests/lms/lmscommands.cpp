@@ -9,6 +9,7 @@
 
 #include <QApplication>
 #include <QJsonArray>
+#include <QJsonDocument>
 
 #include <algorithm>
 
@@ -29,6 +30,27 @@ const MemberCommand openExam("openExam", [](const QJsonObject &) {
     return QJsonValue();
 });
 
+// These lose what is see-through in them.
+const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
+    const QWidgetList widgets = QApplication::allWidgets();
+    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+    });
+});
+
+const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
+    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
+    return QJsonValue();
+});
+
+// "type" is "question" or "paper"; with "title" and "link".
+const MemberCommand openResource("openResource", [](const QJsonObject &arguments) {
+    const bool isPaper = arguments.value(QStringLiteral("type")) == QLatin1String("paper");
+    manager()->openTestResourceShare(isPaper ? TestPaper : ExamResource,
+        QString::fromUtf8(QJsonDocument(arguments).toJson(QJsonDocument::Compact)));
+    return QJsonValue();
+});
+
 // The colour at the left edge of the page that the member watches. Null while he has one of his own.
 const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) -> QJsonValue {
     const SharingWidget *window = Member::sharedWindow(arguments);
@@ -38,14 +60,6 @@ const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) 
     const QRect picture = receiver->pictureRect();
     const QRect place(QPoint(picture.left() + 4, picture.center().y()), QSize(1, 1));
     return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
-});
-
-// These lose what is see-through in them.
-const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
-    const QWidgetList widgets = QApplication::allWidgets();
-    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
-        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
-    });
 });
 
 } // namespace

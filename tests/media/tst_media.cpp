@@ -110,7 +110,7 @@ private:
 
 void TestMedia::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestMedia::classWatchesTogether_data()

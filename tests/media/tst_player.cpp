@@ -81,7 +81,7 @@ private:
 void TestPlayer::initTestCase()
 {
     qRegisterMetaType<emPlayState>();
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
 }
 
 void TestPlayer::playsWhatIsAsked_data()

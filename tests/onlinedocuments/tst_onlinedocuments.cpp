@@ -80,8 +80,7 @@ private:
     void startCloud(quint16 port)
     {
         m_cloud = std::make_unique<CloudServer>(port);
-        m_cloud->setHandler([folder = CoursewareFolder::sample()](
-                                const CloudRequest &request) { return folder.answer(request); });
+        m_cloud->setHandler(CoursewareFolder::sample());
     }
 
     const QTemporaryDir m_disk;
@@ -110,10 +109,16 @@ void TestOnlineDocuments::classWritesANewOne()
 
     teacher.rename("Our story");
     WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
+    // As from outside the class, which has the old name.
+    clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
+    WAIT_FOR(!student.mayWrite());
+    student.rename("Our book");
+    WAIT_FOR(teacher.title() == "Our book.edoc");
+    clara.ask("authorize", {{"user", double(mia.userId())}});
     TestMember noah(2, *m_cloud);
     Document late(noah);
     WAIT_FOR(late.isReady());
-    QCOMPARE(late.title(), "Our story.edoc");
+    WAIT_FOR(late.title() == "Our book.edoc");
     QCOMPARE(late.text(), teacher.text());
 
     // Its author lets the others only read, until one gets authority.
@@ -242,8 +247,11 @@ void TestOnlineDocuments::nothingTypedIsLost()
     WAIT_FOR(!clara.ask("isMarked", window).toBool() && !mia.ask("isMarked", window).toBool());
     WAIT_FOR(teacher.isReady() && student.isReady());
     WAIT_FOR(teacher.text().left(3).contains('C') && student.text() == teacher.text());
+    const QString before = teacher.text().left(teacher.text().indexOf('C') + 1);
+    QVERIFY(teacher.type("E")); // where he was
+    WAIT_FOR(student.text().startsWith(before + 'E'));
     WAIT_FOR(student.mayWrite() && student.type("D"));
-    WAIT_FOR(teacher.text().left(4).contains('D'));
+    WAIT_FOR(teacher.text().left(5).contains('D'));
 }
 
 void TestOnlineDocuments::scrollsTogether()
@@ -279,6 +287,10 @@ void TestOnlineDocuments::versionsAndDownloads()
     clara.ask("saveFilesIn", {{"folder", stick.path()}});
     clara.ask("open", {{"file", Sample}});
     WAIT_FOR(teacher.isReady());
+    clara.ask("fullScreen", {{"on", true}}); // and the keys still write in the text
+    QVERIFY(teacher.type("New "));
+    WAIT_FOR(teacher.text().startsWith("New "));
+    clara.ask("fullScreen", {{"on", false}});
     teacher.press("#history");
     WAIT_FOR(teacher.shows("versions").contains("Clara Weiss"));
     clara.takePicture("online document, versions");

@@ -20,7 +20,7 @@ bool PreviewClient::start()
     installHostTexts();
     LocalSecrets::giveToClient();
     ShellStyle::apply(*qApp);
-    cloud->setHandler([this](const CloudRequest &request) { return folder.answer(request); });
+    cloud->setHandler(folder);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
     if (!plugin.load())
         return false;

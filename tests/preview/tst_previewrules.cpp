@@ -80,7 +80,7 @@ void TestPreviewRules::offersButtons_data()
     row("class, own", ofClass(keyOf(0, 1)), "docx", "share download print");
     row("authorised", keyOf(0, 2), "pptx", "save share download");
     row("resource centre", keyOf(0, 3), "pptx", "save share download");
-    row("online document of a resource", keyOf(0, 2), "edoc", "share download");
+    row("online document of a resource", keyOf(0, 2), "edoc", "share download print");
     row("reference to a resource", keyOf(0, 6, 3), "pptx", "save share download print");
     row("reference to an own file", keyOf(0, 6, 1), "pptx", "share download print convert");
     row("reference to a shared file", keyOf(0, 6, 6), "pptx", "save share download print");

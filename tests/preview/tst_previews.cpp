@@ -94,6 +94,7 @@ private slots:
     void cleanup();
     void opensFromEachPlace_data();
     void opensFromEachPlace();
+    void onlineDocumentAddsNoRights();
     void opensOnce();
     void downloadsAndOpens();
     void startsNoProgram_data();
@@ -132,7 +133,7 @@ void TestPreviews::initTestCase()
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
     QDesktopServices::setUrlHandler("file", this, "onOpened");
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", {}});
     QVERIFY(m_plugin.load());
     m_manager = Extension::instance()->getObject<ICoursewareMgr>();
@@ -217,6 +218,13 @@ void TestPreviews::opensFromEachPlace()
         QTest::mouseClick(window->findChild<QWidget *>("btn_close"), Qt::LeftButton);
     QTRY_VERIFY(!window);
     QCOMPARE(finished.count(), 1);
+}
+
+void TestPreviews::onlineDocumentAddsNoRights()
+{
+    const std::unique_ptr<CoursewarePreviewWidget> window(open(2, "Field trip.edoc", 2));
+    QVERIFY(window);
+    QCOMPARE(offers(window.get()).join(' '), QString("min max"));
 }
 
 void TestPreviews::opensOnce()

@@ -124,7 +124,7 @@ void TestPreviewActions::initTestCase()
     LocalSecrets::giveToClient();
     ShellStyle::apply(*qApp);
     QApplication::setAttribute(Qt::AA_DontUseNativeDialogs);
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
     KvoEngine::CoreEngine::instance()->signIn({User, "Clara Weiss", "0123"});
     QVERIFY(m_plugin.load());
     m_files = std::make_unique<FilesWindow>(User);
@@ -535,6 +535,8 @@ void TestPreviewActions::converts()
 
     if (file == "Worksheet.docx") {
         press("btn_share");
+        press("btn_share");
+        QTRY_COMPARE(m_window->findChildren<KvoDocumentShareWidget *>().size(), 1);
         auto *panel = m_window->findChild<KvoDocumentShareWidget *>();
         QVERIFY(panel && panel->isVisible());
         QTRY_VERIFY(panel->findChild<QTreeWidget *>()->isVisible());

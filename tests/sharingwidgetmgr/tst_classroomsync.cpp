@@ -150,7 +150,7 @@ void ClassroomSyncTest::newKindOpensItsFiles()
     }
     const CoursewareFolder folder(disk.path());
     CloudServer cloud;
-    cloud.setHandler([&folder](const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(folder);
 
     TestMember teacher(0, cloud), student(1, cloud);
     teacher.ask("open", {{"entry", folder.listing(1000).first()}});
@@ -267,8 +267,7 @@ void ClassroomSyncTest::lessonPackageComesBackForAll()
 
 void ClassroomSyncTest::eleventhWindowIsRefused()
 {
-    m_cloud.setHandler([folder = CoursewareFolder::sample()](
-                           const CloudRequest &request) { return folder.answer(request); });
+    m_cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     for (int i = 0; i < 10; ++i)
         teacher.ask("share", {{"window", QString::number(i)}});

@@ -94,6 +94,7 @@ private slots:
     void windowsFromOthersStayInReach_data();
     void windowsFromOthersStayInReach();
     void othersOpenOnlySoManyWindows();
+    void keepsHomeworkOutOfTwoRooms();
     void keepsExtensionStatusForLater();
     void appliesTheStateOfAllWindows();
 
@@ -283,6 +284,26 @@ void SharingWidgetMgrTest::othersOpenOnlySoManyWindows()
     }
     QVERIFY(classroom.manager->getSharingWidget("60"));
     QVERIFY(!classroom.manager->getSharingWidget("149"));
+}
+
+void SharingWidgetMgrTest::keepsHomeworkOutOfTwoRooms()
+{
+    ClassroomSession session = Classroom::localSession();
+    session.side = ClassroomSession::MasterRoom;
+    Classroom classroom(QSize(1280, 900), session);
+    int refusals = 0;
+    QTimer answer;
+    connect(&answer, &QTimer::timeout, [&refusals] {
+        if (QWidget *box = QApplication::activeModalWidget()) {
+            ++refusals;
+            box->close();
+        }
+    });
+    answer.start(0);
+    classroom.manager->openHomeworkShare(QString(), false, {});
+    classroom.manager->openTestResourceShare(TestPaper, QStringLiteral(R"({"link": "/"})"));
+    QCOMPARE(refusals, 2);
+    QVERIFY(stacking(classroom.area).isEmpty());
 }
 
 void SharingWidgetMgrTest::keepsExtensionStatusForLater()

@@ -63,7 +63,7 @@ private:
 
 void TestSheets::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestSheets::classSeesWhatIsWritten()

@@ -60,7 +60,7 @@ private:
 
 void TestSlides::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 // Every kind of player, one after the other.
@@ -235,7 +235,7 @@ void TestSlides::comesBackAfterFailures()
 void TestSlides::tellsOfFailures()
 {
     CloudServer cloud;
-    cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    cloud.setHandler(m_folder);
     CloudAnswer silent;
     silent.contentType = "text/html";
     silent.body = "<script src='/client/player/qwebchannel.js'></script>";

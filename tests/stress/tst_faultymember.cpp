@@ -24,8 +24,7 @@ private:
 
 void TestFaultyMember::initTestCase()
 {
-    m_cloud.setHandler([folder = CoursewareFolder::sample()](
-                           const CloudRequest &request) { return folder.answer(request); });
+    m_cloud.setHandler(CoursewareFolder::sample());
 }
 
 void TestFaultyMember::harmsNobody_data()

@@ -120,7 +120,7 @@ private:
 
 void TestSlowLines::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestSlowLines::bothActionsLast_data()

@@ -69,7 +69,7 @@ private slots:
     void savesWhatIsOnScreen();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
-    void onlyTeacherAndOpenerClose();
+    void authorityDecides();
     void comesBackWhileItOpens();
     void closesWhatCannotBeFetched();
 
@@ -278,7 +278,7 @@ void TestCodeFiles::onlyReadsOtherAlphabets()
     QCOMPARE(code.text(), QString::fromUtf8("中文"));
 }
 
-void TestCodeFiles::onlyTeacherAndOpenerClose()
+void TestCodeFiles::authorityDecides()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     teacherMember.ask("electronic");
@@ -297,11 +297,18 @@ void TestCodeFiles::onlyTeacherAndOpenerClose()
     QCOMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
     QCOMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
     QVERIFY(student.isReady());
+
+    // What he writes as he loses it comes too late for the others.
+    student.script("textEditor.setAuthority(false)");
+    student.editor("editor.replaceRange('late', {line: 0, ch: 0})");
+    QVERIFY(student.text().startsWith("late"));
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
+    QTRY_COMPARE(student.text(), teacher.text());
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
 }
 
-// Nobody else has the text yet.
+// Nobody else has the text yet. Its opener writes on where he was.
 void TestCodeFiles::comesBackWhileItOpens()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
@@ -312,6 +319,9 @@ void TestCodeFiles::comesBackWhileItOpens()
     teacherMember.ask("cut");
     QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
     QCOMPARE(teacher.text(), "text");
+    QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
+    QVERIFY(teacher.type("new "));
+    QTRY_COMPARE(student.text(), "new text");
 }
 
 void TestCodeFiles::closesWhatCannotBeFetched()

@@ -88,6 +88,8 @@ void TestCodeValues::whoMaySave()
     QCOMPARE(student.maySave, saves == "all");
     QCOMPARE(teacher.isOthers, saves.endsWith('+'));
     QVERIFY(!student.isOthers);
+    file.isMade = file.isNew;
+    QVERIFY(!file.isNew || file.saveRight(User, false).maySave);
     file.key.ownerUid = 1000084; // the service
     QVERIFY(file.isNew || !file.saveRight(User, true).maySave);
 }

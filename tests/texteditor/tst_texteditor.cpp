@@ -105,6 +105,7 @@ private slots:
     void forgedStepsChangeNothing();
     void emptyEditorsAndVersionsMeet();
     void whoLosesAuthorityFollows();
+    void getsAuthorityWhileItOpens();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -320,6 +321,17 @@ void TestTextEditor::whoLosesAuthorityFollows()
     student.replace(0, 0, "again ");
     teacher.hear(student);
     QCOMPARE(teacher.text(), "again text!");
+}
+
+// After a lost line the class gives it back at any moment.
+void TestTextEditor::getsAuthorityWhileItOpens()
+{
+    Member member(1, "text");
+    member.view.setAuthority(false);
+    connect(&member.view, &TextWebView::signalInitLanguageList, &member.view,
+        [&] { member.view.setAuthority(true); }); // the page has asked already, and isn't ready
+    QVERIFY(member.open());
+    QVERIFY(!member.states.isEmpty());
 }
 
 int main(int argc, char *argv[])

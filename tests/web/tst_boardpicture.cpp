@@ -50,7 +50,7 @@ private:
 void TestBoardPicture::initTestCase()
 {
     installHostTexts();
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
 }
 
 QByteArray TestBoardPicture::get(const QString &address)

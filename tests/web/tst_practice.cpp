@@ -86,7 +86,7 @@ private:
 
 void TestPractice::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestPractice::classPractises_data()

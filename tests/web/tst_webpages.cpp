@@ -33,7 +33,7 @@ private:
 
 void TestWebPages::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 void TestWebPages::classWatchesThePage_data()

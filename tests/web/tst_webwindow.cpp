@@ -57,7 +57,7 @@ private:
 
 void TestWebWindow::initTestCase()
 {
-    m_cloud.setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud.setHandler(m_folder);
 }
 
 static bool isUnsaved(Page &page)

@@ -67,7 +67,7 @@ private:
 void TestWebApps::init()
 {
     m_cloud = std::make_unique<CloudServer>();
-    m_cloud->setHandler([this](const CloudRequest &request) { return m_folder.answer(request); });
+    m_cloud->setHandler(m_folder);
 }
 
 void TestWebApps::classDrawsTogether()

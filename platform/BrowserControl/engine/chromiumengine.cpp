@@ -4,6 +4,7 @@
 #include "pagechannel.h"
 
 #include <QChildEvent>
+#include <QDateTime>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
@@ -65,9 +66,10 @@ void ChromiumEngine::connectPage()
     connect(m_page, &QWebEnginePage::recentlyAudibleChanged, this,
         [this](bool audible) { m_client.call([&](Client &client) { client.onAudibleChanged(audible); }); });
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
-        m_client.call([&](Client &client) { client.onCrashed(); }); // which loads the same page again
-        if (m_stepAfterEnd)
-            QTimer::singleShot(0, this, std::exchange(m_stepAfterEnd, {}));
+        const auto step = std::exchange(m_stepAfterEnd, {});
+        m_client.call([&](Client &client) { client.onCrashed(bool(step)); });
+        if (step)
+            QTimer::singleShot(0, this, [this, step] { go(step); }); // the engine still tidies up
     });
 }
 
@@ -201,31 +203,37 @@ void ChromiumEngine::navigate(Navigation step)
 
 void ChromiumEngine::go(const std::function<void()> &step)
 {
+    constexpr int Inaccuracy = 2; // ms, of a page's clock
+    const qint64 now = QDateTime::currentMSecsSinceEpoch() - Inaccuracy;
     step();
-    endWhenHanging(step, 1);
+    endWhenHanging(step, now);
 }
 
 // A page with a script that never ends keeps its process, and the next page would wait there for ever. One
-// unanswered test may come from a change of the page.
-void ChromiumEngine::endWhenHanging(const std::function<void()> &step, int moreTests)
+// unanswered test may come from a change of the page, and the script may begin just after the first one.
+void ChromiumEngine::endWhenHanging(
+    const std::function<void()> &step, qint64 since, int tests, int unanswered)
 {
     constexpr int Patience = 3000; // ms
     const qint64 process = m_page->renderProcessPid();
-    if (process == 0)
+    if (process == 0) { // the first page of all may just be on its way
+        if (tests == 0)
+            QTimer::singleShot(Patience, this, [=] { endWhenHanging(step, since, 1); });
         return;
-    const int reports = m_page->reports();
+    }
     const auto answers = std::make_shared<bool>(false);
     m_page->runJavaScript(QStringLiteral("0"), [answers](const QVariant &) { *answers = true; });
     QTimer::singleShot(Patience, this, [=] {
         // A new page may stand in a box that the user reads.
-        if (*answers || m_page->reports() != reports || m_page->renderProcessPid() != process)
+        if (m_page->documentTime() >= since || m_page->renderProcessPid() != process)
             return;
-        if (moreTests > 0) {
-            endWhenHanging(step, moreTests - 1);
-            return;
+        const int missing = *answers ? 0 : unanswered + 1;
+        if (missing > 1) {
+            m_stepAfterEnd = step;
+            ::kill(pid_t(process), SIGKILL);
+        } else if (missing > 0 || tests == 0) {
+            endWhenHanging(step, since, tests + 1, missing);
         }
-        m_stepAfterEnd = step;
-        ::kill(pid_t(process), SIGKILL);
     });
 }
 

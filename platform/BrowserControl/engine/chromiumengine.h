@@ -51,7 +51,7 @@ protected:
 private:
     void connectPage();
     void go(const std::function<void()> &step);
-    void endWhenHanging(const std::function<void()> &step, int moreTests);
+    void endWhenHanging(const std::function<void()> &step, qint64 since, int tests = 0, int unanswered = 0);
     void followInputWidget();
     void reportPicture();
     void reportHistory();

@@ -59,6 +59,7 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientL
     : QWebEnginePage(profile)
     , m_boxes(boxes)
     , m_client(client)
+    , m_documentMarker(QUuid::createUuid().toString(QUuid::Id128))
     , m_boxMarker(QUuid::createUuid().toString(QUuid::Id128))
     , m_channel(new PageChannel(this))
 {
@@ -102,7 +103,9 @@ void ChromiumPage::setScript(const QString &text, const QString &marker)
     QWebEngineScript script;
     script.setName(QStringLiteral("client"));
     // The boxes come last: they replace the function that the others use.
-    script.setSourceCode(text + m_channel->script() + PageBoxes::script(m_boxMarker));
+    script.setSourceCode(
+        QStringLiteral("console.log('%1' + (Date.now() - performance.now()));").arg(m_documentMarker) + text
+        + m_channel->script() + PageBoxes::script(m_boxMarker));
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(false);
@@ -183,8 +186,9 @@ bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QSt
 void ChromiumPage::javaScriptConsoleMessage(
     JavaScriptConsoleMessageLevel, const QString &message, int line, const QString &source)
 {
-    if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
-        ++m_reports;
+    if (message.startsWith(m_documentMarker)) {
+        m_documentTime = message.mid(m_documentMarker.size()).toDouble();
+    } else if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
         m_client.call([&](Client &client) { client.onMessage(message.mid(m_marker.size())); });
     } else if (m_logsConsole) {
         qDebug("%s:%d: %s", qPrintable(source), line, qPrintable(message));

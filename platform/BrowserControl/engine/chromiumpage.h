@@ -21,7 +21,7 @@ public:
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
-    int reports() const { return m_reports; } // from its documents so far: one at least from each
+    double documentTime() const { return m_documentTime; } // when it was asked for, in ms since the epoch
 
 protected:
     bool acceptNavigationRequest(const QUrl &url, NavigationType type, bool isMainFrame) override;
@@ -40,11 +40,12 @@ private:
 
     PageBoxes &m_boxes;
     ClientLink &m_client;
+    const QString m_documentMarker;
     const QString m_boxMarker;
     PageChannel *const m_channel;
     QString m_marker;
     QUrl m_file; // which the client shows; else empty
-    int m_reports = 0;
+    double m_documentTime = 0;
     bool m_opensLinks = false;
     bool m_logsConsole = false;
 };

@@ -4,7 +4,7 @@ import CodeMirror from 'codemirror/lib/codemirror';
 import Authors from './authors';
 import Binding from './binding';
 import * as fileForm from './fileform';
-import {languages} from './languages';
+import {languages, loadModes} from './languages';
 import SharedText from './sharedtext';
 import SharedView from './sharedview';
 
@@ -152,3 +152,9 @@ if (typeof settings.text === 'string') {
 }
 editor.focus();
 nativeEditor.ready();
+
+// The text is on screen before its colours.
+requestAnimationFrame(() => setTimeout(() => {
+    loadModes();
+    editor.setOption('mode', editor.getOption('mode'));
+}));

@@ -1,6 +1,5 @@
 import CodeMirror from 'codemirror/lib/codemirror';
 import 'codemirror/mode/meta';
-import 'modes'; // all of them; made when building
 
 const PlainText = 'Plain Text';
 
@@ -11,6 +10,11 @@ const UsualSuffixes = {LaTeX: 'tex', Markdown: 'md', Pascal: 'pas', Python: 'py'
 export const languages = CodeMirror.modeInfo
     .map(({name, ext = []}) => [name, UsualSuffixes[name] || ext[0] || ''])
     .sort(([name], [other]) => name.localeCompare(other, 'en'));
+
+// What colours the texts: all of them take as long to start as the rest of the page.
+export function loadModes() {
+    require('modes'); // made when building
+}
 
 export function languageOf(suffix) {
     const found = CodeMirror.findModeByExtension(suffix.toLowerCase());

@@ -1,9 +1,9 @@
 #include "classrelay.h"
+#include "patience.h"
 #include "roomlock.h"
 
 #include <QCoreApplication>
 #include <QLocalServer>
-#include <QTimer>
 
 #include <csignal>
 #include <cstdio>
@@ -11,9 +11,6 @@
 #include <unistd.h>
 
 namespace {
-
-// How long the class lives on without members: someone may only be coming back.
-constexpr int GraceMs = 3000;
 
 class RelayServer final : public QLocalServer
 {
@@ -60,15 +57,6 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    QTimer grace;
-    grace.setSingleShot(true);
-    grace.start(GraceMs);
-    QObject::connect(&grace, &QTimer::timeout, &application, &QCoreApplication::quit);
-    QObject::connect(&relay, &ClassRelay::memberCountChanged, &grace, [&grace](int count) {
-        if (count == 0)
-            grace.start();
-        else
-            grace.stop();
-    });
+    const Patience patience(relay);
     return QCoreApplication::exec();
 }

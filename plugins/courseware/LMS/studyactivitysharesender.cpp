@@ -1,21 +1,14 @@
 #include "studyactivitysharesender.h"
 
+#include "pagemask.h"
 #include "studyactivitysharewidget/studyactivitysharewidget.h"
 #include "studyactivitywidget.h"
 
-#include <KvoUtils/commoneventfilter.h>
-
 StudyActivityShareSender::StudyActivityShareSender(StudyActivityShareWidget *window)
     : StudyActivityShareReceiver(window)
-    , m_mask(new QWidget(this))
+    , m_mask(new PageMask(this))
 {
-    m_mask->setObjectName(QStringLiteral("pageMask"));
-    m_mask->setStyleSheet(QStringLiteral("background-color:rgba(127, 127, 127, 127);"));
-    m_mask->setCursor(Qt::ForbiddenCursor);
-    m_mask->hide();
-    auto *clicks = new CommonEventFilter(m_mask, QEvent::MouseButtonRelease, [](QEvent *) { return true; });
-    m_mask->installEventFilter(clicks);
-    connect(clicks, &CommonEventFilter::eventTriggred, this, &StudyActivityShareSender::signalMaskClicked);
+    connect(m_mask, &PageMask::clicked, this, &StudyActivityShareSender::signalMaskClicked);
 }
 
 void StudyActivityShareSender::refresh()
@@ -54,10 +47,4 @@ void StudyActivityShareSender::raiseMask()
 bool StudyActivityShareSender::isMaskVisible() const
 {
     return !m_mask->isHidden();
-}
-
-void StudyActivityShareSender::resizeEvent(QResizeEvent *event)
-{
-    StudyActivityShareReceiver::resizeEvent(event);
-    m_mask->setGeometry(rect());
 }

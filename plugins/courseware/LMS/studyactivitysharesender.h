@@ -3,6 +3,8 @@
 #include "livescreen/websharesenderbase.h"
 #include "studyactivitysharereceiver.h"
 
+class PageMask;
+
 // The same for who leads the activity: the class may watch his page. While he writes on pictures that the
 // page has given to an editor, a mask lies over it.
 class StudyActivityShareSender final
@@ -25,8 +27,7 @@ signals:
 
 protected:
     void initShareType() override;
-    void resizeEvent(QResizeEvent *event) override;
 
 private:
-    QWidget *const m_mask;
+    PageMask *const m_mask;
 };

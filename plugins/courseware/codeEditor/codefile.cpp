@@ -25,7 +25,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
 
     const bool isOrganisations = key.comesFrom(FileKey::OrganisationDisk);
     if (!isOrganisations && isNew)
-        return {isPrivileged, false};
+        return {isPrivileged || isMade, false};
 
     constexpr int ResourceOfOthers = 9;
     const bool isOwn = belongsTo(user, windowId);

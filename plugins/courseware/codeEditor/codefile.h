@@ -21,6 +21,7 @@ struct CodeFile
     FileKey key;
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNew = false;
+    bool isMade = false; // new, by this member: he may save it in any role
     bool isReadable = true; // else it was written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk
     QString localPath; // where a new file was saved

@@ -10,12 +10,20 @@
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
+#include <QHBoxLayout>
 #include <QToolButton>
-#include <QVBoxLayout>
 
 namespace {
 
+constexpr int FrameIndent = 16; // pixels
 const QString ToolName = QStringLiteral("collaborativedocument");
+
+// The window in which this member was writing as the line broke.
+QString &lostFocus()
+{
+    static QString fileId;
+    return fileId;
+}
 
 } // namespace
 
@@ -44,8 +52,9 @@ void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
     bar->setEClassroomStyle(isElectronic);
     if (isElectronic) {
         bar->hide();
-        QLayout *controls = bar->layout();
-        controls->setContentsMargins(16, 0, 0, 0);
+        auto *controls = qobject_cast<QHBoxLayout *>(bar->layout());
+        controls->setContentsMargins(0, 0, 0, 0);
+        controls->insertSpacing(0, FrameIndent); // stays when the window fills the classroom
         takeBarIntoFrame(controls);
     } else {
         setDblClickTargetForFullScreen(bar);
@@ -57,6 +66,14 @@ void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
 void EditorToolWindow::setControlsEnabled(bool enabled)
 {
     m_controls->setEnabled(enabled);
+}
+
+void EditorToolWindow::focusAgain()
+{
+    if (lostFocus() != fileId())
+        return;
+    lostFocus().clear();
+    setFocus();
 }
 
 // --- Live edits
@@ -81,6 +98,9 @@ void EditorToolWindow::leaveLiveEdits()
 
 void EditorToolWindow::onBasicBreakDown()
 {
+    const QWidget *focused = window()->focusWidget();
+    if (focused && isAncestorOf(focused))
+        lostFocus() = fileId();
     leaveLiveEdits();
     SharingWidget::onBasicBreakDown();
 }

@@ -3,25 +3,74 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 
+#include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/stylesheetfactory.h>
 
 #include <QCheckBox>
 #include <QHBoxLayout>
-#include <QLabel>
 #include <QPushButton>
+#include <QStyleOptionButton>
+#include <QStylePainter>
 
 namespace {
 
 constexpr int BarHeight = 26;
 constexpr QSize SaveButtonSize(60, 22);
+constexpr int ShortMessage = 45; // pixels that a message keeps
+
+// In a narrow window its text gives way, and is its tip.
+class SyncCheckBox final : public QCheckBox
+{
+public:
+    SyncCheckBox(const QString &text, QWidget *parent)
+        : QCheckBox(text, parent)
+    {
+        setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
+    }
+
+    QSize minimumSizeHint() const override
+    {
+        QStyleOptionButton option;
+        initStyleOption(&option);
+        return {style()->pixelMetric(QStyle::PM_IndicatorWidth, &option, this), sizeHint().height()};
+    }
+
+protected:
+    void paintEvent(QPaintEvent *) override
+    {
+        QStyleOptionButton option;
+        initStyleOption(&option);
+        const int missing = sizeHint().width() - width();
+        if (missing > 0) {
+            const int room = fontMetrics().horizontalAdvance(text()) - missing;
+            option.text = fontMetrics().elidedText(text(), Qt::ElideRight, room);
+        }
+        QStylePainter(this).drawControl(QStyle::CE_CheckBox, option);
+    }
+    void resizeEvent(QResizeEvent *) override
+    {
+        setToolTip(width() < sizeHint().width() ? text() : QString());
+    }
+};
+
+class MessageLabel final : public ElidedLabel
+{
+public:
+    using ElidedLabel::ElidedLabel;
+
+    QSize minimumSizeHint() const override
+    {
+        return {qMin(sizeHint().width(), ShortMessage), ElidedLabel::minimumSizeHint().height()};
+    }
+};
 
 } // namespace
 
 SyncControlBar::SyncControlBar(const QString &syncText, QWidget *parent)
     : StyledWidget(parent)
     , m_layout(new QHBoxLayout(this))
-    , m_syncScroll(new QCheckBox(syncText, this))
-    , m_message(new QLabel(this))
+    , m_syncScroll(new SyncCheckBox(syncText, this))
+    , m_message(new MessageLabel(this))
     , m_saveButton(new QPushButton(trId("ID_SAVE"), this))
 {
     const StyleSheetFactory *styles = StyleSheetFactory::classroomStyleSheetInstance();
@@ -50,7 +99,10 @@ SyncControlBar::SyncControlBar(const QString &syncText, QWidget *parent)
     m_layout->addWidget(m_saveButton);
 
     m_messageTimer.setSingleShot(true);
-    connect(&m_messageTimer, &QTimer::timeout, m_message, &QLabel::clear);
+    connect(&m_messageTimer, &QTimer::timeout, this, [this] {
+        m_message->clear();
+        m_message->setToolTip({});
+    });
     connect(m_syncScroll, &QCheckBox::clicked, this, &SyncControlBar::signalSyncScrollClicked);
     connect(m_saveButton, &QPushButton::clicked, this, &SyncControlBar::signalSaveClicked);
 }
@@ -85,6 +137,7 @@ void SyncControlBar::setAuthority(bool authority)
 void SyncControlBar::displayMessage(HintLevel level, const QString &text, int milliseconds)
 {
     m_message->setText(text);
+    m_message->setToolTip(text);
     m_message->setProperty("level", int(level));
     repolish(m_message);
     if (milliseconds == 0)

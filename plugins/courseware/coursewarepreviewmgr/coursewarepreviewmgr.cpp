@@ -1,7 +1,6 @@
 #include "coursewarepreviewmgr.h"
 
 #include "common/gesturegeometry.h"
-#include "common/notbuilt.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 #include "picturedownload.h"
@@ -138,10 +137,4 @@ void CoursewarePreviewMgr::closeWithParent(QWidget *window)
 {
     if (m_parentWidget)
         connect(m_parentWidget, &QObject::destroyed, window, &QWidget::close);
-}
-
-void CoursewarePreviewMgr::cannotOpenYet(const char *operation, const FileKey &fileKey)
-{
-    m_previewRequests.take(fileKey);
-    notBuilt(operation, fileKey);
 }

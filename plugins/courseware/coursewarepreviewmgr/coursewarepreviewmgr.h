@@ -24,7 +24,7 @@ class ScaledPicture;
 //
 // The resolver finds out what a file is and calls the open slot of its viewer. Each viewer has a source of
 // its own in open/: with its open slots, which make the window, and with the window's create operation, which
-// makes the form and enters it (see previewform.h). Until then it says that such a file can't be opened yet.
+// makes the form and enters it (see previewform.h).
 class CoursewarePreviewMgr final : public ICoursewareMgr
 {
     Q_OBJECT
@@ -124,7 +124,6 @@ private:
     void placeOverClient(QWidget *window); // over its window, as far as the screen has room
     void showPreviewCentered(QWidget *window); // there; without the client's window it stays hidden
     void closeWithParent(QWidget *window);
-    void cannotOpenYet(const char *operation, const FileKey &fileKey); // in place of a viewer
 
     void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp
 
@@ -155,6 +154,7 @@ private:
     PreviewRequests m_previewRequests;
     CoursewareFileDetail *const m_fileDetail;
     QPoint m_lastPressPos; // of mouse or finger, on the screen
+    QPointer<QWidget> m_sharePanel; // of an online document
 
     PictureList m_pictures;
     PictureDownload *const m_pictureDownload; // of the one that the user has turned to

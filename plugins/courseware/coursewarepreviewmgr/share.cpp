@@ -102,6 +102,9 @@ QWidget *CoursewarePreviewMgr::createSharePanel(const FileKey &fileKey, const QS
             onFileShared(fileKey, true, selects, panel->getPublicType());
         });
     connect(panel, &KvoDocumentShareWidget::signalClosed, panel, &QObject::deleteLater);
+    if (m_sharePanel) // asked for again
+        m_sharePanel->close();
+    m_sharePanel = panel;
     return panel;
 }
 

@@ -31,14 +31,14 @@ bool isConvertible(const QString &suffix)
 PreviewButtons::PreviewButtons(const FileKey &key, const QString &suffix, bool canShare)
 {
     const bool isFree = canShare || key.isClassFile;
+    const bool isOnlineDocument = suffix == QLatin1String("edoc");
     const bool isResource
         = key.sourceKind == FileKey::AuthorisedResource || key.sourceKind == FileKey::ResourceCentre;
 
     share = isFree;
     download = isFree;
-    saveToCloud
-        = isFree && key.sourceKind != FileKey::OwnDisk && isForeign(key) && suffix != QLatin1String("edoc");
-    print = isFree && !isResource && key.kind != FileKey::AppendixFile;
+    saveToCloud = isFree && key.sourceKind != FileKey::OwnDisk && isForeign(key) && !isOnlineDocument;
+    print = isFree && (!isResource || isOnlineDocument) && key.kind != FileKey::AppendixFile;
     convert = canShare && !isForeign(key);
 
     if (key.comesFrom(FileKey::OrganisationDisk)) {

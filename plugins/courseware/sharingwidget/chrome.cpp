@@ -139,9 +139,10 @@ void SharingWidget::setTitleText(const QString &text)
     const bool changed = title != m_floatingTitleLabel->text();
     m_titleLabel->setText(title);
     m_floatingTitleLabel->setText(title);
+    if (!changed)
+        return; // the label keeps its size, which a layout may have given it
     m_floatingTitleLabel->adjustSize();
-    if (changed)
-        showTitle3S();
+    showTitle3S();
 }
 
 void SharingWidget::showTitle3S()

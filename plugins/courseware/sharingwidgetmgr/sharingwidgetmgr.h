@@ -345,8 +345,8 @@ public slots:
     void createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
     void createStudyActivityShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> pod = {});
     void createExamShareWidgetAsTool(ExamShreMode examShareMode, QString url);
-    void createExamResourceShareWidgetAsTool(QString filename, QString url, QSize size);
-    void createTestPaperResourceShareWidgetAsTool(QString filename, QString url, QSize size);
+    void createExamResourceShareWidgetAsTool(QString filename, QString url);
+    void createTestPaperResourceShareWidgetAsTool(QString filename, QString url);
     void openSubStudyActivityShareWidget(QString type, QString msgId, QJsonObject data);
 
     // --- Windows for images. The window whose signal asks for one gets the images back.

@@ -1,10 +1,13 @@
 #include "windowopener.h"
 
+#include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoUtils/kvoutils.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
 
@@ -33,6 +36,16 @@ bool WindowOpener::hasAuthority() const
 bool WindowOpener::checkCanOpenMore() const
 {
     return m_manager->checkCanOpenMore();
+}
+
+bool WindowOpener::canOpenResource() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !model->getCommandClassroomState()->isMasterClassroom())
+        return checkCanOpenMore();
+    ThemeMessageBox<0>::warning(m_manager, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
+        trId("ID_KvoPainter_NotSupportDoubleTeacher"));
+    return false;
 }
 
 bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const

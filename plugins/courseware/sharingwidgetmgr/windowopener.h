@@ -37,6 +37,7 @@ public:
 
     bool hasAuthority() const; // of this member, in silence
     bool checkCanOpenMore() const; // a class has so many windows at most
+    bool canOpenResource() const; // homework and tests are not for a class of two rooms
     bool canOpenNew(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId) const;
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window

@@ -3,6 +3,7 @@
 #include <sharingwidget/sharingwidget.h>
 
 #include <QApplication>
+#include <QJsonArray>
 #include <QMap>
 
 namespace {
@@ -15,6 +16,9 @@ QMap<QString, MemberCommand::Action> &commands()
 
 Client *s_client = nullptr;
 
+const MemberCommand listCommands(
+    "commands", [](const QJsonObject &) { return QJsonArray::fromStringList(commands().keys()); });
+
 } // namespace
 
 MemberCommand::MemberCommand(const char *name, const Action &action)
@@ -26,7 +30,7 @@ QJsonValue MemberCommand::run(const QString &name, const QJsonObject &arguments)
 {
     const Action action = commands().value(name);
     if (!action)
-        throw MemberError(QStringLiteral("there is no command \"%1\"").arg(name));
+        throw MemberError(QStringLiteral("there is no command \"%1\"; \"commands\" lists them").arg(name));
     return action(arguments);
 }
 

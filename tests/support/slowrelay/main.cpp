@@ -3,11 +3,11 @@
 #include "slowline.h"
 
 #include <LinkEngine/classrelay.h>
+#include <LinkEngine/relay/patience.h>
 #include <LinkEngine/relay/roomlock.h>
 
 #include <QCoreApplication>
 #include <QLocalServer>
-#include <QTimer>
 
 #include <sys/socket.h>
 
@@ -51,15 +51,6 @@ int main(int argc, char *argv[])
     QLocalServer::removeServer(address);
     if (!server.listen(address))
         return 1;
-    QTimer grace;
-    grace.setSingleShot(true);
-    grace.start(3000);
-    QObject::connect(&grace, &QTimer::timeout, &application, &QCoreApplication::quit);
-    QObject::connect(&relay, &ClassRelay::memberCountChanged, &grace, [&grace](int count) {
-        if (count == 0)
-            grace.start();
-        else
-            grace.stop();
-    });
+    const Patience patience(relay);
     return QCoreApplication::exec();
 }

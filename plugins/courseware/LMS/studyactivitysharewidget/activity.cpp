@@ -131,8 +131,8 @@ void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
 // While all see one page, its links open for all.
 void StudyActivityShareWidget::openUrl(const QString &url)
 {
-    const bool isForClass
-        = m_activity.status == WebCommon::Overview || m_activity.status == WebCommon::Explaining;
+    const bool isForClass = m_isHomework || m_activity.status == WebCommon::Overview
+        || m_activity.status == WebCommon::Explaining;
     emit signalOpenUrlInClassroom(LmsPages::address(url), !isForClass);
 }
 
@@ -155,7 +155,7 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
 
     const ActivityStatus before = std::exchange(m_activity, reported);
     m_activityEndStatus = pod->endStatus;
-    if (pod->isExplaining())
+    if (pod->isExplaining() && !m_isHomework)
         selectExplainer(*pod);
     if (std::exchange(m_whiteBoardVisible, mayDraw()) && !m_whiteBoardVisible)
         clearWhiteBoard();

@@ -4,9 +4,9 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "ExamImageEditor/examimageeditorwidget.h"
+#include "common/windowids.h"
 #include "HomeworkImageEditor/homeworkimageeditorwidget.h"
-#include "imagewindows/imagesharewidget.h"
+#include "LMS/examimages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -88,14 +88,18 @@ void StudyActivityShareWidget::enableMasKShow(bool enable, QSharedPointer<Opaque
         m_sender->setMaskVisible(enable);
 }
 
+QString StudyActivityShareWidget::imageEditorId() const
+{
+    return m_isHomework ? WindowIds::HomeworkImage : WindowIds::StudyActivityImage;
+}
+
 // Until the editor closes. It may not have opened at all.
 void StudyActivityShareWidget::maskForEditor(
     bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &context)
 {
     const bool isPrivate = context && context->second().toBool();
-    const QString editor
-        = m_isHomework ? QStringLiteral("HomeworkImage") : QStringLiteral("StudyActivityImage");
-    const QString fileId = isPrivate ? BizUtils::formatNotShareOverMoleFileId(editor) : editor;
+    const QString fileId
+        = isPrivate ? BizUtils::formatNotShareOverMoleFileId(imageEditorId()) : imageEditorId();
     if (m_sender)
         m_sender->setMaskVisible((isEnableEdit || isPrivate) && m_widgetMgr->getSharingWidget(fileId));
 }
@@ -114,16 +118,13 @@ void StudyActivityShareWidget::refreshHomeworkImageArray(QJsonArray images, bool
 
 bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()
 {
-    const auto find = [this](QString (*idOf)(const QString &)) {
-        SharingWidget *window = nullptr;
-        for (const char *id : {"StudyActivityImage", "HomeworkImage"}) {
-            if (!window)
-                window = m_widgetMgr->getSharingWidget(idOf(QLatin1String(id)));
-        }
-        return qobject_cast<HomeworkImageEditorWidget *>(window);
+    const auto find = [this](const QString &fileId) {
+        return qobject_cast<HomeworkImageEditorWidget *>(m_widgetMgr->getSharingWidget(fileId));
     };
-    auto *shared = find([](const QString &id) { return id; });
-    auto *editor = shared && shared->isEnableEdit() ? shared : find(BizUtils::formatNotShareOverMoleFileId);
+    auto *shared = find(imageEditorId());
+    auto *editor = shared && shared->isEnableEdit()
+        ? shared
+        : find(BizUtils::formatNotShareOverMoleFileId(imageEditorId()));
     if (editor) {
         editor->noticeCloseImageFirst();
         return true;
@@ -136,17 +137,10 @@ bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()
 
 bool StudyActivityShareWidget::isNoticeExamImageEditor(bool isFromBuffer)
 {
-    const auto find = [this](const char *id) { return m_widgetMgr->getSharingWidget(QLatin1String(id)); };
-    SharingWidget *window = find("StudyActivityExamImage");
-    for (const char *id : {"StudyActivityExamImage-PC", "StudyActivityExamImageSingle"}) {
-        if (!window)
-            window = find(id);
-    }
-    if (auto *editor = qobject_cast<ExamImageEditorWidget *>(window))
-        editor->showCloseImageFirstNotice(isFromBuffer);
-    else if (auto *image = qobject_cast<ImageShareWidget *>(window))
-        image->noticeCloseImageFirst(isFromBuffer);
-    return window;
+    return ExamImages::notice(m_widgetMgr,
+        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage,
+            WindowIds::SingleStudyActivityExamImage},
+        isFromBuffer);
 }
 
 // --- Closing
@@ -157,7 +151,7 @@ QString StudyActivityShareWidget::whyNotClose() const
     const bool mayClose = m_isOwner || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
     if (!mayClose)
         return trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
-    if (m_activity.status != WebCommon::Testing)
+    if (m_isHomework || m_activity.status != WebCommon::Testing)
         return QString();
     switch (m_activity.type) {
     case WebCommon::ExamActivity:
@@ -201,6 +195,6 @@ void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
 
 void StudyActivityShareWidget::closeHomeworkImageEditor()
 {
-    if (SharingWidget *editor = m_widgetMgr->getSharingWidget(QStringLiteral("StudyActivityImage")))
+    if (SharingWidget *editor = m_widgetMgr->getSharingWidget(imageEditorId()))
         editor->SharingWidget::onCloseTriggered();
 }

@@ -113,6 +113,7 @@ private:
     StudyActivityWidget *page() const; // null while another member's is shown
     void createStudyActivityWhiteBoard(QWidget *pageWidget);
     void openUrl(const QString &url);
+    QString imageEditorId() const; // for the pictures of this window's pages
     void maskForEditor(bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
 
     // Controls.

@@ -55,6 +55,14 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
+
+    // Who loses it may have written what nobody took any more, and takes the next state as it is.
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+            [this](quint64, bool isAuthorized) {
+                if (!isAuthorized)
+                    reportStateForAll();
+            });
 }
 
 CodeEditorWidget::~CodeEditorWidget() = default;
@@ -69,10 +77,7 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::sendAntMove, this, &CodeEditorWidget::onSendAntMove);
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
-    connect(m_webView, &TextWebView::stateMissing, this, [this] {
-        if (isFirstClientAuthorized())
-            m_webView->reportState();
-    });
+    connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
 }
 
 // --- Opening
@@ -113,9 +118,8 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
 
 void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
 {
-    m_file.isNew = true;
+    m_file.isNew = m_file.isMade = true;
     showOpened(fileId, fileName, area);
-    m_controlForm->setSaveButtonVisible(true);
     sendStatus();
     m_webView->setInitText(QString(""));
     m_webView->initHtml();
@@ -173,6 +177,7 @@ void CodeEditorWidget::joinClass()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
+    EditorToolWindow::onBasicBreakDown();
     if (const QPointer<Model> model = Model::getInstance()) {
         TextWebView *page = m_webView;
         page->disconnect(this);
@@ -187,7 +192,6 @@ void CodeEditorWidget::onBasicBreakDown()
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
     }
-    EditorToolWindow::onBasicBreakDown();
 }
 
 bool CodeEditorWidget::takeBack()
@@ -206,6 +210,7 @@ bool CodeEditorWidget::takeBack()
     connectPage();
     showOpened(fileId(), filename(), area());
     m_webView->show();
+    focusAgain();
     if (m_webView->loadFinished()) { // else it is ready soon
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
         joinClass();
@@ -214,6 +219,12 @@ bool CodeEditorWidget::takeBack()
 }
 
 // --- Keeping in step
+
+void CodeEditorWidget::reportStateForAll()
+{
+    if (isFirstClientAuthorized())
+        m_webView->reportState();
+}
 
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {

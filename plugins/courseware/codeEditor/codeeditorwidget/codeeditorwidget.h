@@ -63,6 +63,7 @@ private:
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
     void onLangChangeNotify(const QString &name);
+    void reportStateForAll(); // one member does
     void onSendPalette(const QString &status, bool sendBack);
     void onSendAntMove(const QString &status, bool sendBack);
 

@@ -4,6 +4,7 @@
 
 #include "common/onlinedoctoken.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
+#include "coursewarepreviewwidget/previewbuttons.h"
 #include "documentEditor/documenteditorform.h"
 
 #include <ExtensionHost/extension.h>
@@ -71,8 +72,9 @@ QWidget *CoursewarePreviewWidget::createDocumentEditorForm(
     m_suffix = QStringLiteral("edoc");
     setCanShare(m_canShare);
     setDownloadButtonVisible(false);
-    setPrintButtonVisible(
-        permissionInfo.value(QStringLiteral("permission")).toString() == QLatin1String("write"));
+    const bool mayWrite
+        = permissionInfo.value(QStringLiteral("permission")).toString() == QLatin1String("write");
+    setPrintButtonVisible(mayWrite && PreviewButtons(m_fileKey, m_suffix, m_canShare).print);
     resizeWithinScreen({1200, 800});
 
     auto *form = new DocumentEditorForm(this);

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int SmallestWidth = 300;
+constexpr QSize UsualSize(640, 360); // of a video whose own isn't known
 
 } // namespace
 
@@ -58,8 +59,9 @@ QWidget *CoursewarePreviewWidget::createVideoForm(
     setPrintButtonVisible(false);
 
     const QSize bar(0, form->contentMargins().bottom());
-    const int height = resolution.isEmpty() ? 0 : SmallestWidth * resolution.height() / resolution.width();
-    resizeToContent(resolution + bar, QSize(SmallestWidth, height) + bar);
+    const QSize size = resolution.isEmpty() ? UsualSize : resolution;
+    const int leastHeight = qRound(double(SmallestWidth) * size.height() / size.width());
+    resizeToContent(size + bar, QSize(SmallestWidth, leastHeight) + bar);
     form->setVideoSize(resolution);
 
     const auto address = [joinWebBase](const QString &path) {

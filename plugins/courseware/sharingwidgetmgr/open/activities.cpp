@@ -2,9 +2,8 @@
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include "common/notbuilt.h"
 #include "common/windowids.h"
-#include "LMS/studyactivitysharewidget/studyactivitysharewidget.h"
+#include "LMS/studyactivityhomeworksharewidget.h"
 #include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
@@ -17,16 +16,24 @@ namespace {
 using Window = StudyActivityShareWidget;
 
 // What its page asks for opens in the class.
-Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetType type)
+template <class New>
+New *connected(SharingWidgetMgr *manager, New *window)
 {
     using Manager = SharingWidgetMgr;
-    auto *window = new Window(manager, isExam, false, false, type);
     QObject::connect(window, &Window::signalOpenHomeworkImageInClassroom, manager,
-        &Manager::createStudyActivityImageEditorWidgetAsTool);
+        window->isHomeworkWindow() ? &Manager::createHomeworkImageEditorWidgetAsTool
+                                   : &Manager::createStudyActivityImageEditorWidgetAsTool);
     QObject::connect(window, &Window::signalOpenExamImageEditor, manager,
-        isExam ? &Manager::onOpenExamImageEditor : &Manager::onOpenExamImageEditorStudyActivity);
+        window->isExamWindow() ? &Manager::onOpenExamImageEditor
+                               : &Manager::onOpenExamImageEditorStudyActivity);
     QObject::connect(window, &Window::signalOpenUrlInClassroom, manager, &Manager::onOpenUrlByWebShare);
     QObject::connect(window, &Window::closeAllWebShareLocal, manager, &Manager::onCloseAllWebShareLocal);
+    return window;
+}
+
+Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetType type)
+{
+    Window *window = connected(manager, new Window(manager, isExam, false, false, type));
     if (!isExam) // what one page says to the others
         QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalSendMessageInClassroom, window,
             &Window::postMessageToIm);
@@ -50,8 +57,10 @@ const bool registeredExam = WindowFactory::add(
     SharingWidget::ExamShare, {"exam", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return newWindow(window.manager, true, SharingWidget::StudyActivity);
     });
-const bool registeredHomework
-    = WindowFactory::add(SharingWidget::StudyActivityHomework, {"task", WindowKind::ShowsItsName}, nullptr);
+const bool registeredHomework = WindowFactory::add(SharingWidget::StudyActivityHomework,
+    {"task", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return connected(window.manager, new StudyActivityHomeworkShareWidget(window.manager, false));
+    });
 
 // False: the open window stays. It shows the course's own page, and nobody asks for another one.
 bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const QString &url)
@@ -89,9 +98,10 @@ void SharingWidgetMgr::openExamShare(ExamShreMode mode, QString url)
         createExamShareWidgetAsTool(mode, url);
 }
 
-void SharingWidgetMgr::openHomeworkShare(QString, bool, QSharedPointer<OpaqueCommonPod>)
+void SharingWidgetMgr::openHomeworkShare(QString url, bool, QSharedPointer<OpaqueCommonPod> context)
 {
-    notBuilt("openHomeworkShare");
+    if (m_opener.canOpenResource())
+        createHomeworkShareWidgetAsTool(url, context);
 }
 
 void SharingWidgetMgr::updateLMS(QString url)
@@ -144,7 +154,13 @@ void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonOb
         window->applyWindowInfo(data);
 }
 
-void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString, QSharedPointer<OpaqueCommonPod>)
+// context: its first value is true when nobody is to draw on the page.
+void SharingWidgetMgr::createHomeworkShareWidgetAsTool(QString url, QSharedPointer<OpaqueCommonPod> context)
 {
-    notBuilt("createHomeworkShareWidgetAsTool");
+    if (!m_authority || !makeRoomForLmsPage(m_opener, WindowIds::Homework, url))
+        return;
+    const bool noWhiteBoard = context && context->first().toBool();
+    auto *window = connected(this, new StudyActivityHomeworkShareWidget(this, noWhiteBoard));
+    m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+        [&](const QRect &area) { window->createHomeworkAsTool(url, area); });
 }

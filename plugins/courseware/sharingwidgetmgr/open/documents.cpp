@@ -33,9 +33,10 @@ void SharingWidgetMgr::createDocumentEditorWidget(
 
     auto *window = new DocumentEditorWidget(fileKey, this);
     m_opener.bindSharingWidgetSignal(window);
-    m_opener.openNewWindow(window,
-        {DocumentEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
-        [&](const QRect &area) { window->createDocumentEditor(fileId, errNo, dataObj, path, area); });
+    if (m_opener.openNewWindow(window,
+            {DocumentEditorWidget::OpeningSize, NewWindow::MinimumSize | NewWindow::FirstStatus},
+            [&](const QRect &area) { window->createDocumentEditor(fileId, errNo, dataObj, path, area); }))
+        window->setFocus();
 }
 
 void SharingWidgetMgr::openEmptyDocumentEditor()
@@ -53,6 +54,7 @@ void SharingWidgetMgr::createDocumentEditorWidgetAsTool()
 
     auto *window = new DocumentEditorWidget(FileKey(), this);
     m_opener.bindSharingWidgetSignal(window);
-    m_opener.openNewWindow(window, {DocumentEditorWidget::ToolSize, NewWindow::MinimumSize},
-        [&](const QRect &area) { window->createDocumentEditorAsTool(fileId, area); });
+    if (m_opener.openNewWindow(window, {DocumentEditorWidget::ToolSize, NewWindow::MinimumSize},
+            [&](const QRect &area) { window->createDocumentEditorAsTool(fileId, area); }))
+        window->setFocus();
 }

@@ -1,29 +1,76 @@
 // Resources of exams, and test papers.
 
+#include "LMS/resourcesharewindow.h"
+#include "sharingwidgetmgr/newwindow.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
-
-#include "common/notbuilt.h"
-#include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr/windowfactory.h"
+
+#include <KvoUtils/bizutils.h>
+
+#include <QJsonDocument>
 
 namespace {
 
-const bool registeredResource = WindowFactory::add(SharingWidget::ExamResource, {"test"}, nullptr);
-const bool registeredPaper = WindowFactory::add(SharingWidget::TestPaperResource, {"exam"}, nullptr);
+// What its page asks for opens in the class.
+template <class Window>
+Window *newWindow(SharingWidgetMgr *manager)
+{
+    auto *window = new Window(manager);
+    QObject::connect(window, &ResourceShareWindow::signalOpenExamImageEditor, manager,
+        &SharingWidgetMgr::onOpenExamImageEditorOld);
+    QObject::connect(window, &ResourceShareWindow::signalOpenUrlInClassroom, manager,
+        &SharingWidgetMgr::onOpenUrlByWebShare);
+    return window;
+}
+
+template <class Window>
+SharingWidget *received(const WindowFactory::Received &window)
+{
+    return newWindow<Window>(window.manager);
+}
+
+const bool registeredResource = WindowFactory::add(
+    SharingWidget::ExamResource, {"test", WindowKind::ShowsItsName}, received<ExamResourceShareWidget>);
+const bool registeredPaper = WindowFactory::add(SharingWidget::TestPaperResource,
+    {"exam", WindowKind::ShowsItsName}, received<TestPaperResourceShareWidget>);
+
+// In place of the one that is open.
+template <class Window>
+void openResource(WindowOpener &opener, QLatin1String fileId, const QString &name, const QString &url)
+{
+    if (!opener.hasAuthority())
+        return;
+    if (SharingWidget *old = opener.manager()->getSharingWidget(fileId))
+        old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
+    Window *window = newWindow<Window>(opener.manager());
+    opener.openNewWindow(window,
+        {BizUtils::getInRoomCloudDiskShiTiShiJuanInitialSize(), NewWindow::MinimumSize},
+        [&](const QRect &area) { window->openAsOwner(name, url, area); });
+}
 
 } // namespace
 
-void SharingWidgetMgr::openTestResourceShare(TestResourceType, QString)
+void SharingWidgetMgr::openTestResourceShare(TestResourceType type, QString request)
 {
-    notBuilt("openTestResourceShare");
+    if (!m_opener.canOpenResource())
+        return;
+    const QJsonObject resource = QJsonDocument::fromJson(request.toUtf8()).object();
+    if (resource.isEmpty())
+        return;
+
+    const auto text = [&resource](const char *key) { return resource.value(QLatin1String(key)).toString(); };
+    if (text("type") == QLatin1String("question") || type == ExamResource)
+        createExamResourceShareWidgetAsTool(text("title"), text("link"));
+    else if (text("type") == QLatin1String("paper") || type == TestPaper)
+        createTestPaperResourceShareWidgetAsTool(text("title"), text("link"));
 }
 
-void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString, QString, QSize)
+void SharingWidgetMgr::createExamResourceShareWidgetAsTool(QString name, QString url)
 {
-    notBuilt("createExamResourceShareWidgetAsTool");
+    openResource<ExamResourceShareWidget>(m_opener, WindowIds::ExamResource, name, url);
 }
 
-void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString, QString, QSize)
+void SharingWidgetMgr::createTestPaperResourceShareWidgetAsTool(QString name, QString url)
 {
-    notBuilt("createTestPaperResourceShareWidgetAsTool");
+    openResource<TestPaperResourceShareWidget>(m_opener, WindowIds::TestPaper, name, url);
 }

@@ -10,11 +10,13 @@ const LookMs = 1000; // how often the other pages ask
 const ScrollMs = 100;
 const WritingMs = 3000; // who writes stays where he is
 const LinesOnPage = 45;
+const LostMs = 60000; // a window that comes back after a lost line goes on where its user was writing
 const NotSignedIn = 401, NotFound = 404;
 
 const at = id => document.getElementById(id);
 const pause = ms => new Promise(resolve => setTimeout(resolve, ms));
 const key = new URLSearchParams(location.search).get('key');
+const caretName = `caret ${key}`;
 const {nativeDocument, pageToken} = window;
 
 const text = at('text');
@@ -106,9 +108,10 @@ async function start() {
   }
   if (settings.openWay === 1)
     text.placeholder = 'Write here, all together.';
-  text.setSelectionRange(0, 0);
+  const caret = JSON.parse(localStorage[caretName] || '{}');
+  const place = Date.now() - caret.time < LostMs ? caret.place : 0;
+  text.setSelectionRange(place, place);
   text.focus();
-  at('history').disabled = at('download').disabled = false;
   tell('');
   nativeDocument.ready();
   stayInStep();
@@ -120,7 +123,7 @@ function take(answer) {
   for (const edit of shared.take(answer))
     change(edit);
   const isFirst = known.news === undefined;
-  if (!isFirst && answer.name !== known.name)
+  if ((!isFirst || settings.isRoom) && answer.name !== known.name) // a class may have heard of an earlier one only
     nativeDocument.nameChanged(`${answer.name}.edoc`, answer.renamedBy);
   if (answer.name !== known.name && (document.activeElement !== at('name') || isFirst))
     at('name').value = answer.name;
@@ -191,8 +194,9 @@ text.onscroll = () => {
 // --- The client
 
 function updateRights() {
-  const mayWrite = known.mayWrite && settings.authority === '1';
-  text.readOnly = at('name').disabled = !mayWrite;
+  const mayUse = settings.authority === '1';
+  text.readOnly = at('name').disabled = !(known.mayWrite && mayUse);
+  at('history').disabled = at('download').disabled = !mayUse;
 }
 
 nativeDocument.settingsChanged.connect(next => {
@@ -213,6 +217,7 @@ text.oninput = () => {
   lastWritten = performance.now();
   shared.write(between(shown, text.value, text.selectionEnd));
   shown = text.value;
+  localStorage[caretName] = JSON.stringify({place: text.selectionEnd, time: Date.now()});
   tell('');
   speakUp();
 };

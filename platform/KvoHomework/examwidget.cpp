@@ -1,0 +1,74 @@
+#include "examwidget.h"
+
+#include "lmsbridge.h"
+
+#include <KvoWidgets/kvowebview.h>
+#include <LinkEngine/model.h>
+
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int ScaleStep = 10; // percent
+
+} // namespace
+
+ExamWidget::ExamWidget(QWidget *parent, WebCommon::EnLMSActivityFrom kind)
+    : QWidget(parent)
+    , m_webView(new KvoWebView(this))
+{
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(m_webView);
+
+    const QPointer<Model> model = Model::getInstance();
+    m_bridge = new LMSBridge(QString::number(model ? model->getSchoolId() : 0),
+        QString::number(model ? model->getCourseId() : 0), m_webView, this);
+    m_bridge->setIsMyExam(kind == WebCommon::ExamActivity);
+    m_webView->registerObject(m_bridge, QStringLiteral("myExam"));
+    connect(m_bridge, &LMSBridge::signalOpenUrlInClassroom, this, &ExamWidget::signalOpenUrlInClassroom);
+    connect(m_bridge, &LMSBridge::signalOpenExamImageEditor, this,
+        [this](const QSharedPointer<ExamImageEditorPod> &pod) {
+            emit signalOpenExamImageEditor(pod->examJson, pod->isEdit);
+        });
+}
+
+void ExamWidget::setIsInClassroom(bool on)
+{
+    m_bridge->setIsInClassroom(on);
+    if (on)
+        m_webView->setTheme(QCefWebPage::ClassroomTheme);
+}
+
+void ExamWidget::loadExamUrl(const QString &url)
+{
+    m_webView->setUrl(QUrl(url));
+}
+
+void ExamWidget::refreshImageArray(const QJsonObject &report)
+{
+    m_bridge->onCommitExamEditImgs(report, false);
+}
+
+// --- Scale
+
+int ExamWidget::scale(int percent)
+{
+    m_webView->webPage()->setZoomFactor(percent / 100.0);
+    return percent;
+}
+
+int ExamWidget::zoomInWebPage()
+{
+    return scale(m_bridge->stepScaleFactor(ScaleStep));
+}
+
+int ExamWidget::zoomOutWebPage()
+{
+    return scale(m_bridge->stepScaleFactor(-ScaleStep));
+}
+
+int ExamWidget::setWebpageScaleFactor(const QSharedPointer<OpaqueCommonPod> &pod)
+{
+    return scale(m_bridge->setScaleFactor(pod->first().toInt()));
+}

@@ -1,0 +1,20 @@
+#include "examimages.h"
+
+#include "ExamImageEditor/examimageeditorwidget.h"
+#include "imagewindows/imagesharewidget.h"
+
+bool ExamImages::notice(
+    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, bool isFromBuffer)
+{
+    for (const QLatin1String fileId : fileIds) {
+        SharingWidget *window = room->getSharingWidget(fileId);
+        if (!window)
+            continue;
+        if (auto *editor = qobject_cast<ExamImageEditorWidget *>(window))
+            editor->showCloseImageFirstNotice(isFromBuffer);
+        else if (auto *image = qobject_cast<ImageShareWidget *>(window))
+            image->noticeCloseImageFirst(isFromBuffer);
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,98 @@
+#pragma once
+
+#include "common/windowids.h"
+#include "livescreen/streamshare.h"
+#include "LMS/lmssubtitlebar.h"
+#include "sharingwidget/sharingwidget.h"
+
+class QVBoxLayout;
+class ResourceShareSender;
+
+// A resource of the learning management system in the class: who has opened it works on the page, the others
+// watch him.
+class ResourceShareWindow
+    : public SharingWidget
+    , public LMSSubTitleBar
+{
+    Q_OBJECT
+
+public:
+    void openAsOwner(const QString &name, const QString &url, const QRect &area); // for the class
+    QString url() const { return m_url; }
+
+    bool beginsAtLeft() const override { return true; }
+    bool livesAtOpener() const override { return true; }
+    void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
+    bool isNoticeExamImageEditor(bool isFromBuffer) override;
+    void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
+
+public slots:
+    void onCloseTriggered() override;
+
+signals:
+    void signalOpenExamImageEditor(const QString &data, bool isEdit);
+    void signalOpenUrlInClassroom(const QString &url, bool isLocalWeb);
+
+protected:
+    struct Kind
+    {
+        WidgetType type;
+        QLatin1String fileId;
+        PageShare share;
+        bool isOnOneDevice; // his other devices watch too, else each has a page of its own
+        bool opensLinks;
+    };
+    ResourceShareWindow(const Kind &kind, QWidget *parent);
+
+    void writeTail(StatusWriter &status) override;
+    bool readTail(StatusReader &status, const Received &received) override;
+
+    int zoomIn() override;
+    int zoomOut() override;
+    int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
+
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
+
+private:
+    bool isOwner() const;
+    void initResourceWindow(const QString &name, const QRect &area);
+    void showPage();
+    void showOwnPage();
+    void watchOwner();
+    void openPictures(const QString &data, bool isEdit);
+
+    int shareScale(int percent);
+    void updateControls();
+    void reloadBtnSlot();
+    void closeExamImageEditor();
+
+    const Kind m_kind;
+    QString m_url;
+    quint16 m_scalePercent = 100;
+
+    QVBoxLayout *const m_contentLayout;
+    ResourceShareSender *m_sender = nullptr; // null where another member's page is watched
+};
+
+// A question.
+class ExamResourceShareWidget final : public ResourceShareWindow
+{
+    Q_OBJECT
+
+public:
+    explicit ExamResourceShareWidget(QWidget *parent)
+        : ResourceShareWindow({ExamResource, WindowIds::ExamResource, {19, 5}, true, true}, parent)
+    { }
+};
+
+// A whole test.
+class TestPaperResourceShareWidget final : public ResourceShareWindow
+{
+    Q_OBJECT
+
+public:
+    explicit TestPaperResourceShareWidget(QWidget *parent)
+        : ResourceShareWindow({TestPaperResource, WindowIds::TestPaper, {20, 7}, false, false}, parent)
+    { }
+};

@@ -1,0 +1,308 @@
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QColor>
+#include <QImage>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <atomic>
+
+namespace {
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+
+const char Homework[] = "Homework";
+const char Question[] = "ExamResource";
+const char Paper[] = "PaperResource";
+
+// Each of the sample pages has a colour of its own.
+QColor colourOf(const QString &window)
+{
+    static const QMap<QString, QColor> colours{
+        {Homework, "#24303a"}, {Question, "#2f2838"}, {Paper, "#2a3328"}, {"StudyActivity", "#20242e"}};
+    return colours[window];
+}
+
+// How many pixels of the screen have that colour.
+int pixelsOf(TestMember &member, const char *window)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("screen.png");
+    member.ask("picture", {{"file", file}});
+    const QImage screen = QImage(file).convertToFormat(QImage::Format_RGB32);
+    const auto *pixels = reinterpret_cast<const QRgb *>(screen.constBits());
+    return int(std::count(pixels, pixels + screen.width() * screen.height(), colourOf(window).rgb()));
+}
+
+// A window with one of the sample pages, at one member.
+class Page final
+{
+public:
+    Page(TestMember &member, const char *window)
+        : m_member(member)
+        , m_window(QLatin1String(window))
+    { }
+
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", m_window);
+        return m_member.ask(command, arguments);
+    }
+    void tell(const char *command) { m_member.tell(command, {{"window", m_window}}); }
+    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
+    QJsonValue script(const QString &script)
+    {
+        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
+    }
+    bool isOwn() { return script("document.readyState") == "complete" && picture(0).startsWith("http"); }
+    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
+
+    QString picture(int number)
+    {
+        return script(QStringLiteral("document.images[%1].src").arg(number)).toString();
+    }
+    void clickPicture(int number)
+    {
+        ask("clickInPage",
+            {{"at",
+                script(QStringLiteral("{ const place = document.images[%1].getBoundingClientRect();"
+                                      " [place.x + 50, place.y + 50]; }")
+                           .arg(number))}});
+    }
+
+    // Another member's.
+    bool watches()
+    {
+        if (!isOpen())
+            return false;
+        const QColor shown(ask("watchedPage").toString()), expected = colourOf(m_window);
+        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
+            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
+    }
+
+private:
+    TestMember &m_member;
+    const QString m_window;
+};
+
+void open(TestMember &member, const QString &window)
+{
+    const QString folder = QStringLiteral("/client/lmsbleach/tasks/");
+    if (window == Homework)
+        member.ask("openHomework", {{"url", folder + "homework.html"}});
+    else if (window == Question)
+        member.ask(
+            "openResource", {{"type", "question"}, {"title", "Angles"}, {"link", folder + "question.html"}});
+    else
+        member.ask(
+            "openResource", {{"type", "paper"}, {"title", "First test"}, {"link", folder + "paper.html"}});
+}
+
+} // namespace
+
+#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+
+class TestLmsResources : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void picturesComeBack();
+    void fourKindsAtOnce();
+    void pagesShareTheEditor();
+    void whoCloses();
+    void takesNoDamage();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    std::atomic_bool m_refuses{false};
+    std::atomic_int m_uploadDelay{0}; // ms
+};
+
+void TestLmsResources::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        const bool isUpload
+            = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
+        CloudAnswer answer = isUpload && m_refuses ? CloudAnswer::failure(105) : m_folder.answer(request);
+        if (isUpload)
+            answer.delayMs = m_uploadDelay;
+        return answer;
+    });
+}
+
+// From the page into the editor and back, also when the server refuses them at first.
+void TestLmsResources::picturesComeBack()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    const std::pair<const char *, const char *> windows[]
+        = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
+    for (const auto &[window, editor] : windows) {
+        Page page(clara, window), watched(mia, window), pictures(clara, editor);
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && watched.watches());
+        const QString before = page.picture(1);
+        clara.takePicture(QLatin1String(window));
+
+        page.clickPicture(1);
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool());
+        QVERIFY(page.isMasked());
+        clara.takePicture(QLatin1String(window) + " pictures");
+        page.tell("close");
+        QVERIFY(page.isOpen() && pictures.isOpen());
+
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        for (const bool refuses : {true, false}) {
+            m_refuses = refuses;
+            WAIT_FOR(!pictures.ask("isBusy").toBool());
+            pictures.tell("close");
+            WAIT_FOR(clara.ask("dialog").isObject());
+            clara.tell("press", {{"button", "Save"}});
+            if (!refuses)
+                break;
+            WAIT_FOR(clara.ask("dialog")["buttons"].toArray().contains("OK"));
+            clara.tell("press", {{"button", "OK"}});
+            QVERIFY(pictures.isOpen() && page.isMasked() && page.picture(1) == before);
+        }
+        WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
+        QVERIFY(!page.isMasked());
+        clara.takePicture(QLatin1String(window) + " corrected");
+        page.tell("close");
+        WAIT_FOR(!page.isOpen() && !watched.isOpen());
+    }
+}
+
+// All of them are open, and each member sees the right page in each window. His own second device too: it
+// watches the question and has a test paper of its own.
+void TestLmsResources::fourKindsAtOnce()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    clara.ask("openActivity");
+    for (const char *window : {Homework, Paper, Question})
+        open(clara, window);
+    for (const char *window : {"StudyActivity", Homework, Question, Paper})
+        WAIT_FOR(Page(mia, window).watches());
+
+    Page question(clara, Question), watched(mia, Question);
+    question.ask("click", {{"widget", "scalingRatioBtn1"}});
+    question.ask("click", {{"widget", "imageScaleIn"}});
+    WAIT_FOR(question.script("Math.round(devicePixelRatio * 100)") == 110);
+    WAIT_FOR(pixelsOf(clara, Question) > 3 * pixelsOf(clara, Paper)); // which lies below it
+
+    TestMember board(0, m_cloud, {"--client=1"});
+    WAIT_FOR(Page(board, Question).watches() && Page(board, Homework).watches());
+    WAIT_FOR(Page(board, Paper).isOwn());
+    board.takePicture("second device");
+
+    // A link opens for all. A page that names no pictures gets no editor, and nothing covers it.
+    question.script("document.querySelector('a').click()");
+    WAIT_FOR(!mia.window("browser").isEmpty());
+    clara.ask("close", {{"window", "browser"}});
+    for (const char *exam : {"", "[1", "[]", "{}"})
+        question.script(QStringLiteral("myExam.openExamImages('%1', true, 'exam')").arg(exam));
+    QVERIFY(!question.isMasked() && clara.window("ExamImage").isEmpty());
+}
+
+// One page asks for the editor while it still saves the pictures of another. Both are served.
+void TestLmsResources::pagesShareTheEditor()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Page question(clara, Question), paper(clara, Paper), editor(clara, "ExamImage");
+    for (const char *window : {Paper, Question}) {
+        open(clara, window);
+        WAIT_FOR(Page(clara, window).isOwn());
+        Page(clara, window).script("kvoClientAPI.callback = (key, report) => { window.report = report; }");
+    }
+    const auto ask = [](Page &page, int number, const char *list) {
+        page.script(QStringLiteral("myExam.openExamImages(JSON.stringify({examId: 1, questionId: %1,"
+                                   " examStage: 1, index: 0, list: %2}), true, 'exam')")
+                        .arg(number)
+                        .arg(list));
+    };
+    ask(question, 1, "['homework/page1.png', 'homework/page1.png']");
+    WAIT_FOR(editor.isOpen() && editor.ask("imageView")["ready"].toBool());
+    WAIT_FOR(!editor.ask("isBusy").toBool());
+    editor.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    m_uploadDelay = 700;
+    clara.tell("click", {{"window", "ExamImage"}, {"widget", "saveBtn"}});
+    ask(paper, 2, "['homework/page3.png']");
+    WAIT_FOR(question.script("window.report").toString().contains("uploads/"));
+    m_uploadDelay = 0;
+    WAIT_FOR(paper.isMasked() && !question.isMasked());
+    WAIT_FOR(!editor.ask("isBusy").toBool() && editor.ask("imageView")["ink"].isUndefined());
+    editor.tell("close");
+    WAIT_FOR(!editor.isOpen() && !paper.isMasked());
+    QVERIFY(paper.script("window.report").isNull());
+    QCOMPARE(
+        question.script("window.report").toString().count("uploads/"), 1); // named twice, written on once
+}
+
+// Who may close them, also when somebody writes on their pictures.
+void TestLmsResources::whoCloses()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"}), mia(2, m_cloud),
+        ben(3, m_cloud, {"--leader"});
+    for (const TestMember *student : {&mia, &ben})
+        clara.ask("authorize", {{"user", double(student->userId())}});
+    for (const char *window : {Homework, Question, Paper}) {
+        Page page(clara, window), atStudent(mia, window), atAssistant(ines, window);
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && atStudent.watches());
+        atStudent.tell("close");
+        WAIT_FOR(mia.ask("dialog")["texts"].toArray().contains(
+            "Only the teachers and whoever opened this window can close it."));
+        mia.tell("press", {{"button", "OK"}});
+        QVERIFY(page.isOpen());
+        Page(ben, window).tell("close");
+        WAIT_FOR(!page.isOpen() && !atStudent.isOpen());
+
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && atAssistant.watches());
+        page.clickPicture(0);
+        const char *editor = window == Homework ? "HomeworkImage" : "ExamImage";
+        WAIT_FOR(!ines.window(editor).isEmpty());
+        atAssistant.tell("close");
+        WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
+    }
+}
+
+// Statuses from a faulty member: nobody's window changes, and the next good one holds.
+void TestLmsResources::takesNoDamage()
+{
+    TestMember clara(0, m_cloud, {"--electronic"}), mia(2, m_cloud);
+    for (const char *window : {Homework, Question, Paper}) {
+        Page page(clara, window), watched(mia, window);
+        open(clara, window);
+        page.tell("close"); // while the page loads
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && watched.watches());
+        const QByteArray whole = QByteArray::fromBase64(page.ask("windowStatus").toString().toLatin1());
+        const auto send = [&](const QByteArray &status) {
+            page.ask("sendStatus", {{"data", QString::fromLatin1(status.toBase64())}});
+        };
+        for (int size = 1; size < whole.size(); ++size)
+            send(whole.left(size));
+        for (const char *scale : {"\0\0", "\xff\xff"})
+            send(whole.chopped(2) + QByteArray(scale, 2));
+        send(whole);
+        WAIT_FOR(watched.ask("windowStatus") == page.ask("windowStatus"));
+        QVERIFY(watched.watches());
+    }
+    QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    clara.takePicture("electronic");
+
+    // Who opened them comes back, and has his pages again.
+    clara.kill();
+    TestMember again(0, m_cloud, {"--electronic"});
+    for (const char *window : {Homework, Question, Paper})
+        WAIT_FOR(Page(again, window).isOwn() && Page(mia, window).watches());
+}
+
+QTEST_GUILESS_MAIN(TestLmsResources)
+#include "tst_lmsresources.moc"
