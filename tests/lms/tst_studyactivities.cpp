@@ -92,6 +92,7 @@ private slots:
     void onlyOneDeviceExplains();
     void testGoesOn();
     void allSeeTheSame();
+    void pageLoadsForLong();
     void pageOpensWindows();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -100,12 +101,22 @@ private:
     const QTemporaryDir m_disk; // of everybody
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
+    bool m_pictureNeverComes = false; // on the course's page
 };
 
 void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
-    m_cloud.setHandler(m_folder);
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        if (request.path.endsWith("/never.png"))
+            answer.delayMs = 600000;
+        if (m_pictureNeverComes && request.path.endsWith("/lms-room/")) {
+            answer.body = answer.content().replace("<footer", "<img src='never.png' hidden><footer");
+            answer.bodyFile.clear();
+        }
+        return answer;
+    });
 }
 
 // The class works on an exercise. Then the teacher explains it, an assistant and a student, and he has it
@@ -264,6 +275,23 @@ void TestStudyActivities::allSeeTheSame()
     WAIT_FOR(agree());
     teacher.script("report({status: Testing})");
     WAIT_FOR(student.worksIn(Testing) && assistant.worksIn(Testing) && agree());
+}
+
+// Whoever uses the page meanwhile goes on with the class.
+void TestStudyActivities::pageLoadsForLong()
+{
+    m_pictureNeverComes = true;
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(assistant.worksIn(Answering));
+    assistant.press("End");
+    WAIT_FOR(teacher.worksIn(Ended));
+    teacher.press("Discuss");
+    WAIT_FOR(assistant.watches(Explaining));
+    m_pictureNeverComes = false;
 }
 
 // Another window for the class, an editor for pictures, and links.

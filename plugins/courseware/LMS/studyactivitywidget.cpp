@@ -176,11 +176,18 @@ QString StudyActivityWidget::answerActivityStatus()
 void StudyActivityWidget::tellActivityStatus()
 {
     const QString status = m_getActivitiesStatus();
+    if (m_webView->isLoadFinish()) {
+        m_knownStatus = status;
+    } else { // it may not listen yet, and is told again; or be in use while a picture still loads
+        m_webView->webPage()->runJavaScript(QStringLiteral("'kvoClientAPI' in window"),
+            [page = QPointer<StudyActivityWidget>(this), status](const QVariant &listens) {
+                if (page && listens.toBool())
+                    page->m_knownStatus = status;
+            });
+    }
     m_lmsBridge->callbackActivityStatusChanged(status);
     m_examBridge->callbackActivityStatusChanged(status);
     m_news.sent();
-    if (m_webView->isLoadFinish()) // else it may not listen yet, and is told again
-        m_knownStatus = status;
 }
 
 // What a page reports before it knows how far the class is would set the class back: a test would end because
