@@ -26,8 +26,14 @@ constexpr int LongestName = 200;
 
 const QString Suffixes[]{QStringLiteral(".edb"), QStringLiteral(".png"), QStringLiteral(".pdf")};
 
-const QString Style = QStringLiteral("QRadioButton {color: #222222; font-size: 13px;}"
-                                     "QLabel {font-size: 13px;} QLabel#rowTitle {color: #666666;}");
+// The client's own indicators are made for dark windows.
+const QString Style
+    = QStringLiteral("QRadioButton {color: #222222; font-size: 13px; spacing: 6px;}"
+                     "QRadioButton::indicator {width: 12px; height: 12px; background: #FFFFFF;"
+                     " border: 1px solid #999999; border-radius: 7px;}"
+                     "QRadioButton::indicator:checked {width: 6px; height: 6px;"
+                     " border: 4px solid #2D7FF0;}"
+                     "QLabel {font-size: 13px;} QLabel#rowTitle {color: #666666;}");
 
 } // namespace
 

@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoHomework/homeworkrecordbar.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/fontboxinroom.h>
@@ -67,11 +68,13 @@ private slots:
     void turnsPages();
     void editsOnceTheBoardIsLoaded();
     void staysAsItIsWhenTheBoardCannotBeLoaded();
+    void editsAgainOnceItWentBack();
     void asksBeforeChangesAreLost_data();
     void asksBeforeChangesAreLost();
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
     void opensABoardOfTheCloud();
+    void opensALocalBoardOnce();
     void goesWithTheClientsWindow();
     void takesPicturesOfAPhone();
 
@@ -313,6 +316,26 @@ void TestBoardEditor::staysAsItIsWhenTheBoardCannotBeLoaded()
     QVERIFY(!find<QPushButton>("m_EditSaveBtn")->isEnabled());
 }
 
+// What was drawn while the old board comes back would go.
+void TestBoardEditor::editsAgainOnceItWentBack()
+{
+    const QString path = m_folder.filePath(QStringLiteral("empty.edb"));
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QVERIFY(board()->saveEdb(path, 0));
+    delete m_editor;
+
+    openLocal(path);
+    auto *edit = find<QPushButton>("m_EditSaveBtn");
+    QTRY_VERIFY(edit->isEnabled());
+    edit->click();
+    draw();
+    answer(QMessageBox::No);
+    find<QPushButton>("m_EditCancelBtn")->click();
+    QVERIFY(!edit->isEnabled());
+    QTRY_VERIFY(edit->isEnabled());
+    QVERIFY(board()->isBoardEmpty());
+}
+
 void TestBoardEditor::asksBeforeChangesAreLost_data()
 {
     QTest::addColumn<int>("answer");
@@ -336,12 +359,14 @@ void TestBoardEditor::comesBackAfterAScreenshot()
 {
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
     QSignalSpy cancelled(board(), &KvoXPainter::cutPictureCanceled);
+    const QSignalSpy ended(qApp, &QGuiApplication::lastWindowClosed);
     QMetaObject::invokeMethod(m_editor, "onMenuShotWithHide");
     QVERIFY(!m_editor->isVisible());
     QTRY_VERIFY(QApplication::activeWindow() || !cancelled.isEmpty());
     if (cancelled.isEmpty())
         QTest::keyClick(QApplication::activeWindow(), Qt::Key_Escape);
     QTRY_VERIFY(m_editor->isVisible());
+    QVERIFY(ended.isEmpty());
     QCOMPARE(board()->paintMode(), int(Board::FrameSelection));
 }
 
@@ -379,6 +404,23 @@ void TestBoardEditor::opensABoardOfTheCloud()
     press("m_EditCancelBtn");
     press("closeBtn");
     QTRY_VERIFY(!m_editor);
+}
+
+// Two windows would write over each other's changes.
+void TestBoardEditor::opensALocalBoardOnce()
+{
+    const QString path = m_folder.filePath(QStringLiteral("once.edb"));
+    open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
+    QVERIFY(board()->saveEdb(path, 0));
+    delete m_editor;
+
+    CoursewarePreviewMgr manager;
+    emit ImSignalObject::instance()->menuOpenLocalFile(path);
+    m_editor = openedEditor();
+    QVERIFY(m_editor);
+    const int windows = QGuiApplication::topLevelWindows().size();
+    emit ImSignalObject::instance()->menuOpenLocalFile(path);
+    QCOMPARE(QGuiApplication::topLevelWindows().size(), windows);
 }
 
 void TestBoardEditor::goesWithTheClientsWindow()

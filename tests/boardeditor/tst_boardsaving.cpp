@@ -141,6 +141,8 @@ private slots:
     void leavesNothingBehind();
     void offersWhatNeverArrived_data();
     void offersWhatNeverArrived();
+    void keepsWhatItIsStillOpening();
+    void keepsWhatWasNotOpened();
     void goesOnWhileItIsSaved();
     void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
@@ -168,6 +170,7 @@ private:
     std::unique_ptr<BoardUser> open(
         Kind board, quint64 fileId = 0, const QString &name = Sample, const Answers &answers = {});
     std::unique_ptr<BoardUser> openToEdit(Kind board, quint64 fileId = 0, const QString &name = Sample);
+    QString leaveUnsentBoard(); // of the sample; its path
     QByteArray savedContent(Kind board) const; // where the user would look for it
     quint64 sampleId() const;
     QString sampleAddress() const { return m_cloud.address() + "/courseware/" + Sample; }
@@ -393,12 +396,56 @@ void TestBoardSaving::offersWhatNeverArrived()
     user = open(OwnBoard, 0, Sample, {QMessageBox::StandardButton(answer)});
     QTRY_VERIFY(!user->questions().isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
-    QTest::qWait(100); // the copy is loaded
     QTEST(int(filesBelow(dataFolder()).size()), "kept");
     user->press("closeBtn"); // nothing is left to ask
     QTRY_VERIFY(!user->isOpen());
     QCOMPARE(savedContent(OwnBoard) != before, answer == Yes);
     QCOMPARE(filesBelow(dataFolder()).size(), answer == None ? 1 : 0);
+}
+
+QString TestBoardSaving::leaveUnsentBoard()
+{
+    const QString folder = dataFolder().filePath("CloudEdb/CacheFile");
+    const QString path = QString("%1/%2-%3").arg(folder).arg(sampleId()).arg(Sample);
+    const auto user = open(New);
+    user->draw();
+    return QDir().mkpath(folder) && user->board()->saveEdb(path, 0) ? path : QString();
+}
+
+// Whoever closes the board before its changes are back finds them the next time.
+void TestBoardSaving::keepsWhatItIsStillOpening()
+{
+    const QString copy = leaveUnsentBoard();
+    const QByteArray changes = contentOf(copy);
+    const QByteArray before = savedContent(OwnBoard);
+
+    const auto user = open(OwnBoard, 0, Sample, {Yes});
+    QVERIFY(QTest::qWaitFor([&] { return !user->questions().isEmpty(); })); // and no longer
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(!changes.isEmpty());
+    // A fast machine has opened them, and sent them: one stroke in place of a whole drawing.
+    QVERIFY(contentOf(copy) == changes || savedContent(OwnBoard).size() < before.size());
+}
+
+// Later changes take no place of earlier ones that the user has put off.
+void TestBoardSaving::keepsWhatWasNotOpened()
+{
+    const QString copy = leaveUnsentBoard();
+    const QByteArray changes = contentOf(copy);
+
+    const auto user = open(OwnBoard, 0, Sample, {None});
+    QTRY_VERIFY(!user->questions().isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    QCOMPARE(contentOf(copy), changes);
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(!changes.isEmpty());
+    QCOMPARE(contentOf(copy), changes);
 }
 
 void TestBoardSaving::goesOnWhileItIsSaved()

@@ -30,14 +30,6 @@ const MemberCommand openExam("openExam", [](const QJsonObject &) {
     return QJsonValue();
 });
 
-// These lose what is see-through in them.
-const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
-    const QWidgetList widgets = QApplication::allWidgets();
-    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
-        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
-    });
-});
-
 const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
     manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
     return QJsonValue();
@@ -60,6 +52,14 @@ const MemberCommand watchedPage("watchedPage", [](const QJsonObject &arguments) 
     const QRect picture = receiver->pictureRect();
     const QRect place(QPoint(picture.left() + 4, picture.center().y()), QSize(1, 1));
     return receiver->playerWidget()->grab(place).toImage().pixelColor(0, 0).name();
+});
+
+// These lose what is see-through in them.
+const MemberCommand hasNativeWidgets("hasNativeWidgets", [](const QJsonObject &) {
+    const QWidgetList widgets = QApplication::allWidgets();
+    return std::any_of(widgets.begin(), widgets.end(), [](const QWidget *widget) {
+        return !widget->isWindow() && widget->testAttribute(Qt::WA_NativeWindow);
+    });
 });
 
 } // namespace

@@ -159,8 +159,12 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
     QVERIFY(haveInk(true));
     clara.takePicture("strokes");
-    teacher.press("Back to the course");
-    WAIT_FOR(assistant.watches(Overview) && student.watches(Overview));
+    teacher.press("Let explain", "Ines");
+    WAIT_FOR(assistant.worksIn(Explaining));
+    assistant.press("Back to the course"); // and keeps it
+    WAIT_FOR(teacher.watches(Overview) && student.watches(Overview));
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
 }
@@ -214,6 +218,8 @@ void TestStudyActivities::testGoesOn()
     student.press("Hand in");
     WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
     ines.takePicture("test");
+    Activity(*clara).press("End"); // before Ben has handed in
+    WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
@@ -273,6 +279,12 @@ void TestStudyActivities::pageOpensWindows()
     const QJsonArray place = clara.window("SubStudyActivity").value("area").toArray();
     QVERIFY(place.at(2) == 620 && place.at(3) == 420);
     WAIT_FOR(mia.window("SubStudyActivity").value("area") == place);
+
+    const auto isMinimised = [&mia] { return mia.window("SubStudyActivity").value("minimized").toBool(); };
+    map.script("ImMainPageWidget.updateWindow({windowState: 'minimized'})");
+    WAIT_FOR(isMinimised());
+    map.script("ImMainPageWidget.updateWindow({windowState: 'normal'})");
+    WAIT_FOR(!isMinimised());
 
     map.script("document.querySelector('polygon').dispatchEvent(new Event('click'))");
     WAIT_FOR(teacher.script("document.getElementById('welcome').textContent").toString().contains("roof"));
@@ -360,6 +372,8 @@ void TestStudyActivities::examHasOneWindow()
     teacher.script(letExplain.arg(0)); // nobody: he goes on himself
     teacher.script(letExplain.arg(mia.userId()));
     WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    student.script("document.getElementById('link').click()"); // he may open nothing for the class
+    WAIT_FOR(!mia.window("browser_local").isEmpty());
     clara.ask("openExam");
     WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
 

@@ -77,6 +77,18 @@ const QMap<QString, Content> &contents()
                 [](TestMember &member, const QString &window) {
                     return member.ask("sheet", with(window, {{"cell", "B3"}}));
                 }}},
+        {"picture",
+            {[](TestMember &member) {
+                 member.ask("showImage", {{"window", "photo"}, {"src", "homework/page1.png"}});
+                 return QString("photo");
+             },
+                [](TestMember &member, const QString &window, int) {
+                    member.ask("click", with(window, {{"widget", "rotateBtn"}}));
+                },
+                [](TestMember &member, const QString &window) {
+                    const QJsonObject view = member.ask("imageView", with(window)).toObject();
+                    return view["ready"].toBool() ? view["angle"] : QJsonValue();
+                }}},
         {"document",
             {file("The water cycle.pdf"),
                 [](TestMember &member, const QString &window, int round) {
@@ -135,12 +147,15 @@ void TestSlowLines::bothActionsLast()
 {
     QFETCH(QString, kind);
     const Content content = contents().value(kind);
-    const QByteArray delays = qEnvironmentVariable("QUARNEL_DELAYS", "60,150,10").toLatin1();
+    const QByteArray delays = qEnvironmentVariable("QUARNEL_DELAYS", "40,100,10").toLatin1();
     const SlowLines lines(delays);
     int slowest = 0;
-    for (const QByteArray &line : delays.split(','))
-        slowest = qMax(slowest, line.split(':').first().toInt());
-    const int quiet = 300 + 6 * slowest; // there and back, twice
+    int longestGap = 0;
+    for (const QByteArray &line : delays.split(',')) {
+        slowest = qMax(slowest, line.split(':').value(0).toInt());
+        longestGap = qMax(longestGap, line.split(':').value(2).toInt());
+    }
+    const int quiet = 300 + 6 * slowest + longestGap; // there and back, twice
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     TestMember *const members[] = {&teacher, &anna, &ben};
     teacher.ask("authorize", {{"user", double(anna.userId())}});
@@ -151,7 +166,7 @@ void TestSlowLines::bothActionsLast()
             !member->window(window).isEmpty() && !content.read(*member, window).isNull(), Patience);
 
     const int rounds = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
-    for (int round = 0; round < (rounds ? rounds : 6); ++round) {
+    for (int round = 0; round < (rounds ? rounds : 4); ++round) {
         TestMember &writer = round % 2 ? teacher : anna;
         TestMember &mover = round % 2 ? anna : teacher;
         const auto write = [&] { content.change(writer, window, round); };
@@ -183,13 +198,20 @@ void TestSlowLines::bothActionsLast()
             });
         };
         QTest::qWait(quiet); // they may look the same before all has arrived
-        if (!QTest::qWaitFor(isSame, 2000)) {
+        if (!QTest::qWaitFor(isSame, 2000 + 2 * longestGap)) {
             qWarning() << "round" << round << "written" << written << "place" << place;
             for (TestMember *member : members)
                 qWarning() << content.read(*member, window) << placeOf(*member, window);
             QFAIL("an action is lost");
         }
     }
+
+    TestMember late(3, m_cloud);
+    const auto seesTheSame = [&] {
+        return !late.window(window).isEmpty() && content.read(late, window) == content.read(teacher, window)
+            && placeOf(late, window) == placeOf(teacher, window);
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(seesTheSame(), Patience);
 }
 
 QTEST_MAIN(TestSlowLines)

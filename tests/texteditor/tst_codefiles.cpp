@@ -71,6 +71,7 @@ private slots:
     void onlyReadsOtherAlphabets();
     void authorityDecides();
     void comesBackWhileItOpens();
+    void lessonComesBack();
     void closesWhatCannotBeFetched();
 
 private:
@@ -322,6 +323,25 @@ void TestCodeFiles::comesBackWhileItOpens()
     QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(student.text(), "new text");
+}
+
+// All see what the lesson has kept, also when the file has another text by now.
+void TestCodeFiles::lessonComesBack()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    write("lesson.txt", "monday 2");
+    teacher.open(m_folder, "lesson.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    const QJsonValue package = teacherMember.ask("package");
+    teacher.ask("close");
+    QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
+
+    write("lesson.txt", "tuesday 2");
+    teacherMember.ask("keepPackage", {{"items", package}});
+    teacher.open(m_folder, "lesson.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "monday 2", Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "monday 2", Patience);
 }
 
 void TestCodeFiles::closesWhatCannotBeFetched()

@@ -106,6 +106,7 @@ private slots:
     void emptyEditorsAndVersionsMeet();
     void whoLosesAuthorityFollows();
     void getsAuthorityWhileItOpens();
+    void forgedStatesOpenNothing();
 };
 
 void TestTextEditor::fileComesBack_data()
@@ -332,6 +333,25 @@ void TestTextEditor::getsAuthorityWhileItOpens()
         [&] { member.view.setAuthority(true); }); // the page has asked already, and isn't ready
     QVERIFY(member.open());
     QVERIFY(!member.states.isEmpty());
+}
+
+// Who waits for the class's text takes the next one that makes sense.
+void TestTextEditor::forgedStatesOpenNothing()
+{
+    Member teacher(1, "text"), late(2);
+    QVERIFY(teacher.open() && late.open());
+    QTRY_VERIFY(!teacher.states.isEmpty());
+    const QJsonObject state = QJsonDocument::fromJson(teacher.states.last().toUtf8()).object();
+    for (const QJsonValue &file : {QJsonValue("x"), QJsonValue(-1), QJsonValue(QJsonArray())}) {
+        QJsonObject forged = state;
+        forged["file"] = file;
+        late.view.setPaletteStatus(QJsonDocument(forged).toJson(), 3);
+    }
+    QCOMPARE(late.text(), "");
+    QJsonObject formless = state;
+    formless["form"] = QJsonValue::Null;
+    late.view.setPaletteStatus(QJsonDocument(formless).toJson(), 3);
+    QCOMPARE(late.text(), "text");
 }
 
 int main(int argc, char *argv[])

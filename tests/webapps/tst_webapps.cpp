@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -5,6 +6,8 @@
 
 #include <QtEndian>
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -100,6 +103,31 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(strokes(late), 0);
     draw(teacher, 200);
     QTRY_COMPARE(strokes(late), 1);
+
+    // Some draw while another one clears, and nobody hears of the others before he is done.
+    const auto step = [](TestMember &member, int number) {
+        inPage(member,
+            QStringLiteral("(s => { strokes.push(s); zembraApp.sendFootpath(JSON.stringify(s)); })"
+                           "({color: 'red', points: [[0, %1]]}); 1")
+                .arg(number));
+    };
+    const auto sheet = [](TestMember &member) {
+        return inPage(member, "strokes.map(stroke => stroke.points[0][1]).sort().join()").toString();
+    };
+    const pid_t relay = relayOf(TestMember::room());
+    for (int round = 1; round < 5; ++round) {
+        ::kill(relay, SIGSTOP);
+        step(student, 10 * round);
+        step(teacher, 10 * round + 1);
+        inPage(round % 2 ? teacher : student, "document.getElementById('clear').click(); 1");
+        step(student, 10 * round + 2);
+        step(teacher, 10 * round + 3);
+        ::kill(relay, SIGCONT);
+        const int last = 10 * round + (round % 2 ? 3 : 2); // of who has cleared the sheet
+        QTRY_VERIFY(sheet(late).contains(QString::number(last)));
+        QTRY_COMPARE(sheet(teacher), sheet(late));
+        QTRY_COMPARE(sheet(student), sheet(late));
+    }
 
     // Closed for all, and empty the next time.
     teacher.ask("close", {{"window", onlyWindow(teacher)}});

@@ -23,6 +23,8 @@ function fileNumber(text) {
     return FirstOfFiles * (1 + (high & 0xfffff)) + (low >>> 0);
 }
 
+const isFile = number => number === 0 || (Number.isSafeInteger(number) && number >= FirstOfFiles);
+
 // Else it stands for letters that are still to come.
 const isPresent = struct => struct instanceof Y.Item || struct instanceof Y.GC;
 
@@ -142,7 +144,7 @@ export default class SharedText {
 
         const bytes = fromText(update);
         const {structs, ds} = Y.decodeUpdate(bytes);
-        if (!structs.every(isLetters) || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
+        if (!isFile(file) || !structs.every(isLetters) || !this.#isThere(ds, structs) || !this.#hasRoomFor(structs))
             return false;
 
         const isOther = this.#isOtherFile(file);
@@ -162,7 +164,7 @@ export default class SharedText {
             this.#begin();
         if (startsAfresh || !this.file) {
             this.file = file;
-            this.form = form;
+            this.form = {...form};
         }
         this.owners = {...owners, ...this.owners};
         Y.applyUpdate(this.doc, bytes);

@@ -68,12 +68,12 @@ QString BoardCache::unsentBoard(quint64 fileId) const
     return found.isEmpty() ? QString() : folder.filePath(found.first());
 }
 
-QString BoardCache::unsentBoardFor(quint64 fileId, const QString &boardName) const
+QString BoardCache::ownUnsentBoard(quint64 fileId, const QString &boardName)
 {
-    const QString present = unsentBoard(fileId);
-    return present.isEmpty()
-        ? fileIn(folder(), QString::number(fileId) + QLatin1Char('-') + fileNameOf(boardName))
-        : present;
+    if (m_unsentBoard.isEmpty())
+        m_unsentBoard = KvoUtils::handleSameFileName(
+            fileIn(folder(), QString::number(fileId) + QLatin1Char('-') + fileNameOf(boardName)), false);
+    return m_unsentBoard;
 }
 
 // A link where the file system has them: boards are large, and replaced as a whole.

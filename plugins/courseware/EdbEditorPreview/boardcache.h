@@ -26,7 +26,9 @@ public:
     QString outgoingFile(const QString &fileName); // on its way into the cloud
 
     QString unsentBoard(quint64 fileId) const; // empty: there is none
-    QString unsentBoardFor(quint64 fileId, const QString &boardName) const; // that one, or a new one
+    // Where this window keeps its own: a new file, or the one that it has taken over.
+    QString ownUnsentBoard(quint64 fileId, const QString &boardName);
+    void takeUnsentBoard(const QString &path) { m_unsentBoard = path; }
     // Whole or not at all; on any thread.
     static bool copy(const QString &from, const QString &to);
 
@@ -38,5 +40,6 @@ private:
 
     const QString m_path;
     QString m_ownFolder;
+    QString m_unsentBoard;
     std::unique_ptr<QLockFile> m_lock; // tells others that the folder is in use
 };

@@ -257,12 +257,13 @@ void EdbEditorPreview::showButtons()
         if (button)
             button->setEnabled(on);
     };
-    const bool mayUpload = m_isLoaded && !m_upload;
-    enable(m_shareBtn, m_isLoaded);
+    const bool isReady = m_isLoaded && !m_isLoading;
+    const bool mayUpload = isReady && !m_upload;
+    enable(m_shareBtn, isReady);
     enable(btnSaveToCloud, mayUpload);
     enable(m_EditSaveAsBtn, mayUpload);
     enable(m_EditCancelBtn, mayUpload);
-    const bool maySave = mayUpload || (m_isLoaded && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
+    const bool maySave = mayUpload || (isReady && (!m_isEditing || saveTarget() != SaveTarget::Dialog));
     enable(m_EditSaveBtn, maySave);
     enable(m_saveBtnFrame, maySave);
 }

@@ -93,12 +93,14 @@ void EdbEditorPreview::returnBtnSlot()
 
 void EdbEditorPreview::loadLastSave()
 {
-    if (m_fileKind == FileKey::LocalBoard)
+    if (m_fileKind == FileKey::LocalBoard) {
         openLocalEdb(m_localFilePath);
-    else if (m_hasUnuploadedChanges && !lastSave().isEmpty())
+    } else if (m_hasUnuploadedChanges && !lastSave().isEmpty()) {
+        beginLoading();
         m_edbView->loadEdbFile(lastSave());
-    else
+    } else {
         openEdb(m_edbUrl, m_ownerUid, m_fileId);
+    }
 }
 
 void EdbEditorPreview::closeBtnSlot()

@@ -142,7 +142,7 @@ void EdbEditorPreview::openEdb(QString url, quint64 ownerUid, quint64 fileId)
     m_fileId = fileId;
     m_edbUrl = std::move(url);
     m_ownerUid = ownerUid;
-    m_loading->start();
+    beginLoading();
     m_edbView->loadEdbFromUrl(ownerUid, m_edbUrl, true);
     m_edbView->setBoardTool(BoardToolBase());
 
@@ -158,16 +158,28 @@ void EdbEditorPreview::openEdb(QString url, quint64 ownerUid, quint64 fileId)
 void EdbEditorPreview::openLocalEdb(QString path)
 {
     m_localFilePath = std::move(path);
-    m_loading->start();
+    setWindowFilePath(m_localFilePath);
+    beginLoading();
     m_edbView->loadEdbFile(m_localFilePath);
     m_edbView->setBoardTool(BoardToolBase());
     m_hasEditPermission = true;
 }
 
+void EdbEditorPreview::beginLoading()
+{
+    m_isLoading = true;
+    m_loading->start();
+    showButtons();
+}
+
 void EdbEditorPreview::loadEdbFinishedSlot()
 {
     m_loading->stop();
-    m_isLoadingCache = false;
+    if (std::exchange(m_isLoadingCache, false)) {
+        m_hasUnuploadedChanges = true;
+        m_cache.takeUnsentBoard(m_localCachePath);
+    }
+    m_isLoading = false;
     m_isLoaded = true;
     m_edbView->setModified(false);
     showPageLimit();
@@ -181,11 +193,11 @@ void EdbEditorPreview::loadEdbFinishedSlot()
 void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 {
     m_loading->stop();
-    if (m_isLoadingCache) { // the board shows what the cloud has, and the file stays for another try
-        m_isLoadingCache = false;
-        m_hasUnuploadedChanges = false;
+    m_isLoading = false;
+    showButtons();
+    // The board shows what the cloud has, and the file stays for another try.
+    if (std::exchange(m_isLoadingCache, false))
         m_localCachePath.clear();
-    }
     ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
 }
 
@@ -204,8 +216,8 @@ void EdbEditorPreview::offerCache()
     if (answer == QMessageBox::Yes) {
         m_cacheLoaded = true;
         m_isLoadingCache = true;
-        m_hasUnuploadedChanges = true;
         m_localCachePath = path;
+        beginLoading();
         m_edbView->loadEdbFile(path);
     } else if (answer == QMessageBox::No) {
         QFile::remove(path);
@@ -237,6 +249,7 @@ void EdbEditorPreview::setEditing(bool on)
         resetPenTool();
     } else {
         m_popups->close();
+        closeImageUpload();
         m_edbView->setBoardTool(BoardToolBase());
     }
     showButtons();

@@ -170,6 +170,7 @@ private:
     void initSaving(); // once, when all widgets stand
 
     BoardRights rights() const;
+    void beginLoading();
     void setEditing(bool on);
     void showButtons();
     void offerCache();
@@ -259,6 +260,7 @@ private:
     QString m_localFilePath;
     bool m_hasEditPermission = false;
     bool m_isLoaded = false;
+    bool m_isLoading = false; // what was drawn now would go
     bool m_isEditing = false;
 
     // Leaving

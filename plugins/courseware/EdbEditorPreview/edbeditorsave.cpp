@@ -107,7 +107,7 @@ void EdbEditorPreview::saveToLocal(int imageMode, bool showTip, const std::funct
     ++m_saves;
     m_fileName = BoardCache::fileNameOf(m_fileName);
     const QString path = m_cache.savedBoard(m_fileName);
-    const QString copy = m_cache.unsentBoardFor(m_fileId, m_fileName);
+    const QString copy = m_cache.ownUnsentBoard(m_fileId, m_fileName);
     qInfo() << "m_localSaveFile" << path << copy;
 
     BoardFileType type = BoardFileType::board(imageMode);

@@ -170,8 +170,7 @@ void LMSSubTitleBar::toggleScalePopup()
     QRect place = m_slider->geometry();
     place.moveTopLeft(button + offset - QPoint(place.width() / 2, 0));
 
-    // A popup that has no window yet would open on the screen of the main window.
-    FramelessManager::createWindowHandle(m_slider);
+    FramelessManager::createWindowHandle(m_slider); // else it would open on the screen of the main window
     m_slider->windowHandle()->setScreen(KvoBaseUtils::screen(button));
     m_slider->setGeometry(place);
     m_slider->show();

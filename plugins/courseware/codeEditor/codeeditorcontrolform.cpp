@@ -11,6 +11,8 @@
 namespace {
 
 constexpr int LanguageWidth = 98;
+constexpr int ListWidth = 180;
+constexpr int ShownLanguages = 12; // of more than a hundred
 
 } // namespace
 
@@ -20,6 +22,9 @@ CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
 {
     m_language->setObjectName(QStringLiteral("comboBox_language"));
     m_language->setMinimumWidth(LanguageWidth);
+    m_language->setPopUpWidth(ListWidth);
+    m_language->setMaxVisibleItems(ShownLanguages);
+    m_language->setStyleSheet(QStringLiteral("QComboBox {combobox-popup: 0;}")); // a list, no menu
     m_layout->insertWidget(0, m_language);
     connect(m_language, QOverload<int>::of(&QComboBox::activated), this,
         [this](int index) { emit signalLanguageClicked(m_language->itemText(index)); });

@@ -69,7 +69,9 @@ void CoursewarePreviewWidget::resizeToContent(const QSize &size, const QSize &mi
 {
     const QMargins frame = layout()->contentsMargins() + QMargins(0, ui->widget_title->height(), 0, 0);
     const QSize largest = screen()->availableSize() * LargestShareOfScreen;
-    setMinimumSize(withMargins(minSize, frame).expandedTo(SmallestContent).boundedTo(largest));
+    // Not the window's own, which would let it become narrower than its title bar.
+    ui->widget_central->setMinimumSize(
+        withMargins(minSize, frame).expandedTo(SmallestContent).boundedTo(largest).shrunkBy(frame));
     resize(withMargins(size, frame).boundedTo(largest));
 }
 

@@ -77,6 +77,7 @@ void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
             &PdfForm::signalOnlineDocOpenHistoryFile);
     }
     ui->stackedWidget->setCurrentWidget(m_onlineDocument);
+    setFocusProxy(m_onlineDocument);
     askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {
         m_onlineDocument->setFileLocation(
             url, onlineDocToken(info, permission, KvoEngine::CoreEngine::instance()->epptHost()));

@@ -283,6 +283,7 @@ void SharingWidget::mouseMoveEvent(QMouseEvent *event)
 
 void SharingWidget::dragTo(const QPoint &cursor)
 {
+    m_geometryAnimation->stop(); // another member's move has come meanwhile: the hand decides
     const QRect valid = m_validArea.adjusted(0, -m_shadowMargin.top(), 0, 0);
     const QPoint held(qBound(valid.left(), cursor.x(), valid.right()),
         qBound(valid.top() + m_pressPos.y(), cursor.y(), valid.bottom()));
@@ -335,6 +336,7 @@ void SharingWidget::abandonGesture()
 
 void SharingWidget::onMoveFinished()
 {
+    m_geometryAnimation->stop();
     m_moveState = Idle;
     updateResizeEnabled();
     if (m_widgetMgr->getFullScreen())

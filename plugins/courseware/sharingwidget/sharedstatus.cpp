@@ -17,9 +17,11 @@ void SharedStatus::setLastPlace(const QRect &area, uint zIndex)
 
 SharedStatus::News SharedStatus::difference(const State &from, const State &to, bool doMovesCount)
 {
-    News news{from.area != to.area, from.zIndex != to.zIndex, false};
-    news.content = !to.tail.isEmpty() && from.tail != to.tail && (doMovesCount || !news.isMove());
-    return news;
+    const bool isMoved = from.area != to.area;
+    const bool isRaised = from.zIndex != to.zIndex;
+    const bool isMove = isMoved || isRaised;
+    const bool isOther = !to.tail.isEmpty() && from.tail != to.tail;
+    return {isMoved, isRaised, isOther && (doMovesCount || !isMove), isMove};
 }
 
 void SharedStatus::keep(const State &state, const News &news)
@@ -37,8 +39,10 @@ void SharedStatus::send(const State &state, bool isFirstOnItsWay, bool doMovesCo
     }
     const bool isNew = m_last.area.isNull();
     const News news = difference(m_last, state, doMovesCount);
-    m_sent = {m_sent.area || news.area, m_sent.order || news.order, m_sent.content || news.content || isNew};
-    if (news.isMove() && !isNew) {
+    m_sent.area |= news.area;
+    m_sent.order |= news.order;
+    m_sent.content |= news.content || isNew;
+    if (news.isMove && !isNew) {
         if (!m_sinceMove.isValid() || m_sinceMove.hasExpired(NewsTakesMs))
             m_left.clear();
         m_left.append(m_last);
@@ -47,19 +51,27 @@ void SharedStatus::send(const State &state, bool isFirstOnItsWay, bool doMovesCo
     keep(state, news);
 }
 
+template <class Part>
+bool SharedStatus::hasLeft(Part State::*part, const Part &value) const
+{
+    return std::any_of(m_left.begin(), m_left.end(), [&](const State &left) { return left.*part == value; });
+}
+
 SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
 {
     News news = difference(m_last, state, doMovesCount);
-    const bool isNewContent = !state.tail.isEmpty() && state.tail != m_last.tail;
-    if (news.isMove() && isNewContent && m_sinceMove.isValid() && !m_sinceMove.hasExpired(NewsTakesMs)) {
+    const bool isOtherContent = !state.tail.isEmpty() && state.tail != m_last.tail;
+    const bool hasJustMoved = m_sinceMove.isValid() && !m_sinceMove.hasExpired(NewsTakesMs);
+    if (isOtherContent && hasJustMoved) {
         // Who has changed the content before he heard of the move has not moved the window back.
-        const auto isLeft = [this](auto part, const auto &value) {
-            return std::any_of(
-                m_left.begin(), m_left.end(), [&](const State &left) { return left.*part == value; });
-        };
-        news.area = news.area && !isLeft(&State::area, state.area);
-        news.order = news.order && !isLeft(&State::zIndex, state.zIndex);
-        news.content = doMovesCount || !news.isMove();
+        const bool isOldArea = hasLeft(&State::area, state.area);
+        const bool isOldOrder = hasLeft(&State::zIndex, state.zIndex);
+        news.isMove = (news.area && !isOldArea) || (news.order && !isOldOrder);
+        news.content = doMovesCount || !news.isMove;
+        news.area = !isOldArea;
+        news.order = !isOldOrder;
+    } else {
+        news.area = news.order = true; // also when the window stands elsewhere only here
     }
     keep(state, news);
     return news;
@@ -69,5 +81,6 @@ SharedStatus::News SharedStatus::merge(const State &state, bool doMovesCount)
 {
     const News theirs = difference(m_before, state, doMovesCount);
     m_before = state;
-    return {theirs.area && !m_sent.area, theirs.order && !m_sent.order, theirs.content && !m_sent.content};
+    return {theirs.area && !m_sent.area, theirs.order && !m_sent.order, theirs.content && !m_sent.content,
+        theirs.isMove};
 }

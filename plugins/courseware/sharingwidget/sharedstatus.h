@@ -16,13 +16,13 @@ public:
         uint zIndex = 0;
         QByteArray tail; // the kind's part
     };
+    // What counts of a status.
     struct News
     {
         bool area;
         bool order;
-        bool content; // the tail, as far as it counts: it may not when the window has moved
-
-        bool isMove() const { return area || order; }
+        bool content;
+        bool isMove; // its sender has moved or raised the window
     };
 
     const State &last() const { return m_last; }
@@ -36,6 +36,8 @@ public:
 
 private:
     static News difference(const State &from, const State &to, bool doMovesCount);
+    template <class Part>
+    bool hasLeft(Part State::*part, const Part &value) const;
     void keep(const State &state, const News &news);
 
     State m_last;

@@ -133,18 +133,17 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     const QRect area(
         status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height);
     const bool isFirst = fileId().isEmpty();
-    const SharedStatus::State before = m_shared.last();
     const SharedStatus::News news = m_shared.receive({area, status.zIndex, data}, readsTailOfMoves());
-    const bool isMove = !isFirst && news.isMove();
+    const bool isMove = !isFirst && news.isMove;
 
     // The type stays what the window was made for: the others' bytes don't change its class.
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(status.fileId);
     setFilename(status.fileName);
     m_openerUid = status.openerUid;
-    if (news.area || area == before.area)
+    if (news.area)
         checkAreaChange(area);
-    if (news.order || status.zIndex == before.zIndex)
+    if (news.order)
         checkZIndexChange(status.zIndex);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();

@@ -177,12 +177,18 @@ void StudyActivityShareWidget::shareReport()
 void StudyActivityShareWidget::takeBack()
 {
     using namespace WebCommon;
-    if (m_activity.status != Explaining || view() != ActivityView::Picture || !isTeacherLike())
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !isTeacherLike() || view() != ActivityView::Picture)
         return;
+    const bool isLed = model->isOnline(sharer().first, sharer().second);
+    if (m_activity.status == Overview && isLed && !model->isTeacher())
+        return; // an assistant only looks at the course
+    const auto pod = QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type),
+        EnLMSExamStatus(m_activity.status), m_activity.passThrough, Model::getLocalUserId(),
+        EnActivityEndStatus(0));
+    selectExplainer(*pod);
     m_activityEndStatus = -1; // something new also when he explains on another device
-    onActivityStatusChange(
-        QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type), Explaining,
-            m_activity.passThrough, Model::getLocalUserId(), EnActivityEndStatus(0)));
+    onActivityStatusChange(pod);
 }
 
 void StudyActivityShareWidget::selectExplainer(const WebCommon::ActivityPod &pod)

@@ -163,28 +163,28 @@ void StudyActivityShareWidget::loadUrl(const QString &url)
 
 void StudyActivityShareWidget::applyWindowInfo(const QJsonObject &data)
 {
+    if (!m_authority)
+        return; // the others would keep theirs
     const SubWindowInfo info = KvoUtils::jsonToWindowInfo(data);
     const QSize size(
         info.size.section(QLatin1Char('*'), 0, 0).toInt(), info.size.section(QLatin1Char('*'), 1, 1).toInt());
-    if (!size.isEmpty() && m_authority) {
+    if (!size.isEmpty()) {
         commitArea(QRect(area().topLeft(),
             size.boundedTo(LargestSize).expandedTo(BizUtils::getInRoomLMSWindowMinimalSize())));
         m_widgetMgr->moveSharingWidget(this, false);
     }
 
-    const bool isFullScreen = m_widgetMgr->getFullScreen();
-    if (info.state == QLatin1String("maximized")) {
-        if (!isFullScreen)
-            onFullScreenTriggered();
-    } else if (info.state == QLatin1String("minimized")) {
+    if (info.state.isEmpty())
+        return;
+    if (info.state == QLatin1String("minimized")) {
         if (!getMinimum())
             onMinimizeTriggered();
-    } else if (!info.state.isEmpty()) {
-        if (isFullScreen)
-            onFullScreenTriggered();
-        else if (getMinimum())
-            onMinimizeTriggered();
+        return;
     }
+    if (getMinimum())
+        m_widgetMgr->clickCoursewareBtn(fileId());
+    if (m_widgetMgr->getFullScreen() != (info.state == QLatin1String("maximized")))
+        onFullScreenTriggered();
 }
 
 // --- Status

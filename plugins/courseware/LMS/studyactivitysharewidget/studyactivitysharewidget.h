@@ -30,7 +30,7 @@ public:
 
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     bool hasUrl() const { return !m_url.isEmpty(); }
-    void takeBack(); // from another member who explains, if a teacher or an assistant asks for it
+    void takeBack(); // from another member whose page all see, if a teacher or an assistant asks for it
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);

@@ -144,6 +144,7 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     const DecodedText decoded(bytes);
     m_file.savedText = decoded.text;
     m_file.isReadable = decoded.isUtf8;
+    m_givesWay = !m_paletteStatus.isEmpty();
     m_canSendStatus = true;
     sendStatus();
     initSaveButton();
@@ -160,7 +161,7 @@ void CodeEditorWidget::onHtmlReady()
     if (m_paletteStatus.isEmpty())
         m_webView->reportState();
     else
-        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, m_givesWay);
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();

@@ -101,6 +101,7 @@ private:
     QString m_codeFileUrl;
     QString m_paletteStatus; // the last state of a page, of this member's or another's
     quint64 m_paletteUid = 0; // whose
+    bool m_givesWay = false; // a lesson or another member had a text before the file was here
     QList<QByteArray> m_antMoveList; // for the next message
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch

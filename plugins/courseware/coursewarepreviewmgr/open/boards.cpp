@@ -8,6 +8,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
 
+#include <QApplication>
 #include <QFileInfo>
 
 namespace {
@@ -23,6 +24,16 @@ void trackUse(const QObject *editor, const FileKey &key)
 {
     track(key, Opened);
     QObject::connect(editor, &QObject::destroyed, [key] { track(key, Closed); });
+}
+
+EdbEditorPreview *editorOf(const QString &path)
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        auto *editor = qobject_cast<EdbEditorPreview *>(window);
+        if (editor && editor->isVisible() && QFileInfo(editor->windowFilePath()) == QFileInfo(path))
+            return editor;
+    }
+    return nullptr;
 }
 
 } // namespace
@@ -83,6 +94,11 @@ void CoursewarePreviewMgr::openEdbEditor(
 
 void CoursewarePreviewMgr::onOpenLocalFile(QString file)
 {
+    if (EdbEditorPreview *editor = editorOf(file)) { // a second one would write over its changes
+        PreviewRequests::bringToFront(editor);
+        return;
+    }
+
     const quint64 ownUid = KvoEngine::CoreEngine::instance()->userId();
     const QString name = QFileInfo(file).fileName();
     FileKey key(FileKey::LocalBoard, 0, ownUid, ownUid, true, false, 0, FileKey::OwnDisk);

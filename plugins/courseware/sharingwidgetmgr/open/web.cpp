@@ -213,12 +213,13 @@ int SharingWidgetMgr::getWebShareType()
 
 void SharingWidgetMgr::openUrlByWebShare(QString url)
 {
-    onOpenUrlByWebShare(url, false);
+    openWebShare(url, false, Web, false);
 }
 
+// Who may open nothing for the class sees the page alone.
 void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
 {
-    openWebShare(url, false, isLocalWeb ? LocalOnly : Web, false);
+    openWebShare(url, false, isLocalWeb || !m_authority ? LocalOnly : Web, false);
 }
 
 void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)

@@ -218,7 +218,9 @@
     layOut() {
       if (this.isInClass !== false)
         return;
-      const left = this.strip.style.display === 'none' ? 0 : stripWidth + 'px';
+      const width = `min(${stripWidth}px, 33vw)`;
+      const left = this.strip.style.display === 'none' ? 0 : width;
+      this.strip.style.width = width;
       this.notes.style.left = left;
       this.stage.style.left = left;
       this.stage.style.bottom = this.notes.style.display === 'none' ? 0 : this.notes.style.height;

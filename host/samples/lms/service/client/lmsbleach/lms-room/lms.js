@@ -28,8 +28,12 @@ let answers = [];
 
 // --- The class
 
+const mayAnswer = (status) => [Answering, Testing].includes(status);
+
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
+  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value && !at('state').textContent)
+    handIn(); // time is up
   now = {activityId: String(activityId), activityType, status, passThrough};
   draw();
 }
@@ -86,9 +90,11 @@ async function ask(fields) {
 }
 
 async function handIn() {
+  const text = at('answer').value;
   at('state').textContent = 'Handing in …';
-  await ask({uid: page.uid, name: page.name, text: at('answer').value});
-  at('state').textContent = 'Handed in';
+  await ask({uid: page.uid, name: page.name, text});
+  if (at('answer').value === text) // else he has gone on writing
+    at('state').textContent = 'Handed in';
 }
 
 async function refresh() {
@@ -156,7 +162,7 @@ function draw() {
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
   at('own').hidden = leads || now.status === Explaining;
-  at('answer').disabled = at('handIn').disabled = ![Answering, Testing].includes(now.status);
+  at('answer').disabled = at('handIn').disabled = !mayAnswer(now.status);
   at('pictures').hidden = !mayReport();
   drawAnswers();
   refresh();
@@ -170,6 +176,9 @@ window.addEventListener('message', ({data: message}) => {
 });
 
 at('handIn').onclick = handIn;
+at('answer').oninput = () => {
+  at('state').textContent = '';
+};
 at('link').onclick = (event) => {
   event.preventDefault();
   lmsWidget.openUrlInClassroom('/web/rocks.html');
