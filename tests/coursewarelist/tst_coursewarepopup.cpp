@@ -30,6 +30,7 @@ private slots:
     void opensTenWaitingFilesAtATime();
     void filesWaitUntilThereIsRoom();
     void openFilesNeedNoRoom();
+    void webFilesOpenOneByOne();
     void buttonGoesWithTheLastWaitingFile();
     void failureNamesItsFile();
 
@@ -243,6 +244,19 @@ void TestCoursewarePopup::openFilesNeedNoRoom()
     choose(3);
     QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 1);
     QCOMPARE(reader.refusals, 1);
+}
+
+void TestCoursewarePopup::webFilesOpenOneByOne()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    int id = 0;
+    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame"})
+        announce(classroom, ++id, name);
+    clickRestoreButton(classroom);
+    list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
+    clickRestoreButton(classroom);
+    QCOMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
 }
 
 void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()

@@ -10,6 +10,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <QEvent>
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QTimer>
@@ -50,6 +51,13 @@ coursewareItemInfo readLaterItem(const QString &fileId, const QByteArray &status
     item.fileName = file.value(QStringLiteral("fileName")).toString();
     item.valid = !fileId.isEmpty();
     return item;
+}
+
+// A class has one browser: the next file takes the place of the one before.
+bool opensInBrowser(const QString &fileName)
+{
+    static const QStringList suffixes = {"edlink", "egame", "edx"};
+    return suffixes.contains(QFileInfo(fileName).suffix());
 }
 
 } // namespace
@@ -189,14 +197,17 @@ void CoursewareContainerBaseWidget::openLaterItems()
 
     int opened = 0;
     int newWindows = 0;
+    bool isBrowserTaken = false;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
-        if (m_manager->getSharingWidget(item.fileId))
+        const bool isForBrowser = opensInBrowser(item.fileName);
+        if (m_manager->getSharingWidget(item.fileId) || (isForBrowser && isBrowserTaken))
             continue;
         if (!openLaterItem(item, newWindows))
             break;
         ++opened;
+        isBrowserTaken |= isForBrowser;
         newWindows += FileTypes::takesWindow(item.fileName) ? 1 : 0;
     }
 }
