@@ -251,7 +251,7 @@ void TestCoursewarePopup::webFilesOpenOneByOne()
     m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
     Classroom classroom;
     int id = 0;
-    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame"})
+    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame", "e.edx"})
         announce(classroom, ++id, name);
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();

@@ -4,6 +4,7 @@
 #include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "coursewarelistitem.h"
 #include "coursewarelistmodel.h"
 #include "sharingwidget/sharingwidget.h"
@@ -11,6 +12,7 @@
 
 #include <QEvent>
 #include <QFileInfo>
+#include <QHash>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QTimer>
@@ -53,11 +55,13 @@ coursewareItemInfo readLaterItem(const QString &fileId, const QByteArray &status
     return item;
 }
 
-// A class has one browser: the next file takes the place of the one before.
-bool opensInBrowser(const QString &fileName)
+// The window that a class has only once, where the next such file takes the place of the one before. Empty:
+// each file has its own.
+QString sharedWindowOf(const QString &fileName)
 {
-    static const QStringList suffixes = {"edlink", "egame", "edx"};
-    return suffixes.contains(QFileInfo(fileName).suffix());
+    static const QHash<QString, QString> windows = {
+        {"edlink", WindowIds::Browser}, {"egame", WindowIds::Browser}, {"edx", WindowIds::PracticeBrowser}};
+    return windows.value(QFileInfo(fileName).suffix());
 }
 
 } // namespace
@@ -197,17 +201,18 @@ void CoursewareContainerBaseWidget::openLaterItems()
 
     int opened = 0;
     int newWindows = 0;
-    bool isBrowserTaken = false;
+    QStringList takenWindows;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
-        const bool isForBrowser = opensInBrowser(item.fileName);
-        if (m_manager->getSharingWidget(item.fileId) || (isForBrowser && isBrowserTaken))
+        const QString sharedWindow = sharedWindowOf(item.fileName);
+        if (m_manager->getSharingWidget(item.fileId) || takenWindows.contains(sharedWindow))
             continue;
         if (!openLaterItem(item, newWindows))
             break;
         ++opened;
-        isBrowserTaken |= isForBrowser;
+        if (!sharedWindow.isEmpty())
+            takenWindows.append(sharedWindow);
         newWindows += FileTypes::takesWindow(item.fileName) ? 1 : 0;
     }
 }
