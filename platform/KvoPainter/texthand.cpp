@@ -52,6 +52,20 @@ private:
     const int m_maxWidth;
 };
 
+// Where the text was; below the versions that others have put there since.
+QPoint placeFor(const BoardItem &edited, const BoardDocument &document)
+{
+    QPoint corner = edited.points.first() + edited.offset;
+    const bool isNew = edited.text.isEmpty();
+    if (isNew || document.item(edited.id))
+        return corner;
+    for (const auto &[id, item] : document.items()) {
+        if (item.isText() && item.points.first() + item.offset == corner)
+            corner.setY(toBoard(item.bounds.bottomLeft()).y());
+    }
+    return corner;
+}
+
 } // namespace
 
 TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)
@@ -95,13 +109,13 @@ void TextHand::finish()
     if (text == m_edited.text)
         return;
 
+    const QPoint place = placeFor(m_edited, m_layer.document());
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
     if (text.trimmed().isEmpty())
         return;
     m_ended = m_layer.document().nextId();
-    m_layer.edit(PlaceText{m_ended, m_edited.size, m_edited.color, m_edited.points.first() + m_edited.offset,
-        m_edited.textWidth, text});
+    m_layer.edit(PlaceText{m_ended, m_edited.size, m_edited.color, place, m_edited.textWidth, text});
 }
 
 void TextHand::goOn()

@@ -1,4 +1,6 @@
+#include <KvoPainter/boardlayer.h>
 #include <KvoPainter/boardtools.h>
+#include <KvoPainter/boardview.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
@@ -39,6 +41,22 @@ protected:
     void wheelEvent(QWheelEvent *) override { ++wheels; }
 };
 
+// Others change its layer.
+class SharedBoard final : public BoardView
+{
+public:
+    explicit SharedBoard(QWidget *page)
+        : BoardView(page)
+    {
+        setLogicSize(Size.width(), Size.height(), true);
+        resize(Size);
+        setEditable(true);
+        show();
+    }
+
+    using BoardView::currentLayer;
+};
+
 } // namespace
 
 // A white page with a board over it, as a shared window has them.
@@ -58,6 +76,7 @@ private slots:
     void selects_data();
     void selects();
     void noFrameStaysAroundWhatOthersRemove();
+    void keepsBothVersionsOfATextReadable();
     void writes();
     void keepsTheTextInView();
     void passesInputOn();
@@ -236,14 +255,47 @@ void TestBoard::noFrameStaysAroundWhatOthersRemove()
         }
     } repaints;
 
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setBoardTool(pen());
     drag({{50, 100}, {200, 100}});
-    m_board->setBoardTool(BoardToolBase(Board::FrameSelection));
+    board.setBoardTool(BoardToolBase(Board::FrameSelection));
     drag({{100, 100}});
+    QCOMPARE(board.keyBlockCount(), 1);
+    QTest::qWait(300); // until the selection shows, and all is sharp
+    board.viewport()->installEventFilter(&repaints);
+    board.currentLayer().clear();
     QCoreApplication::processEvents();
-    m_board->viewport()->installEventFilter(&repaints);
-    m_board->clearStrokes();
-    const QPoint onDeleteButton(206, 93);
-    QTRY_VERIFY(repaints.region.contains(onDeleteButton));
+    const QPoint onDeleteButton(210, 90);
+    QVERIFY(repaints.region.contains(onDeleteButton));
+}
+
+void TestBoard::keepsBothVersionsOfATextReadable()
+{
+    SharedBoard board(m_page.get());
+    m_board->hide();
+    board.setBoardTool(BoardToolText(24, Qt::black));
+    drag({{50, 100}});
+    QTest::keyClicks(&board, "Hello");
+    drag({{300, 250}}); // ends it
+    drag({{60, 100}});
+    QTest::keyClicks(&board, " Anna");
+
+    BoardLayer &layer = board.currentLayer();
+    QCOMPARE(int(layer.document().items().size()), 1);
+    const BoardItem old = layer.document().items().begin()->second;
+    layer.edit(RemoveItems{{old.id}});
+    layer.edit(PlaceText{layer.document().nextId(), old.size, old.color, old.points.first() + old.offset,
+        old.textWidth, "Hello Ben"});
+    board.setBoardTool(pen());
+
+    const auto &items = layer.document().items();
+    QCOMPARE(int(items.size()), 2);
+    const BoardItem &first = items.begin()->second;
+    const BoardItem &second = items.rbegin()->second;
+    QCOMPARE(first.text, QString("Hello Ben"));
+    QCOMPARE(second.text, QString("Hello Anna"));
+    QVERIFY(second.bounds.top() >= first.bounds.bottom() - 1);
 }
 
 void TestBoard::writes()

@@ -30,6 +30,8 @@ private slots:
     void highlightsWhatIsUnderTheMouse();
     void opensTenWaitingFilesAtATime();
     void filesWaitUntilThereIsRoom();
+    void openFilesNeedNoRoom();
+    void webFilesOpenOneByOne();
     void buttonGoesWithTheLastWaitingFile();
     void failureNamesItsFile();
 
@@ -66,6 +68,30 @@ QStringList rows(Classroom &classroom)
     for (int row = 0; row < model->rowCount(); ++row)
         names.append(model->item(row)->info().fileName);
     return names;
+}
+
+// Reads the boxes that say that there is no room for another window.
+struct RoomReader : QTimer
+{
+    RoomReader()
+    {
+        callOnTimeout([this] {
+            if (QWidget *box = QApplication::activeModalWidget()) {
+                ++refusals;
+                box->close();
+            }
+        });
+        start(50);
+    }
+
+    int refusals = 0;
+};
+
+ClassroomSession limitedSession()
+{
+    ClassroomSession session = Classroom::localSession();
+    session.type = LimitedClassroom;
+    return session;
 }
 
 } // namespace
@@ -213,30 +239,53 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 void TestCoursewarePopup::filesWaitUntilThereIsRoom()
 {
     m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    ClassroomSession session = Classroom::localSession();
-    session.type = LimitedClassroom;
-    Classroom classroom({1280, 900}, session);
+    Classroom classroom({1280, 900}, limitedSession());
     for (int i = 0; i < 8; ++i)
         TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
     for (int i = 11; i <= 15; ++i)
         announce(classroom, i, QStringLiteral("file %1.pdf").arg(i));
 
-    int refusals = 0;
-    QTimer reader; // of the box that says so
-    connect(&reader, &QTimer::timeout, this, [&] {
-        if (QWidget *box = QApplication::activeModalWidget()) {
-            ++refusals;
-            box->close();
-        }
-    });
-    reader.start(50);
+    RoomReader reader;
     const int before = m_cloud->requests(CloudApi::FileDetail).size();
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
     QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 2);
-    QTRY_COMPARE(refusals, 1);
+    QTRY_COMPARE(reader.refusals, 1);
     clickRestoreButton(classroom);
     QCOMPARE(rows(classroom).mid(0, 3), QStringList({"file 13.pdf", "file 14.pdf", "file 15.pdf"}));
+}
+
+void TestCoursewarePopup::openFilesNeedNoRoom()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom({1280, 900}, limitedSession());
+    for (int i = 1; i <= 10; ++i)
+        TestShareWidget::open(classroom.manager, QStringLiteral("%1-7").arg(i), QStringLiteral("a.pdf"));
+
+    RoomReader reader;
+    const auto choose = [&](int id) { // in the cloud disk
+        const QString files = QStringLiteral(R"([{"userFileId":%1,"fileName":"a.pdf"}])").arg(id);
+        classroom.manager->viewFileList(files, 0, &classroom.area, 0);
+    };
+    const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    choose(11);
+    QTRY_COMPARE(reader.refusals, 1);
+    choose(3);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 1);
+    QCOMPARE(reader.refusals, 1);
+}
+
+void TestCoursewarePopup::webFilesOpenOneByOne()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    int id = 0;
+    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame", "e.edx"})
+        announce(classroom, ++id, name);
+    clickRestoreButton(classroom);
+    list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
+    clickRestoreButton(classroom);
+    QCOMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
 }
 
 void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()

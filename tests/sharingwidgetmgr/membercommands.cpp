@@ -1,3 +1,4 @@
+#include <mole/molename.h>
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <support/member/membercommand.h>
 #include <support/testsharewidget.h>
@@ -8,6 +9,7 @@
 #include <LinkEngine/model.h>
 
 #include <QJsonArray>
+#include <QJsonDocument>
 
 namespace {
 
@@ -90,6 +92,15 @@ const MemberCommand keepPackage("keepPackage", [](const QJsonObject &arguments) 
 const MemberCommand sendStatus("sendStatus", [](const QJsonObject &arguments) {
     const QString name = SharingWidgetMgr::getMoleName(MOLE::Palette, text(arguments, "window"));
     return Model::getInstance()->requestMolePalette(name, bytes(arguments, "data"), 0, false, 0, true);
+});
+
+// The class is told of a file "name" that somebody opens later.
+const MemberCommand announce("announce", [](const QJsonObject &arguments) {
+    const QByteArray json
+        = QJsonDocument(QJsonObject{{"userFileId", 1}, {"fileName", arguments.value("name")}})
+              .toJson(QJsonDocument::Compact);
+    const QByteArray status = QByteArray("1-7\0\1\2", 6) + json + '\0';
+    return Model::getInstance()->requestMolePalette(MOLE::extensionName("1-7"), status, 0, true, 0, true);
 });
 
 // Tells a window from the one that takes its place later.

@@ -58,6 +58,7 @@ class ClassroomSyncTest : public QObject
 
 private slots:
     void membersSeeTheSame();
+    void waitingPictureLeavesAllLists();
     void newKindOpensItsFiles();
     void nothingLeavesWithoutAuthority();
     void latecomerSeesEverything();
@@ -93,6 +94,18 @@ private:
 
     CloudServer m_cloud;
 };
+
+// It opens no window from which the others could tell.
+void ClassroomSyncTest::waitingPictureLeavesAllLists()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    const auto count
+        = [](TestMember &member) { return member.ask("state").toObject().value("coursewareCount").toInt(); };
+    teacher.ask("announce", {{"name", "Landscape.png"}});
+    QTRY_VERIFY(count(teacher) == 1 && count(student) == 1);
+    teacher.ask("click", {{"widget", "restoreButton"}});
+    QTRY_VERIFY(count(teacher) == 0 && count(student) == 0);
+}
 
 void ClassroomSyncTest::membersSeeTheSame()
 {

@@ -595,6 +595,13 @@ void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
     QVERIFY(ok && message.contains("5"));
     turn(CourseWareOP::NextPage);
     QCOMPARE(document->requests, QStringList({"down"}));
+    document->hasPages = false;
+    for (const CourseWareOP op :
+        {CourseWareOP::TurnToPage, CourseWareOP::FirstPage, CourseWareOP::LastPage}) {
+        QCOMPARE(turn(op, 1), 4);
+        QVERIFY(!ok && !message.isEmpty());
+    }
+    document->hasPages = true;
 
     document->setMinimum(true);
     turn(CourseWareOP::FirstPage);

@@ -5,6 +5,7 @@
 #include <ppt/slideformbase.h>
 #include <sharingwidget/sharingwidget.h>
 
+#include <KvoBase/aisignals.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
@@ -51,6 +52,15 @@ const MemberCommand watchedKey("watchedKey", [](const QJsonObject &arguments) {
     QKeyEvent event(QEvent::KeyRelease, key[0], Qt::NoModifier);
     Member::sharedWindow(arguments)->onWatchedKeysReleased(&event);
     return event.isAccepted();
+});
+
+// The assistant is told to turn to "page".
+const MemberCommand tellPage("tellPage", [](const QJsonObject &arguments) {
+    bool ok = false;
+    QString answer;
+    emit AISignals::instance().controlCoursewareTurnPage(CourseWareOP::TurnToPage, CourseWareType::Slides,
+        arguments.value(QStringLiteral("page")).toInt(), ok, answer);
+    return answer;
 });
 
 const MemberCommand penDown("penDown", [](const QJsonObject &arguments) {

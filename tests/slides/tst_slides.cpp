@@ -99,6 +99,13 @@ void TestSlides::classStandsOnTheSameStep()
     teacher.ask("click", {{"widget", "pageList"}, {"at", QJsonArray{40, 6 * 28 + 10}}});
     QTRY_VERIFY(student.isAt(7, 0)); // the seventh that is shown, behind a hidden one
     QCOMPARE(student.page(), 7);
+    teacherMember.ask("tellPage", {{"page", 8}});
+    QTRY_VERIFY(student.isAt(8, 0));
+    teacherMember.ask("tellPage", {{"page", 0}}); // the number of hidden slides
+    QTest::qWait(500);
+    QVERIFY(teacher.isAt(8, 0) && student.isAt(8, 0));
+    teacherMember.ask("tellPage", {{"page", 7}});
+    QTRY_VERIFY(student.isAt(7, 0));
 
     // Strokes belong to their slide.
     teacher.draw();

@@ -112,7 +112,7 @@ bool TestShareWidget::readTail(StatusReader &status, const Received &received)
 bool TestShareWidget::isSupportPageOperation(int &pageCount)
 {
     pageCount = PageCount;
-    return true;
+    return hasPages;
 }
 
 void TestShareWidget::onWatchedKeysPressed(QKeyEvent *event)

@@ -30,6 +30,7 @@ public:
 
     // What the manager asked of the window, in order.
     QStringList requests;
+    bool hasPages = true;
     bool isSupportPageOperation(int &pageCount) override;
     bool isSupportPreview() override { return true; }
     void onShowPreview(bool show) override { requests.append(show ? "preview" : "no preview"); }

@@ -4,12 +4,15 @@
 #include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "coursewarelistitem.h"
 #include "coursewarelistmodel.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <QEvent>
+#include <QFileInfo>
+#include <QHash>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QTimer>
@@ -50,6 +53,15 @@ coursewareItemInfo readLaterItem(const QString &fileId, const QByteArray &status
     item.fileName = file.value(QStringLiteral("fileName")).toString();
     item.valid = !fileId.isEmpty();
     return item;
+}
+
+// The window that a class has only once, where the next such file takes the place of the one before. Empty:
+// each file has its own.
+QString sharedWindowOf(const QString &fileName)
+{
+    static const QHash<QString, QString> windows = {
+        {"edlink", WindowIds::Browser}, {"egame", WindowIds::Browser}, {"edx", WindowIds::PracticeBrowser}};
+    return windows.value(QFileInfo(fileName).suffix());
 }
 
 } // namespace
@@ -189,14 +201,18 @@ void CoursewareContainerBaseWidget::openLaterItems()
 
     int opened = 0;
     int newWindows = 0;
+    QStringList takenWindows;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
-        if (m_manager->getSharingWidget(item.fileId))
+        const QString sharedWindow = sharedWindowOf(item.fileName);
+        if (m_manager->getSharingWidget(item.fileId) || takenWindows.contains(sharedWindow))
             continue;
         if (!openLaterItem(item, newWindows))
             break;
         ++opened;
+        if (!sharedWindow.isEmpty())
+            takenWindows.append(sharedWindow);
         newWindows += FileTypes::takesWindow(item.fileName) ? 1 : 0;
     }
 }
