@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int Arrow = 8; // pixels
+constexpr int ArrowHeight = 8; // pixels
 constexpr int ArrowFromRight = 28;
 
 } // namespace
@@ -25,7 +25,7 @@ BubbleTipsWidget::BubbleTipsWidget(bool, QWidget *parent)
                                            " border-radius: 4px; padding: 4px 14px; font-size: 12px;}"
                                            "QPushButton:hover {background: #E8EEFC;}"));
     auto *layout = new QVBoxLayout(this);
-    layout->setContentsMargins(14, Arrow + 10, 14, Arrow + 10);
+    layout->setContentsMargins(14, ArrowHeight + 10, 14, ArrowHeight + 10);
     layout->addWidget(m_text, 1);
     layout->addWidget(m_button, 0, Qt::AlignRight);
     connect(m_button, &QPushButton::clicked, this, &BubbleTipsWidget::signalGotItClicked);
@@ -46,14 +46,15 @@ void BubbleTipsWidget::show(const QString &text, int direction)
 
 void BubbleTipsWidget::paintEvent(QPaintEvent *)
 {
-    const QRectF body = rect().adjusted(0, Arrow, 0, -Arrow);
+    const QRectF body = rect().adjusted(0, ArrowHeight, 0, -ArrowHeight);
     const double edge = m_direction == PointsDown ? body.bottom() : body.top();
-    const double tip = m_direction == PointsDown ? edge + Arrow : edge - Arrow;
+    const double tip = m_direction == PointsDown ? edge + ArrowHeight : edge - ArrowHeight;
     const double x = width() - ArrowFromRight;
     QPainterPath path;
     path.addRoundedRect(body, 6, 6);
     QPainterPath arrow;
-    arrow.addPolygon(QPolygonF({{x - Arrow, edge}, {x, tip}, {x + Arrow, edge}, {x - Arrow, edge}}));
+    arrow.addPolygon(
+        QPolygonF({{x - ArrowHeight, edge}, {x, tip}, {x + ArrowHeight, edge}, {x - ArrowHeight, edge}}));
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.fillPath(path.united(arrow), QColor("#2F66DD"));
