@@ -20,6 +20,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
+#include <QThreadPool>
 #include <QVBoxLayout>
 
 #include <cstdio>
@@ -156,12 +157,20 @@ Times hear(Document &document, int size)
     QBuffer file;
     file.open(QBuffer::WriteOnly);
     scribble.write(file);
-    return measure(&document.area, 2, [&](int i) {
-        if (i == 0)
-            document.board->clearStrokes();
-        else
-            document.board->addBoardData(file.data());
-    });
+    std::vector<double> times;
+    for (int i = 0; i < 9; ++i) {
+        document.board->clearStrokes();
+        QThreadPool::globalInstance()->waitForDone(); // what the one before has left to paint
+        QCoreApplication::processEvents();
+        paint(&document.area);
+        QElapsedTimer timer;
+        timer.start();
+        document.board->addBoardData(file.data());
+        paint(&document.area);
+        times.push_back(timer.nsecsElapsed() / 1e6);
+    }
+    std::sort(times.begin(), times.end());
+    return {middle(times), times.at(times.size() - 2)};
 }
 
 bool report(const char *what, const Times &times, const Times &bare)
