@@ -3,11 +3,15 @@
 
 #include "boardtimes.h"
 
+#include <board/fullscribble.h>
+
 #include <KvoPainter/boardtoolbase.h>
+#include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QApplication>
+#include <QBuffer>
 #include <QFile>
 #include <QMouseEvent>
 #include <QPainter>
@@ -16,6 +20,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
+#include <QThreadPool>
 #include <QVBoxLayout>
 
 #include <cstdio>
@@ -142,6 +147,32 @@ Times draw(Document &document)
     });
 }
 
+// Somebody else's scribble, with a pen as broad as that.
+Times hear(Document &document, int size)
+{
+    EdbFile scribble;
+    scribble.page = View;
+    const AddPoints points = fullScribble({1, 1}, View);
+    scribble.edits = {BeginStroke{points.id, {}, {}, size, 0xffff0000, points.points.last()}, points};
+    QBuffer file;
+    file.open(QBuffer::WriteOnly);
+    scribble.write(file);
+    std::vector<double> times;
+    for (int i = 0; i < 9; ++i) {
+        document.board->clearStrokes();
+        QThreadPool::globalInstance()->waitForDone(); // what the one before has left to paint
+        QCoreApplication::processEvents();
+        paint(&document.area);
+        QElapsedTimer timer;
+        timer.start();
+        document.board->addBoardData(file.data());
+        paint(&document.area);
+        times.push_back(timer.nsecsElapsed() / 1e6);
+    }
+    std::sort(times.begin(), times.end());
+    return {middle(times), times.at(times.size() - 2)};
+}
+
 bool report(const char *what, const Times &times, const Times &bare)
 {
     const bool holds = times.slow < Frame;
@@ -170,6 +201,10 @@ bool measureTimes()
     written.fill(200, View.height() - 100);
     good &= report("resize, a screen full of words", resize(written), bareResize);
     good &= report("become sharp after that", settle(written), bareResize);
+
+    Document bystander(1, true);
+    good &= report("hear a thin scribble of 20 kB", hear(bystander, 1), bareScroll);
+    good &= report("hear a broad scribble of 20 kB", hear(bystander, 100), bareScroll);
 
     Document crowded(100, true);
     crowded.fill(Strokes, View.height() - 100);

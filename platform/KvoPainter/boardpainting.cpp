@@ -134,6 +134,40 @@ void paintItem(QPainter &painter, const BoardItem &item, const QRectF &area, con
     }
 }
 
+double paintingTime(const BoardItem &item, const QRectF &area, double scale)
+{
+    // As measured, in ms.
+    constexpr double Letter = 0.0002;
+    constexpr double Point = 0.0005;
+    constexpr double Curve = 0.003; // that shows
+    constexpr double Pixel = 0.0006; // along its edge
+    constexpr double Mark = 0.001; // a dot or a dash
+
+    if (!item.isLine())
+        return item.text.size() * Letter;
+
+    const double across = (area.width() + area.height()) * scale; // no edge goes on beyond the area
+    const double ends = 2 * qMin(item.size * scale, across);
+    const bool inParts = mayBePaintedInParts(item, scale);
+    const QRectF reach = area.translated(-fromBoard(item.offset))
+                             .adjusted(-item.margin(), -item.margin(), item.margin(), item.margin());
+    double time = item.points.size() * Point;
+    double length = 0;
+    QPointF from = fromBoard(item.points.first());
+    for (const QPoint &point : item.points) {
+        const QPointF to = fromBoard(point);
+        const double step = (to - from).manhattanLength();
+        const bool shows = qMin(from.x(), to.x()) <= reach.right() && qMax(from.x(), to.x()) >= reach.left()
+            && qMin(from.y(), to.y()) <= reach.bottom() && qMax(from.y(), to.y()) >= reach.top();
+        if (shows || !inParts)
+            time += Curve + (qMin(step * scale, across) + ends) * Pixel;
+        length += step;
+        from = to;
+    }
+    const bool hasMarks = item.lineStyle != BoardToolType::Solid;
+    return hasMarks ? time + qMin(length / item.size, 2.0 * MostDots) * Mark : time;
+}
+
 QSize pixelSize(const QRectF &area, double scale)
 {
     return (area.size() * scale).toSize().expandedTo({1, 1});

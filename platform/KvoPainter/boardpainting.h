@@ -13,6 +13,9 @@ class QTextDocument;
 void paintItem(
     QPainter &painter, const BoardItem &item, const QRectF &area, const DecodedPictures &pictures = {});
 
+// About how long that takes, in ms; more rather than less.
+double paintingTime(const BoardItem &item, const QRectF &area, double scale);
+
 // How many pixels a picture takes there.
 QSize pixelSize(const QRectF &area, double scale);
 

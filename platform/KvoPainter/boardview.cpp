@@ -41,6 +41,7 @@ BoardView::BoardView(QWidget *parent)
             useHand([this] { m_hand->cancel(); });
     });
     connect(&m_pictures, &ShownPictures::arrived, this, &BoardView::showPicture);
+    connect(&m_tiles, &TileCache::painted, this, &BoardView::updateArea);
     showLayer(layer({}));
 }
 
@@ -500,7 +501,7 @@ void BoardView::sharpen()
     const QRectF visible = viewport()->visibleRegion().boundingRect();
     const QPointF origin = viewportTransform().map(QPointF());
     const QRectF area((visible.topLeft() - origin) * ratio, visible.size() * ratio);
-    m_sharpening.start(0);
+    m_sharpening.start(1); // some of it may be painted in the background
     if (m_tiles.sharpen(area.toAlignedRect())) {
         m_sharpening.stop();
         viewport()->update();

@@ -14,7 +14,17 @@ constexpr int TileSize = 256;
 constexpr int TileBytes = TileSize * TileSize * 4;
 constexpr QRect WholeTile(0, 0, TileSize, TileSize);
 
+constexpr double MostAtOnce = 10; // ms of painting for which a window may wait
+
 } // namespace
+
+void TileCache::Tile::takeUp()
+{
+    if (!coming || !coming->isFinished())
+        return;
+    image = coming->result();
+    coming.reset();
+}
 
 void TileCache::Tiles::makeRoom(const QSize &visible)
 {
@@ -26,7 +36,7 @@ TileCache::Tile *TileCache::Tiles::at(int column, int row)
 {
     Tile *tile = byPlace.object({column, row});
     if (!tile) {
-        tile = new Tile{QPoint(column, row) * TileSize, {}, WholeTile};
+        tile = new Tile{QPoint(column, row) * TileSize, {}, WholeTile, nullptr};
         byPlace.insert({column, row}, tile, TileBytes);
     }
     return tile;
@@ -115,11 +125,14 @@ bool TileCache::sharpen(const QRect &area)
     // As many at once as there are threads for them on most computers.
     constexpr int Step = 4;
     std::vector<Tile *> stale;
+    bool isComplete = true;
     for (Tile *tile : m_sharper->in(area)) {
+        tile->takeUp();
+        isComplete &= tile->stale.isEmpty() && !tile->coming;
         if (!tile->stale.isEmpty() && stale.size() < Step)
             stale.push_back(tile);
     }
-    if (stale.empty()) {
+    if (isComplete) {
         m_tiles = std::move(m_sharper);
         return true;
     }
@@ -127,19 +140,75 @@ bool TileCache::sharpen(const QRect &area)
     return false;
 }
 
-// Each tile is painted on a thread of its own.
-void TileCache::refresh(const QTransform &scale, std::vector<Tile *> tiles) const
+void TileCache::refresh(const QTransform &scale, std::vector<Tile *> tiles)
 {
-    tiles.erase(std::remove_if(tiles.begin(), tiles.end(), [](Tile *tile) { return tile->stale.isEmpty(); }),
-        tiles.end());
+    for (Tile *tile : tiles)
+        tile->takeUp();
+    const auto mustWait = [](const Tile *tile) { return tile->stale.isEmpty() || tile->coming; };
+    tiles.erase(std::remove_if(tiles.begin(), tiles.end(), mustWait), tiles.end());
     if (tiles.empty())
         return;
 
-    QRect area;
+    QRect pixels;
     for (const Tile *tile : tiles)
-        area |= tile->stale.translated(tile->corner);
-    const Items items = itemsIn(scale.inverted().mapRect(QRectF(area)));
-    QtConcurrent::blockingMap(tiles, [&](Tile *tile) { refresh(scale, *tile, items); });
+        pixels |= tile->stale.translated(tile->corner);
+    const Items items = itemsIn(scale.inverted().mapRect(QRectF(pixels)));
+    if (takesLong(scale, tiles, items)) {
+        refreshLater(scale, tiles, items);
+        return;
+    }
+    // Each tile is painted on a thread of its own.
+    QtConcurrent::blockingMap(tiles, [&](Tile *tile) {
+        tile->image = refreshed(scale, tile->corner, std::move(tile->image),
+            std::exchange(tile->stale, QRect()), items, m_pictures);
+    });
+}
+
+bool TileCache::takesLong(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby)
+{
+    constexpr int Threads = 4; // that most computers have at least
+    double all = 0;
+    for (const Tile *tile : tiles) {
+        const QRectF area = scale.inverted().mapRect(QRectF(tile->stale.translated(tile->corner)));
+        double time = 0;
+        for (const BoardItem *item : nearby) {
+            if (item->bounds.intersects(area))
+                time += paintingTime(*item, area, scale.m11());
+            if (time > MostAtOnce || all + time > Threads * MostAtOnce)
+                return true;
+        }
+        all += time;
+    }
+    return false;
+}
+
+// Until then the tiles stay as they are.
+void TileCache::refreshLater(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby)
+{
+    // The board may change meanwhile.
+    struct Copy
+    {
+        std::vector<BoardItem> items;
+        DecodedPictures pictures;
+    };
+    const auto copy = std::make_shared<Copy>();
+    copy->pictures = m_pictures;
+    for (const BoardItem *item : nearby)
+        copy->items.push_back(*item);
+
+    for (Tile *tile : tiles) {
+        const QRectF area = scale.inverted().mapRect(QRectF(WholeTile.translated(tile->corner)));
+        tile->coming = std::make_unique<QFutureWatcher<QImage>>();
+        connect(
+            tile->coming.get(), &QFutureWatcherBase::finished, this, [this, area] { emit painted(area); });
+        tile->coming->setFuture(QtConcurrent::run(
+            [=, corner = tile->corner, image = tile->image, stale = std::exchange(tile->stale, QRect())] {
+                Items items;
+                for (const BoardItem &item : copy->items)
+                    items.push_back(&item);
+                return refreshed(scale, corner, image, stale, items, copy->pictures);
+            }));
+    }
 }
 
 TileCache::Items TileCache::itemsIn(const QRectF &area) const
@@ -152,28 +221,30 @@ TileCache::Items TileCache::itemsIn(const QRectF &area) const
     return items;
 }
 
-void TileCache::refresh(const QTransform &scale, Tile &tile, const Items &nearby) const
+QImage TileCache::refreshed(const QTransform &scale, const QPoint &corner, QImage image, QRect stale,
+    const Items &nearby, const DecodedPictures &pictures)
 {
-    QRect stale = std::exchange(tile.stale, QRect());
-    const QRectF area = scale.inverted().mapRect(QRectF(stale.translated(tile.corner)));
+    const QRectF area = scale.inverted().mapRect(QRectF(stale.translated(corner)));
     Items items;
     std::copy_if(nearby.begin(), nearby.end(), std::back_inserter(items),
         [&area](const BoardItem *item) { return item->bounds.intersects(area); });
-    if (items.empty() && tile.image.isNull())
-        return;
+    if (items.empty() && image.isNull())
+        return image;
 
-    if (tile.image.isNull()) {
-        tile.image = QImage(TileSize, TileSize, QImage::Format_ARGB32_Premultiplied);
+    if (image.isNull()) {
+        image = QImage(TileSize, TileSize, QImage::Format_ARGB32_Premultiplied);
         stale = WholeTile;
     }
-    QPainter painter(&tile.image);
+    QPainter painter(&image);
     painter.setClipRect(stale);
     painter.setCompositionMode(QPainter::CompositionMode_Clear);
     painter.fillRect(stale, Qt::transparent);
     painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
     painter.setRenderHints(
         QPainter::Antialiasing | QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
-    painter.setTransform(scale * QTransform::fromTranslate(-tile.corner.x(), -tile.corner.y()));
+    painter.setTransform(scale * QTransform::fromTranslate(-corner.x(), -corner.y()));
     for (const BoardItem *item : items)
-        paintItem(painter, *item, area, m_pictures);
+        paintItem(painter, *item, area, pictures);
+    painter.end();
+    return image;
 }

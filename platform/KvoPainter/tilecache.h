@@ -3,6 +3,7 @@
 #include "boardpicture.h"
 
 #include <QCache>
+#include <QFutureWatcher>
 #include <QImage>
 #include <QPair>
 #include <QRect>
@@ -19,9 +20,12 @@ struct BoardItem;
 // screens' worth, however tall the board is.
 //
 // A screen full of words takes longer than a frame. So a board that changes its scale is stretched, until it
-// has been painted anew bit by bit.
-class TileCache final
+// has been painted anew bit by bit. What others draw may take longer still, so that is painted in the
+// background.
+class TileCache final : public QObject
 {
+    Q_OBJECT
+
 public:
     explicit TileCache(const DecodedPictures &pictures);
 
@@ -34,12 +38,18 @@ public:
     // Goes on with what is to replace the stretched area. True: it is there.
     bool sharpen(const QRect &area);
 
+signals:
+    void painted(const QRectF &area); // in the background; in logical units
+
 private:
     struct Tile
     {
         QPoint corner; // on the board, in device pixels
         QImage image; // null: nothing there
         QRect stale; // in pixels of the tile
+        std::unique_ptr<QFutureWatcher<QImage>> coming; // null: nothing is being painted in the background
+
+        void takeUp();
     };
     struct Tiles
     {
@@ -53,8 +63,11 @@ private:
     };
     using Items = std::vector<const BoardItem *>;
 
-    void refresh(const QTransform &scale, std::vector<Tile *> tiles) const;
-    void refresh(const QTransform &scale, Tile &tile, const Items &nearby) const;
+    void refresh(const QTransform &scale, std::vector<Tile *> tiles);
+    static bool takesLong(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby);
+    void refreshLater(const QTransform &scale, const std::vector<Tile *> &tiles, const Items &nearby);
+    static QImage refreshed(const QTransform &scale, const QPoint &corner, QImage image, QRect stale,
+        const Items &nearby, const DecodedPictures &pictures);
     Items itemsIn(const QRectF &area) const;
 
     const DecodedPictures &m_pictures;

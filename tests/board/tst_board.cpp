@@ -1,9 +1,16 @@
+#include "fullscribble.h"
+
+#include <KvoPainter/boarddocument.h>
 #include <KvoPainter/boardlayer.h>
+#include <KvoPainter/boardpainting.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainter/boardview.h>
 #include <KvoPainter/kvoxpainterbase.h>
+#include <KvoPainter/tilecache.h>
 #include <KvoPainterBase/kvopainter.h>
 
+#include <QElapsedTimer>
+#include <QPainter>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalSpy>
@@ -12,9 +19,12 @@
 #include <QVBoxLayout>
 #include <QWheelEvent>
 
+#include <memory>
+
 using namespace BoardToolType;
 
 Q_DECLARE_METATYPE(BoardToolType::ShapeType)
+Q_DECLARE_METATYPE(BoardToolType::LineStyle)
 Q_DECLARE_METATYPE(BoardToolType::EraserType)
 Q_DECLARE_METATYPE(Board::PaintMode)
 
@@ -86,6 +96,8 @@ private slots:
     void staysOnItsContent();
     void scrollsOverItsContent();
     void becomesSharpAfterResizing();
+    void nothingDrawnHoldsTheWindow_data();
+    void nothingDrawnHoldsTheWindow();
 
 private:
     bool hasInk(const QPoint &place) { return m_page->grab().toImage().pixelColor(place) != Qt::white; }
@@ -532,6 +544,69 @@ void TestBoard::becomesSharpAfterResizing()
     drag({{300, 20}, {350, 20}}); // on what is still stretched
     QVERIFY(hasInk({325, 20}));
     QVERIFY(hasInk({133, 133}));
+}
+
+void TestBoard::nothingDrawnHoldsTheWindow_data()
+{
+    QTest::addColumn<ShapeType>("shape");
+    QTest::addColumn<LineStyle>("style");
+    QTest::addColumn<int>("size");
+    QTest::newRow("broad") << Marker << Solid << 20;
+    QTest::newRow("dots") << FreeHand << Dotted << 3;
+}
+
+// Another member scribbles all over the board, with as many points as go into a message of 20 kB.
+void TestBoard::nothingDrawnHoldsTheWindow()
+{
+    QFETCH(ShapeType, shape);
+    QFETCH(LineStyle, style);
+    QFETCH(int, size);
+    constexpr QRect Screen(0, 0, 512, 256);
+
+    BoardDocument document;
+    const AddPoints points = fullScribble({1, 1}, Screen.size());
+    document.apply(BeginStroke{points.id, shape, style, size, 0xffff0000, points.points.last()});
+
+    const DecodedPictures none;
+    std::unique_ptr<TileCache> tiles;
+    const auto shown = [&] {
+        QImage image(Screen.size(), QImage::Format_ARGB32_Premultiplied);
+        image.fill(Qt::white);
+        QPainter painter(&image);
+        tiles->paint(painter, Screen, Screen.size());
+        return image;
+    };
+
+    // Others may use this computer at the same time: once is enough.
+    constexpr int Frame = 16; // ms
+    qint64 held = Frame;
+    for (int attempts = 5; attempts > 0 && held >= Frame; --attempts) {
+        tiles = std::make_unique<TileCache>(none);
+        tiles->setDocument(&document);
+        tiles->setScale(1, 1);
+        QElapsedTimer timer;
+        timer.start();
+        document.apply(points);
+        shown();
+        held = timer.elapsed();
+    }
+    QVERIFY2(held < Frame, qPrintable(QString::number(held)));
+
+    // A tile at a time, as the board does.
+    QImage whole(Screen.size(), QImage::Format_ARGB32_Premultiplied);
+    whole.fill(Qt::white);
+    for (const QRect &tile : {QRect(0, 0, 256, 256), QRect(256, 0, 256, 256)}) {
+        QPainter painter(&whole);
+        painter.setClipRect(tile);
+        painter.setRenderHint(QPainter::Antialiasing);
+        paintItem(painter, *document.item(points.id), tile);
+    }
+    const auto isPainted = [&] {
+        const QImage image = shown();
+        return std::equal(image.constBits(), image.constBits() + image.sizeInBytes(), whole.constBits(),
+            [](uchar a, uchar b) { return qAbs(a - b) < 64; });
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(isPainted(), 30000);
 }
 
 QTEST_MAIN(TestBoard)
