@@ -83,7 +83,7 @@ const QMap<QString, Content> &contents()
         {"document",
             {file("The water cycle.pdf"),
                 [](TestMember &member, const QString &window, int round) {
-                    member.ask("scrollDocument", with(window, {{"value", round % 2 ? 900 : 300}}));
+                    member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
                 },
                 [](TestMember &member, const QString &window) {
                     const QJsonObject document = member.ask("document", with(window)).toObject();
