@@ -26,7 +26,7 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("eppt"), QStringLiteral("file-slides")},
         {QStringLiteral("xls"), QStringLiteral("file-sheet")},
         {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
-        {QStringLiteral("mp3"), QStringLiteral("file-media")},
+        {QStringLiteral("mp3"), QStringLiteral("file-sound")},
         {QStringLiteral("mp4"), QStringLiteral("file-media")},
         {QStringLiteral("jpg"), QStringLiteral("file-picture")},
         {QStringLiteral("png"), QStringLiteral("file-picture")},

@@ -63,9 +63,6 @@
         <source></source>
         <translation>Only the teacher can open this file, and not during group work.</translation>
     </message>
-    <message id="ID_sharing_NotAvailable">
-        <translation>This cannot be opened here yet.</translation>
-    </message>
     <message id="ID_sharing_FileTypeCannotOpen">
         <source></source>
         <translation>Files of this type can't be opened in class.</translation>

@@ -110,6 +110,7 @@ void TestPractice::classPractises()
         teacherMember.ask("electronic");
         teacherMember.ask("resize", {{"width", 1500}, {"height", 900}}); // else its tools lie over the bar
     }
+    const QJsonObject home{{"widget", "homeBtn"}, {"property", "enabled"}};
     lateMember.ask("leave");
     benMember.ask("resize", {{"width", 900}, {"height", 800}});
     open(teacherMember);
@@ -127,6 +128,7 @@ void TestPractice::classPractises()
     teacherMember.takePicture("practice begins");
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
     QTRY_COMPARE(ben.typed(), QString("Pacific"));
@@ -158,6 +160,7 @@ void TestPractice::classPractises()
     QTRY_VERIFY_WITH_TIMEOUT(
         anna.isLike(Untouched) && ben.isLike(Untouched) && late.isLike(Untouched), Patience);
     QVERIFY(teacher.colour().isNull());
+    QVERIFY(teacher.ask("read", home).toBool());
     QCOMPARE(teacher.sound(), int(ForClass));
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Bens) && late.isLike(Bens) && teacher.isLike(Bens), Patience);

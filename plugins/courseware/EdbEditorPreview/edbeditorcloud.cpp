@@ -351,7 +351,8 @@ void EdbEditorPreview::changesArrived()
 // A large file takes longer than a frame. What is written to its place afterwards stays.
 void EdbEditorPreview::removeLater(const QString &path)
 {
-    QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
+    if (!path.isEmpty())
+        QtConcurrent::run(&m_writer, [path] { QFile::remove(path); });
 }
 
 void EdbEditorPreview::addRecentOpen(FileKey key)

@@ -176,11 +176,11 @@ void EdbEditorPreview::onCloseSaveAsWidgetTimeOut()
 void EdbEditorPreview::closeSaveAsMenu()
 {
     m_saveAsMenuTimer->stop();
-    if (!m_saveAsMenu)
+    const QPointer<KvoMenu> menu = std::exchange(m_saveAsMenu, nullptr); // hiding it leads here again
+    if (!menu)
         return;
-    m_saveAsMenu->hide();
-    m_saveAsMenu->deleteLater();
-    m_saveAsMenu.clear();
+    menu->hide();
+    menu->deleteLater();
 }
 
 void EdbEditorPreview::onSaveAs()

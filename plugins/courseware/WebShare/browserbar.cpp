@@ -244,8 +244,20 @@ void BrowserBar::showOnlyNavigation()
 
 void BrowserBar::updateNavigation()
 {
-    m_buttons[Back]->setEnabled(m_page && m_page->pageAction(QCefWebPage::Back)->isEnabled());
-    m_buttons[Forward]->setEnabled(m_page && m_page->pageAction(QCefWebPage::Forward)->isEnabled());
+    const auto leads = [this](QCefWebPage::WebAction action) {
+        return m_isPageShown && m_page && m_page->pageAction(action)->isEnabled();
+    };
+    m_buttons[Back]->setEnabled(leads(QCefWebPage::Back));
+    m_buttons[Forward]->setEnabled(leads(QCefWebPage::Forward));
+}
+
+void BrowserBar::setPageShown(bool isShown)
+{
+    m_isPageShown = isShown;
+    for (QWidget *control :
+        std::initializer_list<QWidget *>{m_buttons[Reload], m_buttons[Stop], m_buttons[Home], m_addressLine})
+        control->setEnabled(isShown);
+    updateNavigation();
 }
 
 void BrowserBar::setBookmark(bool isShown, bool isMarked)

@@ -38,6 +38,7 @@ public:
     void showOnlyGame(); // without anything that leads elsewhere
     void showOnlyNavigation(); // for who works on a page that he was given
     void updateNavigation();
+    void setPageShown(bool isShown); // else what leads elsewhere would do so out of sight
     void setBookmark(bool isShown, bool isMarked);
 
 protected:
@@ -61,5 +62,6 @@ private:
     QHBoxLayout *const m_layout;
     QVector<Control> m_controls; // the most needed first
     bool m_isGame = false;
+    bool m_isPageShown = true;
     QPointer<KvoWebView> m_page;
 };

@@ -1,6 +1,7 @@
 #include "excelwindowbase.h"
 
 #include "common/pagekeys.h"
+#include "common/pagespinner.h"
 #include "common/statusbytes.h"
 #include "excelform.h"
 #include "excelwebview.h"
@@ -54,6 +55,7 @@ void ExcelWindowBase::openExcel(
     generateMinSize(SmallestWidth, 0);
     m_excelUrl = excelUrl;
     webView()->loadExcel(excelUrl, Background);
+    spinUntilLoaded(webView());
     showOpened();
     webView()->setFocus();
 }

@@ -4,7 +4,6 @@
 
 #include "cloudfilerequest.h"
 #include "common/filetypes.h"
-#include "common/notbuilt.h"
 #include "common/textid.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "fileopeners.h"

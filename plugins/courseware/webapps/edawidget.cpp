@@ -1,5 +1,6 @@
 #include "edawidget.h"
 
+#include "common/pagespinner.h"
 #include "common/statusbytes.h"
 #include "coursewarewebbridge.h"
 #include "pagefailures.h"
@@ -141,6 +142,7 @@ void EdaWidget::loadFile()
 void EdaWidget::loadApp()
 {
     m_webView->load(onWebServer(m_appUrl), QString());
+    spinUntilLoaded(m_webView);
 }
 
 // First the whole state, then the steps since, in order: those that came before the page was ready, and all

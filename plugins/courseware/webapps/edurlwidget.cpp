@@ -1,5 +1,6 @@
 #include "edurlwidget.h"
 
+#include "common/pagespinner.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -73,6 +74,7 @@ void EdurlWidget::createEdurl(
         placeBeforeWindowButtons({m_findBtn, createReloadButton(), createSeparator()});
 
     m_webView->load(m_config.urlFor(visit), QString());
+    spinUntilLoaded(m_webView);
     m_widgetMgr->showWidgetOnCreate(this);
 }
 

@@ -4,6 +4,7 @@
 
 #include "common/boardinputrouter.h"
 #include "common/pageboard.h"
+#include "common/windowids.h"
 #include "LMS/lmspages.h"
 #include "LMS/lostpages.h"
 #include "LMS/studyactivitysharesender.h"
@@ -216,7 +217,7 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         page()->clearExamEditImgCbKey();
     if (status == before.status || isTeacherLike())
         return;
-    if (SharingWidget *image = m_widgetMgr->getSharingWidget(QStringLiteral("StudyActivityExamImage-PC")))
+    if (SharingWidget *image = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage))
         emit image->widgetClose(image);
 }
 

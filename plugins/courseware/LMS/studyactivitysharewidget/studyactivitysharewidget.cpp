@@ -2,6 +2,7 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/windowids.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -105,17 +106,16 @@ void StudyActivityShareWidget::markOpen(int change)
 
 bool StudyActivityShareWidget::isExamWindow() const
 {
-    return m_isExam || fileId().contains(QLatin1String("Exam"));
+    return m_isExam || fileId().contains(WindowIds::Exam);
 }
 
 QString StudyActivityShareWidget::shareFileId() const
 {
     if (m_isExam)
-        return QStringLiteral("Exam");
+        return WindowIds::Exam;
     if (m_isHomework)
-        return QStringLiteral("Homework");
-    return m_widgetType == SubStudyActivity ? QStringLiteral("SubStudyActivity")
-                                            : QStringLiteral("StudyActivity");
+        return WindowIds::Homework;
+    return m_widgetType == SubStudyActivity ? WindowIds::SubStudyActivity : WindowIds::StudyActivity;
 }
 
 QString StudyActivityShareWidget::shareTitle() const

@@ -202,7 +202,7 @@ void MultWebShareWidget::updateOperateState()
     if (mayOperate && isOwnShown)
         m_titleBar->setEnabled(true);
     m_bar->setEnabled(mayOperate && (isOwnShown || isOwn()));
-    m_bar->updateNavigation();
+    m_bar->setPageShown(isOwnShown);
     if (m_recvHomeBtn)
         updateBackToStart();
 }

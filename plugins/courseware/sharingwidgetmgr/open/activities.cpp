@@ -42,7 +42,7 @@ Window *newWindow(SharingWidgetMgr *manager, bool isExam, SharingWidget::WidgetT
 
 const char *iconOfActivity(const QString &, const QString &fileId)
 {
-    return fileId.contains(QLatin1String("Exam")) ? "exam" : "LMS";
+    return fileId.contains(WindowIds::Exam) ? "exam" : "LMS";
 }
 
 const bool registeredActivity = WindowFactory::add(SharingWidget::StudyActivity,
