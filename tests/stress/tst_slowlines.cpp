@@ -4,11 +4,14 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <QBuffer>
+#include <QImage>
 #include <QTest>
 
 namespace {
 
 constexpr int Patience = 30000; // ms
+const QString Photo = QStringLiteral("photo.png");
 
 QJsonObject with(const QString &window, QJsonObject arguments = {})
 {
@@ -80,12 +83,33 @@ const QMap<QString, Content> &contents()
         {"document",
             {file("The water cycle.pdf"),
                 [](TestMember &member, const QString &window, int round) {
-                    member.ask("scrollDocument", with(window, {{"value", round % 2 ? 900 : 300}}));
+                    member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
                 },
                 [](TestMember &member, const QString &window) {
                     const QJsonObject document = member.ask("document", with(window)).toObject();
                     return document["ready"].toBool() ? QJsonValue(document["place"].toArray().at(0))
                                                       : QJsonValue();
+                }}},
+        {"picture",
+            {[](TestMember &member) {
+                 member.ask("showImage", {{"window", "photo"}, {"src", Photo}});
+                 return QString("photo");
+             },
+                [](TestMember &member, const QString &window, int) {
+                    member.ask("click", with(window, {{"widget", "rotateBtn"}}));
+                },
+                [](TestMember &member, const QString &window) {
+                    const QJsonObject view = member.ask("imageView", with(window)).toObject();
+                    return view["ready"].toBool() ? view["angle"] : QJsonValue();
+                }}},
+        {"video",
+            {file("Counting.mp4"),
+                [](TestMember &member, const QString &window, int) {
+                    member.ask("click", with(window, {{"widget", "playButton"}}));
+                },
+                [](TestMember &member, const QString &window) {
+                    const QJsonObject player = member.ask("player", with(window)).toObject();
+                    return player["loaded"].toBool() ? player["state"] : QJsonValue();
                 }}},
     };
     return contents;
@@ -99,6 +123,23 @@ QString placeOf(TestMember &member, const QString &window)
             return line.toString().section(" at ", 1).section(' ', 0, 1);
     }
     return QString();
+}
+
+bool isOnTop(TestMember &member, const QString &window)
+{
+    return member.ask("common").toObject()["shown"].toString().section(", ", -1).startsWith(window);
+}
+
+void raise(TestMember &member, const QString &window)
+{
+    member.ask("click", with(window, {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{60, 10}}}));
+}
+
+void move(TestMember &member, const QString &window, int distance)
+{
+    const QJsonArray path{
+        QJsonArray{60, 10}, QJsonArray{70, 12}, QJsonArray{60 + distance, 10 + distance / 2}};
+    member.ask("drag", with(window, {{"widget", "SharingWidgetTitleBar"}, {"path", path}}));
 }
 
 } // namespace
@@ -120,7 +161,14 @@ private:
 
 void TestSlowLines::initTestCase()
 {
-    m_cloud.setHandler(m_folder);
+    QImage photo(800, 500, QImage::Format_RGB32);
+    photo.fill(Qt::darkGreen);
+    CloudAnswer picture;
+    QBuffer buffer(&picture.body);
+    photo.save(&buffer, "PNG");
+    m_cloud.setHandler([this, picture](const CloudRequest &request) {
+        return request.path == Photo ? picture : m_folder.answer(request);
+    });
 }
 
 void TestSlowLines::bothActionsLast_data()
@@ -130,7 +178,7 @@ void TestSlowLines::bothActionsLast_data()
         QTest::newRow(qPrintable(kind)) << kind;
 }
 
-// One changes what the window shows, another one moves it.
+// One changes what the window shows, another one moves it or, every fourth time, takes it from below another.
 void TestSlowLines::bothActionsLast()
 {
     QFETCH(QString, kind);
@@ -146,50 +194,64 @@ void TestSlowLines::bothActionsLast()
     const int quiet = 300 + 6 * slowest + longestGap; // there and back, twice
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     TestMember *const members[] = {&teacher, &anna, &ben};
+    anna.ask("resize", {{"width", 1000}, {"height", 620}});
     teacher.ask("authorize", {{"user", double(anna.userId())}});
     QTRY_VERIFY(anna.state("authority").toBool());
     const QString window = content.open(teacher);
     for (TestMember *member : members)
         QTRY_VERIFY_WITH_TIMEOUT(
             !member->window(window).isEmpty() && !content.read(*member, window).isNull(), Patience);
+    const QString other = "other";
+    teacher.ask("share", {{"window", other}, {"area", QJsonArray{960, 500, 300, 200}}});
+    QTRY_VERIFY(!anna.window(other).isEmpty() && !ben.window(other).isEmpty());
 
     const int rounds = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
     for (int round = 0; round < (rounds ? rounds : 4); ++round) {
         TestMember &writer = round % 2 ? teacher : anna;
         TestMember &mover = round % 2 ? anna : teacher;
-        const auto write = [&] { content.change(writer, window, round); };
-        const auto move = [&] {
-            const int step = round % 4 < 2 ? 40 : -40;
-            mover.ask("drag",
-                with(window,
-                    {{"widget", "SharingWidgetTitleBar"},
-                        {"path",
-                            QJsonArray{QJsonArray{60, 10}, QJsonArray{70, 12},
-                                QJsonArray{60 + step, 10 + step / 2}}}}));
+        const bool isRaise = round % 4 == 3;
+        if (isRaise) {
+            writer.ask("restore", {{"window", other}});
+            QTest::qWait(quiet);
+            QVERIFY(!isOnTop(mover, window));
+        }
+        const auto arrange = [&] {
+            if (isRaise)
+                raise(mover, window);
+            else
+                move(mover, window, round % 8 < 4 ? 40 : -40);
         };
+        const QJsonValue before = content.read(writer, window);
         QJsonValue written;
+        const auto write = [&] {
+            content.change(writer, window, round);
+            const auto isWritten = [&] { return (written = content.read(writer, window)) != before; };
+            QVERIFY(QTest::qWaitFor(isWritten));
+        };
         QString place;
         if (round % 3 == 0) {
-            move();
+            arrange();
             place = placeOf(mover, window);
             write();
-            written = content.read(writer, window);
         } else {
             write();
-            written = content.read(writer, window);
-            move();
+            arrange();
             place = placeOf(mover, window);
         }
+        if (QTest::currentTestFailed())
+            return;
         const auto isSame = [&] {
             return std::all_of(std::begin(members), std::end(members), [&](TestMember *member) {
-                return content.read(*member, window) == written && placeOf(*member, window) == place;
+                return content.read(*member, window) == written && placeOf(*member, window) == place
+                    && isOnTop(*member, window);
             });
         };
         QTest::qWait(quiet); // they may look the same before all has arrived
         if (!QTest::qWaitFor(isSame, 2000 + 2 * longestGap)) {
             qWarning() << "round" << round << "written" << written << "place" << place;
             for (TestMember *member : members)
-                qWarning() << content.read(*member, window) << placeOf(*member, window);
+                qWarning() << content.read(*member, window) << placeOf(*member, window)
+                           << isOnTop(*member, window);
             QFAIL("an action is lost");
         }
     }
@@ -197,7 +259,7 @@ void TestSlowLines::bothActionsLast()
     TestMember late(3, m_cloud);
     const auto seesTheSame = [&] {
         return !late.window(window).isEmpty() && content.read(late, window) == content.read(teacher, window)
-            && placeOf(late, window) == placeOf(teacher, window);
+            && placeOf(late, window) == placeOf(teacher, window) && isOnTop(late, window);
     };
     QTRY_VERIFY_WITH_TIMEOUT(seesTheSame(), Patience);
 }

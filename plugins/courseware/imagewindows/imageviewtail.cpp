@@ -23,6 +23,17 @@ void ImageViewTail::applyPlace(ImageViewer &viewer) const
     viewer.setImageContainerGeometryWithRatio(centerX, centerY, width, height);
 }
 
+bool ImageViewTail::showsAs(const ImageViewTail &other) const
+{
+    constexpr double Near = 1e-4; // less than a pixel
+    const auto isNear = [](double one, double two) { return qAbs(one - two) < Near; };
+    // The picture keeps its own shape, so that only one side has to fit.
+    return content == other.content && index == other.index && rotation == other.rotation
+        && isNear(centerX, other.centerX) && isNear(centerY, other.centerY)
+        && (isNear(width, other.width) || isNear(height, other.height)
+            || isNear(qMax(width, height), qMax(other.width, other.height)));
+}
+
 void ImageViewTail::write(StatusWriter &status) const
 {
     status.text(QString::fromUtf8(content.toJson(QJsonDocument::Compact)));
@@ -44,4 +55,15 @@ bool ImageViewTail::read(StatusReader &status, Content kind)
         return false;
     *this = read;
     return true;
+}
+
+ImageViewTail ImageViewTail::fromBytes(const QByteArray &tail)
+{
+    ImageViewTail read;
+    for (const Content kind : {OnePicture, List}) {
+        StatusReader status(tail);
+        if (read.read(status, kind))
+            break;
+    }
+    return read;
 }

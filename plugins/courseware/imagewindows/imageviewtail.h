@@ -24,6 +24,10 @@ struct ImageViewTail
     void takeView(const ImageViewer &viewer);
     void applyPlace(ImageViewer &viewer) const;
 
+    // The same part of the same picture, also in a viewer of another shape.
+    bool showsAs(const ImageViewTail &other) const;
+
     void write(StatusWriter &status) const;
     bool read(StatusReader &status, Content kind); // false: damaged, nothing was taken
+    static ImageViewTail fromBytes(const QByteArray &tail); // of either kind, without content if damaged
 };

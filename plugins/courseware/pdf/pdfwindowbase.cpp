@@ -3,6 +3,7 @@
 #include "common/boardfile.h"
 #include "common/classroles.h"
 #include "common/closenotice.h"
+#include "common/statusbytes.h"
 #include "common/textid.h"
 #include "pdfformbase/pdfformbase.h"
 #include "sequentialpagewidget.h"
@@ -127,7 +128,7 @@ void PdfWindowBase::fitBoard()
 void PdfWindowBase::onScrollReady()
 {
     if (m_status.place.first < 0)
-        m_status.place = m_form->currentPdfStatus();
+        m_status.place = m_start = m_form->currentPdfStatus();
     else
         scrollToStatus();
 }
@@ -177,6 +178,23 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     else if (m_status.syncScroll)
         scrollToStatus();
     return true;
+}
+
+// The first status of a new window has no place yet: that of its start is no scrolling.
+bool PdfWindowBase::isSameTail(const QByteArray &tail, const QByteArray &other) const
+{
+    const auto read = [this](const QByteArray &bytes) {
+        PdfStatusTail status = m_status;
+        StatusReader reader(bytes);
+        status.read(reader, true);
+        if (status.place.first < 0)
+            status.place = m_start;
+        return status;
+    };
+    PdfStatusTail one = read(tail);
+    const PdfStatusTail two = read(other);
+    return one.address == two.address && one.syncScroll == two.syncScroll && one.readMode == two.readMode
+        && !one.moveTo(two.place.first, two.place.second);
 }
 
 bool PdfWindowBase::isReadModeShared()

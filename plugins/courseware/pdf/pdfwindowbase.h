@@ -55,6 +55,7 @@ protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool readsTailOfMoves() const override { return true; }
+    bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:
@@ -65,6 +66,7 @@ private:
     void fitBoard();
 
     PdfFormBase *m_form = nullptr;
+    QPair<int, int> m_start = {-1, -1}; // what a status without a place means
     PdfStatusTail m_status;
     QTimer *m_resizeTimer;
 };

@@ -15,13 +15,17 @@ void SharedStatus::setLastPlace(const QRect &area, uint zIndex)
     m_last.zIndex = zIndex;
 }
 
-SharedStatus::News SharedStatus::difference(const State &from, const State &to, bool doMovesCount)
+bool SharedStatus::isOtherContent(const State &from, const State &to) const
+{
+    return !to.tail.isEmpty() && from.tail != to.tail && !m_isSameContent(from.tail, to.tail);
+}
+
+SharedStatus::News SharedStatus::difference(const State &from, const State &to, bool doMovesCount) const
 {
     const bool isMoved = from.area != to.area;
     const bool isRaised = from.zIndex != to.zIndex;
     const bool isMove = isMoved || isRaised;
-    const bool isOther = !to.tail.isEmpty() && from.tail != to.tail;
-    return {isMoved, isRaised, isOther && (doMovesCount || !isMove), isMove};
+    return {isMoved, isRaised, (doMovesCount || !isMove) && isOtherContent(from, to), isMove};
 }
 
 void SharedStatus::keep(const State &state, const News &news)
@@ -60,9 +64,8 @@ bool SharedStatus::hasLeft(Part State::*part, const Part &value) const
 SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
 {
     News news = difference(m_last, state, doMovesCount);
-    const bool isOtherContent = !state.tail.isEmpty() && state.tail != m_last.tail;
     const bool hasJustMoved = m_sinceMove.isValid() && !m_sinceMove.hasExpired(NewsTakesMs);
-    if (isOtherContent && hasJustMoved) {
+    if (hasJustMoved && isOtherContent(m_last, state)) {
         // Who has changed the content before he heard of the move has not moved the window back.
         const bool isOldArea = hasLeft(&State::area, state.area);
         const bool isOldOrder = hasLeft(&State::zIndex, state.zIndex);

@@ -5,6 +5,8 @@
 #include <QRect>
 #include <QVector>
 
+#include <functional>
+
 // What the others have of a window, wherever it stands here. Two members who change it at the same moment may
 // mean different things, its place, its order or its content: this tells which of them a status is about.
 class SharedStatus final
@@ -25,6 +27,12 @@ public:
         bool isMove; // its sender has moved or raised the window
     };
 
+    // Whether two tails show the same: a kind may write what nobody has changed in other words.
+    using Comparison = std::function<bool(const QByteArray &tail, const QByteArray &other)>;
+    explicit SharedStatus(Comparison isSameContent)
+        : m_isSameContent(std::move(isSameContent))
+    { }
+
     const State &last() const { return m_last; }
     void setLastPlace(const QRect &area, uint zIndex);
 
@@ -35,11 +43,13 @@ public:
     News merge(const State &state, bool doMovesCount);
 
 private:
-    static News difference(const State &from, const State &to, bool doMovesCount);
+    News difference(const State &from, const State &to, bool doMovesCount) const;
+    bool isOtherContent(const State &from, const State &to) const;
     template <class Part>
     bool hasLeft(Part State::*part, const Part &value) const;
     void keep(const State &state, const News &news);
 
+    const Comparison m_isSameContent;
     State m_last;
     State m_before; // the statuses that are on their way from here,
     News m_sent{}; // which have changed this

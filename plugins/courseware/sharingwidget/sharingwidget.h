@@ -317,6 +317,8 @@ protected:
     // is then none.
     virtual bool readTail(StatusReader &, const Received &) { return true; }
     virtual bool readsTailOfMoves() const; // as it is: in classes that follow another one
+    // For kinds whose tails differ from member to member, or follow the window's size.
+    virtual bool isSameTail(const QByteArray &tail, const QByteArray &other) const { return tail == other; }
 
     // Strokes (Footpath) and live edits (AntMove) of windows that have their own.
     virtual QByteArray writeEdits(MOLE::MoleType) { return saveStatusToByteArray(MOLE::Palette); }
@@ -455,7 +457,8 @@ private:
     uint m_zIndex = 0;
     QMargins m_windowMargin; // without the border
     bool m_hasBorder = false;
-    SharedStatus m_shared;
+    SharedStatus m_shared{
+        [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run

@@ -187,11 +187,12 @@ bool MediaWindowBase::isPlayingNear(qint64 position) const
 
 void MediaWindowBase::onStateChanged(emPlayState state)
 {
-    m_playState = state;
+    const bool isNews = std::exchange(m_playState, state) != state; // else he follows the others
     m_controls->setPlaying(state == PlayPlaying);
     showState(state);
     updateBroadcast();
-    broadcast();
+    if (isNews)
+        broadcast();
 }
 
 void MediaWindowBase::onPositionChanged(qint64 position)
@@ -299,6 +300,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     m_heardPosition = position;
     m_sinceHeard.start();
 
+    m_playState = state; // also while it is loading
     // First to the place, so that it never plays elsewhere. Stopping leads to the start.
     if (state == PlayStopped)
         m_player->stop();
@@ -309,7 +311,6 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
         m_player->seek(position);
     if (state != PlayStopped)
         m_player->setState(state);
-    m_playState = state; // also while it is loading
     m_controls->setPosition(position);
     updateRepeatButton();
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int GapEvery = 12000; // ms
+constexpr int GapEvery = 12000; // ms, or twice as long as a long gap
 constexpr quint64 FirstUser = 1000;
 constexpr int LargestPiece = 4096;
 constexpr int LineBuffer = 16 * 1024; // of a thin line, before its sender has to wait
@@ -60,8 +60,9 @@ qint64 SlowLine::dueFor(Way &way, int bytes) const
 {
     const qint64 now = m_clock.elapsed();
     const int more = m_delay > 1 ? int(QRandomGenerator::global()->bounded(m_delay / 2 + 1)) : 0;
-    const qint64 inGap = now % GapEvery;
-    const qint64 standstill = inGap < m_gap ? m_gap - inGap : 0;
+    const qint64 every = qMax(GapEvery, 2 * m_gap);
+    const qint64 left = every - now % every; // of a gap at the end
+    const qint64 standstill = left <= m_gap ? left : 0;
     way.lastDue = qMax(way.lastDue + (m_rate ? bytes / m_rate : 0), now + m_delay + more + standstill);
     return way.lastDue;
 }
