@@ -1,5 +1,6 @@
 #include "classmember.h"
 
+#include <support/guest.h>
 #include <support/relay.h>
 
 #include <LinkEngine/classjournal.h>
@@ -29,11 +30,6 @@ constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
 constexpr int PatienceMs = 30000;
 
-Message introduction(quint64 uid, quint8 role = Student)
-{
-    return {Message::Joined, "guest", toBytes(MemberTraits{role, 0, false, 0, 0}), 0, uid};
-}
-
 // The beginning that all windows have in common; type 0: damaged.
 QByteArray windowStatus(int type, quint64 opener, const QByteArray &id)
 {
@@ -41,75 +37,6 @@ QByteArray windowStatus(int type, quint64 opener, const QByteArray &id)
     status[0] = char(type);
     return status + id + '\0' + "name" + '\0' + toBytes(opener);
 }
-
-// A connection to the relay that may say anything.
-std::unique_ptr<MessageSocket> intrude(const QString &room, const QByteArray &bytes = {})
-{
-    QLocalSocket socket;
-    socket.connectToServer(ClassroomLink::addressOf(room));
-    const int descriptor = dup(int(socket.socketDescriptor()));
-    if (descriptor < 0)
-        return nullptr;
-    // The relay may hang up before it has heard all.
-    const auto written = ::send(descriptor, bytes.constData(), size_t(bytes.size()), MSG_NOSIGNAL);
-    return written > 0 || bytes.isEmpty() ? std::make_unique<MessageSocket>(descriptor) : nullptr;
-}
-
-// A member of a class in this process that says what he wants.
-class Guest final
-{
-public:
-    Guest(ClassRelay &relay, quint64 uid, ClassroomSession::Role role)
-    {
-        int ends[2];
-        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0)
-            qFatal("no sockets");
-        relay.addConnection(ends[0]);
-        m_socket = std::make_unique<MessageSocket>(ends[1]);
-        QObject::connect(m_socket.get(), &MessageSocket::received, [this](const Message &message) {
-            const bool isAboutMembers = message.kind == Message::Joined || message.kind == Message::Left
-                || message.kind == Message::Ready || message.kind == Message::Authority
-                || message.kind == Message::ChannelFilled;
-            if (message.kind == Message::Status)
-                m_lastAge = message.age();
-            if (message.kind == Message::StreamWanted)
-                m_hasCaughtUp = true;
-            else if (!isAboutMembers && !(message.flags & (Message::Own | Message::StartOver)))
-                m_heard.append(
-                    QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid)));
-        });
-        QObject::connect(m_socket.get(), &MessageSocket::closed, [this] { m_hasCaughtUp = true; });
-        m_socket->send({Message::Joined, "guest", toBytes(MemberTraits{role, 0, false, 0, 0}), 0, uid});
-        m_socket->send({Message::WatchStream, QByteArray::number(uid) + "/mark"});
-    }
-
-    void send(const std::vector<Message> &messages)
-    {
-        for (const Message &message : messages)
-            m_socket->send(message);
-    }
-
-    // Since the last time: at least all that the relay has got before this call, or until it hung up.
-    QStringList heardUntilNow()
-    {
-        m_hasCaughtUp = false;
-        m_socket->send({Message::OfferStream, "mark"});
-        const QDeadlineTimer patience(PatienceMs);
-        while (!m_hasCaughtUp && !patience.hasExpired()) // without the pauses of QTest::qWaitFor()
-            QCoreApplication::processEvents(QEventLoop::AllEvents);
-        if (!m_hasCaughtUp)
-            QTest::qFail("The relay does not answer", __FILE__, __LINE__);
-        return std::exchange(m_heard, {});
-    }
-
-    qint64 lastAge() const { return m_lastAge; } // ms, of a status
-
-private:
-    std::unique_ptr<MessageSocket> m_socket;
-    QStringList m_heard;
-    bool m_hasCaughtUp = false;
-    qint64 m_lastAge = -1;
-};
 
 } // namespace
 

@@ -1,0 +1,144 @@
+#include <support/guest.h>
+#include <support/testmember.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+
+#include <QTest>
+
+// A student without authority, whose program is his own, among real members with windows of several kinds.
+class TestHostileMember : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { m_cloud.setHandler(CoursewareFolder::sample()); }
+    void changesNothingAtOthers();
+
+private:
+    CloudServer m_cloud;
+};
+
+static constexpr int Patience = 30000; // ms; they are busy
+static const QJsonObject Page{{"window", "page"}};
+
+// All that this member sees of the class, with the text in the window "code".
+static QJsonObject view(TestMember &member, const QString &code)
+{
+    QJsonObject view = member.ask("common").toObject();
+    for (const QJsonValue &window : member.ask("windows").toArray()) {
+        const QString id = window["id"].toString();
+        view.insert("status of " + id, member.ask("windowStatus", {{"window", id}}));
+    }
+    const QString text = "document.querySelector('.CodeMirror').CodeMirror.getValue()";
+    view.insert("code", member.ask("pageScript", {{"window", code}, {"script", text}}));
+    return view;
+}
+
+// What others have said of windows, boards and texts, in his own name.
+static std::vector<Message> repeated(const std::vector<Message> &heard)
+{
+    std::vector<Message> words;
+    for (const Message &message : heard) {
+        if (message.kind == Message::Status || message.kind == Message::AntMove
+            || message.kind == Message::Stroke)
+            words.push_back({message.kind, message.name, message.data});
+    }
+    return words;
+}
+
+static std::vector<Message> endOfAll(const std::vector<Message> &words)
+{
+    std::vector<Message> end;
+    for (const Message &message : words) {
+        if (message.kind == Message::Stroke)
+            end.push_back({Message::ClearStrokes, message.name});
+        if (message.kind == Message::Status)
+            end.push_back({Message::Status, message.name});
+    }
+    return end;
+}
+
+void TestHostileMember::changesNothingAtOthers()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    TestMember *const members[] = {&teacher, &student};
+    teacher.ask("newCodeFile");
+    FirstWindow editor(teacher);
+    QTRY_VERIFY_WITH_TIMEOUT(editor.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    const QString code = editor.id();
+    const auto type = [&](const char *text) {
+        return teacher.ask("activate").toBool()
+            && teacher.ask("typeInPage", {{"window", code}, {"text", text}}).toBool();
+    };
+
+    auto connection = intrude(TestMember::room());
+    QVERIFY(connection);
+    constexpr quint64 Uid = 1009;
+    Guest hostile(std::move(connection), Uid, ClassroomSession::Student);
+
+    // He listens while the teacher works.
+    QVERIFY(type("one"));
+    teacher.ask("share", Page);
+    teacher.ask("scribble", {{"window", "page"}, {"times", 3}, {"dots", true}});
+    teacher.ask("turnTo", {{"window", "page"}, {"page", 1}});
+    teacher.ask("showImage", {{"window", "photo"}, {"src", "homework/page1.png"}});
+    for (const char *file :
+        {"The water cycle.pdf", "Volcanoes.pptx", "School fair.xlsx", "Drawing together.eda"})
+        teacher.ask("open", {{"file", file}});
+    QTRY_COMPARE_WITH_TIMEOUT(student.ask("windows").toArray().size(), 7, Patience);
+    QTRY_VERIFY(student.ask("hasInk", Page).toBool());
+    std::vector<Message> heard = hostile.messagesUntilNow();
+    for (const Message &message : heard) {
+        if (message.kind == Message::ChannelFilled)
+            hostile.send({{Message::OpenChannel, message.name}});
+    }
+    const std::vector<Message> strokes = hostile.messagesUntilNow();
+    heard.insert(heard.end(), strokes.begin(), strokes.end());
+    const std::vector<Message> words = repeated(heard);
+    for (const auto kind : {Message::Status, Message::AntMove, Message::Stroke}) {
+        QVERIFY(std::any_of(
+            words.begin(), words.end(), [kind](const Message &message) { return message.kind == kind; }));
+    }
+
+    // The teacher goes on, until all that was opened stands still.
+    teacher.ask("turnTo", {{"window", "page"}, {"page", 2}});
+    QJsonObject before[2];
+    const auto isStill = [&] {
+        const QJsonObject last[] = {before[0], before[1]};
+        QTest::qWait(500);
+        for (int i = 0; i < 2; ++i)
+            before[i] = view(*members[i], code);
+        return before[0] == last[0] && before[1] == last[1];
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(isStill(), Patience);
+
+    hostile.send(words);
+    hostile.send(endOfAll(words));
+    hostile.messagesUntilNow();
+    // Who sees the next one come has heard all that was said before.
+    const Guest next(intrude(TestMember::room()), Uid + 1, ClassroomSession::Student);
+    for (int i = 0; i < 2; ++i) {
+        QTRY_VERIFY(members[i]->state("members").toArray().contains(double(Uid + 1)));
+        QCOMPARE(view(*members[i], code), before[i]);
+    }
+
+    // With authority the same words count.
+    teacher.ask("authorize", {{"user", double(Uid)}});
+    bool knowsIt = false;
+    const auto hasHeard = [&] {
+        for (const Message &message : hostile.messagesUntilNow())
+            knowsIt |= message.kind == Message::Authority;
+        return knowsIt;
+    };
+    QTRY_VERIFY(hasHeard());
+    hostile.send(words);
+    for (TestMember *member : members)
+        QTRY_COMPARE(member->ask("page", Page).toInt(), 1);
+    hostile.send(endOfAll(words));
+    for (TestMember *member : members)
+        QTRY_COMPARE(member->ask("windows").toArray().size(), 0);
+}
+
+QTEST_GUILESS_MAIN(TestHostileMember)
+#include "tst_hostilemember.moc"
