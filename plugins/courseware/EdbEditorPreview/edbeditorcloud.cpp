@@ -6,6 +6,7 @@
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "coursewaredownloader/coursewaredownloader.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "kvolineedit.h"
 
 #include <KvoBase/commonpostparampod.h>
@@ -323,7 +324,7 @@ void EdbEditorPreview::onSourceFilePathFinished(
     qulonglong fileId, QString url, int networkError, int errorNo, QString errorString)
 {
     qInfo() << "onSourceFilePathFinished----------------------->" << errorNo << networkError << errorString
-            << url;
+            << withoutQueries(url);
     if (fileId != m_fileId || networkError != 0 || errorNo != 1 || url.isEmpty())
         return;
     const QString server

@@ -4,6 +4,7 @@
 
 #include "common/gesturegeometry.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCommon/kvodocumentsharewidget.h>
@@ -62,7 +63,7 @@ void CoursewarePreviewMgr::shareEdoc(QString json, bool isClassFile, quint64 cou
 // The resolver knows the document now.
 void CoursewarePreviewMgr::onOpenShareEdocFile(FileKey fileKey, QString detail, QString path)
 {
-    qInfo() << "fileId" << fileKey.userFileId << path << QCursor::pos();
+    qInfo() << "fileId" << fileKey.userFileId << withoutQueries(path) << QCursor::pos();
     const QJsonObject document = KvoBaseUtils::stringToJsonObject(detail);
     const auto number = [&document](const char *name) {
         return document.value(QLatin1String(name)).toVariant().toULongLong();

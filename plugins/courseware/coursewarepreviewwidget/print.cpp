@@ -5,6 +5,7 @@
 #include "common/statepoll.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -117,7 +118,7 @@ void CoursewarePreviewWidget::onPrintableFile(const ResponsePod &response, const
     int state = data.value(QStringLiteral("printStatus")).toInt();
     if (!response.isOk() || response.pareseErrorNo() != 1) {
         qInfo() << "/cloudspace/api/print/file : error" << response.pareseErrorNo() << response.isOk()
-                << response.text();
+                << withoutQueries(response.text());
         state = Failed;
     }
     if (state != Ready && state != Failed) {
@@ -131,7 +132,7 @@ void CoursewarePreviewWidget::onPrintableFile(const ResponsePod &response, const
         return;
     }
     const QString path = data.value(QStringLiteral("path")).toString();
-    qInfo() << "path----->" << path;
+    qInfo() << "path----->" << withoutQueries(path);
     m_printWidget->startPrint(
         KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->fileHost(), path}));
 }
