@@ -2,6 +2,7 @@
 
 #include "coursewarepreviewwidget.h"
 
+#include "common/cloudfileoperation.h"
 #include "common/recentopen.h"
 
 #include <KvoBase/kvotrack.h>
@@ -54,12 +55,7 @@ void CoursewarePreviewWidget::trackCloudFileOperation(
 {
     QMap<QString, QVariant> event = cloudFileOperation(operation, fileType, isFromClassroom);
     event.insert(QStringLiteral("file_id"), m_fileKey.sourceId);
-    event.insert(QStringLiteral("file_size"), m_fileKey.fileSize);
-    event.insert(QStringLiteral("file_schoolID"), m_fileKey.ownerUid);
-    if (!m_fileKey.extraText1.isEmpty())
-        event.insert(QStringLiteral("resource_name"), m_fileKey.extraText1);
-    if (!m_fileKey.extraText2.isEmpty())
-        event.insert(QStringLiteral("school_id"), m_fileKey.extraText2);
+    event.insert(originOf(m_fileKey));
     send(event);
 }
 
