@@ -194,7 +194,7 @@ void EdbEditorPreview::addWindowButtons(QBoxLayout *layout)
     };
     m_minBtn = add("m_minBtn", &EdbEditorPreview::minBtnSlot, 2);
     m_maxBtn = add("m_maxBtn", &EdbEditorPreview::maxBtnSlot, 2);
-    closeBtn = add("closeBtn", &EdbEditorPreview::closeBtnSlot, 14);
+    add("closeBtn", &EdbEditorPreview::closeBtnSlot, 14);
 }
 
 void EdbEditorPreview::initEdbView()

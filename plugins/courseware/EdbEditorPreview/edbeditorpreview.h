@@ -304,7 +304,6 @@ private:
     QLabel *m_separateLineTitle = nullptr;
     QPushButton *m_minBtn = nullptr;
     QPushButton *m_maxBtn = nullptr;
-    QPushButton *closeBtn = nullptr;
 
     QWidget *m_mainFrame = nullptr;
     KvoXPainter *m_edbView = nullptr;
@@ -335,8 +334,6 @@ private:
     QToolButton *m_textBtn = nullptr;
     QPushButton *m_deleteBtn = nullptr;
     QPushButton *m_shotBtn = nullptr;
-    QWidget *m_selectMenu = nullptr;
-    QWidget *m_shotMenu = nullptr;
     RubberSelectWidgetNormal *m_rubberSelectWidget = nullptr;
     ToolStyle *m_penStyle = nullptr;
     ToolStyle *m_textStyle = nullptr;

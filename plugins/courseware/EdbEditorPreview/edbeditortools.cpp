@@ -137,8 +137,7 @@ void EdbEditorPreview::initToolMenus()
     KvoMenu *selection = newToolMenu(KvoMenu::DarkBesideTools);
     selection->addAction(trId("ID_FrameSelection"), this, &EdbEditorPreview::frameSelectBtnSlot);
     selection->addAction(trId("ID_FreeSelection"), this, &EdbEditorPreview::freeSelectBtnSlot);
-    m_selectMenu = selection->carpace(this);
-    addToolPopup(selectBtnLasso, m_selectMenu, 5, 0);
+    addToolPopup(selectBtnLasso, selection->carpace(this), 5, 0);
 
     KvoMenu *pictures = newToolMenu(KvoMenu::Dark);
     pictures->addAction(trId("ID_Edb_Screenshot"), this, &EdbEditorPreview::onMenuShot);
@@ -147,11 +146,10 @@ void EdbEditorPreview::initToolMenus()
     pictures->addAction(trId("ID_Edb_UploadByQRC"), this, &EdbEditorPreview::onMenuUploadImageByQrCode);
     pictures->addAction(
         trId("ID_EdbEditorPreview_OpenLocalImage"), this, &EdbEditorPreview::onMenuOpenLocalImage);
-    m_shotMenu = pictures->carpace(this);
-    addToolPopup(m_shotBtn, m_shotMenu, -5, 30);
+    addToolPopup(m_shotBtn, pictures->carpace(this), -5, 30);
 }
 
-// Left of its tool, `gap` pixels away and `rise` pixels higher than the middle of the popup would have it.
+// Left of its tool, `gap` pixels away. The popup's middle comes `drop` pixels below the top of the tool.
 void EdbEditorPreview::addToolPopup(QWidget *tool, QWidget *popup, int gap, int drop, QWidget *companion)
 {
     constexpr int Reach = 30;
