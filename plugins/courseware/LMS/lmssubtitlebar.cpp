@@ -1,9 +1,8 @@
 #include "lmssubtitlebar.h"
 
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "sharingwidget/windowsurroundings.h"
 
-#include <ExtensionHost/extension.h>
 #include <KvoBase/customedeventfilter.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBasicWidgets/framelessmanager.h>
@@ -14,6 +13,7 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QTimer>
 #include <QToolButton>
 #include <QWindow>
 
@@ -24,6 +24,7 @@ constexpr int GapToAnchor = 8;
 constexpr int Gap = 10;
 constexpr int SeparatorWidth = 1;
 constexpr int ScaleDelay = 200; // ms, while the slider is dragged
+constexpr int ReloadPause = 2000; // ms, in which the button rests
 
 const QString ReloadStyle = QStringLiteral(
     "QToolButton {border: none; image: url(:/WebShareWidget/images/WebShareWidget/reload.svg);}"
@@ -33,14 +34,12 @@ const QString ReloadStyle = QStringLiteral(
 const QString ScaleStyle
     = QStringLiteral("QToolButton {border: none; color: #C3C3C3;"
                      " image: url(:/ImageEditor/images/ImageEditor/scalingratio_background.svg);}"
-                     "QToolButton#scalingRatioBtn {font-size: 18px; font-weight: 500;}"
                      "QToolButton#scalingRatioBtn1 {font-size: 12px;}"
                      "QToolButton:disabled {color: #808080;}");
 
 bool isElectronic()
 {
-    const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
-    return manager && manager->isEClassroomMode();
+    return SurroundingsPointer()->isEClassroomMode();
 }
 
 QString percentText(int percent)
@@ -210,6 +209,13 @@ void LMSSubTitleBar::setScaleButtonWidth(int width)
 {
     m_scaleWidth = width;
     updateButtonWidths();
+}
+
+void LMSSubTitleBar::restReloadButton()
+{
+    m_reloadButton->setEnabled(false);
+    QTimer::singleShot(
+        ReloadPause, m_reloadButton, [button = m_reloadButton.data()] { button->setEnabled(true); });
 }
 
 // --- What shows

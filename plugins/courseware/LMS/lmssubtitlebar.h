@@ -35,6 +35,7 @@ protected:
 
     QWidget *subTitleBar() const { return m_bar; } // the electronic classroom has it in the window's frame
     QToolButton *reloadButton() const { return m_reloadButton; }
+    void restReloadButton(); // for a moment, once it was clicked
     QToolButton *scaleButton() const { return m_scaleButton; }
 
 private:

@@ -17,7 +17,6 @@
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
-constexpr int ReloadPause = 2000; // ms, in which the button rests
 constexpr auto PictureWindows = {WindowIds::ExamImage, WindowIds::OwnExamImage, WindowIds::SingleExamImage};
 
 bool isTeacherLike()
@@ -197,8 +196,7 @@ void ResourceShareWindow::updateControls()
 
 void ResourceShareWindow::reloadBtnSlot()
 {
-    reloadButton()->setEnabled(false);
-    QTimer::singleShot(ReloadPause, reloadButton(), [this] { reloadButton()->setEnabled(true); });
+    restReloadButton();
     if (m_sender)
         m_sender->load(m_url);
 }

@@ -1,6 +1,7 @@
 #include "studyactivitywidget.h"
 
 #include "activitystatus.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "lmspagebridges.h"
 #include "lmspages.h"
 
@@ -125,7 +126,7 @@ void StudyActivityWidget::loadUrl(const QString &url)
 
 void StudyActivityWidget::loadHomeworkUrl(const QString &url)
 {
-    qInfo() << "---homework url print:" << url;
+    qInfo() << "---homework url print:" << withoutQueries(url);
     m_webView->setUrl(QUrl(url));
 }
 

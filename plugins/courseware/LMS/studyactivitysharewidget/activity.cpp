@@ -9,7 +9,6 @@
 #include "LMS/lostpages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoHomework/activitypod.h>
 #include <KvoPainterBase/kvopainter.h>

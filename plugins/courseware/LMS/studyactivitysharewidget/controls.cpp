@@ -9,7 +9,6 @@
 #include "LMS/examimages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoHomework/activitypod.h>
 #include <KvoUtils/bizutils.h>
@@ -18,12 +17,6 @@
 #include <LinkEngine/model.h>
 
 #include <QToolButton>
-
-namespace {
-
-constexpr int ReloadPause = 2000; // ms, in which the button rests
-
-} // namespace
 
 // --- Scale
 
@@ -71,8 +64,7 @@ void StudyActivityShareWidget::reloadBtnSlot()
 {
     if (!m_sender || !page() || m_sender->isMaskVisible())
         return;
-    reloadButton()->setEnabled(false);
-    QTimer::singleShot(ReloadPause, reloadButton(), [this] { reloadButton()->setEnabled(true); });
+    restReloadButton();
     page()->webView()->webPage()->runJavaScript(
         KvoUtils::catchedJs(QStringLiteral("window.kvoClientAPI.callback('reloadPage')")));
     m_reloadTimer.start();

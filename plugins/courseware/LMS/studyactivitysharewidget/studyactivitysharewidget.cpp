@@ -5,7 +5,6 @@
 #include "common/windowids.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/aisignals.h>
 #include <KvoBase/kvosettings.h>
