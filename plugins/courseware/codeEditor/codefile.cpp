@@ -1,7 +1,5 @@
 #include "codefile.h"
 
-#include "common/filetypes.h"
-
 #include <KvoUtils/kvoutils.h>
 
 #include <QTextCodec>
@@ -36,11 +34,6 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
     const bool isFixed = key.sourceKind == FileKey::Reference || key.sourceKind == FileKey::MavoDesk
         || key.sourceKind == ResourceOfOthers || key.ownerUid == ServiceUid;
     return {isOwn && mayEdit && !isFixed, !isOwn && isPrivileged};
-}
-
-bool CodeFile::isHtml(const QString &fileName)
-{
-    return FileTypes::isHtml(fileName);
 }
 
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)

@@ -13,8 +13,6 @@ struct CodeFile
     };
     SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
 
-    // By its suffix.
-    static bool isHtml(const QString &fileName);
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
 

@@ -7,14 +7,10 @@
 #include "common/textid.h"
 #include "m3u8info.h"
 
-#include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/kvosettings.h>
-#include <KvoBase/responsepod.h>
 #include <KvoCoreEngine/coreengine.h>
-#include <KvoCoreEngine/kvohttpresponseparser.h>
 #include <KvoUtils/kvoutils.h>
 
 namespace {

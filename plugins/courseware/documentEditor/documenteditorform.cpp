@@ -3,6 +3,7 @@
 #include "common/outsideaddress.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "folderdownload.h"
 
 #include <KvoCoreEngine/imsignalobject.h>
@@ -66,7 +67,7 @@ DocumentEditorForm::~DocumentEditorForm()
 
 void DocumentEditorForm::setFileLocation(const QUrl &url, const QString &token)
 {
-    qInfo() << "setFileLocation-------------->" << url;
+    qInfo() << "setFileLocation-------------->" << withoutQueries(url.toString());
     m_webView->load(url, token);
 }
 

@@ -5,14 +5,13 @@
 #include "common/closenotice.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/webserver.h"
 #include "pdfformbase/pdfformbase.h"
 #include "sequentialpagewidget.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
 #include <KvoBase/opaquecommonpod.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QFileInfo>
@@ -85,9 +84,8 @@ void PdfWindowBase::openPdf(
         generateMinSize(SmallestContent.width(), 0);
 
     m_status.address = url;
-    m_form->setInitialPage(qMax(0, m_status.place.first));
-    m_form->setPdfLocation(
-        QUrl::fromUserInput(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url})));
+    m_form->setInitialPage(m_status.place.first);
+    m_form->setPdfLocation(QUrl::fromUserInput(onWebServer(url)));
     showOpened();
 }
 

@@ -5,11 +5,9 @@
 #include "common/pagekeys.h"
 #include "common/repolish.h"
 #include "common/statusbytes.h"
-#include "common/textid.h"
+#include "common/webserver.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/textwebview.h>
 #include <LinkEngine/model.h>
@@ -134,8 +132,7 @@ void CodeEditorWidget::fetchText()
         downloader->deleteLater();
     });
     connect(downloader, &FileDownloader::error, this, &CodeEditorWidget::showCriticalError);
-    downloader->setTargetUrl(
-        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_codeFileUrl}));
+    downloader->setTargetUrl(onWebServer(m_codeFileUrl));
     downloader->startDownload();
 }
 

@@ -5,11 +5,11 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/codepreviews.h"
 #include "codeEditor/fileconversion.h"
+#include "common/filetypes.h"
 #include "common/textid.h"
+#include "common/webserver.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/webproxyerror.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <KvoWidgets/textwebview.h>
 
@@ -20,11 +20,6 @@
 namespace {
 
 constexpr int ButtonSize = 24;
-
-QString pageUrl(const QString &path)
-{
-    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
-}
 
 QString buttonStyle(const QString &hover, const QString &disabled)
 {
@@ -82,7 +77,7 @@ void CodeEditorWidget::updatePreviewButton()
     const QString language = m_webView->currentLanguage();
     const bool isPage
         = language.isEmpty() || language.compare(QLatin1String("html"), Qt::CaseInsensitive) == 0;
-    const bool isShown = isPrivileged() && isPage && CodeFile::isHtml(filename());
+    const bool isShown = isPrivileged() && isPage && FileTypes::isHtml(filename());
     m_previewButton->setVisible(isShown);
     m_separator->setVisible(isShown);
 }
@@ -92,7 +87,7 @@ void CodeEditorWidget::onPreviewBtnClicked()
 {
     withText([this](const QString &text) {
         if (text == m_file.savedText && !m_codeFileUrl.isEmpty()) {
-            emit signalPreviewHtml(pageUrl(m_codeFileUrl));
+            emit signalPreviewHtml(onWebServer(m_codeFileUrl));
             return;
         }
         if (text != m_file.savedText && m_controlForm->isSaveButtonAvailable()) {
@@ -118,5 +113,5 @@ void CodeEditorWidget::onConverted(const QString &path)
     showConversion(false);
     m_codeFileUrl = path;
     if (std::exchange(m_previewsConverted, false))
-        emit signalPreviewHtml(pageUrl(path));
+        emit signalPreviewHtml(onWebServer(path));
 }

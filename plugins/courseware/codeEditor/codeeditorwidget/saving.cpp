@@ -5,6 +5,7 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
 #include "common/fileerrortext.h"
+#include "common/filetypes.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -168,7 +169,7 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     QString taskId;
     FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileIdOf(fileId()), 0, path,
         m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0, onAnswer);
-    const bool isHtml = CodeFile::isHtml(filename());
+    const bool isHtml = FileTypes::isHtml(filename());
     if (isHtml)
         m_conversion->startProgress();
     else
