@@ -5,6 +5,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/webserver.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "mediacontrols.h"
 #include "qvolumetoolbutton.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -152,7 +153,7 @@ QUrl MediaVideoShowWidget::getPlayUrl()
         path = m_source.m3u8Path;
     }
     const QString url = onWebServer(path);
-    qInfo() << "getPlayUrl" << url;
+    qInfo() << "getPlayUrl" << withoutQueries(url);
     return QUrl::fromUserInput(url);
 }
 
