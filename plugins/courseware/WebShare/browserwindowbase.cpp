@@ -1,15 +1,14 @@
 #include "WebShare/browserwindowbase.h"
 
 #include "common/textid.h"
+#include "common/webserver.h"
 #include "WebShare/bookmarkbrowserbase.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/websharefromphone.h"
 #include "WebShare/webshareqrcodewidget.h"
 #include "WebShare/websharesearchlineedit.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoUtils/commoneventfilter.h>
 #include <KvoWidgets/elidedlabel.h>
@@ -129,7 +128,7 @@ QPoint BrowserWindowBase::findBarPlace(const QSize &size) const
 
 QString BrowserWindowBase::startAddress() const
 {
-    return KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_startPath});
+    return onWebServer(m_startPath);
 }
 
 bool BrowserWindowBase::isStartPage() const

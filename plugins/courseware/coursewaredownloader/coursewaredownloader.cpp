@@ -3,6 +3,7 @@
 #include "common/localfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/webserver.h"
 #include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/commonpostparampod.h>
@@ -167,7 +168,7 @@ void CoursewareDownloader::onDownloadUrlResponse(
         emit failed(WebProxyError::convertGeneralError(networkError, errorNo));
         return;
     }
-    m_fileUrl = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
+    m_fileUrl = onWebServer(path);
     onDownloadFileUrlReceived();
 }
 

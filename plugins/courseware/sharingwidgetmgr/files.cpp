@@ -5,11 +5,11 @@
 #include "cloudfilerequest.h"
 #include "common/filetypes.h"
 #include "common/textid.h"
+#include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "fileopeners.h"
 #include "windowfileid.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/simplemessagepopup.h>
@@ -181,7 +181,7 @@ void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
     qInfo() << fileId << withoutQueries(url);
     const auto model = Model::getInstance();
     if (model && !url.isEmpty())
-        model->showImage(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), url}));
+        model->showImage(onWebServer(url));
 }
 
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)

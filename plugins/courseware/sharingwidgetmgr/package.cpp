@@ -47,6 +47,7 @@ void SharingWidgetMgr::restorePkgExternalData(QString fileId, QByteArray data)
 {
     sendPalette(MOLE::extensionName(fileId), data, true);
 }
+
 void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fileId)
 {
     QByteArray status = m_package.takeStatus(fileId);

@@ -13,8 +13,8 @@ class SharingWidgetMgr;
 
 // What a window type is, and which class shows it. Each kind of window enters itself, in its own source file:
 //
-//     const bool registered = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document,
-//     "excel"},
+//     const bool registered = WindowFactory::add(
+//         SharingWidget::Excel, {"execl", WindowKind::Document, "excel"},
 //         [](const WindowFactory::Received &window) { return new ExcelWindow(FileKey(), window.manager); });
 //
 // A type that nobody entered makes no window, and a second entry for one ends the program at its start.

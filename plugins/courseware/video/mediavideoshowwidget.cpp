@@ -4,15 +4,15 @@
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/webserver.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "mediacontrols.h"
 #include "qvolumetoolbutton.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "videoarea.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/kvorestartobscurationwidget.h>
 #include <LinkEngine/newfeature.h>
@@ -152,8 +152,8 @@ QUrl MediaVideoShowWidget::getPlayUrl()
         && KvoSettings::instance()->getLocalThenNet(QStringLiteral("m3u8First"), true).toBool()) {
         path = m_source.m3u8Path;
     }
-    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path});
-    qInfo() << "getPlayUrl" << url;
+    const QString url = onWebServer(path);
+    qInfo() << "getPlayUrl" << withoutQueries(url);
     return QUrl::fromUserInput(url);
 }
 
@@ -161,8 +161,7 @@ QUrl MediaVideoShowWidget::getPlayUrl()
 
 void MediaVideoShowWidget::downloadPreviewImage()
 {
-    m_videoWidget->downloadCover(QUrl::fromUserInput(
-        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_source.thumbnailPath})));
+    m_videoWidget->downloadCover(QUrl::fromUserInput(onWebServer(m_source.thumbnailPath)));
 }
 
 void MediaVideoShowWidget::showState(emPlayState state)

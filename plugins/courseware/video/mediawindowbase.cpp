@@ -2,11 +2,10 @@
 
 #include "common/cloudresourcereload.h"
 #include "common/statusbytes.h"
+#include "common/webserver.h"
 #include "mediacontrols.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvotrack.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/statusage.h>
@@ -105,8 +104,7 @@ void MediaWindowBase::preparePlay()
 
 QUrl MediaWindowBase::getPlayUrl()
 {
-    return QUrl::fromUserInput(
-        KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), m_mediaPath}));
+    return QUrl::fromUserInput(onWebServer(m_mediaPath));
 }
 
 void MediaWindowBase::onLoaded()

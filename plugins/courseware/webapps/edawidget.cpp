@@ -2,13 +2,12 @@
 
 #include "common/pagespinner.h"
 #include "common/statusbytes.h"
+#include "common/webserver.h"
 #include "coursewarewebbridge.h"
 #include "pagefailures.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
-#include <KvoBase/kvobaseutils.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoWidgets/errorwidget.h>
 #include <LinkEngine/model.h>
@@ -34,11 +33,6 @@ const char *iconOf(const QString &fileName, const QString &)
 
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.manager); });
-
-QUrl onWebServer(const QString &path)
-{
-    return QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(), path}));
-}
 
 } // namespace
 
@@ -135,13 +129,13 @@ void EdaWidget::loadFile()
         m_errorWidget->setErrorHint(text);
         m_stack->setCurrentWidget(m_errorWidget);
     });
-    downloader->setTargetUrl(onWebServer(m_fileUrl));
+    downloader->setTargetUrl(QUrl(onWebServer(m_fileUrl)));
     downloader->startDownload();
 }
 
 void EdaWidget::loadApp()
 {
-    m_webView->load(onWebServer(m_appUrl), QString());
+    m_webView->load(QUrl(onWebServer(m_appUrl)), QString());
     spinUntilLoaded(m_webView);
 }
 

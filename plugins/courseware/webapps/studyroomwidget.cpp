@@ -2,11 +2,10 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/webserver.h"
 #include "common/windowids.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
-#include <KvoBase/kvobaseutils.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
@@ -38,9 +37,7 @@ void StudyRoomWidget::open(const QRect &area)
     setFilename(trId("ID_SelfStudyRoom"));
     setArea(area);
     generateMinSize(OpeningSize.width(), 0);
-    m_webView->load(QUrl(KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->webHost(),
-                        QStringLiteral("/client/basic/studyroom/")})),
-        QString());
+    m_webView->load(QUrl(onWebServer(QStringLiteral("/client/basic/studyroom/"))), QString());
     connect(m_webView->webPage(), &QCefWebPage::loadFinished, this,
         [this](bool ok) { loadFileFinished(ok, ThumbnailDelay); });
     m_widgetMgr->showWidgetOnCreate(this);
