@@ -5,6 +5,14 @@
 
 #include <QRandomGenerator>
 
+static QRectF areaOf(const std::map<BoardId, BoardItem> &items)
+{
+    QRectF area;
+    for (const auto &[id, item] : items)
+        area |= item.bounds;
+    return area;
+}
+
 BoardDocument::BoardDocument()
     : m_author(QRandomGenerator::global()->generate())
 { }
@@ -21,9 +29,7 @@ void BoardDocument::apply(const BoardEdit &edit)
 
 void BoardDocument::clear()
 {
-    QRectF area;
-    for (const auto &[id, item] : m_items)
-        area |= item.bounds;
+    const QRectF area = areaOf(m_items);
     m_items.clear();
     m_pictures.clear();
     m_removed.clear();
@@ -36,10 +42,7 @@ void BoardDocument::takeOver(const BoardDocument &other)
     m_items = other.m_items;
     m_pictures = other.m_pictures;
     m_clock = qMax(m_clock, other.m_clock);
-    QRectF area;
-    for (const auto &[id, item] : m_items)
-        area |= item.bounds;
-    touch(area);
+    touch(areaOf(m_items));
 }
 
 const BoardItem *BoardDocument::item(const BoardId &id) const

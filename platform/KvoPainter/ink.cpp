@@ -3,7 +3,6 @@
 #include <QtMath>
 
 #include <algorithm>
-#include <numeric>
 
 namespace {
 
@@ -80,6 +79,14 @@ QVector<InkSpan> visibleSpans(const BoardItem &item, int curves)
     if (from < end)
         spans.append({from, end});
     return spans;
+}
+
+// What lies in the span of a curve that it touches.
+Curve partIn(const InkSpan &span, const QVector<Curve> &curves, int number)
+{
+    const double begin = qMax(0.0, span.from / double(CurveStep) - number);
+    const double end = qMin(1.0, span.to / double(CurveStep) - number);
+    return begin > 0 || end < 1 ? curves.at(number).part(begin, end) : curves.at(number);
 }
 
 double distance(const QPointF &point, const QLineF &way)
@@ -229,9 +236,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
     for (const InkSpan &span : visibleSpans(item, curves.size())) {
         bool isNew = true;
         for (int i = span.from / CurveStep; i < curves.size() && i * CurveStep < span.to; ++i) {
-            const double begin = qMax(0.0, span.from / double(CurveStep) - i);
-            const double end = qMin(1.0, span.to / double(CurveStep) - i);
-            const Curve curve = begin > 0 || end < 1 ? curves.at(i).part(begin, end) : curves.at(i);
+            const Curve curve = partIn(span, curves, i);
             const bool isHead = item.shape == BoardToolType::Arrow && i > 0;
             if (isNew || (isHead && !pieces.last().isHead)) {
                 const double start = item.lineStyle == BoardToolType::Solid ? 0 : measure.lengthTo(span.from);
@@ -256,8 +261,7 @@ QVector<Ink::Piece> Ink::pieces(const BoardItem &item, const QRectF &area)
 double Ink::length(const BoardItem &item)
 {
     const QVector<Curve> curves = outline(item);
-    return std::accumulate(curves.begin(), curves.end(), 0.0,
-        [](double length, const Curve &curve) { return length + lengthOf(curve); });
+    return Measure(curves).lengthTo(curves.size() * CurveStep);
 }
 
 QVector<QPointF> Ink::samples(const BoardItem &item, int count)
@@ -267,9 +271,7 @@ QVector<QPointF> Ink::samples(const BoardItem &item, int count)
     double length = 0;
     for (const InkSpan &span : visibleSpans(item, curves.size())) {
         for (quint32 i = span.from / CurveStep; i * CurveStep < span.to; ++i) {
-            const double begin = qMax(0.0, span.from / double(CurveStep) - i);
-            const double end = qMin(1.0, span.to / double(CurveStep) - i);
-            left.append(curves.at(int(i)).part(begin, end));
+            left.append(partIn(span, curves, int(i)));
             length += lengthOf(left.last());
         }
     }

@@ -59,6 +59,7 @@ private slots:
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
     void startsNoProgram();
+    void logsNoTokens();
     void readsNoOtherFile();
     void comesBackAfterACrash();
     void leavesAPageThatHangs();
@@ -334,6 +335,16 @@ void TestTroubles::startsNoProgram()
     QTRY_COMPARE(view.url().query(), QString("2"));
     QCOMPARE(starts.count, 0);
     QDesktopServices::unsetUrlHandler("anyscheme");
+}
+
+void TestTroubles::logsNoTokens()
+{
+    m_pages.add("console", "<script>console.log('said')</script>");
+    KvoWebView view;
+    view.page()->setJavaScriptOutputEnabled(true);
+    const QString place = m_pages.url("console").toString();
+    QTest::ignoreMessage(QtDebugMsg, qPrintable(place + ":1: said"));
+    QVERIFY(show(view, m_pages.url("console?token=secret")));
 }
 
 // Somebody else may have written the page that is shown from here.

@@ -191,6 +191,9 @@ void ChromiumPage::javaScriptConsoleMessage(
     } else if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
         m_client.call([&](Client &client) { client.onMessage(message.mid(m_marker.size())); });
     } else if (m_logsConsole) {
-        qDebug("%s:%d: %s", qPrintable(source), line, qPrintable(message));
+        // The address of a page may carry the user's token.
+        const QString place
+            = QUrl(source).toString(QUrl::RemoveUserInfo | QUrl::RemoveQuery | QUrl::RemoveFragment);
+        qDebug("%s:%d: %s", qPrintable(place), line, qPrintable(message));
     }
 }
