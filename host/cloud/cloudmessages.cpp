@@ -52,7 +52,12 @@ QByteArray CloudAnswer::content() const
 
 CloudAnswer CloudAnswer::notFound()
 {
+    return refused(404);
+}
+
+CloudAnswer CloudAnswer::refused(int status)
+{
     CloudAnswer answer;
-    answer.status = 404;
+    answer.status = status;
     return answer;
 }

@@ -26,6 +26,7 @@ struct CloudAnswer
     static CloudAnswer failure(int errorNo);
     static CloudAnswer file(const QString &path); // 404 when it can't be read
     static CloudAnswer notFound();
+    static CloudAnswer refused(int status);
 
     int status = 200;
     QByteArray contentType = "application/octet-stream";

@@ -16,7 +16,6 @@
     <message id="ID_documenteditor_SaveSuccess"><translation>Saved.</translation></message>
     <message id="ID_documenteditor_FileWillClosed"><translation>The file will be closed.</translation></message>
     <message id="ID_documenteditor_OnlyTeacherOrOwnerCanClose"><translation>Only a teacher or who has opened this can close it.</translation></message>
-    <message id="ID_Online_Converting"><translation>Converting</translation></message>
     <message id="ID_kvoconvertepptwidget_ConvertFail"><translation>The file could not be converted.</translation></message>
 </context>
 </TS>

@@ -43,13 +43,6 @@ CloudAnswer json(const QJsonObject &object)
     return answer;
 }
 
-CloudAnswer refused(int status)
-{
-    CloudAnswer answer;
-    answer.status = status;
-    return answer;
-}
-
 // What all who have a document open share besides its text, until the cloud ends.
 struct Room
 {
@@ -165,7 +158,7 @@ CloudAnswer newsOf(const OnlineDocument &document, const QJsonObject &asked, con
 CloudAnswer sync(OnlineDocument &document, const QJsonObject &asked, const Author &user)
 {
     if (!takeChanges(document, asked, user))
-        return refused(CannotStore);
+        return CloudAnswer::refused(CannotStore);
     if (!asked.value(QStringLiteral("waits")).toBool())
         return newsOf(document, asked, user);
     CloudAnswer answer;
@@ -195,7 +188,7 @@ CloudAnswer openVersion(OnlineDocument &document, int revision)
     if (!QDir().mkpath(OnlineDocument::folder())
         || !WholeFile::write(
             OnlineDocument::folder() + QLatin1Char('/') + file, document.textAt(revision).toUtf8()))
-        return refused(CannotStore);
+        return CloudAnswer::refused(CannotStore);
     return json({{QStringLiteral("referenceId"), qint64(CoursewareFolder::idOf(file))},
         {QStringLiteral("referenceType"), OrganisationDisk}, {QStringLiteral("courseId"), 0},
         {QStringLiteral("fileName"), QString(document.name() + QStringLiteral(".txt"))}});
@@ -231,7 +224,7 @@ const CloudRoute files(FilesPath, [](const CloudRequest &request) {
 const CloudRoute page("client/document/service", [](const CloudRequest &request) {
     const QJsonObject claims = documentToken(request);
     if (claims.isEmpty())
-        return refused(NotSignedIn);
+        return CloudAnswer::refused(NotSignedIn);
     const QJsonObject asked = QJsonDocument::fromJson(request.body).object();
     OnlineDocument *document = OnlineDocument::find(asked.value(QStringLiteral("key")).toString());
     if (!document)

@@ -3,12 +3,13 @@
 
 #include <cloud/cloudroute.h>
 
+#include <KvoBase/wholefile.h>
+
 #include <QDir>
 #include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -31,9 +32,7 @@ QJsonObject load()
 
 bool save(const QJsonObject &answers)
 {
-    QSaveFile file(fileName());
-    return file.open(QIODevice::WriteOnly) && file.write(QJsonDocument(answers).toJson()) >= 0
-        && file.commit();
+    return WholeFile::write(fileName(), QJsonDocument(answers).toJson());
 }
 
 // With "text" it is an answer of "uid", in place of an earlier one; "clear" begins the activity anew. Tells

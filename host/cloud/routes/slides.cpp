@@ -13,13 +13,6 @@ constexpr int NotSignedIn = 401;
 constexpr int Forbidden = 403;
 constexpr int Granted = 1;
 
-CloudAnswer refused(int status)
-{
-    CloudAnswer answer;
-    answer.status = status;
-    return answer;
-}
-
 // Page-side scripts that the client has anyway.
 const CloudRoute channel("client/player/qwebchannel.js", [](const CloudRequest &) {
     return CloudAnswer::file(
@@ -30,9 +23,9 @@ const CloudRoute channel("client/player/qwebchannel.js", [](const CloudRequest &
 const CloudRoute document("client/eppt/deck/", [](const CloudRequest &request) {
     const QJsonObject claims = documentToken(request);
     if (claims.isEmpty())
-        return refused(NotSignedIn);
+        return CloudAnswer::refused(NotSignedIn);
     if (claims.value(QStringLiteral("permission")).toInt() != Granted)
-        return refused(Forbidden);
+        return CloudAnswer::refused(Forbidden);
 
     const QString name = request.path.section(QLatin1Char('/'), -1);
     const QString folder
