@@ -124,7 +124,7 @@ QByteArray WebAccess::jsonBody(const QMap<QString, QVariant> &fields)
 
 int WebAccess::errorOf(const QNetworkReply &reply, qint64 received)
 {
-    // Nobody cancels a request but its own time limit.
+    // What ends a request early is its own time limit, or cancel(), which is answered like it.
     if (reply.error() == QNetworkReply::OperationCanceledError)
         return QNetworkReply::TimeoutError;
     if (reply.error() != QNetworkReply::NoError)

@@ -2,8 +2,6 @@
 
 #include "cloudchoicepanel.h"
 
-class QTreeWidgetItem;
-
 // The user's choice of a folder in the cloud.
 class CloudFolderSelectBaseWidget : public CloudChoicePanel
 {

@@ -11,7 +11,6 @@
 #include <QFutureWatcher>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QPointer>
 #include <QtConcurrent>
 #include <QUrl>
 

@@ -33,9 +33,7 @@ public:
     ActivityPod(quint64 activityId, EnLMSActivityFrom type, EnLMSExamStatus status,
         const QString &passThrough, quint64 explainerId, EnActivityEndStatus endStatus);
 
-    bool isInitial() const { return status == Overview; }
     bool isExplaining() const { return status == Explaining; }
-    bool isEnding() const { return status == Ended || endStatus == ExplanationEnded; }
     QString toString() const; // for the log
 
     const quint64 activityId;

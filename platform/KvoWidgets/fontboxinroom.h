@@ -5,7 +5,6 @@
 #include <KvoPainter/boardtoolbase.h>
 
 class ColorSwatch;
-class KvoPainterTablePenButton;
 class QButtonGroup;
 class QGridLayout;
 
