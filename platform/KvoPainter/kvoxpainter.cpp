@@ -198,6 +198,11 @@ BoardSnapshot KvoXPainter::snapshot()
     return board;
 }
 
+QImage KvoXPainter::renderBoardImage(const QColor &background, const QString &, int width)
+{
+    return snapshot().toImage(background, width);
+}
+
 void KvoXPainter::insertFiles(const QStringList &paths)
 {
     QVector<IncomingPictures::Source> pictures;

@@ -58,10 +58,12 @@ public:
     bool saveEdb(const QString &path, int imageMode);
     bool savePng(const QString &path, const QColor &background, const QStringList & = {});
     bool savePdf(const QString &path, const QColor &background);
+    QImage renderBoardImage(const QColor &background, const QString &, int width);
     BoardSnapshot snapshot() override;
     bool isModified() const override;
 
-    void setBoardName(const QString &, bool = true, bool = true) { }
+    void setBoardName(const QString &name, bool = true, bool = true) { m_name = name; }
+    QString boardName() const { return m_name; }
     void setHomeworkBoard(bool) { }
 
 signals:
@@ -94,4 +96,5 @@ private:
     BoardLoader m_loader;
     std::optional<quint64> m_newOwner; // of what is being loaded; none: it stays the same
     bool m_mayReplaceSource = true;
+    QString m_name;
 };
