@@ -14,7 +14,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QTimer>
 
 namespace {
 
@@ -46,13 +45,6 @@ QByteArray longText()
     return text;
 }
 
-void wait(int milliseconds)
-{
-    QEventLoop waiting;
-    QTimer::singleShot(milliseconds, &waiting, &QEventLoop::quit);
-    waiting.exec();
-}
-
 // The keyboard's, and its page's.
 void giveFocus(QCefWebView &view)
 {
@@ -77,15 +69,10 @@ int follow(const QString &room, const QString &cloud)
     useCloud(cloud);
     Classroom classroom(WindowSize, memberOf(room, false));
     const PlainPage plain(cloud + QStringLiteral("/bare"), CodeEditorWidget::OpeningSize, WindowSize);
-    QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
-    const auto bare = onBare([&plain](const QString &letter) {
-        plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(letter));
-    });
+    const auto bare = applyBare(plain);
     followWindow<CodeEditorWidget>(classroom.manager, [](const CodeEditorWidget *window) {
         TextWebView *view = window->webView();
-        auto *bridge = new PlainBridge(view, view);
-        view->registerObject(bridge, QStringLiteral("client"));
-        QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
+        replyToReports(view);
         QObject::connect(view, &TextWebView::signalReady, view, [view] {
             view->page()->runJavaScript(QStringLiteral( // the text may be there already
                 "(editor => { editor.on('change', () => client.report(''));"

@@ -108,13 +108,6 @@ int follow(const QString &room, const QString &cloud)
     return QApplication::exec();
 }
 
-void rest()
-{
-    QEventLoop waiting;
-    QTimer::singleShot(RestMs, &waiting, &QEventLoop::quit);
-    waiting.exec();
-}
-
 bool measure(Classroom &classroom, Follower &follower)
 {
     classroom.manager->openStudyActivityShare({}, {});
@@ -149,13 +142,13 @@ bool measure(Classroom &classroom, Follower &follower)
     };
     std::vector<double> barePages, pages, barePictures, pictures;
     for (int round = 0; round < Rounds; ++round) {
-        rest();
+        wait(RestMs);
         barePages.push_back(ask("page"));
-        rest();
+        wait(RestMs);
         barePictures.push_back(ask("picture"));
         sendBare("nothing");
         pages.push_back(report(WebCommon::Answering));
-        rest();
+        wait(RestMs);
         pictures.push_back(report(WebCommon::Explaining));
     }
     window->SharingWidget::onCloseTriggered();

@@ -16,7 +16,6 @@
 
 #include <QApplication>
 #include <QColor>
-#include <QTimer>
 
 #include <cstdio>
 
@@ -60,13 +59,6 @@ int follow(const QString &room, const QString &cloud)
     return QApplication::exec();
 }
 
-void rest()
-{
-    QEventLoop waiting;
-    QTimer::singleShot(RestMs, &waiting, &QEventLoop::quit);
-    waiting.exec();
-}
-
 void close(const Classroom &classroom, const char *fileId)
 {
     classroom.manager->getSharingWidget(QLatin1String(fileId))->SharingWidget::onCloseTriggered();
@@ -83,13 +75,13 @@ bool measurePages(const Classroom &classroom, const QString &room, const QString
     Follower follower({room, cloud});
     std::vector<double> pages, questions;
     for (int round = 0; round < Rounds; ++round) {
-        rest();
+        wait(RestMs);
         pages.push_back(milliseconds([&] {
             classroom.manager->openWebShare(cloud + PagePath, false, Web, false);
             follower.waitForReply();
         }));
         close(classroom, "browser");
-        rest();
+        wait(RestMs);
         questions.push_back(milliseconds([&] {
             openQuestion(classroom);
             follower.waitForReply();
@@ -151,8 +143,7 @@ int main(int argc, char *argv[])
         return follow(arguments.value(2), arguments.value(3));
 
     CloudServer cloud;
-    cloud.setHandler([folder = CoursewareFolder::sample()](
-                         const CloudRequest &request) { return folder.answer(request); });
+    cloud.setHandler(CoursewareFolder::sample());
     useCloud(cloud.address());
     const QString room = QStringLiteral("bench resources %1").arg(QCoreApplication::applicationPid());
     Classroom classroom(QSize(1280, 900), memberOf(room, true));

@@ -1,15 +1,13 @@
 // How long pictures outside a class keep the user waiting: a photo of 24 megapixels, the next one, and a
 // click in a large folder. Run it in a release build: scripts/with-display build/release/bin/bench_pictures
 
-#include <quarnelplugin.h>
+#include <support/outsideclass.h>
 #include <support/photo.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
-#include <ExtensionHost/extension.h>
 #include <KvoCommon/imagepreview.h>
 #include <KvoCommon/imageviewer.h>
-#include <KvoUtils/icoursewaremgr.h>
 #include <shell/client.h>
 
 #include <QAbstractButton>
@@ -131,14 +129,8 @@ int main(int argc, char *argv[])
     cloud.setAnswers(QStringLiteral("photo"), {CloudAnswer::file(path)});
     useCloud(cloud.address());
 
-    QuarnelPlugin plugin;
-    plugin.load();
-    auto *manager = Extension::instance()->getObject<ICoursewareMgr>();
-    QWidget client;
-    client.resize(1000, 700);
-    client.show();
-    manager->setParentWidget(&client);
+    OutsideClass client;
 
-    const bool arePhotosQuick = reportPhotos(*manager, path);
-    return reportClick(*manager, &client) && arePhotosQuick ? 0 : 1;
+    const bool arePhotosQuick = reportPhotos(*client.manager, path);
+    return reportClick(*client.manager, &client.window) && arePhotosQuick ? 0 : 1;
 }

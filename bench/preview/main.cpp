@@ -5,22 +5,20 @@
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <excel/excelform.h>
 #include <excel/excelwebview.h>
-#include <quarnelplugin.h>
+#include <support/outsideclass.h>
+#include <support/processortime.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
-#include <ExtensionHost/extension.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvohttpmanager.h>
-#include <KvoUtils/icoursewaremgr.h>
 #include <shell/client.h>
 
 #include <QApplication>
 #include <QJsonObject>
 #include <QVBoxLayout>
 
-#include <ctime>
 #include <memory>
 
 namespace {
@@ -28,13 +26,6 @@ namespace {
 constexpr int Rounds = 20;
 constexpr int IdlePreviews = 10;
 constexpr int IdleMs = 3000;
-
-void wait(int milliseconds)
-{
-    QEventLoop waiting;
-    QTimer::singleShot(milliseconds, &waiting, &QEventLoop::quit);
-    waiting.exec();
-}
 
 void waitForPage(const ExcelForm *form)
 {
@@ -97,32 +88,26 @@ int main(int argc, char *argv[])
             QJsonObject{{QStringLiteral("path"), QStringLiteral("/f/")}, {QStringLiteral("file"), record}})});
     useCloud(cloud.address());
 
-    QuarnelPlugin plugin;
-    plugin.load();
-    auto *manager = Extension::instance()->getObject<ICoursewareMgr>();
-    QWidget client;
-    client.resize(1000, 700);
-    client.show();
-    manager->setParentWidget(&client);
+    const OutsideClass client;
     openBare(); // starts the browser
 
     quint64 id = 0;
     std::vector<double> bare, previewed;
     for (int round = 0; round < Rounds; ++round) {
         bare.push_back(milliseconds([] { openBare(); }));
-        previewed.push_back(milliseconds([&] { openPreview(*manager, ++id)->close(); }));
+        previewed.push_back(milliseconds([&] { openPreview(*client.manager, ++id)->close(); }));
     }
     const bool isQuick = compare("a file is there", median(previewed), median(bare));
 
     const auto idleCost = [] {
         wait(1000); // what opening has left to do
-        const std::clock_t before = std::clock();
+        const Stopwatch time(Program);
         wait(IdleMs);
-        return 1000.0 * double(std::clock() - before) / CLOCKS_PER_SEC;
+        return time.elapsed();
     };
     const double without = idleCost();
     for (int i = 0; i < IdlePreviews; ++i)
-        openPreview(*manager, ++id);
+        openPreview(*client.manager, ++id);
     std::printf("%d previews that nobody touches, processor time in %d ms: %.0f ms; without them: %.0f ms\n",
         IdlePreviews, IdleMs, idleCost(), without);
     return isQuick ? 0 : 1;

@@ -40,16 +40,10 @@ int follow(const QString &room, const QString &cloud)
     useCloud(cloud);
     Classroom classroom(QSize(1280, 900), memberOf(room, false));
     const PlainPage plain = barePage(cloud);
-    QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
-    const auto bare = onBare([&plain](const QString &status) {
-        plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(status));
-    });
+    const auto bare = applyBare(plain);
     followWindow<ExcelShowWidget>(classroom.manager, [](const ExcelShowWidget *window) {
-        ExcelWebview *view = window->webView();
-        auto *bridge = new PlainBridge(view, view);
-        view->registerObject(bridge, QStringLiteral("client"));
-        QObject::connect(view, &ExcelWebview::ready, qApp, &reply);
-        QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
+        replyToReports(window->webView());
+        QObject::connect(window->webView(), &ExcelWebview::ready, qApp, &reply);
     });
     reply();
     return QApplication::exec();

@@ -8,6 +8,7 @@
 #include <ppt/pptpreviewandnotemodel.h>
 #include <ppt/pptwebview/pptwebview.h>
 #include <sharingwidgetmgr/classroom.h>
+#include <support/processortime.h>
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
@@ -25,7 +26,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <ctime>
 
 namespace {
 
@@ -35,13 +35,6 @@ constexpr int Slides = 300;
 constexpr double Frame = 1000 / 60.0; // ms
 constexpr QSize DeckSize(640, 360);
 const QString Deck = QStringLiteral("client/ippt/1.0/?file=courseware/Volcanoes.pptx&video=2");
-
-double threadTime() // ms of processor time, whatever else the machine does
-{
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 // Notes how long the longest single event of the GUI thread has worked.
 class Application final : public QApplication
@@ -54,9 +47,9 @@ public:
         if (QThread::currentThread() != thread() || m_isNested)
             return QApplication::notify(receiver, event);
         m_isNested = true;
-        const double start = threadTime();
+        const Stopwatch time(GuiThread);
         const bool result = QApplication::notify(receiver, event);
-        longest = std::max(longest, threadTime() - start);
+        longest = std::max(longest, time.elapsed());
         m_isNested = false;
         return result;
     }
@@ -248,9 +241,9 @@ bool measureThumbnails(CloudServer &cloud, Application &application)
                 waiting.quit();
         });
         application.longest = 0;
-        const double start = threadTime();
+        const Stopwatch time(GuiThread);
         model.setPreviewAndNoteInfo(QString::fromUtf8(QJsonDocument(deck).toJson()), DeckV10);
-        list = threadTime() - start;
+        list = time.elapsed();
         waiting.exec();
     };
     show({slides.first()}); // a client in class has used the network before

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "twomembers.h"
+
 #include <KvoWidgets/kvowebbridge.h>
 #include <KvoWidgets/kvowebview.h>
-
-#include <QEventLoop>
 
 // What the page of a PlainPage calls "client": it says when it is ready, and reports.
 class PlainBridge final : public KvoWebBridge
@@ -44,3 +44,20 @@ struct PlainPage
     KvoWebView view;
     PlainBridge *bridge;
 };
+
+// In the follower: his plain page has an "apply" for what comes bare, and reports when it is done.
+inline SignalListener<MoleAntMoveItem> applyBare(const PlainPage &plain)
+{
+    QObject::connect(plain.bridge, &PlainBridge::reported, qApp, &reply);
+    return onBare([&plain](const QString &data) {
+        plain.bridge->runJavaScript(QStringLiteral("apply('%1')").arg(data));
+    });
+}
+
+// The same "client" for the page of a window.
+inline void replyToReports(KvoWebView *view)
+{
+    auto *bridge = new PlainBridge(view, view);
+    view->registerObject(bridge, QStringLiteral("client"));
+    QObject::connect(bridge, &PlainBridge::reported, qApp, &reply);
+}

@@ -3,6 +3,8 @@
 #include <KvoBase/kvosettings.h>
 #include <mole/molename.h>
 
+#include <QTimer>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -37,6 +39,13 @@ void useCloud(const QString &address)
 {
     for (const char *server : {"Server/Web", "Server/Api"})
         KvoSettings::instance()->setSetting(QLatin1String(server), address, false);
+}
+
+void wait(int ms)
+{
+    QEventLoop waiting;
+    QTimer::singleShot(ms, &waiting, &QEventLoop::quit);
+    waiting.exec();
 }
 
 double median(std::vector<double> times)

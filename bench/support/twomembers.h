@@ -18,6 +18,8 @@
 ClassroomSession memberOf(const QString &room, bool leads);
 void useCloud(const QString &address);
 
+void wait(int ms);
+
 double median(std::vector<double> times);
 // Prints both, in ms. True: ours takes at most so many times as long.
 bool compare(const char *what, double ours, double bare, double allowed = 1.3);

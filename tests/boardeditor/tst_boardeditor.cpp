@@ -1,22 +1,19 @@
+#include "boarduser.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
 #include <cloud/coursewarefolder.h>
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
-#include <EdbEditorPreview/edbeditorpreview.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
-#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/uploadimagebyqrcodewidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoHomework/homeworkrecordbar.h>
-#include <KvoPainter/kvoxpainter.h>
 #include <KvoWidgets/fontboxinroom.h>
 #include <KvoWidgets/kvocolorpickerwidget.h>
 #include <KvoWidgets/kvoqrcodestates.h>
 
-#include <QApplication>
 #include <QBuffer>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -24,12 +21,9 @@
 #include <QLineEdit>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <QPushButton>
 #include <QScreen>
 #include <QSignalSpy>
 #include <QTemporaryDir>
-#include <QTest>
-#include <QTimer>
 #include <QToolButton>
 #include <QUrlQuery>
 #include <QWheelEvent>
@@ -81,28 +75,18 @@ private slots:
 private:
     void open(EdbEditorPreview *editor);
     void openLocal(const QString &path);
-    void draw();
-    void press(const char *button) { QTest::mouseClick(find<QWidget>(button), Qt::LeftButton); }
+    void use(EdbEditorPreview *editor);
     void hover(QWidget *widget) { QTest::mouseMove(widget, widget->rect().center()); }
     void leaveTools() { QTest::mouseMove(m_editor, Outside); }
-    // As soon as it asks: none dismisses the box.
-    void answer(QMessageBox::StandardButton button);
-
-    template <class Widget>
-    Widget *find(const char *name) const
-    {
-        return m_editor->findChild<Widget *>(QLatin1String(name));
-    }
     QWidget *tool(int index) const // from the top
     {
-        return find<QWidget>("PainterToolWidget")->findChildren<QAbstractButton *>().at(index);
+        return m_user->find("PainterToolWidget")->findChildren<QAbstractButton *>().at(index);
     }
-    KvoXPainter *board() const { return m_editor->findChild<KvoXPainter *>(); }
 
     TestCloud m_cloud;
     QTemporaryDir m_folder;
     QPointer<EdbEditorPreview> m_editor;
-    bool m_hasAnswered = false;
+    std::unique_ptr<BoardUser> m_user;
 };
 
 void TestBoardEditor::initTestCase()
@@ -115,12 +99,18 @@ void TestBoardEditor::initTestCase()
 
 void TestBoardEditor::cleanup()
 {
-    delete m_editor;
+    m_user.reset();
+}
+
+void TestBoardEditor::use(EdbEditorPreview *editor)
+{
+    m_editor = editor;
+    m_user = std::make_unique<BoardUser>(editor);
 }
 
 void TestBoardEditor::open(EdbEditorPreview *editor)
 {
-    m_editor = editor;
+    use(editor);
     editor->move(60, 60);
     editor->show();
     QVERIFY(QTest::qWaitForWindowExposed(editor));
@@ -134,45 +124,18 @@ void TestBoardEditor::openLocal(const QString &path)
     m_editor->openLocalEdb(path);
 }
 
-void TestBoardEditor::draw()
-{
-    QWidget *page = board()->viewport();
-    QTest::mousePress(page, Qt::LeftButton, {}, {200, 200});
-    QTest::mouseMove(page, {300, 240});
-    QTest::mouseMove(page, {400, 200});
-    QTest::mouseRelease(page, Qt::LeftButton, {}, {400, 200});
-}
-
-void TestBoardEditor::answer(QMessageBox::StandardButton button)
-{
-    m_hasAnswered = false;
-    auto *waiting = new QTimer(m_editor);
-    connect(waiting, &QTimer::timeout, waiting, [this, waiting, button] {
-        auto *box = qobject_cast<KvoMessageBox *>(QApplication::activeModalWidget());
-        if (!box)
-            return;
-        waiting->stop();
-        m_hasAnswered = true;
-        if (button == QMessageBox::NoButton)
-            box->reject();
-        else
-            box->button(button)->click();
-    });
-    waiting->start(10);
-}
-
 void TestBoardEditor::editsANewBoardAtOnce()
 {
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
-    QVERIFY(!find<QWidget>("m_EditCancelBtn")->isVisible());
-    QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   50"));
+    QVERIFY(m_user->find("PainterToolWidget")->isVisible());
+    QVERIFY(!m_user->find("m_EditCancelBtn")->isVisible());
+    QCOMPARE(m_user->find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   50"));
     QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
 
-    QVERIFY(!board()->isModified());
-    draw();
-    QVERIFY(board()->isModified());
-    QVERIFY(!board()->isBoardEmpty());
+    QVERIFY(!m_user->board()->isModified());
+    m_user->draw();
+    QVERIFY(m_user->board()->isModified());
+    QVERIFY(!m_user->board()->isBoardEmpty());
 }
 
 void TestBoardEditor::opensPopupsByHoverAndTouch_data()
@@ -222,8 +185,8 @@ void TestBoardEditor::opensPopupsByHoverAndTouch()
 void TestBoardEditor::keepsTheColorsOfChalkApart()
 {
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    auto *styles = find<FontBoxInRoom>("m_penFontBox");
-    auto *picker = find<KvoColorPickerWidget>("m_penColorPicker");
+    auto *styles = m_user->find<FontBoxInRoom>("m_penFontBox");
+    auto *picker = m_user->find<KvoColorPickerWidget>("m_penColorPicker");
     hover(tool(1));
     QTRY_VERIFY(styles->isVisible());
     const auto choose = [styles](BoardToolType::ShapeType shape) {
@@ -246,10 +209,10 @@ void TestBoardEditor::keepsTheColorsOfChalkApart()
 
     // With another tool in the hand it is no choice.
     choose(BoardToolType::Line);
-    press("eraserBtn");
+    m_user->press("eraserBtn");
     pickWhite();
     QCOMPARE(styles->getSelectedColor(), red);
-    QCOMPARE(board()->paintMode(), int(Board::Eraser));
+    QCOMPARE(m_user->board()->paintMode(), int(Board::Eraser));
 }
 
 void TestBoardEditor::turnsPages_data()
@@ -266,15 +229,15 @@ void TestBoardEditor::turnsPages()
     QFETCH(QString, typed);
     QFETCH(int, page);
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    auto *field = find<QLineEdit>("m_gotoPage");
+    auto *field = m_user->find<QLineEdit>("m_gotoPage");
     field->setText(typed);
     QTest::keyClick(field, Qt::Key_Return);
-    QTRY_COMPARE(qRound(board()->currentPage()) + 1, page);
+    QTRY_COMPARE(qRound(m_user->board()->currentPage()) + 1, page);
     QTRY_COMPARE(field->text(), QString::number(page));
 
-    QWheelEvent wheel(board()->viewport()->rect().center(), {}, {}, {0, page > 1 ? 1200 : -1200}, {}, {},
-        Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(board()->viewport(), &wheel);
+    QWheelEvent wheel(m_user->board()->viewport()->rect().center(), {}, {}, {0, page > 1 ? 1200 : -1200}, {},
+        {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(m_user->board()->viewport(), &wheel);
     QTRY_VERIFY(field->text() != QString::number(page));
 }
 
@@ -282,38 +245,38 @@ void TestBoardEditor::editsOnceTheBoardIsLoaded()
 {
     const QString path = m_folder.filePath(QStringLiteral("written.edb"));
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    draw();
-    QVERIFY(board()->saveEdb(path, 0));
+    m_user->draw();
+    QVERIFY(m_user->board()->saveEdb(path, 0));
     delete m_editor;
 
     openLocal(path);
-    auto *edit = find<QPushButton>("m_EditSaveBtn");
+    auto *edit = m_user->find<QPushButton>("m_EditSaveBtn");
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY(edit->isEnabled());
-    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
-    QVERIFY(!board()->isBoardEmpty());
-    QCOMPARE(find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   1"));
+    QVERIFY(!m_user->find("PainterToolWidget")->isVisible());
+    QVERIFY(!m_user->board()->isBoardEmpty());
+    QCOMPARE(m_user->find<QLabel>("totalPageLabel")->text().trimmed(), QStringLiteral("/   1"));
 
     HomeworkRecordBar recording;
     recording.show();
     edit->click();
-    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
+    QVERIFY(!m_user->find("PainterToolWidget")->isVisible());
     recording.quitRecord();
     edit->click();
-    QVERIFY(find<QWidget>("PainterToolWidget")->isVisible());
-    QVERIFY(find<QWidget>("m_EditCancelBtn")->isVisible());
-    QVERIFY(!find<QWidget>("btnSaveToCloud")->isVisible());
-    find<QPushButton>("m_EditCancelBtn")->click();
-    QVERIFY(!find<QWidget>("PainterToolWidget")->isVisible());
-    QVERIFY(find<QWidget>("btnSaveToCloud")->isVisible());
+    QVERIFY(m_user->find("PainterToolWidget")->isVisible());
+    QVERIFY(m_user->find("m_EditCancelBtn")->isVisible());
+    QVERIFY(!m_user->find("btnSaveToCloud")->isVisible());
+    m_user->find<QPushButton>("m_EditCancelBtn")->click();
+    QVERIFY(!m_user->find("PainterToolWidget")->isVisible());
+    QVERIFY(m_user->find("btnSaveToCloud")->isVisible());
 }
 
 void TestBoardEditor::staysAsItIsWhenTheBoardCannotBeLoaded()
 {
     openLocal(m_folder.filePath(QStringLiteral("missing.edb")));
-    answer(QMessageBox::Ok);
-    QTRY_VERIFY(m_hasAnswered);
-    QVERIFY(!find<QPushButton>("m_EditSaveBtn")->isEnabled());
+    m_user->answer({QMessageBox::Ok});
+    QTRY_VERIFY(!m_user->questions().isEmpty());
+    QVERIFY(!m_user->find<QPushButton>("m_EditSaveBtn")->isEnabled());
 }
 
 // What was drawn while the old board comes back would go.
@@ -321,19 +284,19 @@ void TestBoardEditor::editsAgainOnceItWentBack()
 {
     const QString path = m_folder.filePath(QStringLiteral("empty.edb"));
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QVERIFY(board()->saveEdb(path, 0));
+    QVERIFY(m_user->board()->saveEdb(path, 0));
     delete m_editor;
 
     openLocal(path);
-    auto *edit = find<QPushButton>("m_EditSaveBtn");
+    auto *edit = m_user->find<QPushButton>("m_EditSaveBtn");
     QTRY_VERIFY(edit->isEnabled());
     edit->click();
-    draw();
-    answer(QMessageBox::No);
-    find<QPushButton>("m_EditCancelBtn")->click();
+    m_user->draw();
+    m_user->answer({QMessageBox::No});
+    m_user->find<QPushButton>("m_EditCancelBtn")->click();
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY(edit->isEnabled());
-    QVERIFY(board()->isBoardEmpty());
+    QVERIFY(m_user->board()->isBoardEmpty());
 }
 
 void TestBoardEditor::asksBeforeChangesAreLost_data()
@@ -349,8 +312,8 @@ void TestBoardEditor::asksBeforeChangesAreLost()
     QFETCH(int, answer);
     QFETCH(bool, closes);
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    draw();
-    this->answer(QMessageBox::StandardButton(answer));
+    m_user->draw();
+    m_user->answer({QMessageBox::StandardButton(answer)});
     m_editor->close(); // as the system does
     QCOMPARE(!m_editor || !m_editor->isVisible(), closes);
 }
@@ -358,7 +321,7 @@ void TestBoardEditor::asksBeforeChangesAreLost()
 void TestBoardEditor::comesBackAfterAScreenshot()
 {
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QSignalSpy cancelled(board(), &KvoXPainter::cutPictureCanceled);
+    QSignalSpy cancelled(m_user->board(), &KvoXPainter::cutPictureCanceled);
     const QSignalSpy ended(qApp, &QGuiApplication::lastWindowClosed);
     QMetaObject::invokeMethod(m_editor, "onMenuShotWithHide");
     QVERIFY(!m_editor->isVisible());
@@ -367,7 +330,7 @@ void TestBoardEditor::comesBackAfterAScreenshot()
         QTest::keyClick(QApplication::activeWindow(), Qt::Key_Escape);
     QTRY_VERIFY(m_editor->isVisible());
     QVERIFY(ended.isEmpty());
-    QCOMPARE(board()->paintMode(), int(Board::FrameSelection));
+    QCOMPARE(m_user->board()->paintMode(), int(Board::FrameSelection));
 }
 
 void TestBoardEditor::fillsTheScreen()
@@ -380,7 +343,7 @@ void TestBoardEditor::fillsTheScreen()
     QTRY_COMPARE(m_editor->size(), m_editor->screen()->availableSize());
 
     // The board keeps its shape.
-    const QSizeF size = board()->size();
+    const QSizeF size = m_user->board()->size();
     QVERIFY(qAbs(size.width() / size.height() - 1280.0 / 590) < 0.01);
 }
 
@@ -394,15 +357,15 @@ void TestBoardEditor::opensABoardOfTheCloud()
     manager.previewFile(file->id, Own, file->name, false, 0, 1, FileKey::OwnDisk, nullptr, 0, 0, 0, 0, {}, {},
         {}, 1, 0, 0, 0, 0, 0, {}, 0, 0, 0);
     QTRY_VERIFY(openedEditor());
-    m_editor = openedEditor();
-    QTRY_VERIFY(find<QWidget>("m_EditSaveBtn")->isEnabled());
-    QCOMPARE(board()->pageCount(), 2);
+    use(openedEditor());
+    QTRY_VERIFY(m_user->find("m_EditSaveBtn")->isEnabled());
+    QCOMPARE(m_user->board()->pageCount(), 2);
     QCOMPARE(WidgetAudit::faults(m_editor), QStringList());
 
-    press("m_EditSaveBtn");
-    QVERIFY(board()->inPlaceSaveFlag());
-    press("m_EditCancelBtn");
-    press("closeBtn");
+    m_user->press("m_EditSaveBtn");
+    QVERIFY(m_user->board()->inPlaceSaveFlag());
+    m_user->press("m_EditCancelBtn");
+    m_user->press("closeBtn");
     QTRY_VERIFY(!m_editor);
 }
 
@@ -411,12 +374,12 @@ void TestBoardEditor::opensALocalBoardOnce()
 {
     const QString path = m_folder.filePath(QStringLiteral("once.edb"));
     open(new EdbEditorPreview(FileKey(FileKey::CloudFile, 0, Own, Own), nullptr));
-    QVERIFY(board()->saveEdb(path, 0));
+    QVERIFY(m_user->board()->saveEdb(path, 0));
     delete m_editor;
 
     CoursewarePreviewMgr manager;
     emit ImSignalObject::instance()->menuOpenLocalFile(path);
-    m_editor = openedEditor();
+    use(openedEditor());
     QVERIFY(m_editor);
     const int windows = QGuiApplication::topLevelWindows().size();
     emit ImSignalObject::instance()->menuOpenLocalFile(path);
@@ -431,12 +394,12 @@ void TestBoardEditor::goesWithTheClientsWindow()
     CoursewarePreviewMgr manager;
     manager.setParentWidget(client.get());
     manager.openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
-    m_editor = openedEditor();
+    use(openedEditor());
     QVERIFY(m_editor && m_editor->isVisible());
     QVERIFY(m_editor->screen()->availableGeometry().contains(m_editor->geometry()));
 
-    draw();
-    answer(QMessageBox::No);
+    m_user->draw();
+    m_user->answer({QMessageBox::No});
     client.reset();
     QTRY_VERIFY(!m_editor);
 }
@@ -472,7 +435,7 @@ void TestBoardEditor::takesPicturesOfAPhone()
         {QStringLiteral("pictures"), QStringLiteral("[\"%1\",\"%1\"]").arg(path)}};
     post(QStringLiteral("phone/send"), "application/x-www-form-urlencoded", sent.toString().toUtf8());
 
-    QTRY_VERIFY(board()->hasImage());
+    QTRY_VERIFY(m_user->board()->hasImage());
     QTRY_VERIFY(!upload);
 }
 

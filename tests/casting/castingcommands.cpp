@@ -11,7 +11,6 @@
 #include <shell/client.h>
 
 #include <KvoBase/aisignals.h>
-#include <KvoBase/kvosettings.h>
 #include <KvoWidgets/kvomirrorcontrol.h>
 #include <LinkEngine/classsound.h>
 
@@ -139,12 +138,6 @@ const MemberCommand sayToCasting("sayToCasting", [](const QJsonObject &arguments
 const MemberCommand castingSignal("castingSignal", [](const QJsonObject &arguments) {
     const QByteArray name = arguments.value("name").toString().toLatin1();
     return QMetaObject::invokeMethod(KvoMirrorControl::instance(), name.constData(), Qt::QueuedConnection);
-});
-
-const MemberCommand setting("setting", [](const QJsonObject &arguments) {
-    KvoSettings::instance()->setSetting(
-        arguments.value("key").toString(), arguments.value("value").toVariant(), false);
-    return QJsonValue();
 });
 
 // See ColourClock.

@@ -11,9 +11,6 @@
 
 #include <QJsonDocument>
 
-#include <csignal>
-#include <sys/resource.h>
-
 namespace {
 
 QPointer<PictureRequester> page;
@@ -80,15 +77,6 @@ const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
 const MemberCommand isBusy("isBusy", [](const QJsonObject &arguments) {
     const auto spinners = Member::sharedWindow(arguments)->findChildren<LoadingSpinnerWidget *>();
     return std::any_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
-});
-
-// No more room on this member's disk, or with "on" false again enough.
-const MemberCommand fillDisk("fillDisk", [](const QJsonObject &arguments) {
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit limit{};
-    getrlimit(RLIMIT_FSIZE, &limit);
-    limit.rlim_cur = arguments.value("on").toBool(true) ? 100 : limit.rlim_max;
-    return setrlimit(RLIMIT_FSIZE, &limit) == 0;
 });
 
 } // namespace

@@ -359,7 +359,6 @@ void TestHomework::classEndsDuringAnUpload()
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), unsaved));
 }
 
-// Whoever may operate the window may close it, whatever another one is writing.
 void TestHomework::correctionsSurviveACrash()
 {
     Editor student(1, m_cloud);
@@ -398,6 +397,7 @@ void TestHomework::correctionsSurviveACrash()
     QVERIFY(isNear(inkOf(savedPicture(list.at(1))), unsaved));
 }
 
+// Whoever may operate the window may close it, whatever another one is writing.
 void TestHomework::keepsWhatOthersClose()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);

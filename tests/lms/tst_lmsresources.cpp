@@ -1,10 +1,9 @@
-#include <support/testmember.h>
+#include "lmswindow.h"
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
-#include <QColor>
 #include <QImage>
 #include <QTemporaryDir>
 #include <QTest>
@@ -12,8 +11,6 @@
 #include <atomic>
 
 namespace {
-
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 
 const char Homework[] = "Homework";
 const char Question[] = "ExamResource";
@@ -39,27 +36,13 @@ int pixelsOf(TestMember &member, const char *window)
 }
 
 // A window with one of the sample pages, at one member.
-class Page final
+class Page final : public LmsWindow
 {
 public:
-    Page(TestMember &member, const char *window)
-        : m_member(member)
-        , m_window(QLatin1String(window))
-    { }
+    using LmsWindow::LmsWindow;
 
-    QJsonValue ask(const char *command, QJsonObject arguments = {})
-    {
-        arguments.insert("window", m_window);
-        return m_member.ask(command, arguments);
-    }
     void tell(const char *command) { m_member.tell(command, {{"window", m_window}}); }
-    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
-    QJsonValue script(const QString &script)
-    {
-        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
-    }
     bool isOwn() { return script("document.readyState") == "complete" && picture(0).startsWith("http"); }
-    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
 
     QString picture(int number)
     {
@@ -74,19 +57,7 @@ public:
                            .arg(number))}});
     }
 
-    // Another member's.
-    bool watches()
-    {
-        if (!isOpen())
-            return false;
-        const QColor shown(ask("watchedPage").toString()), expected = colourOf(m_window);
-        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
-            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
-    }
-
-private:
-    TestMember &m_member;
-    const QString m_window;
+    bool watches() { return LmsWindow::watches(colourOf(m_window)); }
 };
 
 void open(TestMember &member, const QString &window)
@@ -103,8 +74,6 @@ void open(TestMember &member, const QString &window)
 }
 
 } // namespace
-
-#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
 
 class TestLmsResources : public QObject
 {

@@ -1,15 +1,13 @@
-#include <support/testmember.h>
+#include "lmswindow.h"
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
-#include <QColor>
 #include <QTemporaryDir>
 #include <QTest>
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 const char Window[] = "StudyActivity";
 
 // The sample page has a colour of its own for each status of the activity.
@@ -17,26 +15,13 @@ enum Status { Overview, Answering, Testing, Ended, Explaining, Reviewing };
 const char *const Colours[] = {"#20242e", "#1e2a3a", "#33261e", "#2a2a2a", "#1f3328", "#2c2338"};
 
 // The window with the activity, at one member.
-class Activity final
+class Activity final : public LmsWindow
 {
 public:
     explicit Activity(TestMember &member, const char *window = Window)
-        : m_member(member)
-        , m_window(window)
+        : LmsWindow(member, window)
     { }
 
-    QJsonValue ask(const char *command, QJsonObject arguments = {})
-    {
-        arguments.insert("window", m_window);
-        return m_member.ask(command, arguments);
-    }
-    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
-
-    // On his own page.
-    QJsonValue script(const QString &script)
-    {
-        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
-    }
     bool worksIn(Status status)
     {
         return script("document.body && document.body.dataset.status") == QString::number(status);
@@ -61,26 +46,10 @@ public:
     }
     QString typed() { return script("document.getElementById('answer').value").toString(); }
 
-    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
-
-    // On another member's.
-    bool watches(Status status)
-    {
-        if (!isOpen())
-            return false;
-        const QColor shown(ask("watchedPage").toString()), expected(Colours[status]);
-        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
-            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
-    }
-
-private:
-    TestMember &m_member;
-    const QString m_window;
+    bool watches(Status status) { return LmsWindow::watches(Colours[status]); }
 };
 
 } // namespace
-
-#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
 
 class TestStudyActivities : public QObject
 {

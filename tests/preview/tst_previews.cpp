@@ -1,8 +1,7 @@
 #include "common/localfile.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 #include "ExamImageEditor/examimageeditorwidget.h"
-#include "quarnelplugin.h"
-#include "support/testcloud.h"
+#include "previewclient.h"
 #include "support/widgetaudit.h"
 
 #include <cloud/coursewarefolder.h>
@@ -67,16 +66,6 @@ QStringList offers(const CoursewarePreviewWidget *window)
             buttons.append(QString(name).remove("btn_").remove("btn"));
     }
     return buttons;
-}
-
-// Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
-void takePicture(const QString &name)
-{
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (folder.isEmpty())
-        return;
-    QTest::qWait(500); // pages paint themselves in their own time
-    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/preview " + name + ".png");
 }
 
 } // namespace
@@ -208,7 +197,7 @@ void TestPreviews::opensFromEachPlace()
     QCOMPARE(WidgetAudit::faults(window), QStringList());
     QTRY_COMPARE(window->geometry().center(), m_files->geometry().center());
 
-    takePicture(QTest::currentDataTag());
+    PreviewClient::takePicture(QTest::currentDataTag());
 
     QSignalSpy finished(m_manager, &ICoursewareMgr::signalCoursewarePreviewFinished);
     QVERIFY(QTest::qWaitForWindowActive(window));
@@ -285,7 +274,7 @@ void TestPreviews::downloadsAndOpens()
         QTRY_VERIFY(!visibleWindows<KvoMenu>().isEmpty());
         KvoMenu *menu = visibleWindows<KvoMenu>().first();
         QCOMPARE(WidgetAudit::faults(menu), QStringList());
-        takePicture("menu");
+        PreviewClient::takePicture("menu");
         menu->findChildren<QAbstractButton *>().last()->click();
     });
     button("btn_dropdown")->click();
@@ -504,7 +493,7 @@ void TestPreviews::examPicturesAreWrittenOn()
     };
     QTRY_VERIFY(viewer->hasPicture() && isFree());
     QWidget *picture = viewer->viewport();
-    takePicture("exam");
+    PreviewClient::takePicture("exam");
     QWindow *window = editor->windowHandle();
     const QPoint middle = picture->mapTo(editor, picture->rect().center());
     QTest::mousePress(window, Qt::LeftButton, {}, middle);
@@ -512,7 +501,7 @@ void TestPreviews::examPicturesAreWrittenOn()
         QTest::mouseMove(window, middle + QPoint(5 * i, 3 * i));
     QTest::mouseRelease(window, Qt::LeftButton, {}, middle + QPoint(50, 30));
     QTRY_VERIFY(save->isEnabled());
-    takePicture("exam, written on");
+    PreviewClient::takePicture("exam, written on");
     save->click();
     QTRY_VERIFY(!save->isEnabled() && isFree());
     for (QAbstractButton *button : editor->findChildren<QAbstractButton *>()) {

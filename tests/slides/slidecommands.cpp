@@ -6,7 +6,6 @@
 #include <sharingwidget/sharingwidget.h>
 
 #include <KvoBase/aisignals.h>
-#include <KvoBase/kvosettings.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
 
@@ -107,12 +106,6 @@ const MemberCommand touchSlide("touchSlide", [](const QJsonObject &arguments) {
     const QPoint place = page->mapTo(page->window(), page->rect().center());
     QTest::touchEvent(window, screen).press(0, place, window);
     QTest::touchEvent(window, screen).release(0, place, window);
-    return QJsonValue();
-});
-
-const MemberCommand setting("setting", [](const QJsonObject &arguments) {
-    KvoSettings::instance()->setSetting(arguments.value(QStringLiteral("key")).toString(),
-        arguments.value(QStringLiteral("value")).toVariant(), false);
     return QJsonValue();
 });
 

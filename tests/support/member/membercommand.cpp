@@ -23,6 +23,8 @@ const MemberCommand listCommands(
 
 MemberCommand::MemberCommand(const char *name, const Action &action)
 {
+    if (commands().contains(QLatin1String(name)))
+        qFatal("There are two commands \"%s\"", name);
     commands().insert(QString::fromLatin1(name), action);
 }
 

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <support/testmember.h>
+
+#include <QColor>
+#include <QTest>
+
+constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
+
+#define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
+
+// A window with a page of the courses, at one member.
+class LmsWindow
+{
+public:
+    LmsWindow(TestMember &member, const char *window)
+        : m_member(member)
+        , m_window(QLatin1String(window))
+    { }
+
+    QJsonValue ask(const char *command, QJsonObject arguments = {})
+    {
+        arguments.insert("window", m_window);
+        return m_member.ask(command, arguments);
+    }
+    bool isOpen() { return !m_member.window(m_window).isEmpty(); }
+    QJsonValue script(const QString &script) // on his own page
+    {
+        return isOpen() ? ask("webScript", {{"script", script}}) : QJsonValue();
+    }
+    bool isMasked() { return ask("read", {{"widget", "pageMask"}, {"property", "visible"}}).toBool(); }
+
+protected:
+    bool watches(const QColor &expected) // on another member's
+    {
+        if (!isOpen())
+            return false;
+        const QColor shown(ask("watchedPage").toString());
+        return shown.isValid() && qAbs(shown.red() - expected.red()) < 5
+            && qAbs(shown.green() - expected.green()) < 5 && qAbs(shown.blue() - expected.blue()) < 5;
+    }
+
+    TestMember &m_member;
+    const QString m_window;
+};
