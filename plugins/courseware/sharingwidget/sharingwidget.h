@@ -195,7 +195,7 @@ public:
 
     virtual void setMaximum(bool maximum);
     virtual bool isMaximum() const;
-    void leaveRoomForTabs(int width); // in full screen, where they lie over the window's left side
+    virtual void leaveRoomForTabs(int width); // in full screen, where they lie over the window's left side
     // As pages do, which nobody could read or click there under the tabs. Other content is centred.
     virtual bool beginsAtLeft() const { return false; }
     void setMinimum(bool minimum);
