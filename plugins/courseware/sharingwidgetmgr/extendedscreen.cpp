@@ -12,15 +12,19 @@
 
 #include <algorithm>
 
+SharingWidget *SharingWidgetMgr::findExtended(const QString &fileId) const
+{
+    const auto found = std::find_if(m_extendWidgets.begin(), m_extendWidgets.end(),
+        [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+    return found == m_extendWidgets.end() ? nullptr : *found;
+}
+
 bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
 {
-    for (SharingWidget *window : qAsConst(m_extendWidgets)) {
-        if (window->fileId() == fileId) {
-            emit extendWidgetActive(window);
-            return true;
-        }
-    }
-    return false;
+    SharingWidget *window = findExtended(fileId);
+    if (window)
+        emit extendWidgetActive(window);
+    return window;
 }
 
 void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
@@ -34,13 +38,11 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
 {
     const auto model = Model::getInstance();
-    if (model && model->isTeacher(0)) {
-        // He has the windows themselves. One that he has lost with a connection nobody else can close.
-        const bool isOwn = sourceUid == Model::getLocalUserId() && clientID == model->getClientID();
-        const bool isOpen = std::any_of(m_extendWidgets.begin(), m_extendWidgets.end(),
-            [&](const SharingWidget *window) { return window->fileId() == moleFileId; });
-        if (isOwn && !isOpen && !realTime && !data.isEmpty())
-            sendPalette(MOLE::expansionStatusName(screenIndex, moleFileId, clientID), {});
+    if (model && model->isTeacher(0)) { // he has the windows themselves
+        const bool isOwn = sourceUid == Model::getLocalUserId()
+            && (clientID == model->getClientID() || !model->isOnline(sourceUid, clientID));
+        if (isOwn && !realTime && !data.isEmpty() && !findExtended(moleFileId))
+            reopenExtended(data, screenIndex, moleFileId, clientID);
         return;
     }
 
@@ -53,6 +55,33 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
         if (window && moleType == MOLE::Palette)
             ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
     }
+}
+
+// The teacher has lost his line, or his program has ended, while the class went on with what he shows.
+void SharingWidgetMgr::reopenExtended(
+    QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID)
+{
+    if (!canReceive())
+        return;
+    FileKey key;
+    key.isExpansionScreen = true;
+    key.expansionScreenNo = screenIndex;
+    const QPointer<SharingWidget> window = describesWindow(status, fileId)
+        ? createSharingWidget(SharingWidget::peekWidgetType(status), key)
+        : nullptr;
+    if (!window) {
+        sendPalette(MOLE::extendedStatusName(screenIndex, fileId, clientID), {}); // nobody else can close it
+        return;
+    }
+
+    window->setWindowFlag(Qt::Tool);
+    createConnections(window);
+    window->setCreateClientID(clientID);
+    if (!restoreNewWindow(window, status, Model::getLocalUserId(), MOLE::Palette))
+        return;
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    window->handToClient();
 }
 
 void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,

@@ -426,6 +426,8 @@ private:
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
