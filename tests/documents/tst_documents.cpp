@@ -204,6 +204,7 @@ void TestDocuments::extendedScreenSurvivesALostLine()
     QTRY_VERIFY(isLed());
     QCOMPARE(Reader(*teacher).page(), page);
     QVERIFY(studentMember.ask("read", window).toBool()); // it has never closed
+    teacher->takePicture("extendedAgain");
     QVERIFY(!student.isBoardEmpty());
 
     Reader(*teacher).scrollTo(0);
