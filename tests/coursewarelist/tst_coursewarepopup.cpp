@@ -32,8 +32,7 @@ private slots:
     void filesWaitUntilThereIsRoom();
     void openFilesNeedNoRoom();
     void webFilesOpenOneByOne();
-    void buttonGoesWithTheLastWaitingFile();
-    void failureNamesItsFile();
+    void missingFilesGoOnWaiting();
 
 private:
     TestCloud m_cloud;
@@ -68,6 +67,21 @@ QStringList rows(Classroom &classroom)
     for (int row = 0; row < model->rowCount(); ++row)
         names.append(model->item(row)->info().fileName);
     return names;
+}
+
+// The files exist, whatever their names: pictures, which need no window.
+CloudAnswer describePicture(const CloudRequest &)
+{
+    const QString record
+        = QStringLiteral(R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"path":"a.png"}}})");
+    return CloudAnswer::success(QJsonObject{{"path", "/f/"}, {"file", record}, {"ownerUid", 7}});
+}
+
+CloudAnswer answerSlowly(const CloudRequest &request)
+{
+    CloudAnswer answer = describePicture(request);
+    answer.delayMs = 60000;
+    return answer;
 }
 
 // Reads the boxes that say that there is no room for another window.
@@ -220,7 +234,7 @@ void TestCoursewarePopup::highlightsWhatIsUnderTheMouse()
 
 void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    m_cloud->setHandler(describePicture);
     Classroom classroom;
     for (int i = 1; i <= 12; ++i)
         announce(classroom, i, QStringLiteral("file %1.pdf").arg(i, 2, 10, QLatin1Char('0')));
@@ -229,30 +243,58 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 
     auto *extendAll = list(classroom)->findChild<QPushButton *>("pushButton_extend");
     extendAll->click();
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), 10);
     QVERIFY(extendAll->isEnabled());
     clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+    QTRY_COMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
 }
 
 // A class has ten windows at most, those included that are still on their way.
 void TestCoursewarePopup::filesWaitUntilThereIsRoom()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    m_cloud->setHandler(answerSlowly);
     Classroom classroom({1280, 900}, limitedSession());
-    for (int i = 0; i < 8; ++i)
+    for (int i = 0; i < 7; ++i)
         TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
     for (int i = 11; i <= 15; ++i)
         announce(classroom, i, QStringLiteral("file %1.pdf").arg(i));
 
     RoomReader reader;
     const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    const auto asked = [&] { return m_cloud->requests(CloudApi::FileDetail).size() - before; };
+    for (int click = 0; click < 2; ++click) { // an impatient user's
+        clickRestoreButton(classroom);
+        const auto *view = list(classroom)->findChild<QListView *>();
+        QTest::mouseClick(
+            view->viewport(), Qt::LeftButton, {}, view->visualRect(view->model()->index(0, 0)).center());
+    }
+    QTRY_COMPARE(asked(), 1);
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 2);
+    QTRY_COMPARE(asked(), 3);
     QTRY_COMPARE(reader.refusals, 1);
     clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom).mid(0, 3), QStringList({"file 13.pdf", "file 14.pdf", "file 15.pdf"}));
+    QCOMPARE(rows(classroom).size(), 12); // nothing has opened
+}
+
+void TestCoursewarePopup::missingFilesGoOnWaiting()
+{
+    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    Classroom classroom;
+    announce(classroom, 1, "Plan.pdf");
+    clickRestoreButton(classroom);
+    const auto message = [] {
+        for (const QWidget *window : QApplication::topLevelWidgets()) {
+            if (const auto *tip = qobject_cast<const BalloonTipInRoom *>(window))
+                return tip->text();
+        }
+        return QString();
+    };
+    QTRY_COMPARE(message(), QString("Plan.pdf: The file does not exist any more."));
+    QVERIFY(classroom.host->restoreButton()->isButtonVisible());
+
+    m_cloud->setHandler(describePicture);
+    clickRestoreButton(classroom);
+    QTRY_VERIFY(!classroom.host->restoreButton()->isButtonVisible());
 }
 
 void TestCoursewarePopup::openFilesNeedNoRoom()
@@ -277,7 +319,7 @@ void TestCoursewarePopup::openFilesNeedNoRoom()
 
 void TestCoursewarePopup::webFilesOpenOneByOne()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    m_cloud->setHandler(describePicture);
     Classroom classroom;
     int id = 0;
     for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame", "e.edx"})
@@ -285,34 +327,7 @@ void TestCoursewarePopup::webFilesOpenOneByOne()
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
     clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
-}
-
-void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()
-{
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    Classroom classroom;
-    announce(classroom, 1, "opens no window.edb");
-    const RestoreButton *button = classroom.host->restoreButton();
-    QVERIFY(button->isButtonVisible());
-    clickRestoreButton(classroom);
-    QTRY_VERIFY(!button->isButtonVisible());
-}
-
-void TestCoursewarePopup::failureNamesItsFile()
-{
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    Classroom classroom;
-    announce(classroom, 1, "Plan.pdf");
-    clickRestoreButton(classroom);
-    const auto message = [] {
-        for (const QWidget *window : QApplication::topLevelWidgets()) {
-            if (const auto *tip = qobject_cast<const BalloonTipInRoom *>(window))
-                return tip->text();
-        }
-        return QString();
-    };
-    QTRY_COMPARE(message(), QString("Plan.pdf: The file does not exist any more."));
+    QTRY_COMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
 }
 
 QTEST_MAIN(TestCoursewarePopup)

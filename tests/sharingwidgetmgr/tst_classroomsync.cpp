@@ -101,6 +101,10 @@ void ClassroomSyncTest::waitingPictureLeavesAllLists()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     const auto count
         = [](TestMember &member) { return member.ask("state").toObject().value("coursewareCount").toInt(); };
+    const QString record = R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"path":"a.png"}}})";
+    m_cloud.setHandler([&](const CloudRequest &) {
+        return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
+    });
     teacher.ask("announce", {{"name", "Landscape.png"}});
     QTRY_VERIFY(count(teacher) == 1 && count(student) == 1);
     teacher.ask("click", {{"widget", "restoreButton"}});

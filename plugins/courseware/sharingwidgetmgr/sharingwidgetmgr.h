@@ -4,6 +4,7 @@
 #include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
+#include "openingfiles.h"
 #include "sharingwidget/windowsurroundings.h"
 #include "windowopener.h"
 #include "windowstack.h"
@@ -183,6 +184,10 @@ public:
         const QString &transitionFiles, const QString &transitionData,
         QSharedPointer<FilePreviewParamPod> params) override;
     void openHistoryFile(QString json, int mode, QWidget *parent) override;
+    // A file that all members list under waitingId until it opens. False: there is no room for its window.
+    bool openWaitingFile(
+        const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid);
+    bool isOpening(const QString &waitingId) const { return m_openingFiles.isWaitedFor(waitingId); }
 
     // --- Opening web pages and web applications
 
@@ -269,8 +274,7 @@ public slots:
 
     // --- Files of the cloud disk
 
-    // False when the class has no room for its window, with those of files that were opened just before.
-    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0, int onTheirWay = 0);
+    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0); // false: no room for its window
     void onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl);
     void openImageInEdb(const QString &fileId, const QString &url);
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
@@ -391,7 +395,7 @@ private:
     bool checkExist(const QString &fileId, bool countSharedImage);
     bool checkExistAndMoveTop(const QString &fileId);
     bool checkExistExtendCourseware(const QString &fileId);
-    bool checkCanOpenMore(int onTheirWay = 0);
+    bool checkCanOpenMore();
 
     // A new window.
     SharingWidget *createNewWidget(
@@ -407,10 +411,12 @@ private:
 
     // Files.
     void openCloudFile(const CloudFileRequest &file, QWidget *parent);
-    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
+    CoursewareFileDetail *resolverFor(
+        const FileKey &key, const QString &fileName, const QString &waitingId = {});
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
     void onFileSupported(const FileKey &key, const QString &fileType);
+    void onFileOpens(const QObject *resolver);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
 
@@ -470,6 +476,7 @@ private:
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     LessonPackage m_package;
+    OpeningFiles m_openingFiles;
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;
