@@ -11,8 +11,9 @@ namespace {
 
 constexpr int WidthForLayoutButton = 500; // pixels
 
-const bool registered = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document, "excel"},
-    [](const WindowFactory::Received &window) { return new ExcelShowWidget(FileKey(), window.manager); });
+const bool registered
+    = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document | WindowKind::Paged, "excel"},
+        [](const WindowFactory::Received &window) { return new ExcelShowWidget(FileKey(), window.manager); });
 
 } // namespace
 

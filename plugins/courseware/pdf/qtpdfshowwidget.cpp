@@ -29,7 +29,8 @@ const char *sceneOf(const QString &fileName, const QString &)
     return sort == FileTypes::Word ? "word" : sort == FileTypes::Epub ? "epub" : "pdf";
 }
 
-const bool registered = WindowFactory::add(SharingWidget::Pdf, {iconOf, WindowKind::Document, sceneOf},
+const bool registered = WindowFactory::add(SharingWidget::Pdf,
+    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf},
     [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
 
 } // namespace
@@ -198,7 +199,7 @@ void QtPdfShowWidget::onShowPreview(bool show)
 
 void QtPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)
 {
-    if (getAuthority())
+    if (mayTurnPages())
         m_form->onWatchedKeysPressed(event);
 }
 

@@ -237,6 +237,8 @@ public:
 
     // --- Presenter pen, keyboard and assistant
 
+    // As with the buttons that the member has for it.
+    virtual bool mayTurnPages() { return getAuthority() && canOperationWidget(); }
     virtual void onPenPageUpButtonClicked() { }
     virtual void onPenPageUpButtonDblClicked() { }
     virtual void onPenPageDownButtonClicked() { }

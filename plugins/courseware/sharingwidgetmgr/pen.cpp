@@ -2,6 +2,7 @@
 
 #include "common/textid.h"
 #include "dock.h"
+#include "pageturns.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -9,35 +10,14 @@
 
 namespace {
 
-void turnPages(SharingWidget *window, int count, bool forward)
-{
-    for (int i = 0; i < count; ++i) {
-        if (window->isSlideKind())
-            forward ? window->onPenPageDownButtonDblClicked() : window->onPenPageUpButtonDblClicked();
-        else
-            forward ? window->onPenPageDownButtonClicked() : window->onPenPageUpButtonClicked();
-    }
-}
-
-void turnToPage(SharingWidget *window, int page, bool &ok, QString &msg)
-{
-    int pageCount = 0;
-    ok = window->isSupportPageOperation(pageCount);
-    if (!ok)
-        msg = trId("ID_VoiceAI_DoNotSupportTurnPage");
-    else if (page > pageCount)
-        msg = trId("ID_VoiceAI_MaxPageTip").arg(pageCount);
-    else
-        window->onTurnToPage((page < 0 ? pageCount : page) - 1);
-}
-
 void showPreview(SharingWidget *window, bool show, bool &ok, QString &msg)
 {
-    ok = window->isSupportPreview();
+    ok = window->isSupportPreview() && window->mayTurnPages();
     if (ok)
         window->onShowPreview(show);
     else
-        msg = trId("ID_VoiceAI_NoPreviewTip");
+        msg = window->isSupportPreview() ? trId("ID_VoiceAI_PermissionDenied")
+                                         : trId("ID_VoiceAI_NoPreviewTip");
 }
 
 bool closesVideo(int key)
@@ -77,6 +57,12 @@ void Pen::initSkizzePen()
                 act(window.data(), values...);
         });
     };
+    const auto ifAllowed = [](auto turn) {
+        return [turn](SharingWidget *window) {
+            if (window->mayTurnPages())
+                turn(window);
+        };
+    };
 
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
     forward(&Tracker::penActivedOn, [](SharingWidget *window) { window->setAsActiveWidget(true); });
@@ -93,34 +79,29 @@ void Pen::initSkizzePen()
     });
 
     page(&Tracker::coursewarePageUpClicked, "SkizzePenTracker::coursewarePageUpClicked",
-        std::mem_fn(&SharingWidget::onPenPageUpButtonClicked));
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonClicked)));
     page(&Tracker::coursewarePageDownClicked, "SkizzePenTracker::coursewarePageDownClicked",
-        std::mem_fn(&SharingWidget::onPenPageDownButtonClicked));
-    forward(&Tracker::coursewarePageUpDblClicked, std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked));
-    forward(
-        &Tracker::coursewarePageDownDblClicked, std::mem_fn(&SharingWidget::onPenPageDownButtonDblClicked));
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageDownButtonClicked)));
+    forward(&Tracker::coursewarePageUpDblClicked,
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked)));
+    forward(&Tracker::coursewarePageDownDblClicked,
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageDownButtonDblClicked)));
     connect(tracker, &Tracker::minRestoreToggled, this, &Pen::toggleAll);
     connect(tracker, &Tracker::nextCoursewareRequest, this, &Pen::activateNextWindow);
 
-    forward(&Tracker::coursewareTurnToNextPage, [](SharingWidget *window, int count, bool &ok, QString &) {
-        ok = true;
-        turnPages(window, count, true);
+    forward(&Tracker::coursewareTurnToNextPage, [](SharingWidget *window, int count, bool &ok, QString &msg) {
+        ok = PageTurns::turn(window, count, msg);
     });
-    forward(&Tracker::coursewareTurnToPrevPage, [](SharingWidget *window, int count, bool &ok, QString &) {
-        ok = true;
-        turnPages(window, count, false);
+    forward(&Tracker::coursewareTurnToPrevPage, [](SharingWidget *window, int count, bool &ok, QString &msg) {
+        ok = PageTurns::turn(window, -count, msg);
     });
-    forward(&Tracker::coursewareTurnToNextStep, [](SharingWidget *window, bool &ok, QString &) {
-        ok = true;
-        if (window->isSlideKind())
-            window->onPenPageDownButtonClicked();
+    forward(&Tracker::coursewareTurnToNextStep,
+        [](SharingWidget *window, bool &ok, QString &msg) { ok = PageTurns::turnStep(window, true, msg); });
+    forward(&Tracker::coursewareTurnToPrevStep,
+        [](SharingWidget *window, bool &ok, QString &msg) { ok = PageTurns::turnStep(window, false, msg); });
+    forward(&Tracker::coursewareTurnToPage, [](SharingWidget *window, int page, bool &ok, QString &msg) {
+        ok = PageTurns::turnTo(window, page, msg);
     });
-    forward(&Tracker::coursewareTurnToPrevStep, [](SharingWidget *window, bool &ok, QString &) {
-        ok = true;
-        if (window->isSlideKind())
-            window->onPenPageUpButtonClicked();
-    });
-    forward(&Tracker::coursewareTurnToPage, turnToPage);
     forward(&Tracker::coursewarePreview, showPreview);
 }
 
@@ -136,6 +117,8 @@ void Pen::updateToTracker()
 
 void Pen::closeSlideVideos()
 {
+    if (!m_manager->mayOperate())
+        return; // the class goes on watching it
     while (SharingWidget *video = m_windows.getPptVideoWidget()) {
         const QString fileId = video->fileId();
         video->onCloseTriggered();
