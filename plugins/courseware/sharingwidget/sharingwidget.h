@@ -402,7 +402,7 @@ protected:
 private:
     // Constructor steps.
     void initFrame();
-    void initTitleBar();
+    void setTitleBar();
     void initTitleClicks();
     void initDragWidget(bool compactDragBar);
 

@@ -48,11 +48,11 @@ void Pen::initSkizzePen()
         });
     };
     // The same; a video that hangs over its slide has to go first.
-    const auto page = [this, tracker](auto signal, const char *name, auto act) {
-        connect(tracker, signal, this, [this, name, act](QWidget *widget, auto &&...values) {
+    const auto page = [this, tracker](auto signal, const char *record, auto act) {
+        connect(tracker, signal, this, [this, record, act](QWidget *widget, auto &&...values) {
             const QPointer<SharingWidget> window = qobject_cast<SharingWidget *>(widget);
             closeSlideVideos();
-            qInfo() << "777777: " << name;
+            qInfo() << record;
             if (window)
                 act(window.data(), values...);
         });
@@ -69,18 +69,17 @@ void Pen::initSkizzePen()
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
     forward(&Tracker::coursewareWatchedKeyReleased,
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysReleased(event); });
-    page(&Tracker::coursewareWatchedKeyPressed, "SkizzePenTracker::coursewareWatchedKeyPressed",
+    page(&Tracker::coursewareWatchedKeyPressed, "777777: SkizzePenTracker::coursewareWatchedKeyPressed",
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysPressed(event); });
     connect(tracker, &Tracker::videowidgetKeyPressed, this, [this](QKeyEvent *event) {
-        qInfo() << "777777: "
-                << "SkizzePenTracker::videowidgetKeyPressed" << event;
+        qInfo() << "777777: SkizzePenTracker::videowidgetKeyPressed" << event;
         if (closesVideo(event->key()))
             closeSlideVideos();
     });
 
-    page(&Tracker::coursewarePageUpClicked, "SkizzePenTracker::coursewarePageUpClicked",
+    page(&Tracker::coursewarePageUpClicked, "777777: SkizzePenTracker::coursewarePageUpClicked",
         ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonClicked)));
-    page(&Tracker::coursewarePageDownClicked, "SkizzePenTracker::coursewarePageDownClicked",
+    page(&Tracker::coursewarePageDownClicked, "777777: SkizzePenTracker::coursewarePageDownClicked",
         ifAllowed(std::mem_fn(&SharingWidget::onPenPageDownButtonClicked)));
     forward(&Tracker::coursewarePageUpDblClicked,
         ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked)));
