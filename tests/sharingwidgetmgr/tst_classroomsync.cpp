@@ -84,6 +84,15 @@ private:
         teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
         teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 320, 400, 300}}});
     }
+    // All files of the cloud are of this type.
+    void describeFiles(const char *type, const char *output)
+    {
+        const QString record = QStringLiteral(R"({"kvoFileType":"%1","output":{"%2":{"path":"a"}}})")
+                                   .arg(QLatin1String(type), QLatin1String(output));
+        m_cloud.setHandler([record](const CloudRequest &) {
+            return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
+        });
+    }
     static void draw(TestMember &member, const char *window)
     {
         member.ask("pen");
@@ -102,10 +111,7 @@ void ClassroomSyncTest::waitingPictureLeavesAllLists()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     const auto count
         = [](TestMember &member) { return member.ask("state").toObject().value("coursewareCount").toInt(); };
-    const QString record = R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"path":"a.png"}}})";
-    m_cloud.setHandler([&](const CloudRequest &) {
-        return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
-    });
+    describeFiles("kvo-image", "IMAGE");
     teacher.ask("announce", {{"name", "Landscape.png"}});
     QTRY_VERIFY(count(teacher) == 1 && count(student) == 1);
     teacher.ask("click", {{"widget", "restoreButton"}});
@@ -306,10 +312,7 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
 
 void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
 {
-    const QString record = R"({"kvoFileType":"kvo-pages","output":{"PAGES":{"path":"a"}}})";
-    m_cloud.setHandler([&](const CloudRequest &) {
-        return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
-    });
+    describeFiles("kvo-pages", "PAGES");
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
     const auto allHave = [&](int windows, int waiting) {
         for (TestMember *member : {&teacher, &anna, &ben}) {
