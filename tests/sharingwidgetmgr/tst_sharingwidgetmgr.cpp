@@ -482,7 +482,12 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QCOMPARE(manager->currentWidget(), b);
     QCOMPARE(b->zIndex(), manager->getMaxZIndex());
 
-    manager->setAllFullScreen(false);
+    classroom.host->setAuthority(false);
+    QTest::keyClick(b, Qt::Key_Escape);
+    QVERIFY(manager->getFullScreen());
+    classroom.host->setAuthority(true);
+    QTest::keyClick(b, Qt::Key_Escape);
+    QVERIFY(!manager->getFullScreen());
     QVERIFY(!manager->isVisible());
     QCOMPARE(stacking(classroom.area), QStringList({"d", "a", "b"}));
 }

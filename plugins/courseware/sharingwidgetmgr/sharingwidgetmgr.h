@@ -394,15 +394,11 @@ private:
     // Before a window opens.
     bool checkExist(const QString &fileId, bool countSharedImage);
     bool checkExistAndMoveTop(const QString &fileId);
-    bool checkExistExtendCourseware(const QString &fileId);
     bool checkCanOpenMore();
 
     // A new window.
     SharingWidget *createNewWidget(
         int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);
-    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
-        MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *createSharingWidget(int type, const FileKey &key);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
@@ -422,18 +418,12 @@ private:
 
     // Messages.
     bool canReceive() const;
-    QRect keptInView(QRect frame, const QMargins &shadow) const;
-    void bringIntoView(SharingWidget *window);
     // Whether it is the whole status of the window that its message names.
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     enum class Rival { None, GivesWay, Wins };
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
-    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
-        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
-    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
@@ -442,8 +432,20 @@ private:
     void deliverHere(const MOLE::SharingMsg &msg);
     void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
+    // Extended screens.
+    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    bool checkExistExtendCourseware(const QString &fileId);
+    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
+        MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createSharingWidget(int type, const FileKey &key);
+    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+
     // Layout.
     ReferenceArea referenceArea() const;
+    QRect keptInView(QRect frame, const QMargins &shadow) const;
+    void bringIntoView(SharingWidget *window);
     void onSharingWidgetSorted();
 
     // Closing.
