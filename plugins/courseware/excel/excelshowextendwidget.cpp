@@ -47,7 +47,7 @@ void ExcelShowExtendWidget::setFreeRead(bool free)
 
 void ExcelShowExtendWidget::setAuthority(bool authority)
 {
-    setEditable(isFollower() ? m_freeRead : authority);
+    setPageEnabled(isFollower() ? m_freeRead : authority);
     ExcelWindowBase::setAuthority(authority);
 }
 

@@ -37,22 +37,18 @@ const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKi
 } // namespace
 
 EdaWidget::EdaWidget(FileKey key, QWidget *parent)
-    : SharingWidget(Eda, key, parent, false)
+    : PageWindow(Eda, key, parent)
     , m_stack(new QStackedWidget(this))
     , m_webView(new KvoWebView(this, true, true, false, false, 60))
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
     , m_paletteNews(m_webView->webPage())
 {
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setPage(m_webView);
     setFocusProxy(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     reportPageFailures(m_webView, this);
-    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this, [this](bool ok) {
-        m_hasFailed = !ok;
-        updatePageEnabled();
-    });
     shadeFloatingTitle();
 
     m_stack->addWidget(m_webView);
@@ -308,13 +304,7 @@ void EdaWidget::setAuthority(bool authority)
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
     SharingWidget::setAuthority(authority);
-    updatePageEnabled();
-}
-
-// Everybody may load a page again that couldn't be shown.
-void EdaWidget::updatePageEnabled()
-{
-    m_webView->setEnabled(m_authority || m_hasFailed);
+    setPageEnabled(authority);
 }
 
 void EdaWidget::leaveChannel()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/pagenews.h"
-#include "sharingwidget/sharingwidget.h"
+#include "pagewindow.h"
 #include "webappvalues.h"
 
 class CoursewareWebBridge;
@@ -13,7 +13,7 @@ class QStackedWidget;
 // A web application that the class uses together. What its page sends is text that only the page understands:
 // its whole state goes with the window's status, its steps through a channel that keeps them for members who
 // come later.
-class EdaWidget final : public SharingWidget
+class EdaWidget final : public PageWindow
 {
     Q_OBJECT
 
@@ -54,7 +54,6 @@ private:
     void loadFile();
     void loadApp();
 
-    void updatePageEnabled();
     bool maySend(const QString &status);
     void showPalette(const QString &status);
     void showFootpath(const QString &status);
@@ -76,7 +75,6 @@ private:
     bool m_generatesData = false;
 
     bool m_isPageLoaded = false;
-    bool m_hasFailed = false;
     QString m_palette;
     PageNews m_paletteNews;
     QStringList m_footpaths; // of the others, since the last clearing

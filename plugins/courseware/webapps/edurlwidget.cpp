@@ -163,7 +163,7 @@ void EdurlWidget::setAuthority(bool authority)
     SharingWidget::setAuthority(authority);
     const auto model = Model::getInstance();
     const bool mayUse = m_config.isForAuthorized() ? authority : model && !model->isAuditorLike(0);
-    setPageEnabled(mayUse);
+    setUsable(mayUse);
     if (!m_findBtn)
         return;
     m_findBtn->setEnabled(mayUse && authority);

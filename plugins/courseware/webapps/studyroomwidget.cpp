@@ -55,5 +55,5 @@ void StudyRoomWidget::setAuthority(bool authority)
 {
     SharingWidget::setAuthority(authority);
     const auto model = Model::getInstance();
-    setPageEnabled(model && !model->isAuditorLike(0));
+    setUsable(model && !model->isAuditorLike(0));
 }
