@@ -314,7 +314,7 @@ void MultWebShareWidget::showReceiverPage()
         m_receiver->setSharePerson(uid, client, model->getClientID());
     m_watched = {uid, client};
     if (isOwn()) {
-        m_eventSender->SetTargetUID(uid);
+        m_eventSender->SetTargetUID(isPcDevice(*model, uid) ? uid : 0);
         m_receiver->setFocus();
     }
 }

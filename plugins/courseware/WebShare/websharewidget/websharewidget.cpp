@@ -243,6 +243,7 @@ void WebShareWidget::createReceiverPage()
     if (m_sender)
         m_sender->deleteLater();
     m_receiver = new WebShareReceiver(this, m_contentWidget);
+    m_receiver->setShowLoading(true);
     m_contentWidget->layout()->addWidget(m_receiver);
     if (const QPointer<Model> model = Model::getInstance())
         m_receiver->setSharePerson(m_openerUid, m_createClientID, model->getClientID());
