@@ -54,9 +54,9 @@ private:
     void loadFile();
     void loadApp();
 
-    bool maySend(const QString &status);
-    void showPalette(const QString &status);
-    void showFootpath(const QString &status);
+    bool checkCanSend(const QString &status);
+    void setPaletteStatus(const QString &status);
+    void setFootpathStatus(const QString &status);
     void takeFootpath(const QString &status);
     bool takeOwnFootpath(const QString &status);
     void onChannelCleared(const QString &name);
@@ -71,13 +71,13 @@ private:
     QString m_appUrl;
     QString m_fileUrl;
     QString m_fileContent;
-    QString m_sizes;
-    bool m_generatesData = false;
+    QString m_sizeString;
+    bool m_generateDataOnLoad = false;
 
-    bool m_isPageLoaded = false;
-    QString m_palette;
+    bool m_pageLoaded = false;
+    QString m_paletteStatus;
     PageNews m_paletteNews;
-    QStringList m_footpaths; // of the others, since the last clearing
+    QStringList m_footpathHistory; // of the others, since the last clearing
     // Steps of this page, which shows them at once. The class has them after all that it says until they are
     // back.
     struct OwnStep
@@ -85,7 +85,7 @@ private:
         QString status;
         bool isWantedBack; // by the page
     };
-    QVector<OwnStep> m_unsentFootpaths;
+    QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
     SendLimit m_sendLimit;
 };
