@@ -5,7 +5,6 @@
 #include "common/pagelistpopup.h"
 #include "common/textid.h"
 #include "pdfcontrolform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvosettings.h>
@@ -30,8 +29,9 @@ const char *sceneOf(const QString &fileName, const QString &)
 }
 
 const bool registered = WindowFactory::add(SharingWidget::Pdf,
-    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf},
-    [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
+    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf}, [](const WindowFactory::Received &window) {
+        return new QtPdfShowWidget(FileKey(), window.parent(), {});
+    });
 
 } // namespace
 

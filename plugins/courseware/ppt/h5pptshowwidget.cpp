@@ -29,7 +29,7 @@ bool enter(SharingWidget::WidgetType type, int playerKind,
     const WindowKind &kind = {"PPT", WindowKind::Document | WindowKind::Paged, "ppt"})
 {
     return WindowFactory::add(type, kind, [playerKind](const WindowFactory::Received &window) {
-        return new H5PptWidget(FileKey(), window.manager, playerKind);
+        return new H5PptWidget(FileKey(), window.parent(), playerKind);
     });
 }
 

@@ -7,7 +7,6 @@
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
 #include "screenmirrorsendwidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/aisignals.h>
@@ -37,7 +36,7 @@ const QString VoiceTool = QStringLiteral("screenprojectiontool");
 const bool registered = WindowFactory::add(
     SharingWidget::Mirror, {"mirror", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return new MirrorWidget(
-            false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
+            false, window.parent(), window.status, window.sourceUid, window.moleType, window.clientId);
     });
 
 QLabel *createLine(QWidget *parent)
