@@ -43,6 +43,11 @@ const QMap<QString, Carry> Commands = {
         [](SharingWidget *window, bool &ok, QString &answer) {
             emit SkizzePenTracker::instance()->coursewareTurnToNextPage(window, 1, ok, answer);
         }},
+    {"right key",
+        [](SharingWidget *window, bool &, QString &) {
+            QKeyEvent press(QEvent::KeyPress, Qt::Key_Right, Qt::NoModifier);
+            emit SkizzePenTracker::instance()->coursewareWatchedKeyPressed(window, &press);
+        }},
     {"pen button",
         [](SharingWidget *window, bool &, QString &) {
             emit SkizzePenTracker::instance()->coursewarePageDownClicked(window);

@@ -102,6 +102,7 @@ void AssistantTest::doesWhatTheMemberMay()
         {"page 2", forPages(traits & Numbered, denied)},
         {"pen", traits & Paged ? denied : noPages},
         {"pen button", {}},
+        {"right key", {}},
         {"play", forPlayer(denied)},
         {"pause", forPlayer(denied)},
         {"full screen", ifCourseware(denied)},
