@@ -16,6 +16,9 @@
 #include <QTest>
 #include <QTimer>
 
+#include <memory>
+#include <optional>
+
 // The list that pops up from the restore button.
 class TestCoursewarePopup : public QObject
 {
@@ -35,6 +38,9 @@ private slots:
     void missingFilesGoOnWaiting();
 
 private:
+    // Answers nothing until the result is gone.
+    std::shared_ptr<void> keepCloudBusy();
+
     TestCloud m_cloud;
 };
 
@@ -77,13 +83,6 @@ CloudAnswer describePicture(const CloudRequest &)
     return CloudAnswer::success(QJsonObject{{"path", "/f/"}, {"file", record}, {"ownerUid", 7}});
 }
 
-CloudAnswer answerSlowly(const CloudRequest &request)
-{
-    CloudAnswer answer = describePicture(request);
-    answer.delayMs = 60000;
-    return answer;
-}
-
 // Reads the boxes that say that there is no room for another window.
 struct RoomReader : QTimer
 {
@@ -109,6 +108,19 @@ ClassroomSession limitedSession()
 }
 
 } // namespace
+
+std::shared_ptr<void> TestCoursewarePopup::keepCloudBusy()
+{
+    const auto busy = std::make_shared<bool>();
+    m_cloud->setHandler([waiting = std::weak_ptr<bool>(busy)](const CloudRequest &request) {
+        CloudAnswer answer;
+        answer.later = [waiting, request]() -> std::optional<CloudAnswer> {
+            return waiting.expired() ? std::optional(describePicture(request)) : std::nullopt;
+        };
+        return answer;
+    });
+    return busy;
+}
 
 void TestCoursewarePopup::listsWhatIsOpenAndWhatWaits()
 {
@@ -251,7 +263,7 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 // A class has ten windows at most, those included that are still on their way.
 void TestCoursewarePopup::filesWaitUntilThereIsRoom()
 {
-    m_cloud->setHandler(answerSlowly);
+    const auto busy = keepCloudBusy();
     Classroom classroom({1280, 900}, limitedSession());
     for (int i = 0; i < 7; ++i)
         TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
@@ -299,9 +311,9 @@ void TestCoursewarePopup::missingFilesGoOnWaiting()
 
 void TestCoursewarePopup::openFilesNeedNoRoom()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    const auto busy = keepCloudBusy();
     Classroom classroom({1280, 900}, limitedSession());
-    for (int i = 1; i <= 10; ++i)
+    for (int i = 1; i <= 9; ++i)
         TestShareWidget::open(classroom.manager, QStringLiteral("%1-7").arg(i), QStringLiteral("a.pdf"));
 
     RoomReader reader;
@@ -310,10 +322,12 @@ void TestCoursewarePopup::openFilesNeedNoRoom()
         classroom.manager->viewFileList(files, 0, &classroom.area, 0);
     };
     const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    choose(10);
     choose(11);
     QTRY_COMPARE(reader.refusals, 1);
+    choose(10); // still on its way
     choose(3);
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 1);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 3);
     QCOMPARE(reader.refusals, 1);
 }
 

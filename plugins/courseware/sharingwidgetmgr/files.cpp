@@ -93,7 +93,9 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     if (checkExist(QString::number(file.fileId), false))
         return;
     // A file that is open comes forward, however many others are.
-    const bool isOpen = !file.isForExtendedScreen() && getSharingWidget(windowFileId(key, localUid(), {}));
+    const QString windowId = windowFileId(key, localUid(), {});
+    const bool isOpen
+        = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
     if (!isOpen && file.takesWindow() && !checkCanOpenMore())
         return;
 

@@ -12,6 +12,12 @@ bool OpeningFiles::isWaitedFor(const QString &waitingId) const
         m_files.begin(), m_files.end(), [&](const File &file) { return file.waitingId == waitingId; });
 }
 
+bool OpeningFiles::isOnItsWay(const QString &windowId) const
+{
+    return std::any_of(m_files.begin(), m_files.end(),
+        [&](const File &file) { return file.takesWindow && file.windowId == windowId; });
+}
+
 int OpeningFiles::newWindows(const WindowStack &open) const
 {
     QSet<QString> ids; // somebody may have clicked twice

@@ -21,7 +21,8 @@ public:
     void add(const QObject *resolver, const File &file) { m_files.insert(resolver, file); }
     File take(const QObject *resolver) { return m_files.take(resolver); }
     bool isWaitedFor(const QString &waitingId) const;
-    int newWindows(const WindowStack &open) const; // that are on their way
+    bool isOnItsWay(const QString &windowId) const;
+    int newWindows(const WindowStack &open) const;
 
 private:
     QHash<const QObject *, File> m_files;
