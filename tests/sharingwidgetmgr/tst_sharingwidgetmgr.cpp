@@ -482,12 +482,7 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QCOMPARE(manager->currentWidget(), b);
     QCOMPARE(b->zIndex(), manager->getMaxZIndex());
 
-    classroom.host->setAuthority(false);
-    QTest::keyClick(b, Qt::Key_Escape);
-    QVERIFY(manager->getFullScreen());
-    classroom.host->setAuthority(true);
-    QTest::keyClick(b, Qt::Key_Escape);
-    QVERIFY(!manager->getFullScreen());
+    manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());
     QCOMPARE(stacking(classroom.area), QStringList({"d", "a", "b"}));
 }

@@ -192,17 +192,13 @@ QWidget *SharingWidgetMgr::getPopupWidget() const
     return m_fullScreen->getPopupWidget();
 }
 
+// The base class switches between tabs with Ctrl+Tab, for this member only: the class has to follow.
 void SharingWidgetMgr::keyPressEvent(QKeyEvent *event)
 {
     if (!m_authority) {
         event->ignore();
         return;
     }
-    if (event->key() == Qt::Key_Escape) {
-        setAllFullScreen(false);
-        return;
-    }
-    // The base class switches between tabs with Ctrl+Tab, for this member only: the class has to follow.
     const int before = currentIndex();
     IPptMgr::keyPressEvent(event);
     if (currentIndex() != before)
