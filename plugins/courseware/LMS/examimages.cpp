@@ -10,6 +10,8 @@ bool ExamImages::notice(
         SharingWidget *window = room->getSharingWidget(fileId);
         if (!window)
             continue;
+        if (!window->getAuthority())
+            return true; // he can't close it
         if (auto *editor = qobject_cast<ExamImageEditorWidget *>(window))
             editor->showCloseImageFirstNotice(isFromBuffer);
         else if (auto *image = qobject_cast<ImageShareWidget *>(window))

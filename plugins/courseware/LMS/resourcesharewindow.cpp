@@ -19,16 +19,10 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr auto PictureWindows = {WindowIds::ExamImage, WindowIds::OwnExamImage, WindowIds::SingleExamImage};
 
-bool isTeacherLike()
+bool leads()
 {
     const QPointer<Model> model = Model::getInstance();
-    return model && model->isTeacherLike(0);
-}
-
-bool isGroupLeader()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && model->isGroupLeader(0);
+    return model && (model->isTeacherLike(0) || model->isGroupLeader(0));
 }
 
 } // namespace
@@ -62,7 +56,7 @@ void ResourceShareWindow::openAsOwner(const QString &name, const QString &url, c
     m_url = url;
     initResourceWindow(name, area);
     sendStatus();
-    showPage();
+    switchRole();
 }
 
 void ResourceShareWindow::initResourceWindow(const QString &name, const QRect &area)
@@ -81,7 +75,7 @@ bool ResourceShareWindow::isOwner() const
     return isMyOpen() && (isMyClient() || !m_kind.isOnOneDevice);
 }
 
-void ResourceShareWindow::showPage()
+void ResourceShareWindow::switchRole()
 {
     if (isOwner())
         showOwnPage();
@@ -151,7 +145,7 @@ bool ResourceShareWindow::readTail(StatusReader &status, const Received &receive
     m_scalePercent = scale;
     if (received.isFirst) {
         initResourceWindow(filename(), area());
-        showPage();
+        switchRole();
     }
     return true;
 }
@@ -249,7 +243,7 @@ void ResourceShareWindow::closeExamImageEditor()
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !isTeacherLike() && !isGroupLeader()) {
+    if (!isOwner() && !leads()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;
@@ -258,7 +252,7 @@ void ResourceShareWindow::onCloseTriggered()
         return;
 
     const QPointer<ResourceShareWindow> guard(this);
-    if (!isOwner() && isTeacherLike())
+    if (!isOwner())
         closeExamImageEditor(); // it may ask whether to save
     if (guard && !hasClosed())
         SharingWidget::onCloseTriggered();

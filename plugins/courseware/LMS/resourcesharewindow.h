@@ -57,7 +57,7 @@ protected:
 private:
     bool isOwner() const;
     void initResourceWindow(const QString &name, const QRect &area);
-    void showPage();
+    void switchRole();
     void showOwnPage();
     void watchOwner();
     void openPictures(const QString &data, bool isEdit);
