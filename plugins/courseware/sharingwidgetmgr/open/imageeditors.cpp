@@ -111,18 +111,18 @@ void openExamEditor(WindowOpener &opener, const QString &fileId, const QString &
           });
     if (!isOpen)
         return;
-    window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString());
+    window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), context);
     window->sendNewFeatureNotice();
 }
 
 // True when it is open: it shows these pictures now.
 bool reloadExamEditor(const WindowOpener &opener, const QString &fileId, const QString &examJson, bool isEdit,
-    const SharingWidget *requester, const QVariant &bridge = {})
+    const SharingWidget *requester, const QSharedPointer<OpaqueCommonPod> &context = {})
 {
     if (!opener.checkExistAndMoveTop(fileId))
         return false;
     if (auto *editor = qobject_cast<ExamImageEditorWidget *>(opener.manager()->getSharingWidget(fileId)))
-        editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), bridge);
+        editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), context);
     return true;
 }
 
@@ -160,14 +160,14 @@ void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPo
         return;
     }
     const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
-    const QVariant bridge = pod->context ? pod->context->first() : QVariant();
-    if (reloadExamEditor(opener, fileId, pod->examJson, pod->isEdit, requester, bridge)) {
+    const auto context
+        = QSharedPointer<OpaqueCommonPod>::create(exam, pod->context ? pod->context->first() : QVariant());
+    if (reloadExamEditor(opener, fileId, pod->examJson, pod->isEdit, requester, context)) {
         if (showsAllPictures())
             opener.manager()->hideExamAllWidgetMaskWidget();
         return;
     }
-    openExamEditor(opener, fileId, pod->examJson, pod->isEdit,
-        QSharedPointer<OpaqueCommonPod>::create(exam, bridge), requester);
+    openExamEditor(opener, fileId, pod->examJson, pod->isEdit, context, requester);
 }
 
 } // namespace
