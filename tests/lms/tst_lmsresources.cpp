@@ -84,6 +84,7 @@ class TestLmsResources : public QObject
 private slots:
     void initTestCase();
     void picturesComeBack();
+    void picturesOutliveALostLine();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void whoCloses();
@@ -147,6 +148,38 @@ void TestLmsResources::picturesComeBack()
         clara.takePicture(QLatin1String(window) + " corrected");
         page.tell("close");
         WAIT_FOR(!page.isOpen() && !watched.isOpen());
+    }
+}
+
+// A line breaks while somebody writes. All of it gets to the page that asked for it.
+void TestLmsResources::picturesOutliveALostLine()
+{
+    TestMember clara(0, m_cloud);
+    const std::pair<const char *, const char *> windows[]
+        = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
+    for (const auto &[window, editor] : windows) {
+        Page page(clara, window), pictures(clara, editor);
+        int number = 0; // of the editor: another one for every window
+        const auto isReady = [&] {
+            const QJsonValue view = pictures.isOpen() ? pictures.ask("imageView") : QJsonValue();
+            return view["ready"].toBool() && view["number"] != number && !pictures.ask("isBusy").toBool();
+        };
+        open(clara, window);
+        WAIT_FOR(page.isOwn());
+        const QString before = page.picture(1);
+        page.clickPicture(1);
+        WAIT_FOR(isReady());
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        number = pictures.ask("imageView")["number"].toInt();
+        clara.ask("cut");
+        WAIT_FOR(page.isOpen() && isReady() && page.isMasked());
+        pictures.tell("close");
+        WAIT_FOR(clara.ask("dialog").isObject());
+        clara.tell("press", {{"button", "Save"}});
+        WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
+        QVERIFY(!page.isMasked());
+        page.tell("close");
+        WAIT_FOR(!page.isOpen());
     }
 }
 

@@ -20,3 +20,12 @@ bool ExamImages::notice(
     }
     return false;
 }
+
+bool ExamImages::isOpenFor(const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds,
+    const QString &requester)
+{
+    return std::any_of(fileIds.begin(), fileIds.end(), [&](QLatin1String fileId) {
+        const SharingWidget *window = room->getSharingWidget(fileId);
+        return window && window->requester() == requester;
+    });
+}

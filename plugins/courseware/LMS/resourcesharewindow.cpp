@@ -5,9 +5,10 @@
 #include "common/thememessagebox.h"
 #include "examimages.h"
 #include "lmspages.h"
+#include "lostpages.h"
 #include "resourcesharepages.h"
+#include "studyactivitywebsharewidget.h"
 
-#include <KvoHomework/examwidget.h>
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
@@ -86,17 +87,21 @@ void ResourceShareWindow::switchRole()
 
 void ResourceShareWindow::showOwnPage()
 {
-    m_sender = new ResourceShareSender(m_kind.share, this);
+    auto *lost = LostPages::take<StudyActivityWebShareWidget>(fileId());
+    auto *page = lost ? lost : new StudyActivityWebShareWidget(this);
+    m_sender = new ResourceShareSender(m_kind.share, page, this);
     m_contentLayout->addWidget(m_sender);
     connect(
         m_sender, &ResourceShareSender::signalMaskClicked, this, [this] { isNoticeExamImageEditor(false); });
-    const ExamWidget *page = m_sender->page();
     connect(page, &ExamWidget::signalOpenExamImageEditor, this, &ResourceShareWindow::openPictures);
     if (m_kind.opensLinks) {
         connect(page, &ExamWidget::signalOpenUrlInClassroom, this,
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
-    m_sender->load(m_url);
+    if (lost)
+        m_sender->setMaskVisible(ExamImages::isOpenFor(m_widgetMgr, PictureWindows, fileId()));
+    else
+        m_sender->load(m_url);
     if (isVisible())
         m_sender->startCapture();
 }
@@ -108,6 +113,15 @@ void ResourceShareWindow::watchOwner()
     connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
         [this] { isNoticeExamImageEditor(false); });
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
+}
+
+void ResourceShareWindow::onBasicBreakDown()
+{
+    if (m_sender) {
+        m_sender->page()->disconnect(this);
+        LostPages::keep(fileId(), m_sender->page());
+    }
+    SharingWidget::onBasicBreakDown();
 }
 
 void ResourceShareWindow::showEvent(QShowEvent *event)
