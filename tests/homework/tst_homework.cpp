@@ -159,6 +159,7 @@ private slots:
     void goesOnDuringASlowUpload();
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
+    void lostLineTakesPrivatePictures();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -690,6 +691,27 @@ void TestHomework::marksStayWithoutSaving()
         list = teacher.homework();
         QCOMPARE(list.first()["markInfo"] == marks, !isSaved);
     }
+}
+
+// The class has nothing of them that could come back.
+void TestHomework::lostLineTakesPrivatePictures()
+{
+    Editor teacher(0, m_cloud, "ExamImage-PC");
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 2}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("tips");
+    teacher.member.ask("cut");
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(
+        teacher.member.ask("tips").toArray().contains("What you wrote on the picture isn't saved yet. This "
+                                                      "computer keeps it until you open the picture again."));
+    QTRY_VERIFY(!teacher.member.state("members").toArray().isEmpty());
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
 
 QTEST_MAIN(TestHomework)

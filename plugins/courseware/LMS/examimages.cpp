@@ -21,8 +21,8 @@ bool ExamImages::notice(
     return false;
 }
 
-bool ExamImages::isOpenFor(const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds,
-    const QString &requester)
+bool ExamImages::isOpenFor(
+    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, const QString &requester)
 {
     return std::any_of(fileIds.begin(), fileIds.end(), [&](QLatin1String fileId) {
         const SharingWidget *window = room->getSharingWidget(fileId);

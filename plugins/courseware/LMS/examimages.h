@@ -14,7 +14,7 @@ namespace ExamImages {
 bool notice(const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, bool isFromBuffer);
 
 // Whether the page of the window "requester" has opened one of them.
-bool isOpenFor(const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds,
-    const QString &requester);
+bool isOpenFor(
+    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, const QString &requester);
 
 } // namespace ExamImages

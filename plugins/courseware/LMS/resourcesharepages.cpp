@@ -9,8 +9,7 @@
 
 #include <QVBoxLayout>
 
-ResourceShareSender::ResourceShareSender(
-    PageShare share, StudyActivityWebShareWidget *page, QWidget *parent)
+ResourceShareSender::ResourceShareSender(PageShare share, StudyActivityWebShareWidget *page, QWidget *parent)
     : QWidget(parent)
     , m_channel(share)
     , m_page(page)

@@ -68,7 +68,7 @@ void ImageEditorFrame::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
         lostLists().insert(fileId(), keepList());
-    m_comesBack = true;
+    m_comesBack = m_sharingEnabled;
     ImageWindow::onBasicBreakDown();
 }
 
