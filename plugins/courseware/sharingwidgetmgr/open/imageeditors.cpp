@@ -74,6 +74,12 @@ bool isShared(const QJsonObject &exam)
     return exam.value(QLatin1String("examStage")).toInt() == SharedStage;
 }
 
+// Without authority nobody could close a shared window again.
+bool mayOpen(const WindowOpener &opener, const QJsonObject &exam)
+{
+    return !exam.isEmpty() && (opener.hasAuthority() || !isShared(exam));
+}
+
 // Whether pupils see all pictures of an answer, or only the one that was chosen.
 bool showsAllPictures()
 {
@@ -149,7 +155,7 @@ void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPo
     bool fromStudyActivity, SharingWidget *requester)
 {
     const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
-    if (exam.isEmpty())
+    if (!mayOpen(opener, exam))
         return;
 
     const QString prefix = fromStudyActivity ? WindowIds::StudyActivityExamImage : WindowIds::ExamImage;
@@ -194,7 +200,7 @@ void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
 {
     auto *requester = qobject_cast<SharingWidget *>(sender());
     const QJsonObject exam = examOf(data);
-    if (exam.isEmpty())
+    if (!mayOpen(m_opener, exam))
         return;
 
     if (showsAllPictures()) {
