@@ -48,7 +48,7 @@ void ExcelShowExtendWidget::setFreeRead(bool free)
 
 void ExcelShowExtendWidget::setAuthority(bool authority)
 {
-    setEditable(isFollower() ? m_freeRead : authority);
+    setPageEnabled(isFollower() ? m_freeRead : authority);
     ExcelWindowBase::setAuthority(authority);
 }
 
