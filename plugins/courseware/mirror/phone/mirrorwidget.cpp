@@ -147,13 +147,13 @@ void MirrorWidget::initTitleRow()
         QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
     m_floatingTitleLabel->show();
 
-    auto *row = new QHBoxLayout;
-    row->setSpacing(BarSpacing);
-    row->setContentsMargins(ClassroomBarMargins);
-    row->addWidget(m_floatingTitleLabel);
+    auto *titleRow = new QHBoxLayout;
+    titleRow->setSpacing(BarSpacing);
+    titleRow->setContentsMargins(ClassroomBarMargins);
+    titleRow->addWidget(m_floatingTitleLabel);
     if (m_soundBar)
-        row->addWidget(m_soundBar);
-    takeBarIntoFrame(row);
+        titleRow->addWidget(m_soundBar);
+    takeBarIntoFrame(titleRow);
     m_controlMaximizedMargins = MaximizedBarMargins;
     showGestureGuide(KvoGestureGuideWidget::Phone);
 }
