@@ -48,7 +48,7 @@ PdfControlForm::PdfControlForm(QWidget *parent)
     ui->widgetBottom_2->installEventFilter(this);
 
     setUp(Parts(*ui));
-    showPageNumber(0, 0);
+    setCurrentPageText(0, 0);
     if (KvoSettings::instance()->getLocalThenNet("DisablePDFOnePageMode", false).toBool())
         setFitButtonsVisible(false);
 }
@@ -152,7 +152,7 @@ QPoint PdfControlForm::fitButtonGlobalPos() const
     return bar().fit->mapToGlobal(QPoint(bar().fit->width() / 2, 0));
 }
 
-void PdfControlForm::showPageNumber(int page, int count)
+void PdfControlForm::setCurrentPageText(int page, int count)
 {
     QString total = QString::number(count);
     if (width() <= 500)
