@@ -1,6 +1,7 @@
 #include "slideformbase.h"
 
 #include "common/outsideaddress.h"
+#include "common/pagespinner.h"
 #include "common/playerkind.h"
 #include "deckaddress.h"
 #include "pptpreviewandnotemodel.h"
@@ -19,6 +20,8 @@ namespace {
 
 constexpr int MostSlides = 10000; // no deck has more, whatever its page says
 constexpr int WidestThumbs = 1000; // pixels
+// Painted at once, the number would hold up the picture of its slide: both are parts of one window.
+constexpr int NumberAfterSlideMs = 40;
 
 bool isBoardReserved()
 {
@@ -79,6 +82,7 @@ void SlideFormBase::connectPlayer()
     connect(m_player, &PPTWebview::signalUpdatePptName, this, &SlideFormBase::signalUpdatePptName);
     connect(m_player, &PPTWebview::signalPptError, this, &SlideFormBase::signalPptError);
     connect(m_player, &PPTWebview::ready, this, &SlideFormBase::onPptReady);
+    spinUntil(m_player, m_player, &PPTWebview::ready);
 }
 
 void SlideFormBase::onPptReady()
@@ -158,7 +162,8 @@ void SlideFormBase::onPageChanged(int page)
         number = slide.data().value<PptPreviewInfo>().showIndex();
         m_previewList->setCurrentIndex(m_filterModel->index(number - 1, 0));
     }
-    updatePageNumber(number);
+    m_currentPage = number;
+    QTimer::singleShot(NumberAfterSlideMs, this, [this] { updatePageNumber(m_currentPage); });
     if (isListed)
         m_model->setCurrentPage(slide);
 
