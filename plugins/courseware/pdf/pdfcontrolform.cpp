@@ -84,8 +84,9 @@ void PdfControlForm::fitBar()
 {
     const Bar &bar = this->bar();
     ::fitBar(bar.layout,
-        {{bar.thumbnail, true}, {bar.syncScroll, isSyncScrollAvailable()}, {bar.fit, m_fitButtonsWanted},
-            {ui->line, true}, {ui->line_2, true}, {ui->toolButton, true}});
+        {{bar.page, pageCount() > 0}, {bar.syncScroll, isSyncScrollAvailable()}, {bar.thumbnail, true},
+            {bar.fit, m_fitButtonsWanted}, {ui->toolButton, true}, {ui->line, true, bar.thumbnail},
+            {ui->line_2, true}});
 }
 
 bool PdfControlForm::eventFilter(QObject *watched, QEvent *event)
@@ -161,10 +162,8 @@ void PdfControlForm::setCurrentPageText(int page, int count)
                                  "<font style = 'font-size:13px;color:#B0B0B0'>%2</font>")
                              .arg(page)
                              .arg(total);
-    for (QLabel *label : {ui->label_page, ui->label_page_2}) {
-        label->setText(text);
-        label->setVisible(count > 0);
-    }
+    ui->label_page->setText(text);
+    ui->label_page_2->setText(text);
     updatePageButtons();
 }
 

@@ -128,7 +128,7 @@ void H5PptContentForm::fitBar()
     const bool hasPreview = pptType() >= DeckV10;
     ::fitBar(bar.layout,
         {{bar.page, true}, {ui->toolButton, m_layoutButtonWanted}, {bar.sync, m_syncSwitchable},
-            {bar.preview, hasPreview}, {bar.note, hasNotes}, {ui->line_3, hasNotes || hasPreview},
+            {bar.preview, hasPreview}, {bar.note, hasNotes}, {ui->line_3, true, bar.preview},
             {ui->line, true}});
 }
 
