@@ -199,7 +199,7 @@ void QtPdfShowWidget::onShowPreview(bool show)
 
 void QtPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)
 {
-    if (getAuthority())
+    if (getAuthority() || !isSyncScroll())
         m_pdfForm->onWatchedKeysPressed(event);
 }
 
