@@ -211,6 +211,11 @@ void QtPdfShowWidget::setMaximum(bool maximum)
     PdfWindowBase::setMaximum(maximum);
 }
 
+void QtPdfShowWidget::leaveRoomForTabs(int width)
+{
+    m_pdfForm->leaveRoomForTabs(width);
+}
+
 void QtPdfShowWidget::setAsActiveWidget(bool active)
 {
     PdfWindowBase::setAsActiveWidget(active);
