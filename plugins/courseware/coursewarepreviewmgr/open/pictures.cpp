@@ -178,6 +178,7 @@ void CoursewarePreviewMgr::reportGalleryFailure(int code, const QString &text, i
     failure.text = text;
     failure.loadUrl = failure.resourceUrl = m_pictures.current().request.fileUrl;
     failure.fileType = QStringLiteral("png");
+    failure.namesLesson = false;
     failure.retryCount = retryCount;
     reportCloudResourceReload(failure);
 }
