@@ -291,11 +291,12 @@ void MediaControls::followSwipes(QWidget *target)
 void MediaControls::onSwiped(Qt::Orientation orientation, int movement)
 {
     const bool isVolume = orientation == Qt::Vertical;
+    if (isVolume)
+        m_volumePopup->open();
     const int steps = m_swipe.move(isVolume ? -movement : movement);
     if (steps == 0)
         return;
     if (isVolume) {
-        m_volumePopup->open();
         setVolume(volume() + steps * VolumeStep);
     } else {
         emit positionSwiped(qBound(0, m_slider->value() + steps * SwipeStepMs, m_slider->maximum()));
