@@ -189,7 +189,6 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_fileTypeName = QStringLiteral("eppt");
         m_pptForm->setPptType(EpptDeck);
         m_pptForm->setFileKey(m_fileKey);
-        boundMinimumSize(m_pptForm);
         setMinimumSize(QSize(840, 478).boundedTo(screen()->availableSize()));
         if (!isMaximized()) {
             resizeWithinScreen({1200, 800});

@@ -119,7 +119,6 @@ void CoursewarePreviewWidget::setShareInfo(const QString &path, quint64 authorUi
 
 void CoursewarePreviewWidget::setContentWidget(QWidget *content)
 {
-    boundMinimumSize(content);
     delete ui->widget_central->layout();
     auto *layout = new QVBoxLayout(ui->widget_central);
     layout->setContentsMargins({});

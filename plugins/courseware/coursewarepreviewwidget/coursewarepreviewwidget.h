@@ -121,8 +121,6 @@ private:
     void setDblClickTargetForFullScreen(QWidget *widget);
     void resizeToContent(const QSize &size, const QSize &minSize); // both without title bar and margins
     void resizeWithinScreen(const QSize &size);
-    // Else a form that wants much room pushes the title bar's buttons off a small screen.
-    void boundMinimumSize(QWidget *content) const;
     void updateFloatingWidgets();
     void onSaved(bool success); // ends each save() of the form
     bool isRectangleStyle() const;

@@ -80,12 +80,6 @@ void CoursewarePreviewWidget::resizeWithinScreen(const QSize &size)
     resize(size.boundedTo(screen()->availableSize()));
 }
 
-void CoursewarePreviewWidget::boundMinimumSize(QWidget *content) const
-{
-    const QSize room = screen()->availableSize() - QSize(0, ui->widget_title->height());
-    content->setMinimumSize(content->minimumSize().boundedTo(room));
-}
-
 void CoursewarePreviewWidget::onShowMaximized()
 {
     const bool maximize = !isMaximized();
