@@ -90,6 +90,13 @@ void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &file
 
 void CoursewarePreviewMgr::openPictures(const PictureList &pictures)
 {
+    const FileKey &wanted = pictures.current().key;
+    if (pictures.current().isInCloud() && m_pictures.isCurrent(wanted)
+        && m_previewRequests.isOnItsWay(wanted)) { // an impatient click: starting again takes longer
+        m_pictures = pictures;
+        awaitPicture();
+        return;
+    }
     leavePicture();
     m_pictures = pictures;
     requestPicture();
