@@ -150,7 +150,8 @@ void PdfSidePanel::paintEvent(QPaintEvent *)
 {
     const QRect area = layout()->contentsRect();
     QPainter painter(this);
-    painter.fillRect(area, QColor(0, 0, 0, 153));
+    constexpr int Alpha = 230; // the page's text must not mix with the names in front of it
+    painter.fillRect(area, QColor(0, 0, 0, Alpha));
     painter.setPen(QColor(0x48, 0x49, 0x50));
     painter.drawLine(area.topRight(), area.bottomRight());
 }
