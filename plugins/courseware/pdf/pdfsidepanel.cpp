@@ -153,7 +153,7 @@ void PdfSidePanel::paintEvent(QPaintEvent *)
 {
     const QRect area = layout()->contentsRect();
     QPainter painter(this);
-    painter.fillRect(area, QColor(0, 0, 0, 225)); // the page behind is not to be read among the bookmarks
+    painter.fillRect(area, QColor(0, 0, 0, 235)); // the page behind is not to be read among the bookmarks
     painter.setPen(QColor("#484950"));
     painter.drawLine(area.topRight(), area.bottomRight());
 }
