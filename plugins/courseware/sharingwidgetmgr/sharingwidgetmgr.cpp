@@ -18,7 +18,6 @@
 #include <LinkEngine/kvospeaker.h>
 #include <LinkEngine/model.h>
 
-#include <QKeyEvent>
 #include <QTabBar>
 
 SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
@@ -192,25 +191,6 @@ QWidget *SharingWidgetMgr::getPopupWidget() const
     return m_fullScreen->getPopupWidget();
 }
 
-// The base class switches between tabs with Ctrl+Tab, for this member only: the class has to follow.
-void SharingWidgetMgr::keyPressEvent(QKeyEvent *event)
-{
-    if (!m_authority) {
-        event->ignore();
-        return;
-    }
-    const int before = currentIndex();
-    IPptMgr::keyPressEvent(event);
-    if (currentIndex() != before)
-        emit tabBarClicked(currentIndex());
-}
-
-void SharingWidgetMgr::resizeEvent(QResizeEvent *event)
-{
-    IPptMgr::resizeEvent(event);
-    m_fullScreen->updateTabBar();
-}
-
 // --- Minimised windows
 
 void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach)
@@ -257,9 +237,9 @@ void SharingWidgetMgr::minMirrorWidget()
 
 // --- Assistant and pen
 
-void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
+void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg)
 {
-    m_assistant->onControlCourseware(op, type);
+    m_assistant->onControlCourseware(op, type, suc, errorMsg);
 }
 
 void SharingWidgetMgr::onControlCoursewareTurnPage(
@@ -268,9 +248,9 @@ void SharingWidgetMgr::onControlCoursewareTurnPage(
     m_assistant->onControlCoursewareTurnPage(op, type, pageNum, suc, errorMsg);
 }
 
-void SharingWidgetMgr::onControlPptStep(bool bForward, bool &, QString &)
+void SharingWidgetMgr::onControlPptStep(bool bForward, bool &suc, QString &errorMsg)
 {
-    m_assistant->onControlPptStep(bForward);
+    m_assistant->onControlPptStep(bForward, suc, errorMsg);
 }
 
 void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)

@@ -11,7 +11,6 @@
 #include "qspeedwidget.h"
 #include "qvolumetoolbutton.h"
 #include "sharingwidget/sharingwidgettool.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
@@ -39,7 +38,7 @@ const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
 
 const bool registered = WindowFactory::add(
     SharingWidget::Audio, {"MP3", WindowKind::Media}, [](const WindowFactory::Received &window) {
-        return new MediaAudioShowWidget(FileKey(), window.manager, {});
+        return new MediaAudioShowWidget(FileKey(), window.parent(), {});
     });
 
 QString buttonStyle(const QString &state, const QString &picture)

@@ -9,7 +9,6 @@
 #include "coursewarefiledetail/filedetail.h"
 #include "mediacontrols.h"
 #include "qvolumetoolbutton.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "videoarea.h"
 
@@ -34,7 +33,7 @@ const QString NewFeatureKey = QStringLiteral("openPM3U8");
 
 const bool registered = WindowFactory::add(
     SharingWidget::Video, {"mp4", WindowKind::Media}, [](const WindowFactory::Received &window) {
-        return new MediaVideoShowWidget(FileKey(), window.manager);
+        return new MediaVideoShowWidget(FileKey(), window.parent());
     });
 
 } // namespace

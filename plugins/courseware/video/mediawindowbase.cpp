@@ -129,10 +129,11 @@ void MediaWindowBase::onError(const KVOAVPlayerError &error)
 
 // --- Playing
 
-void MediaWindowBase::playOrPause(bool play)
+bool MediaWindowBase::playOrPause(bool play)
 {
     if (mayOperate() && (m_player->isPlaying() ? m_player->isPaused() == play : play))
         onTogglePlay();
+    return mayOperate() || getAuthority(); // it may not have loaded yet
 }
 
 void MediaWindowBase::onTogglePlay()

@@ -23,7 +23,7 @@ class MediaWindowBase
     Q_OBJECT
 
 public:
-    void playOrPause(bool play) override;
+    bool playOrPause(bool play) override;
 
     void setAuthority(bool authority) override;
     QMap<QString, QVariant> trackInfo() override;

@@ -8,7 +8,6 @@
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
 #include "screenmirrorsendwidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/aisignals.h>
@@ -38,7 +37,7 @@ const QString VoiceTool = QStringLiteral("screenprojectiontool");
 const bool registered = WindowFactory::add(
     SharingWidget::Mirror, {"mirror", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return new MirrorWidget(
-            false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
+            false, window.parent(), window.status, window.sourceUid, window.moleType, window.clientId);
     });
 
 QLabel *createLine(QWidget *parent)
