@@ -31,6 +31,7 @@
 namespace {
 
 constexpr char StartPath[] = "/client/bookmark/index_room/";
+constexpr int SmallestTitle = 40; // pixels
 const QString EgameSuffix = QStringLiteral("egame");
 
 const bool registered = WindowFactory::add(SharingWidget::WebShare, {"web", WindowKind::ShowsItsName},
@@ -202,15 +203,18 @@ void WebShareWidget::initWebContent()
 void WebShareWidget::initGame()
 {
     m_bar->showOnlyGame();
-    if (m_widgetMgr->isEClassroomMode())
+    if (m_widgetMgr->isEClassroomMode()) {
         addSwitchButton();
+    } else {
+        m_titleLabel->setMinimumWidth(SmallestTitle);
+        m_bar->prepend(m_titleLabel);
+    }
     auto *saveButton = new QPushButton(m_bar);
     saveButton->setObjectName(QStringLiteral("saveBtn"));
     saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
     saveButton->setAccessibleName(trId("ID_WebShare_SaveGame"));
     saveButton->setFixedSize(m_bar->button(BrowserBar::Find)->size());
     m_bar->append(saveButton);
-    m_titleLabel->show();
 
     m_gameSaver = new SharedGameSaver(this, saveButton, m_fileKey);
     connect(m_gameSaver, &SharedGameSaver::renamed, this, &WebShareWidget::setFilename);
