@@ -12,6 +12,7 @@
 #include <QFileInfo>
 #include <QPropertyAnimation>
 #include <QTabBar>
+#include <QTextDocument>
 
 namespace {
 
@@ -95,6 +96,7 @@ void FullScreen::addTab(SharingWidget *window)
         return;
     window->setMaximum(true);
     const int index = m_manager->addTab(window, getTabShowName(window->filename()));
+    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
     setTabImage(index, window->getTypeIconPath());
 }
 
@@ -198,6 +200,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
     if (title.toUtf8().size() >= LongTitleBytes)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, title);
+    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
 }
 
 QWidget *FullScreen::getPopupWidget() const

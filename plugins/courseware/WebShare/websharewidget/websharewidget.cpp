@@ -34,8 +34,10 @@ constexpr char StartPath[] = "/client/bookmark/index_room/";
 constexpr int SmallestTitle = 40; // pixels
 const QString EgameSuffix = QStringLiteral("egame");
 
-const bool registered = WindowFactory::add(SharingWidget::WebShare, {"web", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return new WebShareWidget(FileKey(), Web, window.manager); });
+const bool registered = WindowFactory::add(
+    SharingWidget::WebShare, {"web", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new WebShareWidget(FileKey(), Web, window.parent());
+    });
 
 QString experimentOf(int showType)
 {
