@@ -201,6 +201,7 @@ void BrowserWindowBase::showAddress(const QUrl &url)
         m_urlFrom = QStringLiteral("收藏");
     else if (m_urlFrom == QLatin1String("secondOpen"))
         m_urlFrom.clear();
+    qInfo() << "website_source" << m_urlFrom;
     track(QStringLiteral("website_source"), m_urlFrom);
     m_urlFrom.clear();
 }

@@ -82,6 +82,8 @@ void EdurlWidget::createEdurl(
     m_webView->load(m_config.urlFor(visit), QString());
     spinUntilLoaded(m_webView);
     m_widgetMgr->showWidgetOnCreate(this);
+    if (isMyOpen())
+        qInfo() << "Edu: send open edu mole";
 }
 
 bool EdurlWidget::readTail(StatusReader &status, const Received &received)

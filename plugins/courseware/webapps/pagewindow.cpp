@@ -32,6 +32,7 @@ void PageWindow::updatePageEnabled()
 void PageWindow::onClassroomSizeChanged()
 {
     updateScale();
+    setWidgetMinimumSize();
     m_widgetMgr->moveSharingWidget(this, false);
 }
 
