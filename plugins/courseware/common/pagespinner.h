@@ -5,28 +5,29 @@
 
 #include <QTimer>
 
-// Turns over a page that a window opens, until somebody deletes it.
-inline LoadingSpinnerWidget *spinOver(KvoWebView *view)
+// Turns over a page until the signal tells that there is something to see. At once: while the browser starts,
+// nothing new is painted.
+template <class Sender, class Signal>
+LoadingSpinnerWidget *spinUntil(KvoWebView *view, const Sender *sender, Signal shown)
 {
     auto *spinner = new LoadingSpinnerWidget(view, true, false);
-    spinner->setAttribute(Qt::WA_TransparentForMouseEvents);
     spinner->setColor(QColor(0x8A93A3)); // seen on white pages and on dark ones
     spinner->start();
+    QObject::connect(sender, shown, spinner, &QObject::deleteLater);
     return spinner;
 }
 
+// Until the page has loaded for the first time.
 inline void spinUntilLoaded(KvoWebView *view)
 {
-    QObject::connect(view->webPage(), &QCefWebPage::loadFinished, spinOver(view), &QObject::deleteLater);
+    spinUntil(view, view->webPage(), &QCefWebPage::loadFinished);
 }
 
-// For pages that fetch their content themselves. ready: a signal of the view. After the limit the page may
-// say what is wrong.
-template <typename View, typename Signal>
+// For pages that fetch their content themselves. After the limit they may say what is wrong.
+template <class View, class Signal>
 void spinUntilReady(View *view, Signal ready)
 {
-    LoadingSpinnerWidget *spinner = spinOver(view);
-    QObject::connect(view, ready, spinner, &QObject::deleteLater);
+    LoadingSpinnerWidget *spinner = spinUntil(view, view, ready);
     QObject::connect(view->webPage(), &QCefWebPage::loadFinished, spinner, [spinner](bool ok) {
         constexpr int Limit = 10000; // ms
         QTimer::singleShot(ok ? Limit : 0, spinner, &QObject::deleteLater);
