@@ -100,7 +100,7 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
         {m_buttons[Stop], false}, {m_buttons[Home], true}, {m_buttons[Forward], true},
         {m_buttons[Find], true}, {m_buttons[QrCode], true}};
     setLoading(false);
-    setAddressVisible(true);
+    applyAddressBarVisibility(true);
     updateNavigation();
 }
 
@@ -222,17 +222,17 @@ void BrowserBar::setLoading(bool loading)
     setWanted(m_buttons[Reload], !loading && !m_isGame);
 }
 
-void BrowserBar::setAddressVisible(bool visible)
+void BrowserBar::applyAddressBarVisibility(bool visible)
 {
     for (const Button button : {QrCode, Home})
         setWanted(m_buttons[button], visible);
     setWanted(m_addressLine, visible);
 }
 
-void BrowserBar::showOnlyGame()
+void BrowserBar::applyEgameTitleBar()
 {
     m_isGame = true;
-    setAddressVisible(false);
+    applyAddressBarVisibility(false);
     setLoading(false);
     for (const Button button : {Back, Forward})
         setWanted(m_buttons[button], false);
@@ -240,7 +240,7 @@ void BrowserBar::showOnlyGame()
 
 void BrowserBar::showOnlyNavigation()
 {
-    setAddressVisible(false);
+    applyAddressBarVisibility(false);
     auto *line = new QLabel(this);
     line->setObjectName(QStringLiteral("line"));
     line->setFixedSize(1, 14);

@@ -179,7 +179,7 @@ void WebShareWidget::initWebContent()
     buildBar(new WebShareSearchLineEdit(this));
     connectBrowser();
     allowFind(m_webShowType == Web || m_webShowType == Edlink);
-    m_bar->setAddressVisible(!m_isHideAddressBar);
+    m_bar->applyAddressBarVisibility(!m_isHideAddressBar);
     connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
         setUrl(QString());
         sendStatus();
@@ -204,7 +204,7 @@ void WebShareWidget::initWebContent()
 // A game needs no browser around it, but a button that saves it.
 void WebShareWidget::initGame()
 {
-    m_bar->showOnlyGame();
+    m_bar->applyEgameTitleBar();
     if (m_widgetMgr->isEClassroomMode()) {
         addSwitchButton();
     } else {
