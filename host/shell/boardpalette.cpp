@@ -3,6 +3,7 @@
 #include "shellstyle.h"
 
 #include <KvoPainter/boardtools.h>
+#include <KvoTouchSupport/kvotouch.h>
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
@@ -10,6 +11,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QToolButton>
+#include <QWindow>
 
 namespace {
 
@@ -37,22 +39,31 @@ QWidget *separator()
 
 BoardPalette::BoardPalette(QWidget *parent)
     : QWidget(parent)
+    , m_content(new QWidget)
     , m_toolButtons(new QButtonGroup(this))
     , m_colorButtons(new QButtonGroup(this))
 {
     setObjectName(QStringLiteral("boardPalette"));
     ShellStyle::apply(this);
 
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(4, 6, 8, 6);
-    layout->setSpacing(0);
+    auto *parts = new QHBoxLayout(this);
+    parts->setContentsMargins(4, 6, 8, 6);
+    parts->setSpacing(0);
     auto *grip = new QLabel;
     grip->setObjectName(QStringLiteral("paletteGrip"));
     grip->setPixmap(ShellStyle::icon(QStringLiteral("move")).pixmap(12, 24));
     grip->setToolTip(qtTrId("ID_Desktop_MoveTools"));
     grip->setCursor(Qt::SizeAllCursor);
-    layout->addWidget(grip);
-    layout->addSpacing(2);
+    parts->addWidget(grip);
+    parts->addSpacing(2);
+    m_unfold = ShellStyle::addButton(
+        parts, ShellStyle::icon(QStringLiteral("pen")), qtTrId("ID_Desktop_DrawingTools"));
+    m_unfold->setObjectName(QStringLiteral("unfoldTools"));
+    m_unfold->hide();
+    parts->addWidget(m_content);
+    auto *layout = new QHBoxLayout(m_content);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
 
     using namespace BoardToolType;
     const QColor none;
@@ -89,6 +100,15 @@ BoardPalette::BoardPalette(QWidget *parent)
     putDown();
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
+    connect(m_unfold, &QToolButton::clicked, this, [this] {
+        setFolded(false);
+        emit resized();
+    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+        const bool isDrawing = m_toolButtons->checkedId() != 0;
+        if (isUnfolded() && !isDrawing && !rect().contains(mapFromGlobal(globalPos)))
+            fold();
+    });
     adjustSize();
 }
 
@@ -96,6 +116,36 @@ void BoardPalette::putDown()
 {
     m_toolButtons->button(0)->setChecked(true);
     choose();
+}
+
+// --- Folding
+
+void BoardPalette::setFolding(bool folding)
+{
+    if (m_isFolding == folding)
+        return;
+    m_isFolding = folding;
+    const bool isDrawing = m_toolButtons->checkedId() != 0;
+    setFolded(folding && !isDrawing);
+}
+
+bool BoardPalette::isUnfolded() const
+{
+    return m_isFolding && isVisible() && !m_content->isHidden();
+}
+
+void BoardPalette::fold()
+{
+    putDown();
+    setFolded(true);
+    emit resized();
+}
+
+void BoardPalette::setFolded(bool isFolded)
+{
+    m_content->setHidden(isFolded);
+    m_unfold->setVisible(isFolded);
+    adjustSize();
 }
 
 // --- Place

@@ -17,12 +17,17 @@
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
+#include <QKeyEvent>
 #include <QMenu>
 
 namespace {
 
 // Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
 constexpr QSize Proportions(16, 10);
+
+// Between the client's panels, and beside them.
+constexpr int Gap = 16;
+constexpr int Edge = 12;
 
 } // namespace
 
@@ -56,6 +61,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
+    connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
@@ -155,6 +161,20 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
     m_leftPage->setGeometry(rect());
 }
 
+// Puts away what lies over the courseware, then the full screen.
+void ClassroomWindow::keyPressEvent(QKeyEvent *event)
+{
+    const bool isEscape = event->key() == Qt::Key_Escape && m_authority;
+    if (isEscape && m_cloudDisk->isVisible())
+        closeCloudDisk();
+    else if (isEscape && m_palette->isUnfolded())
+        m_palette->fold();
+    else if (isEscape && manager() && manager()->getFullScreen())
+        manager()->setAllFullScreen(false);
+    else
+        QWidget::keyPressEvent(event);
+}
+
 void ClassroomWindow::closeEvent(QCloseEvent *event)
 {
     QWidget::closeEvent(event);
@@ -212,23 +232,41 @@ void ClassroomWindow::updateAuthority()
 
 void ClassroomWindow::arrangePanels()
 {
-    constexpr int RestoreButtonEnd = 88;
-    constexpr int Gap = 16;
-    constexpr int CoursewareBar = 28; // of a window in full screen
-    const IPptMgr *manager = m_courseware->manager();
     const QRect room = m_area->boundingRect();
-    QRect besidePalette = room.adjusted(0, 12, -12, -Gap);
-    QPoint home(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2), room.top() + Gap);
-    if (Decoration::isElectronicMode()) { // the windows have their bars below
-        besidePalette.setTop(home.y() + m_palette->height() + 12);
-    } else {
-        const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : Gap;
-        home.setY(room.bottom() - m_palette->height() - gap);
-        besidePalette.setBottom(home.y() - 12);
-    }
+    const bool isFilled = manager() && manager()->getFullScreen();
+    // Beside a window that fills the class there is room only over the ends of the seats.
+    const QRect shelf = isFilled && room.top() > 0 ? QRect(0, 0, room.width(), room.top()) : QRect();
+    m_area->seatStrip()->leaveRoomAtEnds(shelf.isNull() ? 0 : RestoreButton::Size);
+    if (RestoreButton *button = m_courseware->restoreButton())
+        button->setShelf(shelf);
+
+    m_palette->setFolding(isFilled);
+    const QPoint home = homeOfPalette(shelf, isFilled);
     m_palette->place(m_area->rect(), home);
+
+    QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
+    if (home.y() > room.center().y())
+        besidePalette.setBottom(home.y() - Edge);
+    else if (shelf.isNull())
+        besidePalette.setTop(home.y() + m_palette->height() + Edge);
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
+}
+
+QPoint ClassroomWindow::homeOfPalette(const QRect &shelf, bool isFilled) const
+{
+    constexpr int RestoreButtonEnd = 88;
+    constexpr int CoursewareBar = 28; // of a window in full screen
+    const QRect room = m_area->boundingRect();
+    const QSize size = m_palette->size();
+    const int right = room.right() - size.width() - Edge;
+    if (!shelf.isNull())
+        return {right, shelf.center().y() - size.height() / 2};
+
+    const int x = isFilled ? right : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+    if (Decoration::isElectronicMode()) // the windows have their bars below
+        return {x, room.top() + Gap};
+    return {x, room.bottom() - size.height() - (isFilled ? CoursewareBar + 8 : Gap)};
 }
 
 void ClassroomWindow::closeCloudDisk()

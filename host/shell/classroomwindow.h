@@ -52,12 +52,14 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    QPoint homeOfPalette(const QRect &shelf, bool isFilled) const;
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);

@@ -15,13 +15,32 @@ RestoreButton::RestoreButton(QWidget *classroom)
     : ButtonRestoreCourseware(classroom)
 {
     setObjectName(QStringLiteral("restoreButton"));
-    setFixedSize(56, 56);
+    setFixedSize(Size, Size);
     setCursor(Qt::PointingHandCursor);
     setFocusPolicy(Qt::NoFocus);
     setToolTip(qtTrId("ID_Desktop_OpenCourseware"));
     setAccessibleName(toolTip());
     setAttribute(Qt::WA_DeleteOnClose); // a button lasts for one class
     hide();
+}
+
+void RestoreButton::moveButton(const QPoint &position)
+{
+    m_usualPlace = position;
+    place();
+}
+
+void RestoreButton::setShelf(const QRect &shelf)
+{
+    m_shelf = shelf;
+    place();
+}
+
+void RestoreButton::place()
+{
+    constexpr int Margin = 8;
+    move(m_shelf.isNull() ? m_usualPlace
+                          : QPoint(m_shelf.left() + Margin, m_shelf.center().y() - height() / 2));
 }
 
 void RestoreButton::setCoursewareCount(int count)
@@ -46,9 +65,9 @@ void RestoreButton::onPopupShown()
     if (!m_popup)
         return;
 
-    const QWidget *classroom = parentWidget();
-    const int highest = classroom->height() - m_popup->height();
-    m_popup->move(x(), qBound(0, y() - m_popup->height(), qMax(0, highest)));
+    const int above = y() - m_popup->height();
+    const int lowest = parentWidget()->height() - m_popup->height();
+    m_popup->move(x(), above >= 0 ? above : qBound(0, geometry().bottom(), qMax(0, lowest)));
     m_popup->raise();
 }
 

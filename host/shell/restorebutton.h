@@ -4,18 +4,22 @@
 
 #include <QPointer>
 
-// The button at the lower left: how many windows are open, and a picture of the topmost one.
+// How many windows are open, and a picture of the topmost one. At the lower left, where the courseware
+// manager puts it, or beside a window that fills the class.
 class RestoreButton final : public ButtonRestoreCourseware
 {
     Q_OBJECT
 
 public:
+    static constexpr int Size = 56;
+
     explicit RestoreButton(QWidget *classroom);
 
     void setAuthority(bool authority) override { setEnabled(authority); }
     void setButtonVisible(bool visible) override { setVisible(visible); }
     bool isButtonVisible() const override { return !isHidden(); }
-    void moveButton(const QPoint &position) override { move(position); }
+    void moveButton(const QPoint &position) override;
+    void setShelf(const QRect &shelf); // lies at its left end, in place of there; null: no longer
     void setCoursewareCount(int count) override;
     int coursewareCount() const { return m_count; }
     void setCoursewareIcon(const QString &iconPath, const QPixmap &thumbnail) override;
@@ -27,6 +31,10 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
+    void place();
+
+    QPoint m_usualPlace;
+    QRect m_shelf;
     int m_count = 0;
     QIcon m_courseware;
     QPixmap m_thumbnail;

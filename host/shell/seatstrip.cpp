@@ -195,7 +195,7 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
     m_seats = new QHBoxLayout(row);
-    m_seats->setContentsMargins(12, 0, 12, 0);
+    leaveRoomAtEnds(0);
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
@@ -210,6 +210,11 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(scroller);
+}
+
+void SeatStrip::leaveRoomAtEnds(int width)
+{
+    m_seats->setContentsMargins(12 + width, 0, 12 + width, 0);
 }
 
 void SeatStrip::refresh()

@@ -18,6 +18,7 @@ public:
 
     // From the class that the user is in; once for all changes of a moment.
     void refresh();
+    void leaveRoomAtEnds(int width); // for what lies over it
 
 protected:
     void resizeEvent(QResizeEvent *event) override;

@@ -19,6 +19,7 @@
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
+    <message id="ID_Desktop_DrawingTools"><translation>Drawing tools</translation></message>
     <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
@@ -37,6 +38,7 @@
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClassDrawings"><translation>Drawings behind the windows</translation></message>
     <message id="ID_Desktop_ClassPicture"><translation>Picture behind the windows</translation></message>
+    <message id="ID_Desktop_RemovePicture"><translation>Take the picture away</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
