@@ -28,6 +28,16 @@ constexpr QSize Proportions(16, 10);
 // Between the client's panels, and beside them.
 constexpr int Gap = 16;
 constexpr int Edge = 12;
+constexpr int LowestDisk = 360; // where there is room for it
+
+// The name of a file as a menu shows it.
+QString entryFor(const QString &name, const QMenu &menu)
+{
+    constexpr int Widest = 280;
+    return menu.fontMetrics()
+        .elidedText(name, Qt::ElideMiddle, Widest)
+        .replace(QLatin1Char('&'), QLatin1String("&&"));
+}
 
 } // namespace
 
@@ -249,6 +259,8 @@ void ClassroomWindow::arrangePanels()
         besidePalette.setBottom(home.y() - Edge);
     else if (shelf.isNull())
         besidePalette.setTop(home.y() + m_palette->height() + Edge);
+    if (besidePalette.height() < LowestDisk)
+        besidePalette.setTop(qMax(Edge, besidePalette.bottom() - LowestDisk)); // over the seats
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
 }
@@ -309,14 +321,14 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
-            QAction *action = menu.addAction(QIcon(board.thumbnail), board.fileName, manager,
+            QAction *action = menu.addAction(QIcon(board.thumbnail), entryFor(board.fileName, menu), manager,
                 [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
             action->setEnabled(!board.boardEmpty);
         }
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
         if (extended) {
-            QAction *action = menu.addAction(QIcon(extended->thumbnail), extended->fileName, manager,
-                [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
+            QAction *action = menu.addAction(QIcon(extended->thumbnail), entryFor(extended->fileName, menu),
+                manager, [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
             action->setEnabled(!extended->boardEmpty);
         }
     }

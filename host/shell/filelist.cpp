@@ -28,6 +28,7 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
         {QStringLiteral("mp3"), QStringLiteral("file-sound")},
         {QStringLiteral("mp4"), QStringLiteral("file-media")},
+        {QStringLiteral("bmp"), QStringLiteral("file-picture")},
         {QStringLiteral("jpg"), QStringLiteral("file-picture")},
         {QStringLiteral("png"), QStringLiteral("file-picture")},
     };
@@ -86,6 +87,6 @@ void FileList::addEntry(const QString &iconName, const QString &name, const QStr
 {
     auto *item = new QListWidgetItem(
         ShellStyle::icon(iconName), about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
-    item->setToolTip(name);
+    item->setToolTip(ShellStyle::plainToolTip(name));
     item->setSizeHint(QSize(0, 52));
 }

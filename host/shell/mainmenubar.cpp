@@ -67,7 +67,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
 void MainMenuBar::setClass(const QString &name, bool teacher)
 {
     m_name->setText(name);
-    m_name->setToolTip(name);
+    m_name->setToolTip(ShellStyle::plainToolTip(name));
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
     showElapsed();

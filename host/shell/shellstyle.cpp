@@ -112,5 +112,7 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
 
 QString ShellStyle::plainToolTip(const QString &text)
 {
-    return Qt::convertFromPlainText(text, Qt::WhiteSpaceNoWrap);
+    constexpr int LongestLine = 80;
+    return Qt::convertFromPlainText(
+        text, text.size() > LongestLine ? Qt::WhiteSpaceNormal : Qt::WhiteSpaceNoWrap);
 }

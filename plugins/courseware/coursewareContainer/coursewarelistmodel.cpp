@@ -3,6 +3,7 @@
 #include "coursewarelistitem.h"
 
 #include <QDebug>
+#include <QTextDocument>
 
 #include <algorithm>
 
@@ -26,6 +27,8 @@ QVariant CoursewareListModel::data(const QModelIndex &index, int role) const
         return QVariant::fromValue(item(index.row()));
     if (role == HoverRole)
         return index == m_hoverIndex;
+    if (role == Qt::ToolTipRole && index.isValid()) // the row may be too narrow for the name
+        return Qt::convertFromPlainText(item(index.row())->info().fileName, Qt::WhiteSpaceNormal);
     return QVariant();
 }
 
