@@ -6,6 +6,8 @@
 
 #include <QTest>
 
+#include <memory>
+
 namespace {
 
 const QString Document = QStringLiteral("The water cycle.pdf");
@@ -56,6 +58,7 @@ private slots:
     void studentReadsAlone();
     void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
+    void extendedScreenSurvivesALostLine();
     void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
     void indigestibleDocumentStopsNobody();
@@ -169,6 +172,43 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::extendedScreenSurvivesALostLine()
+{
+    auto teacher = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Reader student(studentMember);
+    const auto isLed = [&] {
+        Reader leader(*teacher);
+        return leader.isReady() && student.isReady() && student.isAt(leader);
+    };
+    Reader(*teacher).open(true);
+    QTRY_VERIFY(isLed());
+    Reader(*teacher).scrollTo(2000);
+    Reader(*teacher).draw();
+    QTRY_VERIFY(student.page() > 0 && isLed());
+    const int page = student.page();
+    const QJsonObject window{{"window", student.id()}, {"property", "marked"}};
+    studentMember.ask("mark", window);
+
+    teacher->ask("cut");
+    QTRY_COMPARE(teacher->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY(isLed());
+    QCOMPARE(Reader(*teacher).page(), page);
+    QTRY_VERIFY(!Reader(*teacher).isBoardEmpty());
+
+    teacher->kill();
+    teacher = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(isLed());
+    QCOMPARE(Reader(*teacher).page(), page);
+    QVERIFY(studentMember.ask("read", window).toBool()); // it has never closed
+    teacher->takePicture("extendedAgain");
+    QVERIFY(!student.isBoardEmpty());
+
+    Reader(*teacher).scrollTo(0);
+    QTRY_VERIFY(student.page() == 0 && isLed());
 }
 
 void TestDocuments::smallWindowKeepsItsFrame()

@@ -799,7 +799,7 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
     student.role = ClassroomSession::Student;
     Classroom classroom(QSize(1280, 900), student);
     ClientExpansionMgr *screens = ClientExpansionMgr::instance();
-    QSignalSpy created(screens, &ClientExpansionMgr::expansionCreated);
+    QSignalSpy created(screens, &ClientExpansionMgr::extendedCreated);
     const auto receive = [&classroom](const QByteArray &status) {
         classroom.manager->expansionSharingInformSlot(status, 1, 9, "a", MOLE::Palette, true, 0);
     };

@@ -49,8 +49,8 @@ QJsonValue script(TestMember &member, const QString &window, const QString &text
 void writeCell(TestMember &member, const QString &window, int round)
 {
     const QJsonArray middle = script(member, window,
-        "(({left, top, width, height}) => [left + width / 2, top + height / 2])(sheet.elements.B3"
-        ".getBoundingClientRect())")
+        "(({left, top, width, height}) => [left + width / 2, top + height / 2]"
+        ".map(x => Math.round(x * devicePixelRatio)))(sheet.elements.B3.getBoundingClientRect())")
                                   .toArray();
     member.ask("click", with(window, {{"widget", "webview"}, {"at", middle}}));
     QTRY_COMPARE(script(member, window, "sheet.selected").toString(), QString("B3"));

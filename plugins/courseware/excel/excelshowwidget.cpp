@@ -34,7 +34,7 @@ void ExcelShowWidget::showOpened()
 
 void ExcelShowWidget::setAuthority(bool authority)
 {
-    setEditable(authority);
+    setPageEnabled(authority);
     form()->setLayoutButtonEnabled(authority);
     ExcelWindowBase::setAuthority(authority);
 }

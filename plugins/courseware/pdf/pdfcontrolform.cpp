@@ -5,10 +5,8 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "pdfsidepanel.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "ui_pdfcontrolform.h"
 
-#include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <LinkEngine/model.h>
@@ -264,11 +262,13 @@ void PdfControlForm::setFitButtonsVisible(bool visible)
     fitBar();
 }
 
+void PdfControlForm::leaveRoomForTabs(int width)
+{
+    sidePanel()->setCoveredWidth(width);
+}
+
 void PdfControlForm::onBtnThumbnailToggled(bool checked)
 {
-    const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
-    if (manager && checked)
-        sidePanel()->setCoveredWidth(manager->tabsWidth());
     slideSidePanel(checked, m_eClassroomMode && m_panelDirection != Qt::RightToLeft);
     emit trackOperator("打开缩略图");
 }

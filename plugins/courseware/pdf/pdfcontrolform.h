@@ -25,6 +25,7 @@ public:
     void setEClassroomMode(bool on);
     bool isEClassroomMode() const { return m_eClassroomMode; }
     void setWindowMaximized(bool maximized);
+    void leaveRoomForTabs(int width); // which lie over the left of the window
     QPixmap captureContent() const;
     int currentPageNumber() const { return currentPage() + 1; }
 

@@ -210,6 +210,11 @@ void QtPdfShowWidget::setMaximum(bool maximum)
     PdfWindowBase::setMaximum(maximum);
 }
 
+void QtPdfShowWidget::leaveRoomForTabs(int width)
+{
+    m_form->leaveRoomForTabs(width);
+}
+
 void QtPdfShowWidget::setAsActiveWidget(bool active)
 {
     PdfWindowBase::setAsActiveWidget(active);

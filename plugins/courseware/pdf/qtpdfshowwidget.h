@@ -14,6 +14,7 @@ public:
     QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
     void setMaximum(bool maximum) override;
+    void leaveRoomForTabs(int width) override;
     using PdfWindowBase::restoreStatusFromByteArray;
     bool restoreStatusFromByteArray(QByteArray &data) override; // "…*address*file name"
     void setAsActiveWidget(bool active) override;

@@ -1,14 +1,13 @@
+#include "assistant.h"
+
 #include "common/textid.h"
-#include "common/windowids.h"
 #include "player.h"
 #include "sharingwidget/sharingwidget.h"
-#include "sharingwidgetmgr.h"
+#include "windowstack.h"
 
 #include <KvoBase/aisignals.h>
 
 #include <functional>
-
-// Spoken commands. Most look for the top-most window of a kind and do there what a click would do.
 
 namespace {
 
@@ -70,15 +69,19 @@ void forEachFromTop(const WindowStack &windows, Test test, Act act)
 
 } // namespace
 
-SharingWidget *SharingWidgetMgr::findWidgetByType(
-    CourseWareType type, bool withMedia, bool withMinimised) const
+Assistant::Assistant(const WindowStack &windows, WindowSurroundings *classroom)
+    : m_windows(windows)
+    , m_classroom(classroom)
+{ }
+
+SharingWidget *Assistant::findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const
 {
     return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isOfType(window, type, withMedia);
     });
 }
 
-SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
+SharingWidget *Assistant::findAvFile(bool withMinimised) const
 {
     return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isMedia(window);
@@ -87,7 +90,7 @@ SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
 
 // --- Courseware
 
-void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
+void Assistant::onControlCourseware(CourseWareOP op, CourseWareType type)
 {
     if (type == CourseWareType::Any)
         type = CourseWareType::Document;
@@ -113,37 +116,37 @@ void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type,
         showInFullScreen(findWidgetByType(type, true, true));
         break;
     case CourseWareOP::Restore:
-        restoreFromAssistant(findWidgetByType(type, true, true));
+        restore(findWidgetByType(type, true, true));
         break;
     case CourseWareOP::RestoreAll:
-        restoreAllCourseware();
+        restoreAll();
         break;
     default:
         break;
     }
 }
 
-void SharingWidgetMgr::showInFullScreen(SharingWidget *window)
+void Assistant::showInFullScreen(SharingWidget *window)
 {
     if (!window)
         return;
     if (mayRestore(window))
-        clickCoursewareBtn(window->fileId());
-    if (!m_fullScreen)
+        m_classroom->clickCoursewareBtn(window->fileId());
+    if (!m_classroom->getFullScreen())
         window->onFullScreenTriggered();
 }
 
-void SharingWidgetMgr::restoreFromAssistant(SharingWidget *window)
+void Assistant::restore(SharingWidget *window)
 {
     if (!window)
         return;
     if (mayRestore(window))
-        clickCoursewareBtn(window->fileId());
-    else if (m_fullScreen && !window->getMinimum())
+        m_classroom->clickCoursewareBtn(window->fileId());
+    else if (m_classroom->getFullScreen() && !window->getMinimum())
         window->onFullScreenTriggered();
 }
 
-void SharingWidgetMgr::restoreAllCourseware()
+void Assistant::restoreAll()
 {
     QStringList minimised;
     const QList<SharingWidget *> windows = m_windows.windows();
@@ -152,16 +155,16 @@ void SharingWidgetMgr::restoreAllCourseware()
             continue;
         if (mayRestore(*window)) {
             minimised.append((*window)->fileId());
-        } else if (m_fullScreen && !(*window)->getMinimum()) {
+        } else if (m_classroom->getFullScreen() && !(*window)->getMinimum()) {
             (*window)->onFullScreenTriggered(); // the windows below appear with it
             break;
         }
     }
     for (const QString &fileId : qAsConst(minimised))
-        clickCoursewareBtn(fileId);
+        m_classroom->clickCoursewareBtn(fileId);
 }
 
-void SharingWidgetMgr::onControlCoursewareTurnPage(
+void Assistant::onControlCoursewareTurnPage(
     CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg)
 {
     SharingWidget *window = findWidgetByType(type, false, false);
@@ -204,16 +207,16 @@ void SharingWidgetMgr::onControlCoursewareTurnPage(
     }
 }
 
-void SharingWidgetMgr::onControlPptStep(bool bForward, bool &, QString &)
+void Assistant::onControlPptStep(bool forward)
 {
     SharingWidget *slides = findWidgetByType(CourseWareType::Slides, false, false);
     if (slides)
-        bForward ? slides->onPenPageDownButtonClicked() : slides->onPenPageUpButtonClicked();
+        forward ? slides->onPenPageDownButtonClicked() : slides->onPenPageUpButtonClicked();
 }
 
 // --- Players
 
-void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
+void Assistant::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
 {
     suc = true;
     if (op == PlayerOP::CloseAll) {
@@ -240,7 +243,7 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
         showInFullScreen(window);
         break;
     case PlayerOP::Restore:
-        restoreFromAssistant(window);
+        restore(window);
         break;
     default:
         if (auto *player = dynamic_cast<Player *>(window))
@@ -249,11 +252,4 @@ void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &s
             errorMsg = trId("ID_VoiceAI_NoAVFile");
         break;
     }
-}
-
-// --- The class asks for its study activity
-
-void SharingWidgetMgr::onShowLMSWhenHide()
-{
-    checkExistAndMoveTop(WindowIds::StudyActivity);
 }

@@ -7,6 +7,7 @@
 #include "common/textid.h"
 #include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "dock.h"
 #include "fileopeners.h"
 #include "windowfileid.h"
 
@@ -204,6 +205,6 @@ void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
     static const QStringList withoutWindow = {"kvo-edb", "kvo-image", "kvo-edt"};
 
     emit hideCloudDisk();
-    if (m_allMinimized && !withoutWindow.contains(fileType))
+    if (m_dock->isAllMinimized() && !withoutWindow.contains(fileType))
         setWidgetMinimize(false, true, false, true);
 }

@@ -28,7 +28,7 @@ QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
     }
     PkgItemInfo global;
     global.kind = GlobalState;
-    global.value = m_fullScreen ? QStringLiteral("1") : QStringLiteral("0");
+    global.value = getFullScreen() ? QStringLiteral("1") : QStringLiteral("0");
     items.append(global);
     return items;
 }

@@ -1,5 +1,7 @@
+#include "pen.h"
+
 #include "common/textid.h"
-#include "coursewareContainer/coursewarecontainerbasewidget.h"
+#include "dock.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -45,7 +47,15 @@ bool closesVideo(int key)
 
 } // namespace
 
-void SharingWidgetMgr::initSkizzePen()
+Pen::Pen(SharingWidgetMgr *manager, const WindowStack &windows, Dock *dock)
+    : m_manager(manager)
+    , m_windows(windows)
+    , m_dock(dock)
+{
+    initSkizzePen();
+}
+
+void Pen::initSkizzePen()
 {
     using Tracker = SkizzePenTracker;
     Tracker *tracker = Tracker::instance();
@@ -89,8 +99,8 @@ void SharingWidgetMgr::initSkizzePen()
     forward(&Tracker::coursewarePageUpDblClicked, std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked));
     forward(
         &Tracker::coursewarePageDownDblClicked, std::mem_fn(&SharingWidget::onPenPageDownButtonDblClicked));
-    connect(tracker, &Tracker::minRestoreToggled, this, &SharingWidgetMgr::toggleAllFromPen);
-    connect(tracker, &Tracker::nextCoursewareRequest, this, &SharingWidgetMgr::activateNextWindow);
+    connect(tracker, &Tracker::minRestoreToggled, this, &Pen::toggleAll);
+    connect(tracker, &Tracker::nextCoursewareRequest, this, &Pen::activateNextWindow);
 
     forward(&Tracker::coursewareTurnToNextPage, [](SharingWidget *window, int count, bool &ok, QString &) {
         ok = true;
@@ -114,7 +124,7 @@ void SharingWidgetMgr::initSkizzePen()
     forward(&Tracker::coursewarePreview, showPreview);
 }
 
-void SharingWidgetMgr::updateToTracker()
+void Pen::updateToTracker()
 {
     QList<QWidget *> shown;
     for (SharingWidget *window : m_windows.windows()) {
@@ -124,37 +134,36 @@ void SharingWidgetMgr::updateToTracker()
     SkizzePenTracker::instance()->updateCoursewareWidget(shown);
 }
 
-void SharingWidgetMgr::closeSlideVideos()
+void Pen::closeSlideVideos()
 {
-    while (SharingWidget *video = getPptVideoWidget()) {
+    while (SharingWidget *video = m_windows.getPptVideoWidget()) {
         const QString fileId = video->fileId();
         video->onCloseTriggered();
-        onCloseWidget(getSharingWidget(fileId), true); // also when this member may not close it
+        m_manager->onCloseWidget(m_windows.find(fileId), true); // also when this member may not close it
     }
 }
 
-void SharingWidgetMgr::toggleAllFromPen()
+void Pen::toggleAll()
 {
-    if (!m_authority || m_windows.isEmpty() || !m_coursewareListWidget)
-        return;
-    m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-    m_coursewareListWidget->toggleAllSharingWidgets();
+    if (m_manager->mayOperate() && !m_windows.isEmpty())
+        m_dock->toggleAllSharingWidgets();
 }
 
-void SharingWidgetMgr::activateNextWindow()
+void Pen::activateNextWindow()
 {
-    if (isAllSharingWidgetMin())
+    if (m_windows.allMinimised())
         return;
 
     QList<SharingWidget *> windows = m_windows.windows();
     SharingWidget *top = windows.takeLast();
     if (!SkizzePenTracker::instance()->isActiveOnCourseware()) {
         top->onActivateWidget();
-    } else if (!m_fullScreen) {
+    } else if (!m_manager->getFullScreen()) {
         // All others pass over the top-most, in their order: it ends at the bottom.
         for (SharingWidget *window : qAsConst(windows))
             window->onActivateWidget();
-    } else if (count() > 1) {
-        emit tabBarClicked(currentIndex() > 0 ? currentIndex() - 1 : count() - 1);
+    } else if (m_manager->count() > 1) {
+        const int current = m_manager->currentIndex();
+        emit m_manager->tabBarClicked(current > 0 ? current - 1 : m_manager->count() - 1);
     }
 }

@@ -1,5 +1,6 @@
 #include "windowstack.h"
 
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 
 #include <QPointer>
@@ -19,8 +20,18 @@ void WindowStack::forEach(const std::function<void(SharingWidget *)> &act, Order
 
 SharingWidget *WindowStack::find(const QString &fileId) const
 {
-    const auto found = std::find_if(m_windows.begin(), m_windows.end(),
-        [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+    return lowest([&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+}
+
+SharingWidget *WindowStack::getPptVideoWidget() const
+{
+    return lowest(
+        [](const SharingWidget *window) { return window->fileId().startsWith(WindowIds::SlideVideo); });
+}
+
+SharingWidget *WindowStack::lowest(const std::function<bool(const SharingWidget *)> &test) const
+{
+    const auto found = std::find_if(m_windows.begin(), m_windows.end(), test);
     return found == m_windows.end() ? nullptr : *found;
 }
 

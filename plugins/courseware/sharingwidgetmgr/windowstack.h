@@ -25,6 +25,7 @@ public:
     void forEach(const std::function<void(SharingWidget *)> &act, Order order = FromBottom) const;
 
     SharingWidget *find(const QString &fileId) const; // the lowest of that id
+    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
     // Null when there is none.
     SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
@@ -38,5 +39,7 @@ public:
     bool remove(SharingWidget *window) { return m_windows.removeOne(window); }
 
 private:
+    SharingWidget *lowest(const std::function<bool(const SharingWidget *)> &test) const;
+
     QList<SharingWidget *> m_windows;
 };

@@ -32,11 +32,11 @@ const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
     });
 
 // Courseware that names a page in a text of its own. Empty when it makes no sense.
-QString addressOfEdu(const QString &json)
+QString praseEdxUrl(const QString &json)
 {
     const EduPageVisit visit = EduPageVisit::current(Model::getLocalUserId());
     EduPageConfig page;
-    return page.read(json, visit) ? page.urlFor(visit).toString() : QString();
+    return page.validateJson(json, visit) ? page.urlFor(visit).toString() : QString();
 }
 
 } // namespace
@@ -76,7 +76,7 @@ BookmarkBrowserBase *MultWebShareWidget::browser() const
 void MultWebShareWidget::init(
     const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar, bool)
 {
-    const QString url = m_webShowType == Edx ? addressOfEdu(address) : address;
+    const QString url = m_webShowType == Edx ? praseEdxUrl(address) : address;
     initBasicInfo(fileId, area);
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;

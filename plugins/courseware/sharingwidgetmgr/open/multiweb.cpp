@@ -30,6 +30,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         return;
     if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
+    if (manager->getSharingWidget(WindowIds::Browser))
+        return; // he keeps what he hasn't saved there
 
     MultWebShareWidget *open = practiceWindow(manager);
     const bool isReused
