@@ -2,6 +2,8 @@
 
 #include "shellstyle.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonObject>
@@ -87,6 +89,6 @@ void FileList::addEntry(const QString &iconName, const QString &name, const QStr
 {
     auto *item = new QListWidgetItem(
         ShellStyle::icon(iconName), about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
-    item->setToolTip(ShellStyle::plainToolTip(name));
+    item->setToolTip(plainToolTip(name));
     item->setSizeHint(QSize(0, 52));
 }

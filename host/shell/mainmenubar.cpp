@@ -3,6 +3,7 @@
 #include "shellstyle.h"
 
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/plaintooltip.h>
 #include <LinkEngine/model.h>
 
 #include <QHBoxLayout>
@@ -67,7 +68,7 @@ MainMenuBar::MainMenuBar(QWidget *parent)
 void MainMenuBar::setClass(const QString &name, bool teacher)
 {
     m_name->setText(name);
-    m_name->setToolTip(ShellStyle::plainToolTip(name));
+    m_name->setToolTip(plainToolTip(name));
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
     showElapsed();

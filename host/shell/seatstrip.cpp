@@ -2,6 +2,7 @@
 
 #include "shellstyle.h"
 
+#include <KvoWidgets/plaintooltip.h>
 #include <LinkEngine/model.h>
 
 #include <QCoreApplication>
@@ -75,7 +76,7 @@ public:
         , m_isLocal(member.uid == Model::getLocalUserId())
     {
         setObjectName(QStringLiteral("seat"));
-        setToolTip(ShellStyle::plainToolTip(member.name));
+        setToolTip(plainToolTip(member.name));
         if (member.hasButton)
             addAuthorityButton();
     }
@@ -149,7 +150,7 @@ private:
         button->setChecked(m_member.isAuthorized);
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !m_member.mayChange);
         button->setFocusPolicy(Qt::NoFocus);
-        button->setToolTip(ShellStyle::plainToolTip(
+        button->setToolTip(plainToolTip(
             (m_member.isAuthorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
                 .arg(m_member.name)));
         button->setFixedSize(26, 26);

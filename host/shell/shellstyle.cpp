@@ -7,13 +7,43 @@
 #include <QPalette>
 #include <QProxyStyle>
 #include <QStyleOption>
-#include <QTextDocument>
 #include <QToolButton>
 #include <QToolTip>
 
 namespace {
 
-// Tool tips look alike on the client's panels and on shared windows, whose style sheets say nothing of them.
+// Of a handle in a groove, without arrows.
+QRect scrollBarPart(const QStyleOptionSlider &bar, QStyle::SubControl part)
+{
+    constexpr int ShortestHandle = 32;
+    const bool lies = bar.orientation == Qt::Horizontal;
+    const int length = lies ? bar.rect.width() : bar.rect.height();
+    const qint64 whole = qint64(bar.maximum) - bar.minimum + bar.pageStep;
+    const int handle = qBound(
+        qMin(ShortestHandle, length), int(qint64(length) * bar.pageStep / qMax(whole, qint64(1))), length);
+    const int start = QStyle::sliderPositionFromValue(
+        bar.minimum, bar.maximum, bar.sliderPosition, length - handle, bar.upsideDown);
+
+    const auto piece = [&](int from, int to) {
+        return lies ? QRect(from, 0, to - from, bar.rect.height())
+                    : QRect(0, from, bar.rect.width(), to - from);
+    };
+    switch (part) {
+    case QStyle::SC_ScrollBarGroove:
+        return piece(0, length);
+    case QStyle::SC_ScrollBarSubPage:
+        return piece(0, start);
+    case QStyle::SC_ScrollBarSlider:
+        return piece(start, start + handle);
+    case QStyle::SC_ScrollBarAddPage:
+        return piece(start + handle, length);
+    default:
+        return QRect();
+    }
+}
+
+// Tool tips and scroll bars look alike on the client's panels and on shared windows, whose style sheets say
+// nothing of them.
 class ClientStyle final : public QProxyStyle
 {
 public:
@@ -32,6 +62,30 @@ public:
         painter->fillRect(option->rect.adjusted(1, 1, -1, -1), option->palette.toolTipBase());
     }
 
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex *option, QPainter *painter,
+        const QWidget *widget) const override
+    {
+        if (control != CC_ScrollBar) {
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+            return;
+        }
+        const bool isHeld = option->activeSubControls & SC_ScrollBarSlider;
+        painter->fillRect(option->rect, option->palette.base());
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(QColor(isHeld ? 0x6B7486 : 0x4A5364));
+        const QRectF handle = subControlRect(control, option, SC_ScrollBarSlider, widget);
+        painter->drawRoundedRect(handle.adjusted(1, 1, -1, -1), 4, 4);
+    }
+
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex *option, SubControl part,
+        const QWidget *widget) const override
+    {
+        const auto *bar = qstyleoption_cast<const QStyleOptionSlider *>(option);
+        return control == CC_ScrollBar && bar ? scrollBarPart(*bar, part)
+                                              : QProxyStyle::subControlRect(control, option, part, widget);
+    }
+
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
         QStyleHintReturn *returnData) const override
     {
@@ -43,7 +97,14 @@ public:
 
     int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
     {
-        return metric == PM_ToolTipLabelFrameWidth ? 5 : QProxyStyle::pixelMetric(metric, option, widget);
+        switch (metric) {
+        case PM_ToolTipLabelFrameWidth:
+            return 5;
+        case PM_ScrollBarExtent:
+            return 10;
+        default:
+            return QProxyStyle::pixelMetric(metric, option, widget);
+        }
     }
 };
 
@@ -108,11 +169,4 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
     button->setFocusPolicy(Qt::NoFocus); // keys belong to the shared windows
     layout->addWidget(button);
     return button;
-}
-
-QString ShellStyle::plainToolTip(const QString &text)
-{
-    constexpr int LongestLine = 80;
-    return Qt::convertFromPlainText(
-        text, text.size() > LongestLine ? Qt::WhiteSpaceNormal : Qt::WhiteSpaceNoWrap);
 }

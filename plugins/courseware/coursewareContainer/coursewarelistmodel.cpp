@@ -2,8 +2,9 @@
 
 #include "coursewarelistitem.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QDebug>
-#include <QTextDocument>
 
 #include <algorithm>
 
@@ -28,7 +29,7 @@ QVariant CoursewareListModel::data(const QModelIndex &index, int role) const
     if (role == HoverRole)
         return index == m_hoverIndex;
     if (role == Qt::ToolTipRole && index.isValid()) // the row may be too narrow for the name
-        return Qt::convertFromPlainText(item(index.row())->info().fileName, Qt::WhiteSpaceNormal);
+        return plainToolTip(item(index.row())->info().fileName);
     return QVariant();
 }
 

@@ -8,6 +8,8 @@
 #include "ui_sharingwidgetmgr.h"
 #include "windowpopup.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QEvent>
 #include <QFileInfo>
 #include <QPropertyAnimation>
@@ -95,6 +97,7 @@ void FullScreen::addTab(SharingWidget *window)
         return;
     window->setMaximum(true);
     const int index = m_manager->addTab(window, getTabShowName(window->filename()));
+    m_manager->setTabToolTip(index, plainToolTip(window->filename()));
     setTabImage(index, window->getTypeIconPath());
 }
 
@@ -198,6 +201,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
     if (title.toUtf8().size() >= LongTitleBytes)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, title);
+    m_manager->setTabToolTip(index, plainToolTip(window->filename()));
 }
 
 QWidget *FullScreen::getPopupWidget() const
