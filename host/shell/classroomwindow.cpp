@@ -30,6 +30,12 @@ constexpr int Gap = 16;
 constexpr int Edge = 12;
 constexpr int LowestDisk = 360; // where there is room for it
 
+// Where something of that size lies at the right end of the row.
+QPoint endOf(const QRect &row, const QSize &size)
+{
+    return {row.right() - size.width() - Edge, row.center().y() - size.height() / 2};
+}
+
 // The name of a file as a menu shows it.
 QString entryFor(const QString &name, const QMenu &menu)
 {
@@ -131,6 +137,7 @@ void ClassroomWindow::joinClass()
     Model::join(m_session);
     followClass();
     m_courseware->enterClass();
+    arrangePanels();
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
@@ -243,21 +250,20 @@ void ClassroomWindow::updateAuthority()
 void ClassroomWindow::arrangePanels()
 {
     const QRect room = m_area->boundingRect();
-    const bool isFilled = manager() && manager()->getFullScreen();
-    // Beside a window that fills the class there is room only over the ends of the seats.
-    const QRect shelf = isFilled && room.top() > 0 ? QRect(0, 0, room.width(), room.top()) : QRect();
-    m_area->seatStrip()->leaveRoomAtEnds(shelf.isNull() ? 0 : RestoreButton::Size);
+    const QRect seats(0, 0, room.width(), room.top()); // empty while they are hidden
     if (RestoreButton *button = m_courseware->restoreButton())
-        button->setShelf(shelf);
+        button->setShelf(seats);
 
+    const bool isFilled = manager() && manager()->getFullScreen();
     m_palette->setFolding(isFilled);
-    const QPoint home = homeOfPalette(shelf, isFilled);
+    const bool isOverSeats = isFilled && !seats.isEmpty();
+    const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette(isFilled);
     m_palette->place(m_area->rect(), home);
 
     QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
     if (home.y() > room.center().y())
         besidePalette.setBottom(home.y() - Edge);
-    else if (shelf.isNull())
+    else if (!isOverSeats)
         besidePalette.setTop(home.y() + m_palette->height() + Edge);
     if (besidePalette.height() < LowestDisk)
         besidePalette.setTop(qMax(Edge, besidePalette.bottom() - LowestDisk)); // over the seats
@@ -265,17 +271,14 @@ void ClassroomWindow::arrangePanels()
         m_cloudDisk->width(), besidePalette.height());
 }
 
-QPoint ClassroomWindow::homeOfPalette(const QRect &shelf, bool isFilled) const
+QPoint ClassroomWindow::homeOfPalette(bool isFilled) const
 {
     constexpr int RestoreButtonEnd = 88;
     constexpr int CoursewareBar = 28; // of a window in full screen
     const QRect room = m_area->boundingRect();
     const QSize size = m_palette->size();
-    const int right = room.right() - size.width() - Edge;
-    if (!shelf.isNull())
-        return {right, shelf.center().y() - size.height() / 2};
-
-    const int x = isFilled ? right : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+    const int x
+        = isFilled ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
     if (Decoration::isElectronicMode()) // the windows have their bars below
         return {x, room.top() + Gap};
     return {x, room.bottom() - size.height() - (isFilled ? CoursewareBar + 8 : Gap)};

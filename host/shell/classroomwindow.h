@@ -59,7 +59,7 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
-    QPoint homeOfPalette(const QRect &shelf, bool isFilled) const;
+    QPoint homeOfPalette(bool isFilled) const;
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);

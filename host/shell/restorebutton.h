@@ -4,8 +4,8 @@
 
 #include <QPointer>
 
-// How many windows are open, and a picture of the topmost one. At the lower left, where the courseware
-// manager puts it, or beside a window that fills the class.
+// How many windows are open, and a picture of the topmost one. So that it covers none of them it lies on a
+// shelf; only without one at the lower left, where the courseware manager puts it.
 class RestoreButton final : public ButtonRestoreCourseware
 {
     Q_OBJECT
@@ -19,7 +19,7 @@ public:
     void setButtonVisible(bool visible) override { setVisible(visible); }
     bool isButtonVisible() const override { return !isHidden(); }
     void moveButton(const QPoint &position) override;
-    void setShelf(const QRect &shelf); // lies at its left end, in place of there; null: no longer
+    void setShelf(const QRect &shelf); // at its left end; empty: there is none
     void setCoursewareCount(int count) override;
     int coursewareCount() const { return m_count; }
     void setCoursewareIcon(const QString &iconPath, const QPixmap &thumbnail) override;

@@ -196,7 +196,8 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
     m_seats = new QHBoxLayout(row);
-    leaveRoomAtEnds(0);
+    constexpr int Ends = 72; // what lies there hides no seat
+    m_seats->setContentsMargins(Ends, 0, Ends, 0);
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
@@ -211,11 +212,6 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(scroller);
-}
-
-void SeatStrip::leaveRoomAtEnds(int width)
-{
-    m_seats->setContentsMargins(12 + width, 0, 12 + width, 0);
 }
 
 void SeatStrip::refresh()

@@ -18,7 +18,6 @@ public:
 
     // From the class that the user is in; once for all changes of a moment.
     void refresh();
-    void leaveRoomAtEnds(int width); // for what lies over it
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
