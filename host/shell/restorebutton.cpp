@@ -24,6 +24,18 @@ RestoreButton::RestoreButton(QWidget *classroom)
     hide();
 }
 
+void RestoreButton::setAuthority(bool authority)
+{
+    m_hasAuthority = authority;
+    setVisible(m_isWanted && m_hasAuthority);
+}
+
+void RestoreButton::setButtonVisible(bool visible)
+{
+    m_isWanted = visible;
+    setVisible(m_isWanted && m_hasAuthority);
+}
+
 void RestoreButton::moveButton(const QPoint &position)
 {
     m_usualPlace = position;
@@ -84,7 +96,7 @@ void RestoreButton::paintEvent(QPaintEvent *)
     const QRectF body(4.5, 7.5, 44, 44);
     QPainterPath frame;
     frame.addRoundedRect(body, 10, 10);
-    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() && isEnabled() ? 0x39414F : 0x2C323E));
+    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() ? 0x39414F : 0x2C323E));
 
     if (!m_thumbnail.isNull()) {
         QRectF target(QPointF(0, 0), QSizeF(m_thumbnail.size()) / m_thumbnail.devicePixelRatio());

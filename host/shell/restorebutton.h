@@ -15,9 +15,10 @@ public:
 
     explicit RestoreButton(QWidget *classroom);
 
-    void setAuthority(bool authority) override { setEnabled(authority); }
-    void setButtonVisible(bool visible) override { setVisible(visible); }
-    bool isButtonVisible() const override { return !isHidden(); }
+    // Only who may use it sees it. Minimised windows fly there all the same.
+    void setAuthority(bool authority) override;
+    void setButtonVisible(bool visible) override;
+    bool isButtonVisible() const override { return m_isWanted; }
     void moveButton(const QPoint &position) override;
     void setShelf(const QRect &shelf); // at its left end; empty: there is none
     void setCoursewareCount(int count) override;
@@ -33,6 +34,8 @@ protected:
 private:
     void place();
 
+    bool m_hasAuthority = true;
+    bool m_isWanted = false;
     QPoint m_usualPlace;
     QRect m_shelf;
     int m_count = 0;

@@ -31,16 +31,18 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
 
     auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(8);
     buttons->addStretch();
     buttons->addWidget(cancel);
     buttons->addWidget(m_saveButton);
     auto *layout = new QGridLayout;
     layout->setContentsMargins(24, 12, 24, 20);
+    layout->setHorizontalSpacing(8);
     layout->setVerticalSpacing(14);
     layout->addWidget(m_name, 0, 0);
     layout->addWidget(m_suffix, 0, 1);
-    layout->addWidget(m_toCloud, 1, 0, 1, 2);
-    layout->addWidget(m_toFolder, 2, 0, 1, 2);
+    layout->addWidget(m_toCloud, 1, 0, 1, 2, Qt::AlignLeft);
+    layout->addWidget(m_toFolder, 2, 0, 1, 2, Qt::AlignLeft);
     layout->addWidget(m_folderButton, 3, 0, 1, 2);
     layout->addLayout(buttons, 4, 0, 1, 2);
     setContent(layout);
