@@ -7,6 +7,7 @@
 
 #include <QHBoxLayout>
 #include <QPushButton>
+#include <QScreen>
 
 namespace {
 
@@ -29,7 +30,8 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     setObjectName(QStringLiteral("files"));
     setWindowTitle(qtTrId("ID_Desktop_Files"));
     ShellStyle::apply(this);
-    resize(860, 600);
+    constexpr QSize Frame(16, 48); // roughly, around a window
+    resize(QSize(860, 600).boundedTo(screen()->availableSize() - Frame));
 
     m_placeList->setObjectName(QStringLiteral("places"));
     m_placeList->setFixedWidth(220);
