@@ -8,7 +8,6 @@
 #include "leftpage.h"
 #include "mainmenubar.h"
 #include "seatstrip.h"
-#include "shellstyle.h"
 #include "toast.h"
 #include "toolsmenu.h"
 
@@ -315,7 +314,6 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
-    ShellStyle::apply(&menu);
     menu.addAction(qtTrId("ID_Desktop_ClassDrawings"), m_board, &ClassBoard::clearDrawings)
         ->setEnabled(m_board->hasDrawings());
     menu.addAction(qtTrId("ID_Desktop_ClassPicture"), m_board, &ClassBoard::removePicture)

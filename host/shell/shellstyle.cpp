@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFile>
 #include <QLayout>
+#include <QMenu>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
@@ -42,14 +43,22 @@ QRect scrollBarPart(const QStyleOptionSlider &bar, QStyle::SubControl part)
     }
 }
 
-// Tool tips and scroll bars look alike on the client's panels and on shared windows, whose style sheets say
-// nothing of them.
+// Menus, tool tips and scroll bars look alike on the client's panels and on shared windows, whose style
+// sheets say nothing of them.
 class ClientStyle final : public QProxyStyle
 {
 public:
     ClientStyle()
         : QProxyStyle(QStringLiteral("fusion"))
     { }
+
+    using QProxyStyle::polish;
+    void polish(QWidget *widget) override
+    {
+        QProxyStyle::polish(widget);
+        if (qobject_cast<QMenu *>(widget) && widget->styleSheet().isEmpty())
+            ShellStyle::apply(widget);
+    }
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
         const QWidget *widget) const override

@@ -1,7 +1,5 @@
 #include "toolsmenu.h"
 
-#include "shellstyle.h"
-
 #include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
@@ -115,8 +113,6 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     , m_manager(manager)
     , m_cloudAddress(cloudAddress)
 {
-    ShellStyle::apply(this);
-
     addPage("ID_Desktop_Tool_WebPage", QStringLiteral("web/"),
         [manager](const QString &url) { manager->openWebShare(url, false, Web, false); });
     addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
