@@ -84,7 +84,8 @@ bool RenderPage::event(QEvent *event)
     case QEvent::InputMethod:
         if (m_passesToView || !m_inputWidget)
             break;
-        deliver(m_inputWidget, event);
+        if (event->type() != QEvent::KeyPress || !passEscape(*static_cast<QKeyEvent *>(event)))
+            deliver(m_inputWidget, event);
         event->accept();
         return true;
     case QEvent::Enter:

@@ -187,6 +187,8 @@ void TestPagesInViews::leavesEscapeToItsWindow()
     QVERIFY(view.leftOver.isEmpty());
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
     QTRY_COMPARE(view.leftOver, QVector<int>{Qt::Key_Escape});
+    QTest::keyClick(view.renderPage(), Qt::Key_Escape); // from what lies over the page
+    QTRY_COMPARE(view.leftOver.size(), 2);
 }
 
 int main(int argc, char *argv[])
