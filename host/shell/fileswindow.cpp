@@ -30,8 +30,7 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     setObjectName(QStringLiteral("files"));
     setWindowTitle(qtTrId("ID_Desktop_Files"));
     ShellStyle::apply(this);
-    constexpr QSize Frame(16, 48); // roughly, around a window
-    resize(QSize(860, 600).boundedTo(screen()->availableSize() - Frame));
+    resize(QSize(860, 600).boundedTo(screen()->availableSize() * 0.9));
 
     m_placeList->setObjectName(QStringLiteral("places"));
     m_placeList->setFixedWidth(220);
