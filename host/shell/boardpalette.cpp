@@ -3,7 +3,6 @@
 #include "shellstyle.h"
 
 #include <KvoPainter/boardtools.h>
-#include <KvoTouchSupport/kvotouch.h>
 
 #include <QButtonGroup>
 #include <QHBoxLayout>
@@ -11,7 +10,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QToolButton>
-#include <QWindow>
 
 namespace {
 
@@ -100,15 +98,7 @@ BoardPalette::BoardPalette(QWidget *parent)
     putDown();
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
-    connect(m_unfold, &QToolButton::clicked, this, [this] {
-        setFolded(false);
-        emit resized();
-    });
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
-        const bool isDrawing = m_toolButtons->checkedId() != 0;
-        if (isUnfolded() && !isDrawing && !rect().contains(mapFromGlobal(globalPos)))
-            fold();
-    });
+    connect(m_unfold, &QToolButton::clicked, this, [this] { setFolded(false); });
     adjustSize();
 }
 
@@ -118,27 +108,14 @@ void BoardPalette::putDown()
     choose();
 }
 
-// --- Folding
-
-void BoardPalette::setFolding(bool folding)
+bool BoardPalette::isDrawing() const
 {
-    if (m_isFolding == folding)
-        return;
-    m_isFolding = folding;
-    const bool isDrawing = m_toolButtons->checkedId() != 0;
-    setFolded(folding && !isDrawing);
+    return m_toolButtons->checkedId() != 0;
 }
 
-bool BoardPalette::isUnfolded() const
+bool BoardPalette::isFolded() const
 {
-    return m_isFolding && isVisible() && !m_content->isHidden();
-}
-
-void BoardPalette::fold()
-{
-    putDown();
-    setFolded(true);
-    emit resized();
+    return m_content->isHidden();
 }
 
 void BoardPalette::setFolded(bool isFolded)
@@ -146,6 +123,7 @@ void BoardPalette::setFolded(bool isFolded)
     m_content->setHidden(isFolded);
     m_unfold->setVisible(isFolded);
     adjustSize();
+    emit resized();
 }
 
 // --- Place

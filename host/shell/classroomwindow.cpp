@@ -13,11 +13,13 @@
 
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoTouchSupport/kvotouch.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QKeyEvent>
 #include <QMenu>
+#include <QWindow>
 
 namespace {
 
@@ -82,7 +84,15 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::arrangePanels);
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, [this](bool isFull) {
+        m_palette->setFolded(isFull && !m_palette->isDrawing());
+        arrangePanels();
+    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
+        const bool isBeside = !m_palette->rect().contains(m_palette->mapFromGlobal(globalPos));
+        if (isBeside && !m_palette->isDrawing() && canFoldPalette())
+            m_palette->setFolded(true);
+    });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
@@ -136,7 +146,7 @@ void ClassroomWindow::joinClass()
     Model::join(m_session);
     followClass();
     m_courseware->enterClass();
-    arrangePanels();
+    m_palette->setFolded(false);
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
@@ -183,9 +193,10 @@ void ClassroomWindow::keyPressEvent(QKeyEvent *event)
     const bool isEscape = event->key() == Qt::Key_Escape && m_authority;
     if (isEscape && m_cloudDisk->isVisible())
         closeCloudDisk();
-    else if (isEscape && m_palette->isUnfolded())
-        m_palette->fold();
-    else if (isEscape && manager() && manager()->getFullScreen())
+    else if (isEscape && canFoldPalette()) {
+        m_palette->putDown();
+        m_palette->setFolded(true);
+    } else if (isEscape && isFilled())
         manager()->setAllFullScreen(false);
     else
         QWidget::keyPressEvent(event);
@@ -207,7 +218,7 @@ void ClassroomWindow::followClass()
         });
     // A picture comes onto the class board, and a window that fills the class would hide it.
     connect(model, &Model::imageShowRequested, this, [this] {
-        if (manager() && manager()->getFullScreen())
+        if (isFilled())
             manager()->setAllFullScreen(false);
     });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
@@ -253,10 +264,8 @@ void ClassroomWindow::arrangePanels()
     if (RestoreButton *button = m_courseware->restoreButton())
         button->setShelf(seats);
 
-    const bool isFilled = manager() && manager()->getFullScreen();
-    m_palette->setFolding(isFilled);
-    const bool isOverSeats = isFilled && !seats.isEmpty();
-    const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette(isFilled);
+    const bool isOverSeats = isFilled() && !seats.isEmpty();
+    const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
 
     QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
@@ -270,17 +279,29 @@ void ClassroomWindow::arrangePanels()
         m_cloudDisk->width(), besidePalette.height());
 }
 
-QPoint ClassroomWindow::homeOfPalette(bool isFilled) const
+// Whether it lies on the courseware, or on the seats.
+bool ClassroomWindow::canFoldPalette() const
+{
+    return m_palette->isVisible() && !m_palette->isFolded()
+        && (isFilled() || m_area->hasWindowUnder(m_palette->geometry()));
+}
+
+bool ClassroomWindow::isFilled() const
+{
+    return manager() && manager()->getFullScreen();
+}
+
+QPoint ClassroomWindow::homeOfPalette() const
 {
     constexpr int RestoreButtonEnd = 88;
     constexpr int CoursewareBar = 28; // of a window in full screen
     const QRect room = m_area->boundingRect();
     const QSize size = m_palette->size();
     const int x
-        = isFilled ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+        = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
     if (Decoration::isElectronicMode()) // the windows have their bars below
         return {x, room.top() + Gap};
-    return {x, room.bottom() - size.height() - (isFilled ? CoursewareBar + 8 : Gap)};
+    return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
 }
 
 void ClassroomWindow::closeCloudDisk()

@@ -59,7 +59,9 @@ private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
-    QPoint homeOfPalette(bool isFilled) const;
+    QPoint homeOfPalette() const;
+    bool canFoldPalette() const;
+    bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);

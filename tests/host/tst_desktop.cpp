@@ -316,7 +316,8 @@ void TestDesktop::pictureIsNotHidden()
     QVERIFY(!teacher.state("fullScreen").toBool());
 }
 
-// The tools are folded beside it; Escape folds them again, then leaves the full screen, for all.
+// The tools are folded beside it; Escape folds them again, then leaves the full screen, for all. They also
+// make way for a window under them that is used.
 void TestDesktop::fullScreenLeavesTheCoursewareFree()
 {
     const CloudServer cloud;
@@ -346,6 +347,13 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     teacher.ask("type", escape);
     QVERIFY(canDraw());
     QTRY_VERIFY(!student.state("fullScreen").toBool());
+
+    const QJsonObject high{{QStringLiteral("window"), QStringLiteral("high")},
+        {QStringLiteral("area"), QJsonArray{200, 120, 800, 680}}, {QStringLiteral("at"), QJsonArray{99, 99}}};
+    teacher.ask("share", high);
+    QVERIFY(canDraw());
+    teacher.ask("click", high);
+    QVERIFY(!canDraw());
 }
 
 void TestDesktop::classSharesOneBoard()
