@@ -70,9 +70,7 @@
     <message id="ID_Desktop_NoBoardFiles"><translation>“%1” is a board file. The class board can only show pictures.</translation></message>
     <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
     <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
-    <message id="ID_Desktop_Tool_WebPages"><translation>Several web pages…</translation></message>
-    <message id="ID_Desktop_Tool_Casting"><translation>Cast a screen</translation></message>
-    <message id="ID_Desktop_Tool_Phone"><translation>Phone screen</translation></message>
+    <message id="ID_Desktop_Tool_WebPages"><translation>Practice browser…</translation></message>
     <message id="ID_Desktop_Tool_RemoteDesktop"><translation>Remote desktop…</translation></message>
     <message id="ID_Desktop_Tool_CodeFile"><translation>New code file</translation></message>
     <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>
@@ -82,8 +80,8 @@
     <message id="ID_Desktop_Tool_TestPaper"><translation>Test paper</translation></message>
     <message id="ID_Desktop_SampleQuestion"><translation>The angles of a triangle</translation></message>
     <message id="ID_Desktop_SamplePaper"><translation>Geometry, first test</translation></message>
-    <message id="ID_Desktop_Tool_StudyActivity"><translation>Study activity…</translation></message>
-    <message id="ID_Desktop_Tool_Exam"><translation>Exam…</translation></message>
+    <message id="ID_Desktop_Tool_StudyActivity"><translation>Course</translation></message>
+    <message id="ID_Desktop_Tool_Exam"><translation>Exam</translation></message>
     <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>

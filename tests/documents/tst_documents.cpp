@@ -124,6 +124,8 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(mayUse("btn_nextPage_2"));
     student.click("btn_nextPage_2");
     QTRY_COMPARE(student.page(), 1);
+    studentMember.ask("say", {{"window", student.id()}, {"command", "right key"}});
+    QTRY_COMPARE(student.page(), 2);
     QCOMPARE(teacher.page(), 0);
 
     teacher.scrollTo(2000);

@@ -168,6 +168,15 @@ void TestSheets::extendedScreenIsReadFreely()
     QTRY_COMPARE(student.cell("B3"), "12");
     QCOMPARE(student.cell("B4"), "7");
     QVERIFY(!mayWrite());
+
+    // The teacher's line is lost for a moment.
+    teacherMember.ask("cut");
+    QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && teacher.cell("B4") == "7", Patience);
+    QVERIFY(teacher.write("B5", "3"));
+    QTRY_COMPARE(student.cell("B5"), "3");
+    QCOMPARE(student.cell("B4"), "7");
 }
 
 QTEST_MAIN(TestSheets)

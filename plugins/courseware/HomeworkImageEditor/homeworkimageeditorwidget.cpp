@@ -27,7 +27,7 @@ constexpr int BlockedError = 1023; // of the service
 HomeworkImageEditorWidget::HomeworkImageEditorWidget(
     QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : ImageEditorFrame(HomeworkImageEditor, parent)
-    , m_fetcher(new PictureFetcher(this))
+    , m_fetcher(new PictureFetcher("room homework download img failed", this))
 {
     if (const QPointer<Model> model = Model::getInstance())
         m_schoolId = model->getSchoolId();
@@ -98,14 +98,14 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
 {
     stopLoading();
     if (!result.isOk()) {
+        emit signalGetFileInfoFinish(false, {});
         emit signalError(WebProxyError::convertUploadHomeworkFileError(
             result.qtNetworkError(), result.getErrorNo(), QString()));
         return;
     }
 
     const QJsonArray files = result.getDataJsonArray();
-    for (const QJsonValue &file : files)
-        upsertFileId2FileSaveName(file.toObject(), false);
+    keepFilesInfo(files);
     for (QJsonValueRef value : m_shareArray) {
         QJsonObject record = value.toObject();
         HomeworkRecord::takeFiles(record, files);
@@ -123,6 +123,17 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
     }
     dropBlockedPictures();
     finishList();
+}
+
+void HomeworkImageEditorWidget::keepFilesInfo(const QJsonArray &files)
+{
+    QMap<QString, QString> paths;
+    for (const QJsonValue &value : files) {
+        const QJsonObject file = value.toObject();
+        upsertFileId2FileSaveName(file, false);
+        paths.insert(text(file, "file_id"), text(file, "file_save_path"));
+    }
+    emit signalGetFileInfoFinish(true, paths);
 }
 
 void HomeworkImageEditorWidget::dropBlockedPictures()
@@ -224,9 +235,7 @@ void HomeworkImageEditorWidget::onFullScreenTriggered()
 
 void HomeworkImageEditorWidget::onTurned(int)
 {
-    QJsonObject record = currentRecord();
-    record.remove(QStringLiteral("markInfo"));
-    m_shareArray.replace(m_currentImageIndex, record);
+    m_hasLostMarks = true;
 }
 
 QString HomeworkImageEditorWidget::entrancePage() const

@@ -38,6 +38,8 @@ public:
 
 signals:
     void listAboutToBeReplaced(); // the last moment to take it back
+    void signalUploadFileResourceFinish(bool isSuccess, QJsonObject dataObject); // the picture's record
+    void signalGetFileInfoFinish(bool isSuccess, QMap<QString, QString> map); // where the files lie, by id
 
 protected:
     QJsonArray sharedList() const override;
@@ -55,6 +57,7 @@ protected:
 private:
     void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit);
     void onFilesInfo(const KvoNetworkResult &result);
+    void keepFilesInfo(const QJsonArray &files); // the service's records
     void dropBlockedPictures();
 
     enum Attempt { First, BoardFetchedAnew, WithoutBoard };
@@ -67,6 +70,7 @@ private:
     PictureFetcher *const m_fetcher;
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
+    bool m_hasLostMarks = false; // the current picture, once this is saved
     QString m_requester;
     quint64 m_schoolId = 0;
     quint64 m_homeworkId = 0;

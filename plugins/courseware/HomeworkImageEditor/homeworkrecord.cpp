@@ -47,8 +47,11 @@ QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
     record.insert(QStringLiteral("cloudFile"), entry.value(QLatin1String("cloudFile")).toBool());
     record.insert(QStringLiteral("markInfo"), entry.value(QLatin1String("markInfo")).toObject());
     record.insert(MoleKey, MolePrefix + text(entry, "fileId_source"));
-    if (entry.contains(QLatin1String("baseInfo")))
-        copy(entry.value(QLatin1String("baseInfo")).toObject(), record, {"width", "height"});
+    if (entry.contains(QLatin1String("baseInfo"))) {
+        const QJsonObject baseInfo = entry.value(QLatin1String("baseInfo")).toObject();
+        copy(baseInfo, record, {"width", "height"});
+        record.insert(QStringLiteral("thumb"), text(baseInfo, "localThumb"));
+    }
     return record;
 }
 

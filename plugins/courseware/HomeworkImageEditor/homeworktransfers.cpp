@@ -34,6 +34,7 @@ void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
         stopLoading();
         return;
     }
+    m_hasLostMarks = false;
     startLoading();
     fetchBoard(then, First);
 }
@@ -52,10 +53,12 @@ void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, At
         && (isOpener || text(record, "source_src").isEmpty());
     const QString board = isNeeded ? path : QString();
     m_fetcher->fetch({board}, [=](const QString &error) {
-        if (error.isEmpty())
+        if (error.isEmpty()) {
             fetchPicture(PictureFetcher::localPath(board), then, attempt);
-        else
-            emit signalError(error);
+            return;
+        }
+        emit signalDownloadFileResourceFinish(false);
+        emit signalError(error);
     });
 }
 
@@ -79,10 +82,12 @@ void HomeworkImageEditorWidget::fetchPicture(
     const bool isWithStrokes = HomeworkRecord::hasBoard(record) && attempt != WithoutBoard;
     const QString path = text(record, isWithStrokes ? "source_src" : "src");
     if (path.isEmpty()) {
+        qInfo() << "edb and pic are empty";
         emit signalError(trId("ID_DownloadImageError"));
         return;
     }
     m_fetcher->fetch({path}, [=](const QString &error) {
+        emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {
             emit signalError(error);
             return;
@@ -132,6 +137,8 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     QJsonObject record = currentRecord();
     if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
         record.insert(QStringLiteral("source_src"), text(record, "src"));
+    if (m_hasLostMarks)
+        record.remove(QStringLiteral("markInfo"));
     QString fileName = getFileSaveNameByFileId(text(record, "fileId"));
     if (fileName.isEmpty())
         fileName = QFileInfo(text(record, "src")).fileName();
@@ -140,16 +147,17 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     auto *upload = new HomeworkUpload(record, fileName, sid(), this);
     connect(upload, &HomeworkUpload::saved, this, [=](const QJsonObject &saved, const QJsonArray &files) {
         stopLoading();
-        for (const QJsonValue &file : files)
-            upsertFileId2FileSaveName(file.toObject(), false);
+        keepFilesInfo(files);
         const bool isStillThere = list == m_listNumber && index < m_shareArray.size()
             && text(m_shareArray.at(index).toObject(), "whiteBoardMole") == text(saved, "whiteBoardMole");
         if (isStillThere)
             m_shareArray.replace(index, saved);
+        emit signalUploadFileResourceFinish(true, saved);
         finished(isStillThere);
     });
     connect(upload, &HomeworkUpload::failed, this, [=](const QString &text) {
         const QPointer<HomeworkImageEditorWidget> guard(this);
+        emit signalUploadFileResourceFinish(false, record);
         emit signalError(text);
         if (guard)
             finished(false);

@@ -12,6 +12,7 @@
 #include <KvoCommon/picturefiles.h>
 
 #include <QBuffer>
+#include <QDebug>
 #include <QFile>
 #include <QFileInfo>
 
@@ -92,10 +93,12 @@ void HomeworkUpload::onSent(const ResponsePod &response, const char *idKey)
 
     if (--m_sending > 0)
         return;
-    if (m_error.isEmpty())
+    if (m_error.isEmpty()) {
         askForPaths();
-    else
-        end(m_error);
+        return;
+    }
+    qInfo() << "upload files failed";
+    end(m_error);
 }
 
 void HomeworkUpload::askForPaths()
@@ -105,11 +108,13 @@ void HomeworkUpload::askForPaths()
         ->getFuture()
         .then(this, [this](const LMSGetFilesInfoHttpPod::Answer &answer) {
             const KvoNetworkResult &result = *std::get<1>(answer);
-            if (result.isOk())
+            if (result.isOk()) {
                 takePaths(result.getDataJsonArray());
-            else
-                end(WebProxyError::convertUploadHomeworkFileError(
-                    result.qtNetworkError(), result.getErrorNo(), QString()));
+                return;
+            }
+            qInfo() << "get fileId failed";
+            end(WebProxyError::convertUploadHomeworkFileError(
+                result.qtNetworkError(), result.getErrorNo(), QString()));
         });
 }
 

@@ -68,7 +68,7 @@ void ImageEditorFrame::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
         lostLists().insert(fileId(), keepList());
-    m_comesBack = true;
+    m_comesBack = m_sharingEnabled;
     ImageWindow::onBasicBreakDown();
 }
 
@@ -271,7 +271,11 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
         openWindow(fileId(), filename(), area(), SmallestWidth);
         const ListKeeper giveBack = lostLists().take(fileId());
         if (giveBack && isMyOpen() && isMyClient()) // once the window may be operated
-            QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
+            QTimer::singleShot(0, this, [this, giveBack] {
+                giveBack(*this);
+                if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
+                    page->enableMasKShow(true, {});
+            });
     }
 
     m_isFollowing = true;

@@ -29,11 +29,11 @@ protected:
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
 
 private:
-    void download();
-    void fetchAgain() override { download(); }
-    void onDownloaded();
+    void downloadFile();
+    void fetchAgain() override { downloadFile(); }
+    void downloadFileSlot();
     void show(const ScaledPicture &picture);
-    void onFailed(int code, const QString &text);
+    void downloadFileError(int code, const QString &text);
     QString boardName() const;
     void trackPictureOperation(const QString &operation);
 

@@ -10,6 +10,8 @@ namespace {
 
 constexpr int Gap = 10;
 constexpr int GroupWidth = 210;
+constexpr int NarrowestForSwitching = 500; // pixels
+constexpr int NarrowestForScaling = 400; // below, fingers still do it
 
 template <class Button>
 Button *button(const char *name, const QSize &size, const char *toolTip, QWidget *parent)
@@ -134,6 +136,13 @@ void ImageToolBar::fillRow()
 QHBoxLayout *ImageToolBar::takeRow()
 {
     return m_row;
+}
+
+void ImageToolBar::fitInto(int windowWidth)
+{
+    switchBtn->setVisible(windowWidth >= NarrowestForSwitching);
+    scaleBtn->setVisible(windowWidth >= NarrowestForScaling);
+    fitButtons->setVisible(windowWidth >= NarrowestForScaling);
 }
 
 QWidget *ImageToolBar::separator(const QSize &size)

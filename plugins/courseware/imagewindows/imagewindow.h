@@ -59,6 +59,7 @@ protected:
 
     void startLoading(const QString &text = QString()); // for 30 s at most
     void stopLoading();
+    virtual void loadingTimeOutSlot(); // what it waits for goes on
     // In place of the picture, until one is shown or loaded: what others have opened tells of itself in its
     // window, where it can be fetched again.
     void showFailure(const QString &text);
@@ -76,7 +77,7 @@ protected:
     bool readsTailOfMoves() const override { return true; } // the view follows the window's size by itself
 
 private:
-    void initViewer();
+    void initImageViewer();
     void initToolBar();
     void initScaleSlider();
     void showViewer();

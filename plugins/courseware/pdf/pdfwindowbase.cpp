@@ -252,6 +252,11 @@ void PdfWindowBase::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod
 
 // --- Pen and usage
 
+bool PdfWindowBase::mayTurnPages()
+{
+    return !m_status.syncScroll || SharingWidget::mayTurnPages();
+}
+
 void PdfWindowBase::onPenPageUpButtonClicked()
 {
     m_form->fakePrevClick();

@@ -20,6 +20,7 @@ public:
     void setAuthority(bool authority) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
 
+    bool mayTurnPages() override;
     void onPenPageUpButtonClicked() override;
     void onPenPageUpButtonDblClicked() override;
     void onPenPageDownButtonClicked() override;

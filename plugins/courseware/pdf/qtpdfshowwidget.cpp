@@ -5,7 +5,6 @@
 #include "common/pagelistpopup.h"
 #include "common/textid.h"
 #include "pdfcontrolform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvosettings.h>
@@ -29,8 +28,10 @@ const char *sceneOf(const QString &fileName, const QString &)
     return sort == FileTypes::Word ? "word" : sort == FileTypes::Epub ? "epub" : "pdf";
 }
 
-const bool registered = WindowFactory::add(SharingWidget::Pdf, {iconOf, WindowKind::Document, sceneOf},
-    [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
+const bool registered = WindowFactory::add(SharingWidget::Pdf,
+    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf}, [](const WindowFactory::Received &window) {
+        return new QtPdfShowWidget(FileKey(), window.parent(), {});
+    });
 
 } // namespace
 
@@ -198,7 +199,7 @@ void QtPdfShowWidget::onShowPreview(bool show)
 
 void QtPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)
 {
-    if (getAuthority())
+    if (mayTurnPages())
         m_form->onWatchedKeysPressed(event);
 }
 

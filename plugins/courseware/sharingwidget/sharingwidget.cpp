@@ -78,7 +78,7 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     }
 
     initFrame();
-    initTitleBar();
+    setTitleBar();
     if (m_widgetMgr->isEClassroomMode())
         initDragWidget(compactDragBar);
     initTitleClicks();
@@ -202,8 +202,8 @@ void SharingWidget::paintEvent(QPaintEvent *)
     const QMargins frame = layout()->contentsMargins();
     QPainter painter(this);
     if (frame == MaximizedFrame) {
-        painter.setPen(QColor(0x97, 0x97, 0x97, 0x4D));
-        painter.setBrush(QColor(0x2C, 0x2C, 0x2C));
+        painter.setPen(QColor("#4D979797"));
+        painter.setBrush(QColor("#FF2C2C2C"));
         painter.drawRect(rect());
         return;
     }

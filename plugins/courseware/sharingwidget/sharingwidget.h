@@ -237,6 +237,8 @@ public:
 
     // --- Presenter pen, keyboard and assistant
 
+    // As with the buttons that the member has for it.
+    virtual bool mayTurnPages() { return getAuthority() && canOperationWidget(); }
     virtual void onPenPageUpButtonClicked() { }
     virtual void onPenPageUpButtonDblClicked() { }
     virtual void onPenPageDownButtonClicked() { }
@@ -400,7 +402,7 @@ protected:
 private:
     // Constructor steps.
     void initFrame();
-    void initTitleBar();
+    void setTitleBar();
     void initTitleClicks();
     void initDragWidget(bool compactDragBar);
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 class QString;
 class SharingWidget;
 class WindowStack;
@@ -16,18 +14,24 @@ class Assistant final
 public:
     Assistant(const WindowStack &windows, WindowSurroundings *classroom);
 
-    void onControlCourseware(CourseWareOP op, CourseWareType type);
+    // suc and errorMsg stay as they were when there is nothing to say.
+    void onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg);
     void onControlCoursewareTurnPage(
         CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg);
-    void onControlPptStep(bool forward);
+    void onControlPptStep(bool forward, bool &suc, QString &errorMsg);
     void onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg);
 
 private:
     SharingWidget *findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const;
     SharingWidget *findAvFile(bool withMinimised) const;
-    void showInFullScreen(SharingWidget *window);
-    void restore(SharingWidget *window);
-    void restoreAll();
+
+    // False: the member may not.
+    bool unfold(SharingWidget *window) const; // a minimised one
+    bool showInFullScreen(SharingWidget *window) const;
+    bool restore(SharingWidget *window) const;
+    bool restoreAll() const;
+    template <class Test, class Act>
+    bool forAll(Test test, Act act) const;
 
     const WindowStack &m_windows;
     WindowSurroundings *const m_classroom;

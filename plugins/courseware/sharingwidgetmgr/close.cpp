@@ -109,6 +109,7 @@ void SharingWidgetMgr::stopResolving()
 {
     const auto resolvers = findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
     for (CoursewareFileDetail *resolver : resolvers) {
+        m_openingFiles.take(resolver);
         resolver->disconnect(this);
         resolver->deleteLater();
     }

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int RefreshDelayMs = 500; // after a waiting file was opened
 constexpr int ButtonBottomMargin = 38;
 constexpr int AllFlightMs = 1000;
 constexpr int FlightMs = 700;
@@ -150,9 +149,7 @@ void Dock::onRestoreButtonClicked()
         window->activateWindow();
         window->sendSharingExtensionInfo(false);
     } else if (coursewareCount() == 1) {
-        const coursewareItemInfo item = m_coursewareList->laterItems().first();
-        m_coursewareList->openLaterItem(item);
-        QTimer::singleShot(RefreshDelayMs, m_manager, &SharingWidgetMgr::updateRestoreBtn);
+        m_coursewareList->openLaterItem(m_coursewareList->laterItems().first());
     }
 }
 

@@ -21,7 +21,7 @@ constexpr int CascadeLength = 3;
 
 // --- Before a window opens
 
-bool SharingWidgetMgr::checkCanOpenMore(int onTheirWay)
+bool SharingWidgetMgr::checkCanOpenMore()
 {
     const bool isLimited = KvoSettings::instance()
                                ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
@@ -32,7 +32,8 @@ bool SharingWidgetMgr::checkCanOpenMore(int onTheirWay)
             == 1;
     const auto model = Model::getInstance();
     if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
-        || m_windows.size() + onTheirWay < MostWindows || model->isAssistantInPreLesson())
+        || m_windows.size() + m_openingFiles.newWindows(m_windows) < MostWindows
+        || model->isAssistantInPreLesson())
         return true;
 
     ThemeMessageBox<0>::warning(

@@ -36,7 +36,7 @@ QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
 void SharingWidgetMgr::openPkgFileByMole(QString fileId, QByteArray data)
 {
     m_package.markOpened(fileId);
-    const QByteArray status = LessonPackage::withOpener(data, Model::getLocalUserId());
+    const QByteArray status = LessonPackage::updateByteArrayByPrePKg(data, Model::getLocalUserId());
     if (status.isEmpty())
         qWarning() << "no window status in the lesson package for" << fileId;
     else

@@ -257,9 +257,9 @@ void SharingWidgetMgr::minMirrorWidget()
 
 // --- Assistant and pen
 
-void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
+void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg)
 {
-    m_assistant->onControlCourseware(op, type);
+    m_assistant->onControlCourseware(op, type, suc, errorMsg);
 }
 
 void SharingWidgetMgr::onControlCoursewareTurnPage(
@@ -268,9 +268,9 @@ void SharingWidgetMgr::onControlCoursewareTurnPage(
     m_assistant->onControlCoursewareTurnPage(op, type, pageNum, suc, errorMsg);
 }
 
-void SharingWidgetMgr::onControlPptStep(bool bForward, bool &, QString &)
+void SharingWidgetMgr::onControlPptStep(bool bForward, bool &suc, QString &errorMsg)
 {
-    m_assistant->onControlPptStep(bForward);
+    m_assistant->onControlPptStep(bForward, suc, errorMsg);
 }
 
 void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)

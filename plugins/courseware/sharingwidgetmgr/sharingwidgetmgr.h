@@ -4,6 +4,7 @@
 #include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
+#include "openingfiles.h"
 #include "sharingwidget/windowsurroundings.h"
 #include "windowopener.h"
 #include "windowstack.h"
@@ -183,6 +184,10 @@ public:
         const QString &transitionFiles, const QString &transitionData,
         QSharedPointer<FilePreviewParamPod> params) override;
     void openHistoryFile(QString json, int mode, QWidget *parent) override;
+    // A file that all members list under waitingId until it opens. False: there is no room for its window.
+    bool openWaitingFile(
+        const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid);
+    bool isOpening(const QString &waitingId) const { return m_openingFiles.isWaitedFor(waitingId); }
 
     // --- Opening web pages and web applications
 
@@ -269,8 +274,7 @@ public slots:
 
     // --- Files of the cloud disk
 
-    // False when the class has no room for its window, with those of files that were opened just before.
-    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0, int onTheirWay = 0);
+    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0); // false: no room for its window
     void onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl);
     void openImageInEdb(const QString &fileId, const QString &url);
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
@@ -390,15 +394,11 @@ private:
     // Before a window opens.
     bool checkExist(const QString &fileId, bool countSharedImage);
     bool checkExistAndMoveTop(const QString &fileId);
-    bool checkExistExtendCourseware(const QString &fileId);
-    bool checkCanOpenMore(int onTheirWay = 0);
+    bool checkCanOpenMore();
 
     // A new window.
     SharingWidget *createNewWidget(
         int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);
-    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
-        MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *createSharingWidget(int type, const FileKey &key);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
@@ -407,27 +407,23 @@ private:
 
     // Files.
     void openCloudFile(const CloudFileRequest &file, QWidget *parent);
-    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
+    CoursewareFileDetail *resolverFor(
+        const FileKey &key, const QString &fileName, const QString &waitingId = {});
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
     void onFileSupported(const FileKey &key, const QString &fileType);
+    void onFileOpens(const QObject *resolver);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
 
     // Messages.
     bool canReceive() const;
-    QRect keptInView(QRect frame, const QMargins &shadow) const;
-    void bringIntoView(SharingWidget *window);
     // Whether it is the whole status of the window that its message names.
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     enum class Rival { None, GivesWay, Wins };
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
-    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
-        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
-    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
@@ -436,8 +432,20 @@ private:
     void deliverHere(const MOLE::SharingMsg &msg);
     void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
+    // Extended screens.
+    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    bool checkExistExtendCourseware(const QString &fileId);
+    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
+        MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createSharingWidget(int type, const FileKey &key);
+    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+
     // Layout.
     ReferenceArea referenceArea() const;
+    QRect keptInView(QRect frame, const QMargins &shadow) const;
+    void bringIntoView(SharingWidget *window);
     void onSharingWidgetSorted();
 
     // Closing.
@@ -470,6 +478,7 @@ private:
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     LessonPackage m_package;
+    OpeningFiles m_openingFiles;
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;

@@ -68,6 +68,11 @@ bool WindowOpener::canOpenExtended(const QString &fileId) const
     return false;
 }
 
+void WindowOpener::fileOpens(const QObject *resolver) const
+{
+    m_manager->onFileOpens(resolver);
+}
+
 // --- The new window
 
 bool WindowOpener::openNewWindow(SharingWidget *window, const NewWindow &how, const Open &open)

@@ -57,7 +57,7 @@ MediaFormBase::MediaFormBase(const QString &fileType, QWidget *parent)
     m_barLayout->addWidget(m_controls->timeText());
     m_barLayout->addWidget(m_controls->volumeButton());
     m_controls->repeatButton()->hide();
-    m_controls->setEnabled(false);
+    m_controls->setControlsEnabled(false);
 
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
@@ -109,12 +109,12 @@ void MediaFormBase::togglePlay()
 void MediaFormBase::onLoaded()
 {
     m_hasLoaded = true;
-    m_controls->setEnabled(true);
+    m_controls->setControlsEnabled(true);
 }
 
 void MediaFormBase::onStateChanged(emPlayState state)
 {
-    m_controls->setPlaying(state == PlayPlaying);
+    m_controls->setPlayButtonStyle(state != PlayPlaying);
     if (state == PlayStopped)
         m_controls->setPosition(m_player->duration());
     showState(state);
@@ -123,7 +123,7 @@ void MediaFormBase::onStateChanged(emPlayState state)
 void MediaFormBase::onError(const KVOAVPlayerError &error)
 {
     qWarning() << metaObject()->className() << "onError:" << error.error() << error.decoderErrorString();
-    m_controls->setEnabled(m_hasLoaded);
+    m_controls->setControlsEnabled(m_hasLoaded);
     m_controls->setPosition(m_player->position());
 
     CloudResourceFailure failure;

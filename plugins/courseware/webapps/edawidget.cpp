@@ -5,7 +5,6 @@
 #include "common/webserver.h"
 #include "coursewarewebbridge.h"
 #include "pagefailures.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoUtils/filedownloader.h>
@@ -32,7 +31,7 @@ const char *iconOf(const QString &fileName, const QString &)
 }
 
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
-    [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.manager); });
+    [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.parent()); });
 
 } // namespace
 

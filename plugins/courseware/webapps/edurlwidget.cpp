@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "webappvalues.h"
 
@@ -23,7 +22,7 @@ constexpr QSize ClassroomFindSize(36, 36);
 constexpr int NavigationSpacing = 10;
 
 const bool registered = WindowFactory::add(SharingWidget::Edurl, {"KVO", WindowKind::Document},
-    [](const WindowFactory::Received &window) { return new EdurlWidget(FileKey(), window.manager); });
+    [](const WindowFactory::Received &window) { return new EdurlWidget(FileKey(), window.parent()); });
 
 } // namespace
 

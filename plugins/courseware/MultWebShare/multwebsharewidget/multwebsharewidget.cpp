@@ -5,7 +5,6 @@
 #include "common/textid.h"
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "MultWebShare/multwebsharesender.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/sharedaddress.h"
@@ -28,7 +27,7 @@ const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
 const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
     {"multwebshare", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
-        return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
+        return new MultWebShareWidget(FileKey(), MultWeb, window.parent());
     });
 
 // Courseware that names a page in a text of its own. Empty when it makes no sense.

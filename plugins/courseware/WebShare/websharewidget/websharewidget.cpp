@@ -33,8 +33,10 @@ namespace {
 constexpr char StartPath[] = "/client/bookmark/index_room/";
 const QString EgameSuffix = QStringLiteral("egame");
 
-const bool registered = WindowFactory::add(SharingWidget::WebShare, {"web", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return new WebShareWidget(FileKey(), Web, window.manager); });
+const bool registered = WindowFactory::add(
+    SharingWidget::WebShare, {"web", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new WebShareWidget(FileKey(), Web, window.parent());
+    });
 
 QString experimentOf(int showType)
 {

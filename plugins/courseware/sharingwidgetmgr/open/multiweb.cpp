@@ -65,8 +65,11 @@ const bool opensFiles = FileOpeners::add(
 
 void SharingWidgetMgr::openMultWebShare(QString url, bool flag, WebShowType type)
 {
-    if (checkCanOpenMore())
-        createMultWebShareWidgetAsTool(url, flag, type, flag, QString());
+    qInfo() << "XKXKXK===will check can open more";
+    if (!checkCanOpenMore())
+        return;
+    createMultWebShareWidgetAsTool(url, flag, type, flag, QString());
+    qInfo() << "XKXKXK===create mult web share over";
 }
 
 // Without such a window everything is allowed.

@@ -18,7 +18,7 @@ function showPictures(box, sources, open) {
 function homeworkPictures(box) {
   let list = pages.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
   const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
-  const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {workId: 1}, false);
+  const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
   const show = () => showPictures(box, list.map(source), open);
   editors.homework = (text) => {
     list = JSON.parse(text);
