@@ -29,6 +29,7 @@ public:
     bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
 
     void click(const char *widget) { m_member.ask("click", {{"window", id()}, {"widget", widget}}); }
+    void press(const char *key) { m_member.ask("documentKey", {{"window", id()}, {"key", key}}); }
     void scrollTo(int value) { m_member.ask("scrollDocument", {{"window", id()}, {"value", value}}); }
     void draw()
     {
@@ -124,7 +125,7 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(mayUse("btn_nextPage_2"));
     student.click("btn_nextPage_2");
     QTRY_COMPARE(student.page(), 1);
-    studentMember.ask("say", {{"window", student.id()}, {"command", "right key"}});
+    student.press("Right");
     QTRY_COMPARE(student.page(), 2);
     QCOMPARE(teacher.page(), 0);
 
@@ -132,6 +133,8 @@ void TestDocuments::studentReadsAlone()
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(!mayUse("btn_nextPage_2"));
     QTRY_VERIFY(student.isAt(teacher));
+    student.press("Home");
+    QVERIFY(student.isAt(teacher));
 
     QVERIFY(!mayUse("toolButtonFitPage"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});

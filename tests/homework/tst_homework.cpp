@@ -160,6 +160,7 @@ private slots:
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
     void lostLineTakesPrivatePictures();
+    void opensWhatBelongsToAPicture();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -712,6 +713,48 @@ void TestHomework::lostLineTakesPrivatePictures()
     QTRY_VERIFY(!teacher.member.state("members").toArray().isEmpty());
     teacher.member.ask("editExam", {{"exam", exam}});
     QTRY_VERIFY(isNear(teacher.ink(), ink));
+}
+
+void TestHomework::opensWhatBelongsToAPicture()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonArray list = samplePictures(2);
+    QJsonObject entry = list.first().toObject();
+    const QString comment = "999999"; // in the sample cloud
+    const QJsonArray files{QJsonObject{{"fileId", "nobody's"}, {"fileName", "Lost.mp3"}},
+        QJsonObject{{"fileId", comment}, {"fileName", "Well done, Mia.txt"}}};
+    entry.insert("markInfo", QJsonObject{{"files", files}});
+    list.replace(0, entry);
+    const auto showsFiles = [&teacher] {
+        return teacher.member
+            .ask("read", {{"window", HomeworkEditor}, {"widget", "homeworkFiles"}, {"property", "visible"}})
+            .toBool();
+    };
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(!showsFiles());
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(showsFiles() && teacher.mayClick("rotateBtn"));
+    teacher.member.takePicture("files of a picture");
+
+    teacher.click("homeworkFile");
+    QTRY_VERIFY(
+        teacher.member.ask("dialog")["texts"].toArray().contains("The file does not exist any more."));
+    teacher.answer("OK");
+    for (const char *button : {"rotateBtn", "saveBtn"}) { // they stay when the picture is turned
+        QTRY_VERIFY(teacher.mayClick(button));
+        teacher.click(button);
+    }
+    teacher.waitUntilFree();
+    teacher.member.ask(
+        "click", {{"window", HomeworkEditor}, {"widget", "homeworkFiles"}, {"at", QJsonArray{20, 40}}});
+    const auto isOpen = [&comment](Editor &editor) {
+        const QJsonArray windows = editor.member.ask("windows").toArray();
+        return std::any_of(windows.begin(), windows.end(), [&](const QJsonValue &window) {
+            return window["id"].toString().contains(comment) && window["name"] == "Well done, Mia.txt";
+        });
+    };
+    QTRY_VERIFY(isOpen(teacher) && isOpen(student));
 }
 
 QTEST_MAIN(TestHomework)

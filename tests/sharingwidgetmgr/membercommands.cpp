@@ -8,8 +8,11 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
+
+#include <algorithm>
 
 namespace {
 
@@ -111,8 +114,12 @@ const MemberCommand mark("mark", [](const QJsonObject &arguments) {
 });
 
 const MemberCommand isMarked("isMarked", [](const QJsonObject &arguments) {
-    const QWidget *window = manager()->getWidget(text(arguments, "window"));
-    return window && window->property("marked").toBool();
+    const QWidgetList widgets = QApplication::allWidgets(); // those on the extended screen, too
+    return std::any_of(widgets.begin(), widgets.end(), [&](const QWidget *widget) {
+        const auto *window = qobject_cast<const SharingWidget *>(widget);
+        return window && !window->hasClosed() && window->fileId() == text(arguments, "window")
+            && window->property("marked").toBool();
+    });
 });
 
 } // namespace

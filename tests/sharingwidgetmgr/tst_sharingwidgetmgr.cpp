@@ -481,6 +481,9 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
     QCOMPARE(manager->currentWidget(), b);
     QCOMPARE(b->zIndex(), manager->getMaxZIndex());
+    QTest::keyClick(manager, Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+    QCOMPARE(manager->currentWidget(), manager->getSharingWidget("a"));
+    QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
 
     manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());

@@ -261,7 +261,8 @@ void TestSlides::tellsOfFailures()
     Slides slides(member);
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 400}});
     slides.open();
-    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.ask("isBusy").toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
     slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});

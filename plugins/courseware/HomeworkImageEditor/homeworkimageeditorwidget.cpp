@@ -4,6 +4,7 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "homeworkfiles.h"
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
@@ -20,7 +21,6 @@ using HomeworkRecord::text;
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
-constexpr int BlockedError = 1023; // of the service
 
 } // namespace
 
@@ -28,9 +28,12 @@ HomeworkImageEditorWidget::HomeworkImageEditorWidget(
     QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : ImageEditorFrame(HomeworkImageEditor, parent)
     , m_fetcher(new PictureFetcher("room homework download img failed", this))
+    , m_files(new HomeworkFiles(imageViewer()))
 {
     if (const QPointer<Model> model = Model::getInstance())
         m_schoolId = model->getSchoolId();
+    connect(m_files, &HomeworkFiles::signalRequestHomeworkFile, this,
+        &HomeworkImageEditorWidget::responseHomeworkFile);
 
     QMap<QString, QVariant> params;
     if (context) {
@@ -116,7 +119,7 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
         const QPointer<HomeworkImageEditorWidget> guard(this);
         const int number = m_listNumber;
         ThemeMessageBox<0>::information(this, trId("ID_Information"),
-            WebProxyError::convertUploadHomeworkFileError(0, BlockedError, QString()));
+            WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString()));
         if (guard && number == m_listNumber && !hasClosed())
             closeUnasked();
         return;

@@ -4,6 +4,7 @@
 
 #include <KvoHomework/lmsimgeditmodel.h>
 
+class HomeworkFiles;
 class KvoNetworkResult;
 class OpaqueCommonPod;
 class PictureFetcher;
@@ -67,7 +68,11 @@ private:
     void onDamagedBoard(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
     quint64 sid() const;
 
+    void responseHomeworkFile(const QString &fileId); // opens it for the class
+    void openHomeworkFile(const KvoNetworkResult &result);
+
     PictureFetcher *const m_fetcher;
+    HomeworkFiles *const m_files; // of the current picture
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
     bool m_hasLostMarks = false; // the current picture, once this is saved

@@ -29,14 +29,6 @@ QString withSuffixOf(const QString &path, const QString &fileName)
     return fileName.endsWith(suffix, Qt::CaseInsensitive) ? fileName : fileName + suffix;
 }
 
-QJsonObject withoutMarks()
-{
-    QJsonObject iconNums;
-    for (const char *icon : {"right", "wrong", "like", "hate"})
-        iconNums.insert(QLatin1String(icon), QStringLiteral("0"));
-    return {{QStringLiteral("iconNums"), iconNums}, {QStringLiteral("files"), QJsonArray()}};
-}
-
 QString inBase64(const QImage &picture)
 {
     QBuffer buffer;
@@ -134,9 +126,9 @@ void HomeworkUpload::takePaths(const QJsonArray &fileRecords)
     QFile::rename(m_files->picturePath, PictureFetcher::localPath(picture));
     QFile::rename(m_files->boardPath, PictureFetcher::localPath(board));
     m_record.insert(QStringLiteral("thumb"), inBase64(m_files->thumbnail));
-    // Boards hold neither marks nor files of their own: those that the page knows are in the picture.
+    // Boards hold no marks of their own: those that the page knows are in the picture.
     if (m_record.value(QLatin1String("markInfo")).toObject().isEmpty())
-        m_record.insert(QStringLiteral("markInfo"), withoutMarks());
+        HomeworkRecord::clearMarks(m_record);
     deleteLater();
     emit saved(m_record, fileRecords);
 }

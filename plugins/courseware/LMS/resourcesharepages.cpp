@@ -40,6 +40,7 @@ ResourceShareReceiver::ResourceShareReceiver(PageShare share, QWidget *parent)
     : WebShareReceiverWidgetBase(parent)
     , m_channel(share)
 {
+    setShowLoading(true);
     initPlayer(new QVBoxLayout(this));
     auto *clicks = new CommonEventFilter(this, QEvent::MouseButtonRelease, [](QEvent *) { return true; });
     installEventFilter(clicks);

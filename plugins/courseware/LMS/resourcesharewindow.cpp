@@ -92,7 +92,7 @@ void ResourceShareWindow::showOwnPage()
     m_sender = new ResourceShareSender(m_kind.share, page, this);
     m_contentLayout->addWidget(m_sender);
     connect(
-        m_sender, &ResourceShareSender::signalMaskClicked, this, [this] { isNoticeExamImageEditor(false); });
+        m_sender, &ResourceShareSender::signalMaskClicked, this, &ResourceShareWindow::disabledClickedNotice);
     connect(page, &ExamWidget::signalOpenExamImageEditor, this, &ResourceShareWindow::openPictures);
     if (m_kind.opensLinks) {
         connect(page, &ExamWidget::signalOpenUrlInClassroom, this,
@@ -111,7 +111,7 @@ void ResourceShareWindow::watchOwner()
     auto *receiver = new ResourceShareReceiver(m_kind.share, this);
     m_contentLayout->addWidget(receiver);
     connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
-        [this] { isNoticeExamImageEditor(false); });
+        &ResourceShareWindow::disabledClickedNotice);
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
 }
 
@@ -242,6 +242,11 @@ void ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<O
 bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)
 {
     return ExamImages::notice(m_widgetMgr, PictureWindows, isFromBuffer);
+}
+
+void ResourceShareWindow::disabledClickedNotice()
+{
+    isNoticeExamImageEditor(false);
 }
 
 void ResourceShareWindow::closeExamImageEditor()

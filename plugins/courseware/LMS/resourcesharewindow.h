@@ -66,6 +66,7 @@ private:
     int shareScale(int percent);
     void updateControls();
     void reloadBtnSlot();
+    void disabledClickedNotice();
     void closeExamImageEditor();
 
     const Kind m_kind;

@@ -64,7 +64,7 @@ signals:
     void signalNotSupportFitPage();
 
 protected:
-    void showPageNumber(int page, int count) override;
+    void setCurrentPageText(int page, int count) override;
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;

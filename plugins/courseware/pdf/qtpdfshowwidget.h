@@ -43,6 +43,6 @@ private:
     void onSyncScrollChosen(bool isSyncScroll);
     void onReadModeStatusChanged(quint8 readMode);
 
-    PdfControlForm *m_form;
-    PageListPopup *m_pageList;
+    PdfControlForm *m_pdfForm;
+    PageListPopup *m_pageListView;
 };

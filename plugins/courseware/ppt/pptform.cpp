@@ -119,7 +119,7 @@ void PPTForm::hidePreviewAndNotes()
     ui->webview->setSlidesNotesVisible(false);
 }
 
-void PPTForm::showPageNumber(int current, int total)
+void PPTForm::updatePageLabel(int current, int total)
 {
     ui->label_page->setText(QString::number(current));
     ui->label_total->setText(QString::number(total));

@@ -10,8 +10,8 @@
 
 #include <KvoWidgets/plaintooltip.h>
 
-#include <QEvent>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QPropertyAnimation>
 #include <QTabBar>
 
@@ -38,6 +38,7 @@ FullScreen::FullScreen(SharingWidgetMgr *manager, const WindowStack &windows)
     bar->setStyle(style);
     bar->setFocusPolicy(Qt::NoFocus); // else its arrow keys would switch for this member only
     bar->installEventFilter(this);
+    m_manager->installEventFilter(this);
 
     connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::onTabBarClicked);
     connect(m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::onTabCloseRequested);
@@ -221,9 +222,25 @@ void FullScreen::updatePopupWidget()
 
 // --- Choosing and closing
 
-bool FullScreen::eventFilter(QObject *, QEvent *event)
+bool FullScreen::eventFilter(QObject *watched, QEvent *event)
 {
-    return event->type() == QEvent::Wheel; // else it would switch between the windows
+    if (watched == m_manager->tabBar())
+        return event->type() == QEvent::Wheel; // else it would switch between the windows
+    if (event->type() == QEvent::Resize)
+        updateTabBar();
+    return event->type() == QEvent::KeyPress && switchTab(*static_cast<QKeyEvent *>(event));
+}
+
+// In place of the tab widget, which would switch for this member only.
+bool FullScreen::switchTab(const QKeyEvent &event)
+{
+    const bool isBack = event.key() == Qt::Key_Backtab;
+    if (!(event.modifiers() & Qt::ControlModifier) || (event.key() != Qt::Key_Tab && !isBack))
+        return false;
+    const int count = m_manager->count();
+    if (count > 1)
+        emit m_manager->tabBarClicked((m_manager->currentIndex() + (isBack ? count - 1 : 1)) % count);
+    return true;
 }
 
 void FullScreen::onTabBarClicked(int index)

@@ -5,6 +5,7 @@
 
 #include <memory>
 
+class QKeyEvent;
 class SharingWidget;
 class SharingWidgetMgr;
 class WindowPopup;
@@ -34,7 +35,6 @@ public:
 
     // --- The bar
 
-    void updateTabBar(); // after a change of the manager's height
     void updateTabWidgetText(SharingWidget *window); // it has another name
     QWidget *getPopupWidget() const; // the list of tabs, for the windows' title bars
 
@@ -43,11 +43,13 @@ protected:
 
 private:
     void addTab(SharingWidget *window);
+    void updateTabBar();
     void showHideTabbar();
     int tabsWidth() const; // that they cover at the left of a window; 0 without them
     void setTabImage(int index, const QString &svgPath);
     QString getTabShowName(const QString &name) const;
     void updatePopupWidget();
+    bool switchTab(const QKeyEvent &event); // false: the key is for something else
     void onTabBarClicked(int index);
     void onTabCloseRequested(int index);
 

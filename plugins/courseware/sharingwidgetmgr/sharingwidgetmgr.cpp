@@ -18,7 +18,6 @@
 #include <LinkEngine/kvospeaker.h>
 #include <LinkEngine/model.h>
 
-#include <QKeyEvent>
 #include <QTabBar>
 
 SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
@@ -190,25 +189,6 @@ void SharingWidgetMgr::updateTabWidgetText(SharingWidget *window)
 QWidget *SharingWidgetMgr::getPopupWidget() const
 {
     return m_fullScreen->getPopupWidget();
-}
-
-// The base class switches between tabs with Ctrl+Tab, for this member only: the class has to follow.
-void SharingWidgetMgr::keyPressEvent(QKeyEvent *event)
-{
-    if (!m_authority) {
-        event->ignore();
-        return;
-    }
-    const int before = currentIndex();
-    IPptMgr::keyPressEvent(event);
-    if (currentIndex() != before)
-        emit tabBarClicked(currentIndex());
-}
-
-void SharingWidgetMgr::resizeEvent(QResizeEvent *event)
-{
-    IPptMgr::resizeEvent(event);
-    m_fullScreen->updateTabBar();
 }
 
 // --- Minimised windows

@@ -375,10 +375,6 @@ signals:
     void sigShowWidget(QString fileId);
     void sigFullScreenChanged(bool fullscreen);
 
-protected:
-    void keyPressEvent(QKeyEvent *event) override;
-    void resizeEvent(QResizeEvent *event) override;
-
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
