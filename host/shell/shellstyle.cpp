@@ -7,6 +7,7 @@
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QScrollBar>
 #include <QStyleOption>
 #include <QToolButton>
 #include <QToolTip>
@@ -58,6 +59,8 @@ public:
         QProxyStyle::polish(widget);
         if (qobject_cast<QMenu *>(widget) && widget->styleSheet().isEmpty())
             ShellStyle::apply(widget);
+        else if (qobject_cast<QScrollBar *>(widget))
+            widget->setAttribute(Qt::WA_OpaquePaintEvent, false); // lies on what it scrolls, dark or light
     }
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
@@ -79,10 +82,9 @@ public:
             return;
         }
         const bool isHeld = option->activeSubControls & SC_ScrollBarSlider;
-        painter->fillRect(option->rect, option->palette.base());
         painter->setRenderHint(QPainter::Antialiasing);
         painter->setPen(Qt::NoPen);
-        painter->setBrush(QColor(isHeld ? 0x6B7486 : 0x4A5364));
+        painter->setBrush(isHeld ? QColor(128, 140, 164, 220) : QColor(128, 140, 164, 130));
         const QRectF handle = subControlRect(control, option, SC_ScrollBarSlider, widget);
         painter->drawRoundedRect(handle.adjusted(1, 1, -1, -1), 4, 4);
     }
