@@ -205,8 +205,7 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
     m_seats = new QHBoxLayout(row);
-    constexpr int Ends = 72; // what lies there hides no seat
-    m_seats->setContentsMargins(Ends, 0, Ends, 0);
+    m_seats->setContentsMargins(0, 0, 0, 0);
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
@@ -218,8 +217,9 @@ SeatStrip::SeatStrip(QWidget *parent)
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);
 
+    constexpr int Ends = 72; // what lies there hides no seat
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setContentsMargins(Ends, 0, Ends, 0);
     layout->addWidget(scroller);
 }
 
