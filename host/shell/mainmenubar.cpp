@@ -3,7 +3,6 @@
 #include "shellstyle.h"
 
 #include <KvoWidgets/elidedlabel.h>
-#include <KvoWidgets/plaintooltip.h>
 #include <LinkEngine/model.h>
 
 #include <QHBoxLayout>
@@ -68,7 +67,6 @@ MainMenuBar::MainMenuBar(QWidget *parent)
 void MainMenuBar::setClass(const QString &name, bool teacher)
 {
     m_name->setText(name);
-    m_name->setToolTip(plainToolTip(name));
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
     showElapsed();
