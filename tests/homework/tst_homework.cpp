@@ -161,6 +161,7 @@ private slots:
     void marksStayWithoutSaving();
     void lostLineTakesPrivatePictures();
     void opensWhatBelongsToAPicture();
+    void othersGoOnDuringAnUpload();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -755,6 +756,35 @@ void TestHomework::opensWhatBelongsToAPicture()
         });
     };
     QTRY_VERIFY(isOpen(teacher) && isOpen(student));
+}
+
+// A student writes on the picture that the teacher is saving, and turns the page.
+void TestHomework::othersGoOnDuringAnUpload()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    QTRY_VERIFY(student.hasInk());
+    m_uploadDelay = 1500;
+    teacher.click("saveBtn");
+    QTRY_VERIFY(teacher.isBusy());
+    const QPointF before = student.ink();
+    student.member.ask("drawOnImage",
+        {{"window", HomeworkEditor},
+            {"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}}); // small
+    const QPointF ink = student.ink();
+    QVERIFY(!isNear(ink, before));
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk());
+    m_uploadDelay = 0;
+    QTRY_VERIFY(!teacher.hasInk() && student.isReady() && !student.hasInk());
+    teacher.waitUntilFree();
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
 QTEST_MAIN(TestHomework)

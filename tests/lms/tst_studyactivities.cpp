@@ -378,6 +378,7 @@ void TestStudyActivities::examHasOneWindow()
     const QString own = "StudyActivityExamImage-PC";
     WAIT_FOR(!mia.window(own).isEmpty());
     QVERIFY(mia.window("StudyActivityExamImage").isEmpty());
+    QVERIFY(mia.ask("read", {{"window", own}, {"widget", "penBtn"}, {"property", "checked"}}).toBool());
     mia.ask("close", {{"window", own}});
     WAIT_FOR(mia.window(own).isEmpty());
     clara.ask("openExam");

@@ -37,7 +37,7 @@ ExamImageEditorWidget::ExamImageEditorWidget(
         setAttribute(Qt::WA_ShowModal);
         setWindowFlag(Qt::FramelessWindowHint);
         setAttribute(Qt::WA_TranslucentBackground);
-        toolBar()->setTools(new WritingTools(toolBar())); // modal: the class can't lend its own
+        lendTools(); // modal: the class can't lend its own
     }
 
     QMap<QString, QVariant> params;
@@ -177,9 +177,17 @@ void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
 
 // --- The window
 
+void ExamImageEditorWidget::lendTools()
+{
+    if (!std::exchange(m_hasTools, true))
+        toolBar()->setTools(new WritingTools(toolBar()));
+}
+
 // Nobody else works in a window that the class doesn't see.
 void ExamImageEditorWidget::setAuthority(bool authority)
 {
+    if (!authority && !m_sharingEnabled)
+        lendTools(); // the class lends its own to who may operate its windows
     m_maximizeButton->setVisible(m_sharingEnabled);
     m_minimizeButton->setVisible(m_sharingEnabled);
     setVisiableMaxAndMinButton(m_sharingEnabled);

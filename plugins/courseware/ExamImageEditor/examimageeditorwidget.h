@@ -61,6 +61,7 @@ private:
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);
     void report();
+    void lendTools();
 
     struct SavedPicture
     {
@@ -83,4 +84,5 @@ private:
 
     PictureFetcher *const m_fetcher;
     Exam m_exam;
+    bool m_hasTools = false;
 };

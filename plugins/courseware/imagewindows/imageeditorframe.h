@@ -146,6 +146,7 @@ private:
     void sayAgain(); // what the window shows
     void giveWay();
     void follow(bool isSaved);
+    void catchUp();
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then);
@@ -165,6 +166,7 @@ private:
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     bool m_isFollowing = false; // another member has chosen it
+    bool m_isBehind = false; // the others show the picture in m_tail, which comes here after a save
     bool m_givesWay = false; // to the list in m_tail, once all is saved
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more

@@ -121,12 +121,16 @@ void ImageEditorFrame::upload()
         } else if (m_afterSaving) {
             std::exchange(m_afterSaving, nullptr)();
         }
+        if (m_isBehind)
+            catchUp();
     });
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
 void ImageEditorFrame::comeBackTo(const QString &moleName)
 {
+    if (std::exchange(m_isBehind, false))
+        syncShareInfo(false); // here it still shows
     for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
         if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
             switchImage(index);

@@ -127,6 +127,7 @@ void ImageShareWidget::downloadFileError(int code, const QString &text)
     failure.loadUrl = failure.resourceUrl = m_address;
     failure.userFileId = getFileKey().userFileId;
     failure.fileType = QStringLiteral("png");
+    failure.namesLesson = false;
     reportCloudResourceReload(failure);
     if (code == QNetworkReply::OperationCanceledError)
         return;

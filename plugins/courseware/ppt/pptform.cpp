@@ -1,5 +1,6 @@
 #include "pptform.h"
 
+#include "common/leastcontentsize.h"
 #include "common/onlinedoctoken.h"
 #include "common/playerkind.h"
 #include "common/repolish.h"
@@ -67,9 +68,10 @@ void PPTForm::setPptType(int kind)
     if (kind != EpptDeck)
         return;
     ui->webview->setAcceptDrops(true); // pictures, for its slides
-    if (width() < SmallestEditor.width() || height() < SmallestEditor.height())
-        resize(SmallestEditor);
-    setMinimumSize(SmallestEditor);
+    const QSize least = leastContentSize(this, SmallestEditor);
+    if (width() < least.width() || height() < least.height())
+        resize(least);
+    setMinimumSize(least);
 }
 
 void PPTForm::setFileData(const QString &url, int pageCount, const QString &fileId)

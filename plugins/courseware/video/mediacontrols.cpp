@@ -289,11 +289,10 @@ void MediaControls::followSwipes(QWidget *target)
 
 void MediaControls::onVerticalScrollGesture(int delta, bool isBegin)
 {
-    const int steps = m_swipe.move(-delta, isBegin);
-    if (steps == 0)
-        return;
     m_volumePopup->open();
-    setVolume(volume() + steps * VolumeStep);
+    const int steps = m_swipe.move(-delta, isBegin);
+    if (steps != 0)
+        setVolume(volume() + steps * VolumeStep);
 }
 
 void MediaControls::onHorizontalScrollGesture(int delta, bool isBegin)

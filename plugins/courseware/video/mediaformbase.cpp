@@ -18,9 +18,9 @@ QString barStyle()
         "#mediaBar {background: white; border-bottom-left-radius: 4px; border-bottom-right-radius: 4px;}"
         "#mediaBar QLabel {font-size: 14px; color: #7C7C7C;}"
         "#mediaBar QToolButton {border: none; padding: 3px;}");
-    const auto addPicture = [&sheet](const char *selector, const char *picture) {
+    const auto addPicture = [&sheet](const QByteArray &selector, const char *picture) {
         sheet += QStringLiteral("%1 {image: url(:/MediaWidget/images/MediaWidget/%2.svg);}")
-                     .arg(QLatin1String(selector), QLatin1String(picture));
+                     .arg(QString::fromLatin1(selector), QLatin1String(picture));
     };
     addPicture("#playButton", "play");
     addPicture("#playButton:hover", "play-hover");
@@ -31,6 +31,14 @@ QString barStyle()
     addPicture("#volumeButton:hover", "sound_hover");
     addPicture("#volumeButton[muted=true]", "mute");
     addPicture("#volumeButton[muted=true]:hover", "mute_hover");
+    const QByteArray inHomework = "#mediaBar[clsName=rectangle] ";
+    addPicture(inHomework + "#playButton", "play_fill_normal");
+    addPicture(inHomework + "#playButton:hover", "play_fill_hover");
+    addPicture(inHomework + "#playButton:disabled", "play_fill_disabled");
+    addPicture(inHomework + "#playButton[playing=true]", "pause_fill_normal");
+    addPicture(inHomework + "#playButton[playing=true]:hover", "pause_fill_hover");
+    addPicture(inHomework + "#volumeButton[muted=false]", "speaker_wave_normal");
+    addPicture(inHomework + "#volumeButton[muted=false]:hover", "speaker_wave_hover");
     addPicture("#repeatButton", "no-loop");
     addPicture("#repeatButton:hover", "no-loop-hover");
     addPicture("#repeatButton:checked", "loop");
@@ -128,6 +136,7 @@ void MediaFormBase::onError(const KVOAVPlayerError &error)
 
     CloudResourceFailure failure;
     failure.fromClassroom = false;
+    failure.namesLesson = false;
     failure.status = error.error();
     failure.text = error.decoderErrorString();
     failure.loadUrl = m_player->file();

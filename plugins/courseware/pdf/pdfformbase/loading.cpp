@@ -161,6 +161,7 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
     failure.text = errorString;
     failure.loadUrl = failure.resourceUrl = m_location.toString();
     failure.fromClassroom = m_fromClassroom;
+    failure.namesLesson = m_fromClassroom;
     failure.userFileId = m_userFileId;
     failure.fileType = m_fileType;
     reportCloudResourceReload(failure);
