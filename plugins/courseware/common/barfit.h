@@ -12,12 +12,25 @@ struct BarControl
     const QWidget *beside = nullptr; // for a line that goes with this one
 };
 
-// Shows of the controls what the bar has room for beside its other ones, the most needed first.
-inline void fitBar(const QLayout *bar, const QVector<BarControl> &controls)
+// Else a layout within the bar goes on counting what has just been hidden there.
+inline void measureAgain(QLayout *layout)
 {
-    const auto setVisible = [](QWidget *widget, bool visible) {
+    for (int i = 0; i < layout->count(); ++i) {
+        if (QLayout *part = layout->itemAt(i)->layout())
+            measureAgain(part);
+    }
+    layout->invalidate();
+}
+
+// Shows of the controls what the bar has room for beside its other ones, the most needed first.
+inline void fitBar(QLayout *bar, const QVector<BarControl> &controls)
+{
+    // The bar is measured at once, not with the next event.
+    const auto setVisible = [bar](QWidget *widget, bool visible) {
         widget->setVisible(visible);
-        widget->parentWidget()->updateGeometry(); // now, since the bar is measured at once
+        measureAgain(widget->parentWidget()->layout());
+        widget->parentWidget()->updateGeometry();
+        measureAgain(bar);
     };
     for (const BarControl &control : controls)
         setVisible(control.widget, false);
