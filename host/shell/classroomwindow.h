@@ -52,12 +52,16 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void followClass();
     void updateAuthority();
     void arrangePanels();
+    QPoint homeOfPalette() const;
+    bool canFoldPalette() const;
+    bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);

@@ -85,6 +85,7 @@ private slots:
     void initTestCase();
     void picturesComeBack();
     void picturesOutliveALostLine();
+    void onePictureForAll();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void whoCloses();
@@ -181,6 +182,22 @@ void TestLmsResources::picturesOutliveALostLine()
         page.tell("close");
         WAIT_FOR(!page.isOpen());
     }
+}
+
+// Schools may have their pupils see only the picture that was chosen.
+void TestLmsResources::onePictureForAll()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    clara.ask("setting", {{"key", "BackgroundConfig/ExamMultipleImagesSync"}, {"value", false}});
+    Page page(clara, Question), picture(clara, "ExamImageSingle"), watched(mia, "ExamImageSingle");
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    page.clickPicture(1);
+    WAIT_FOR(watched.isOpen() && watched.ask("imageView")["ready"].toBool());
+    page.tell("close");
+    QVERIFY(page.isOpen() && page.isMasked());
+    picture.tell("close");
+    WAIT_FOR(!watched.isOpen() && !page.isMasked());
 }
 
 // All of them are open, and each member sees the right page in each window. His own second device too: it

@@ -402,6 +402,16 @@ void TestMedia::electronicClassroom()
     teacher.picture("smallsound");
     teacherMember.ask("click", {{"window", teacher.id()}, {"at", QJsonArray{235, 115}}});
     QTRY_VERIFY(teacher.id().isEmpty());
+
+    teacherMember.ask("resize", {{"width", 640}, {"height", 400}});
+    for (const QString &file : {Clip, Sound}) {
+        teacher.open(file);
+        QTRY_VERIFY(teacher.isLoaded());
+        QVERIFY(teacher.isVisible("playButton"));
+        QTRY_COMPARE(teacher.ask("overlaps").toInt(), 0);
+        teacherMember.ask("close", {{"window", teacher.id()}});
+        QTRY_VERIFY(teacher.id().isEmpty());
+    }
 }
 
 QTEST_MAIN(TestMedia)

@@ -99,7 +99,7 @@ void ResourceShareWindow::showOwnPage()
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
     if (lost)
-        m_sender->setMaskVisible(ExamImages::isOpenFor(m_widgetMgr, PictureWindows, fileId()));
+        m_sender->setMaskVisible(ExamImages::openedBy(fileId(), m_widgetMgr, PictureWindows));
     else
         m_sender->load(m_url);
     if (isVisible())

@@ -114,7 +114,7 @@ void BookmarkBrowserBase::loadUrl(const QString &url)
     const QUrl address(url);
     if (!address.isValid())
         return;
-    m_sinceLoad.start();
+    m_loadStartTime.start();
     m_webView->load(address);
 }
 
@@ -133,7 +133,7 @@ void BookmarkBrowserBase::trackLoading(const QString &page)
     KvoTrack::instance()->track(QStringLiteral("LoadingTips"),
         {{QStringLiteral("product_mode"), QStringLiteral("教室")}, {QStringLiteral("page_name"), page},
             {QStringLiteral("event_duration"),
-                m_sinceLoad.isValid() ? m_sinceLoad.elapsed() / 1000.0 : 0.0}});
+                m_loadStartTime.isValid() ? m_loadStartTime.elapsed() / 1000.0 : 0.0}});
 }
 
 void BookmarkBrowserBase::resizeEvent(QResizeEvent *event)

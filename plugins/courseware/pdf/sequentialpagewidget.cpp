@@ -90,6 +90,7 @@ void SequentialPageWidget::clearCache()
 void SequentialPageWidget::onOpened(const QSizeF &firstPage)
 {
     m_isOpen = true;
+    m_pixelRatio = devicePixelRatioF();
     if (m_measured) {
         update();
         return;
@@ -198,6 +199,8 @@ QRect SequentialPageWidget::visiblePart(int page) const
 QRect SequentialPageWidget::partToRender(int page) const
 {
     const QRect whole(QPoint(), pictureSize(page));
+    if (!m_measured) // of the first page what the window has room for, then all of it
+        return whole & QRect(0, 0, whole.width(), qRound(window()->height() * m_pixelRatio));
     if (qint64(whole.width()) * whole.height() <= largestPicture)
         return whole;
 

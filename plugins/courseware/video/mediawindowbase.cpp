@@ -239,7 +239,9 @@ void MediaWindowBase::followRepeat(int count, bool isFirst)
 
 void MediaWindowBase::updateRepeatButtonShow()
 {
-    m_controls->repeatButton()->setVisible(m_isTeacher && isFirstClientAuthorized());
+    const bool isOffered = m_isTeacher && isFirstClientAuthorized();
+    if (std::exchange(m_isRepeatOffered, isOffered) != isOffered)
+        fitControls();
 }
 
 // --- Keeping in step

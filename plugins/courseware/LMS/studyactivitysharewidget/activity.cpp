@@ -69,8 +69,8 @@ void StudyActivityShareWidget::replacePage(bool leads)
     // What somebody has typed stays, whatever he is in the class now.
     m_page->usePage(old ? old->takePage() : LostPages::take<StudyActivityWidget>(fileId()));
     if (m_sender)
-        m_sender->setMaskVisible(ExamImages::isOpenFor(
-            m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}, fileId()));
+        m_sender->setMaskVisible(ExamImages::openedBy(
+            fileId(), m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}));
     if (old) {
         old->hide();
         old->deleteLater();

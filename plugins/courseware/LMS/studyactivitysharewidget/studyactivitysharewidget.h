@@ -128,6 +128,7 @@ private:
     void forceCloseHomeworkAndImageWidget();
     void closeHomeworkImageEditor();
     bool isNoticeHomeworkImageEditor();
+    bool isNoticeOwnExamImages();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;
