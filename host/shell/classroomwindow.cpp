@@ -84,10 +84,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, [this](bool isFull) {
-        m_palette->setFolded(isFull && !m_palette->isDrawing());
-        arrangePanels();
-    });
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
         const bool isBeside = !m_palette->rect().contains(m_palette->mapFromGlobal(globalPos));
         if (isBeside && !m_palette->isDrawing() && canFoldPalette())
@@ -244,11 +241,14 @@ void ClassroomWindow::updateAuthority()
     const bool authority = model->getCommandUserSettings()->isAuthorized(0);
     if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+    const bool isNew = authority && !m_authority;
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
     m_board->setEditable(authority);
     m_palette->setVisible(authority);
+    if (isNew)
+        unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
         m_palette->putDown();
@@ -277,6 +277,14 @@ void ClassroomWindow::arrangePanels()
         besidePalette.setTop(qMax(Edge, besidePalette.bottom() - LowestDisk)); // over the seats
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
+}
+
+// But not over courseware, unless somebody draws there.
+void ClassroomWindow::unfoldPalette()
+{
+    m_palette->setFolded(false);
+    if (!m_palette->isDrawing() && canFoldPalette())
+        m_palette->setFolded(true);
 }
 
 // Whether it lies on the courseware, or on the seats.

@@ -60,6 +60,7 @@ private:
     void updateAuthority();
     void arrangePanels();
     QPoint homeOfPalette() const;
+    void unfoldPalette();
     bool canFoldPalette() const;
     bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
