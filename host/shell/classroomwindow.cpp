@@ -90,6 +90,10 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
         if (isBeside && !m_palette->isDrawing() && canFoldPalette())
             m_palette->setFolded(true);
     });
+    connect(m_area, &ClassroomArea::windowPlaced, this, [this](const QRect &geometry) {
+        if (!m_palette->isDrawing() && geometry.intersects(m_palette->geometry()) && canFoldPalette())
+            m_palette->setFolded(true);
+    });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
