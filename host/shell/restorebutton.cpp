@@ -52,8 +52,7 @@ void RestoreButton::place()
 {
     constexpr int Margin = 8;
     const int middle = m_shelf.center().y() - height() / 2;
-    move(m_shelf.isEmpty() ? m_usualPlace
-                           : QPoint(m_shelf.left() + Margin, qMax(m_shelf.top(), middle)));
+    move(m_shelf.isEmpty() ? m_usualPlace : QPoint(m_shelf.left() + Margin, qMax(m_shelf.top(), middle)));
 }
 
 void RestoreButton::setCoursewareCount(int count)

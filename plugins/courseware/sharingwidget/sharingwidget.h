@@ -183,8 +183,8 @@ public:
     void setZIndex(uint zIndex) { m_zIndex = zIndex; }
     QMargins windowMargin() const; // pixels: the bars, and the border where there is one
     void setWindowMargin(const QMargins &bars); // reference units
-    // Of title and controls together, in pixels. They are as high in a small classroom, so the window grows there:
-    // else less of the content would show than elsewhere.
+    // Of title and controls together, in pixels. They are as high in a small classroom, so the window grows
+    // there: else less of the content would show than elsewhere.
     void setHeightOfBars(int height) { m_heightOfBars = height; }
     int growthForBars() const; // pixels, below; negative in a large classroom
     QMargins shadowMargin() const { return m_shadowMargin; }
