@@ -85,14 +85,11 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
-        const bool isBeside = !m_palette->rect().contains(m_palette->mapFromGlobal(globalPos));
-        if (isBeside && !m_palette->isDrawing() && canFoldPalette())
-            m_palette->setFolded(true);
-    });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
     connect(m_area, &ClassroomArea::windowPlaced, this, [this](const QRect &geometry) {
-        if (!m_palette->isDrawing() && geometry.intersects(m_palette->geometry()) && canFoldPalette())
-            m_palette->setFolded(true);
+        if (geometry.intersects(m_palette->geometry()))
+            foldIdlePalette();
     });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
@@ -188,19 +185,32 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
     m_leftPage->setGeometry(rect());
 }
 
-// Puts away what lies over the courseware, then the full screen.
 void ClassroomWindow::keyPressEvent(QKeyEvent *event)
 {
-    const bool isEscape = event->key() == Qt::Key_Escape && m_authority;
-    if (isEscape && m_cloudDisk->isVisible())
+    if (event->key() != Qt::Key_Escape || !m_authority || !putAway())
+        QWidget::keyPressEvent(event);
+}
+
+// What lies over the courseware, then the full screen. False: there is neither.
+bool ClassroomWindow::putAway()
+{
+    if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
-    else if (isEscape && canFoldPalette()) {
+    } else if (canFoldPalette()) {
         m_palette->putDown();
         m_palette->setFolded(true);
-    } else if (isEscape && isFilled())
+    } else if (isFilled()) {
         manager()->setAllFullScreen(false);
-    else
-        QWidget::keyPressEvent(event);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void ClassroomWindow::makeWayFor(const QPoint &pressed)
+{
+    if (!m_palette->rect().contains(m_palette->mapFromGlobal(pressed)))
+        foldIdlePalette();
 }
 
 void ClassroomWindow::closeEvent(QCloseEvent *event)
@@ -287,6 +297,11 @@ void ClassroomWindow::arrangePanels()
 void ClassroomWindow::unfoldPalette()
 {
     m_palette->setFolded(false);
+    foldIdlePalette();
+}
+
+void ClassroomWindow::foldIdlePalette()
+{
     if (!m_palette->isDrawing() && canFoldPalette())
         m_palette->setFolded(true);
 }

@@ -58,9 +58,12 @@ protected:
 private:
     void followClass();
     void updateAuthority();
+    bool putAway();
+    void makeWayFor(const QPoint &pressed); // on the screen
     void arrangePanels();
     QPoint homeOfPalette() const;
     void unfoldPalette();
+    void foldIdlePalette();
     bool canFoldPalette() const;
     bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
