@@ -144,7 +144,7 @@ void ClassroomWindow::joinClass()
     Model::join(m_session);
     followClass();
     m_courseware->enterClass();
-    m_palette->setFolded(false);
+    arrangePanels();
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
@@ -198,7 +198,7 @@ bool ClassroomWindow::putAway()
         closeCloudDisk();
     } else if (canFoldPalette()) {
         m_palette->putDown();
-        m_palette->setFolded(true);
+        foldIdlePalette();
     } else if (isFilled()) {
         manager()->setAllFullScreen(false);
     } else {
@@ -278,7 +278,7 @@ void ClassroomWindow::arrangePanels()
     if (RestoreButton *button = m_courseware->restoreButton())
         button->setShelf(seats);
 
-    const bool isOverSeats = isFilled() && !seats.isEmpty();
+    const bool isOverSeats = isPaletteOverSeats();
     const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
 
@@ -296,21 +296,29 @@ void ClassroomWindow::arrangePanels()
 // But not over courseware, unless somebody draws there.
 void ClassroomWindow::unfoldPalette()
 {
+    m_isPaletteAside = false;
     m_palette->setFolded(false);
     foldIdlePalette();
 }
 
 void ClassroomWindow::foldIdlePalette()
 {
-    if (!m_palette->isDrawing() && canFoldPalette())
-        m_palette->setFolded(true);
+    if (m_palette->isDrawing() || !canFoldPalette())
+        return;
+    m_isPaletteAside = true;
+    m_palette->setFolded(true);
 }
 
 // Whether it lies on the courseware, or on the seats.
 bool ClassroomWindow::canFoldPalette() const
 {
     return m_palette->isVisible() && !m_palette->isFolded()
-        && (isFilled() || m_area->hasWindowUnder(m_palette->geometry()));
+        && (isFilled() || isPaletteOverSeats() || m_area->hasWindowUnder(m_palette->geometry()));
+}
+
+bool ClassroomWindow::isPaletteOverSeats() const
+{
+    return (isFilled() || m_isPaletteAside) && m_area->isSeatAreaVisible();
 }
 
 bool ClassroomWindow::isFilled() const
