@@ -6,17 +6,36 @@
 
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 
-#include <QCoreApplication>
+#include <shell/client.h>
+
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QProcess>
 
+#include <cstdio>
 #include <vector>
 
 // For benchmarks that measure from one member's hand to another member's window.
 
 ClassroomSession memberOf(const QString &room, bool leads);
 void useCloud(const QString &address);
+
+// The main function of a benchmark of two members: the one who leads measures; the other one, started by a
+// Follower, is told the room and the address of the cloud.
+template <class Application = QApplication>
+int runTwoMembers(int argc, char *argv[], int (*follow)(const QString &room, const QString &cloud),
+    int (*lead)(const QString &room))
+{
+    Client::prepareApplication();
+    Application application(argc, argv);
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    const QStringList arguments = QCoreApplication::arguments();
+    return arguments.value(1) == QLatin1String("--follow")
+        ? follow(arguments.value(2), arguments.value(3))
+        : lead(QStringLiteral("bench %1").arg(QCoreApplication::applicationPid()));
+}
 
 void wait(int ms);
 

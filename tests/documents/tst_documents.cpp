@@ -100,7 +100,7 @@ void TestDocuments::classReadsTogether()
     QTRY_COMPARE(teacher.page(), 2);
     QTRY_VERIFY(student.isAt(teacher) && late.isAt(teacher));
 
-    // The palette of the board lies over the document, but not over its list of pages.
+    // The list of its pages opens over the document in full screen too.
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.click("label_page_2");
     teacherMember.ask(
