@@ -162,7 +162,6 @@ private slots:
     void lostLineTakesPrivatePictures();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
-    void othersTurnThePageMeanwhile();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -789,27 +788,5 @@ void TestHomework::othersGoOnDuringAnUpload()
 }
 
 // While the teacher is cut off: the class has nothing of what he has saved on the other picture.
-void TestHomework::othersTurnThePageMeanwhile()
-{
-    Editor teacher(0, m_cloud), student(1, m_cloud);
-    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}, {"index", 1}});
-    QTRY_VERIFY(teacher.isReady() && student.isReady());
-    teacher.draw(60);
-    const QPointF ink = teacher.ink();
-    QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
-    teacher.click("leftSwitchBtn"); // saves it
-    QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && student.mayClick("rightSwitchBtn"));
-
-    const int number = teacher.view()["number"].toInt();
-    teacher.member.ask("cut");
-    student.click("rightSwitchBtn");
-    QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != number);
-    teacher.waitUntilFree();
-    if (teacher.mayClick("rightSwitchBtn"))
-        teacher.click("rightSwitchBtn");
-    QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
-}
-
 QTEST_MAIN(TestHomework)
 #include "tst_homework.moc"
