@@ -134,9 +134,11 @@ void HandGestures::dragTo(const QPoint &cursor)
 
 void HandGestures::finishDrag()
 {
-    if (m_moveState == Dragging && m_hasMoved)
+    if (m_moveState != Dragging)
+        return;
+    if (m_hasMoved)
         m_window->onMoveFinished();
-    else if (m_moveState == Dragging)
+    else
         stopMove();
 }
 
