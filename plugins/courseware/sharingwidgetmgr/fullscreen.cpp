@@ -203,6 +203,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, title);
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
+    updatePopupWidget();
 }
 
 QWidget *FullScreen::getPopupWidget() const
