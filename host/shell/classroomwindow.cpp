@@ -84,15 +84,10 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, [this](bool isFull) {
-        m_palette->setFolded(isFull && !m_palette->isDrawing());
-        arrangePanels();
-    });
-    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
-        const bool isBeside = !m_palette->rect().contains(m_palette->mapFromGlobal(globalPos));
-        if (isBeside && !m_palette->isDrawing() && canFoldPalette())
-            m_palette->setFolded(true);
-    });
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this,
+        [this](bool isFull) { m_palette->setFolded(isFull && !m_palette->isDrawing()); });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
@@ -187,19 +182,35 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
     m_leftPage->setGeometry(rect());
 }
 
-// Puts away what lies over the courseware, then the full screen.
 void ClassroomWindow::keyPressEvent(QKeyEvent *event)
 {
-    const bool isEscape = event->key() == Qt::Key_Escape && m_authority;
-    if (isEscape && m_cloudDisk->isVisible())
+    if (event->key() != Qt::Key_Escape || !m_authority || !putAway())
+        QWidget::keyPressEvent(event);
+}
+
+// What lies over the courseware, then the full screen. False: there is neither.
+bool ClassroomWindow::putAway()
+{
+    if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
-    else if (isEscape && canFoldPalette()) {
+    } else if (canFoldPalette()) {
         m_palette->putDown();
         m_palette->setFolded(true);
-    } else if (isEscape && isFilled())
+    } else if (isFilled()) {
         manager()->setAllFullScreen(false);
-    else
-        QWidget::keyPressEvent(event);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void ClassroomWindow::makeWayFor(const QPoint &pressed)
+{
+    const QPoint point = m_area->mapFromGlobal(pressed);
+    const bool isBeside = !m_palette->geometry().contains(point)
+        && (isFilled() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
+    if (isBeside && !m_palette->isDrawing() && canFoldPalette())
+        m_palette->setFolded(true);
 }
 
 void ClassroomWindow::closeEvent(QCloseEvent *event)

@@ -58,6 +58,8 @@ protected:
 private:
     void followClass();
     void updateAuthority();
+    bool putAway();
+    void makeWayFor(const QPoint &pressed); // on the screen
     void arrangePanels();
     QPoint homeOfPalette() const;
     bool canFoldPalette() const;

@@ -86,6 +86,7 @@ private slots:
     void picturesComeBack();
     void picturesOutliveALostLine();
     void onePictureForAll();
+    void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void whoCloses();
@@ -198,6 +199,20 @@ void TestLmsResources::onePictureForAll()
     QVERIFY(page.isOpen() && page.isMasked());
     picture.tell("close");
     WAIT_FOR(!watched.isOpen() && !page.isMasked());
+}
+
+// Else who watches them in a small one can't read them.
+void TestLmsResources::pagesGrowWithTheClassroom()
+{
+    TestMember clara(0, m_cloud);
+    for (const char *window : {Homework, Question}) {
+        Page page(clara, window);
+        clara.ask("resize", {{"width", 1900}, {"height", 1150}});
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && page.script("devicePixelRatio").toDouble() > 1.2);
+        clara.ask("resize", {{"width", 900}, {"height", 600}});
+        WAIT_FOR(page.script("devicePixelRatio") == 1);
+    }
 }
 
 // All of them are open, and each member sees the right page in each window. His own second device too: it

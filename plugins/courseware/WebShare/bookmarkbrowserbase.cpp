@@ -1,5 +1,6 @@
 #include "WebShare/bookmarkbrowserbase.h"
 
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "WebShare/browserwindowbase.h"
@@ -68,6 +69,7 @@ void BookmarkBrowserBase::initPage()
     page->setUrlVisibleInErrorPage(true);
     m_webView->setAcceptDrops(true);
 
+    spinUntilReady(m_webView, &QCefWebView::urlChanged); // the line tells of all later pages
     connect(page, &QCefWebPage::loadProgress, m_processBar, &QProgressBar::setValue);
     connect(page, &QCefWebPage::loadFinished, this, [this](bool ok) {
         QTimer::singleShot(ProgressStays, m_processBar, [this] { m_processBar->setValue(0); });

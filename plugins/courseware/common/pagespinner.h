@@ -5,14 +5,27 @@
 
 #include <QTimer>
 
-// Turns over a page until the signal tells that there is something to see. At once: while the browser starts,
-// nothing new is painted.
+#include <utility>
+
+// Turning costs time, too, which a page that is there in a moment doesn't have to lose. But the first one
+// waits for the browser, and nothing moves while that starts.
+inline void spinAfterMoment(LoadingSpinnerWidget *spinner)
+{
+    constexpr int MomentMs = 400;
+    static bool isFirst = true;
+    if (std::exchange(isFirst, false))
+        spinner->start();
+    else
+        QTimer::singleShot(MomentMs, spinner, &LoadingSpinnerWidget::start);
+}
+
+// Turns over a page until the signal tells that there is something to see.
 template <class Sender, class Signal>
 LoadingSpinnerWidget *spinUntil(KvoWebView *view, const Sender *sender, Signal shown)
 {
     auto *spinner = new LoadingSpinnerWidget(view, true, false);
     spinner->setColor(QColor(0x8A93A3)); // seen on white pages and on dark ones
-    spinner->start();
+    spinAfterMoment(spinner);
     QObject::connect(sender, shown, spinner, &QObject::deleteLater);
     return spinner;
 }

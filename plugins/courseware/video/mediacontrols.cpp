@@ -122,8 +122,10 @@ void MediaControls::initSlider()
     connect(m_positionSlider, &QSlider::sliderPressed, this, &MediaControls::activated);
     connect(m_positionSlider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
     connect(m_positionSlider, &QSlider::sliderReleased, this, [this] {
-        if (m_positionSlider->isEnabled()) // else it was taken out of the user's hand
+        if (m_positionSlider->isEnabled())
             emit positionChosen(m_positionSlider->value());
+        else
+            emit positionGivenUp();
     });
     connect(m_positionSlider, &QSlider::actionTriggered, this, [this](int action) { // by a key
         if (action != QSlider::SliderMove && m_positionSlider->sliderPosition() != m_positionSlider->value())

@@ -50,6 +50,7 @@ signals:
     void playPressed();
     void positionMoved(int position); // still held
     void positionChosen(int position);
+    void positionGivenUp(); // the slider was taken out of the user's hand
     void positionSwiped(int position);
     void volumeChanged(int volume);
     void volumeChosen();

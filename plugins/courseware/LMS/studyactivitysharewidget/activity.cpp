@@ -107,6 +107,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
     page->setActivitiesStatusFunc(activitiesStatusGetter());
+    page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
     connect(page, &Page::signalOpenUrlInClassroom, this, &Window::openUrl);
     if (!m_sender)

@@ -47,6 +47,12 @@ int StudyActivityShareWidget::setScaleFactor(QSharedPointer<OpaqueCommonPod> pod
     return pod->second().toBool() ? percent : shareScale(percent);
 }
 
+void StudyActivityShareWidget::onClassroomSizeChanged()
+{
+    if (page())
+        page()->setClassroomScale(m_widgetMgr->scaleRatio());
+}
+
 void StudyActivityShareWidget::updateControls()
 {
     // He may explain on another device now: then there is nothing here to reload.

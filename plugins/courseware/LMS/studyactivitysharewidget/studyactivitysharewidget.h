@@ -59,6 +59,7 @@ public:
     void fitBoard(const QRect &page); // where the page is shown
 
 public slots:
+    void onClassroomSizeChanged() override;
     void onBasicBreakDown() override;
     void onCloseTriggered() override;
 
