@@ -64,9 +64,10 @@ ImageEditorFrame::~ImageEditorFrame()
     clearNewFeatureNotice();
 }
 
+// Nobody else works in a window that the class doesn't see.
 void ImageEditorFrame::setAuthority(bool authority)
 {
-    ImageWindow::setAuthority(authority);
+    ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
 }
 
