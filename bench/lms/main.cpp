@@ -162,7 +162,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == QLatin1String("--follow"))
         return follow(arguments.value(2), arguments.value(3));

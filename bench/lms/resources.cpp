@@ -136,7 +136,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
     KvoSettings::instance()->setSetting(QStringLiteral("UseStreamWebShare"), false, false);
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == QLatin1String("--follow"))

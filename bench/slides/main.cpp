@@ -261,7 +261,7 @@ int main(int argc, char *argv[])
     Client::prepareApplication();
     setvbuf(stdout, nullptr, _IOLBF, 0);
     Application application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
     const QStringList arguments = QCoreApplication::arguments();
     if (arguments.value(1) == QLatin1String("--follow"))
         return follow(arguments.value(2), arguments.value(3));

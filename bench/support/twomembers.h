@@ -10,6 +10,7 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QProcess>
+#include <QTemporaryFile>
 
 #include <vector>
 
@@ -17,6 +18,9 @@
 
 ClassroomSession memberOf(const QString &room, bool leads);
 void useCloud(const QString &address);
+
+// Keeps the log out of the results, but for what ends the program.
+void hideLog();
 
 void wait(int ms);
 
@@ -40,11 +44,14 @@ public:
     explicit Follower(const QStringList &arguments);
     ~Follower(); // waits until it has ended
 
-    void waitForReply();
+    void waitForReply(); // not for ever: ends the program with the member's last words
 
 private:
+    [[noreturn]] void giveUp(const char *reason);
+
     QEventLoop m_waiting;
     const SignalListener<MoleAntMoveItem> m_replies;
+    QTemporaryFile m_errors;
     QProcess m_process;
 };
 
