@@ -143,6 +143,8 @@ public:
     void sendMerged();
 
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
+    // Without a change of this member's: what others change at the same moment counts.
+    void repeatStatus();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
@@ -457,6 +459,9 @@ private:
     uint m_zIndex = 0;
     QMargins m_windowMargin; // without the border
     bool m_hasBorder = false;
+    void rememberSent(const MOLE::SharingMsg &status);
+
+    bool m_isRepeating = false;
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;

@@ -189,8 +189,8 @@ void MediaWindowBase::onStateChanged(emPlayState state)
     m_controls->setPlaying(state == PlayPlaying);
     showState(state);
     updateBroadcast();
-    if (isNews)
-        broadcast();
+    if (isNews && isBroadcaster())
+        sendStatus();
 }
 
 void MediaWindowBase::onPositionChanged(qint64 position)
@@ -243,7 +243,7 @@ bool MediaWindowBase::isBroadcaster() const
 void MediaWindowBase::broadcast()
 {
     if (isBroadcaster())
-        sendStatus();
+        repeatStatus();
 }
 
 // Members come and go, and with them who is the first.
@@ -258,7 +258,7 @@ void MediaWindowBase::updateBroadcast()
     }
     m_statusTimer->stop();
     if (m_player->state() == PlayPlaying)
-        sendStatus(); // the last word of the one before
+        repeatStatus(); // the last word of the one before
 }
 
 MediaWindowBase::PlayerStatus::PlayerStatus(StatusReader &status)
