@@ -120,7 +120,7 @@ bool measure(Classroom &classroom, Follower &follower)
     PlainPage plain;
     waitFor(plain.view);
     ScreenShareCaptureParams params;
-    params.source.widget = &plain.view;
+    params.sourceWidget = &plain.view;
     params.shareType = PlainStream;
     ScreenShareCapture capture(params, nullptr);
     capture.start();

@@ -108,15 +108,19 @@ struct PlainView
     PlainBridge *bridge;
 };
 
-SharingWidget *openDeck(SharingWidgetMgr *manager, const QString &fileId)
+H5PptWidget *openDeck(SharingWidgetMgr *manager, const QString &fileId)
 {
     manager->createH5PptWidget(
         FileKey(), fileId, QStringLiteral("Volcanoes.pptx"), Deck, DeckSize, 10, IpptDeck, QString(), 0);
-    auto *window = qobject_cast<H5PptWidget *>(manager->getSharingWidget(fileId));
+    return qobject_cast<H5PptWidget *>(manager->getSharingWidget(fileId));
+}
+
+void waitUntilReady(const H5PptWidget *window)
+{
     QEventLoop waiting;
     QObject::connect(window->webview(), &PPTWebview::ready, &waiting, &QEventLoop::quit);
-    waiting.exec();
-    return window;
+    if (!window->webview()->isReady())
+        waiting.exec();
 }
 
 // The member who follows: answers as soon as his page shows the slide.
@@ -143,8 +147,9 @@ bool measureSteps(Classroom &classroom, const QString &room, const QString &clou
 
     PlainView plain;
     plain.open();
-    SharingWidget *window = openDeck(classroom.manager, QStringLiteral("1-7"));
-    follower.waitForReply(); // it shows the first slide
+    H5PptWidget *window = openDeck(classroom.manager, QStringLiteral("1-7"));
+    follower.waitForReply(); // it shows the first slide, perhaps before this one
+    waitUntilReady(window);
     QObject::connect(
         plain.bridge, &PlainBridge::reported, qApp, [](const QString &status) { sendBare(status.toUtf8()); });
 
@@ -173,9 +178,11 @@ bool measureOpening(Classroom &classroom)
     std::vector<double> bare, opened;
     for (int round = 0; round < Openings; ++round) {
         bare.push_back(milliseconds([] { PlainView().open(); }));
-        SharingWidget *window = nullptr;
-        opened.push_back(milliseconds(
-            [&] { window = openDeck(classroom.manager, QStringLiteral("%1-7").arg(round + 2)); }));
+        H5PptWidget *window = nullptr;
+        opened.push_back(milliseconds([&] {
+            window = openDeck(classroom.manager, QStringLiteral("%1-7").arg(round + 2));
+            waitUntilReady(window);
+        }));
         window->onCloseTriggered();
         QCoreApplication::processEvents();
     }

@@ -26,6 +26,7 @@
 #include <QFileInfo>
 #include <QScreen>
 #include <QtEndian>
+#include <QTimer>
 
 namespace {
 
@@ -147,8 +148,13 @@ void Client::showFiles()
         // What the user has saved is there as well.
         const auto refresh
             = [this] { m_filesWindow->setFiles(m_disk.homework(m_options.session.userId, m_cloudAddress)); };
-        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk,
-            m_filesWindow.get(), refresh);
+        constexpr int SettledMs = 300; // each picture that the user leafs past changes the disk
+        auto *settled = new QTimer(m_filesWindow.get());
+        settled->setSingleShot(true);
+        settled->setInterval(SettledMs);
+        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, settled,
+            qOverload<>(&QTimer::start));
+        QObject::connect(settled, &QTimer::timeout, m_filesWindow.get(), refresh);
         refresh();
     }
     m_filesWindow->show();

@@ -14,7 +14,7 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     , m_list(new FileList)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NoFiles")))
     , m_open(new QPushButton(qtTrId("ID_Desktop_OpenInClass")))
-    , m_extend(new QPushButton(qtTrId("ID_Desktop_OpenExtended")))
+    , m_openExtended(new QPushButton(qtTrId("ID_Desktop_OpenExtended")))
 {
     setObjectName(QStringLiteral("cloudDisk"));
     ShellStyle::apply(this);
@@ -30,12 +30,12 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     m_empty->setAlignment(Qt::AlignCenter);
     m_empty->setWordWrap(true);
     m_open->setObjectName(QStringLiteral("primaryButton"));
-    for (QPushButton *button : {m_open, m_extend})
+    for (QPushButton *button : {m_open, m_openExtended})
         button->setAutoDefault(true); // Return presses the one that has the focus
 
     auto *buttons = new QHBoxLayout;
     buttons->setSpacing(8);
-    buttons->addWidget(m_extend, 1);
+    buttons->addWidget(m_openExtended, 1);
     buttons->addWidget(m_open, 1);
 
     auto *layout = new QVBoxLayout(this);
@@ -49,7 +49,7 @@ CloudDiskPanel::CloudDiskPanel(QWidget *parent)
     connect(close, &QToolButton::clicked, this, &CloudDiskPanel::closeRequested);
     connect(m_list, &FileList::itemActivated, this, [this] { open(false); }); // double click or Return
     connect(m_open, &QPushButton::clicked, this, [this] { open(false); });
-    connect(m_extend, &QPushButton::clicked, this, [this] { open(true); });
+    connect(m_openExtended, &QPushButton::clicked, this, [this] { open(true); });
     setFiles({});
 }
 
@@ -60,7 +60,7 @@ void CloudDiskPanel::setFiles(const QJsonArray &files)
     m_list->setVisible(!files.isEmpty());
     m_empty->setVisible(files.isEmpty());
     m_open->setEnabled(!files.isEmpty());
-    m_extend->setEnabled(!files.isEmpty());
+    m_openExtended->setEnabled(!files.isEmpty());
 }
 
 void CloudDiskPanel::showEvent(QShowEvent *event)
@@ -78,7 +78,7 @@ void CloudDiskPanel::keyPressEvent(QKeyEvent *event)
 
 void CloudDiskPanel::setExtendedScreenOffered(bool offered)
 {
-    m_extend->setVisible(offered);
+    m_openExtended->setVisible(offered);
 }
 
 void CloudDiskPanel::open(bool extendedScreen)

@@ -35,5 +35,5 @@ private:
     FileList *m_list;
     QLabel *m_empty;
     QPushButton *m_open;
-    QPushButton *m_extend;
+    QPushButton *m_openExtended;
 };

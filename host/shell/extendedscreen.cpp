@@ -97,13 +97,13 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     followed->setScreenWidget(m_stack);
     // The manager still places and hides the window after it has told of it.
     connect(
-        followed, &ClientExpansionMgr::expansionCreated, this,
+        followed, &ClientExpansionMgr::extendedCreated, this,
         [this](const QString &fileId, const QString &fileName) {
             if (QWidget *window = ClientExpansionMgr::instance()->getExpansionWidget(fileId))
                 addPage(window, Followed, fileName);
         },
         Qt::QueuedConnection);
-    connect(followed, &ClientExpansionMgr::expansionClosed, this, &ExtendedScreen::removePage);
+    connect(followed, &ClientExpansionMgr::extendedClosed, this, &ExtendedScreen::removePage);
 
     showCurrent();
 }

@@ -84,8 +84,10 @@ void FileList::setFolders(const QStringList &names)
 
 void FileList::addEntry(const QString &iconName, const QString &name, const QString &about)
 {
-    auto *item = new QListWidgetItem(
-        ShellStyle::icon(iconName), about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
+    QIcon &icon = m_icons[iconName]; // shared: it is drawn once, however many files there are
+    if (icon.isNull())
+        icon = ShellStyle::icon(iconName);
+    auto *item = new QListWidgetItem(icon, about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
     item->setToolTip(name);
     item->setSizeHint(QSize(0, 52));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QListWidget>
 
 class QJsonArray;
@@ -18,4 +19,6 @@ public:
 
 private:
     void addEntry(const QString &iconName, const QString &name, const QString &about);
+
+    QHash<QString, QIcon> m_icons; // by name
 };

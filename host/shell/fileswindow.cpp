@@ -7,6 +7,7 @@
 
 #include <QHBoxLayout>
 #include <QPushButton>
+#include <QScreen>
 
 namespace {
 
@@ -29,7 +30,7 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     setObjectName(QStringLiteral("files"));
     setWindowTitle(qtTrId("ID_Desktop_Files"));
     ShellStyle::apply(this);
-    resize(860, 600);
+    resize(QSize(860, 600).boundedTo(screen()->availableSize() * 0.9));
 
     m_placeList->setObjectName(QStringLiteral("places"));
     m_placeList->setFixedWidth(220);

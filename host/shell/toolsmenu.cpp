@@ -112,11 +112,11 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
         [manager](const QString &url) { manager->openMultWebShare(url, false, MultWeb); });
     addSeparator();
-    addTool("ID_Desktop_Tool_Casting", [manager] { manager->openKvoMirrorWidget(0); });
+    addTool("ID_ButtonMirror_MirrorTool", [manager] { manager->openKvoMirrorWidget(0); });
     addTool("ID_Desktop_Tool_Caster", [] {
         QProcess::startDetached(QCoreApplication::applicationDirPath() + QStringLiteral("/caster"), {});
     });
-    addTool("ID_Desktop_Tool_Phone", [manager] { manager->openMirrorWidget(); });
+    addTool("ID_mirror_AppleMirror", [manager] { manager->openMirrorWidget(); });
     addTool("ID_Desktop_Tool_RemoteDesktop", [this] { openRemoteDesktop(); });
     addSeparator();
     addTool("ID_Desktop_Tool_CodeFile", [manager] { manager->openEmptyCodeEditor(); });

@@ -8,7 +8,7 @@
     <message id="ID_WebProxyError_NotFound"><translation>The file does not exist any more.</translation></message>
     <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The request was incomplete or wrong.</translation></message>
     <message id="ID_WebProxyError_UnknownError"><translation>The cloud reported an unknown error.</translation></message>
-    <message id="ID_WebProxyError_NotAllowed"><translation>This file can't be opened: it is not approved.</translation></message>
+    <message id="ID_WebProxyError_NotAllowed"><translation>The cloud refuses this file: it is not approved.</translation></message>
     <message id="ID_WebProxyError_CannotReadFile"><translation>The file to send can't be read.</translation></message>
     <message id="ID_WebProxyError_Blocked"><translation>This file has been blocked because of its content.</translation></message>
     <message id="ID_Download_CannotSave"><translation>The file can't be saved. Check the folder and the space on the disk.</translation></message>

@@ -59,6 +59,10 @@
         <source></source>
         <translation>This kind of file can't be shown on the extended screen.</translation>
     </message>
+    <message id="ID_Exten_TwoFilesOnly">
+        <source></source>
+        <translation>The extended screen has room for two files only. Close one of them first.</translation>
+    </message>
     <message id="ID_The_FileNotSupport">
         <source></source>
         <translation>Only the teacher can open this file, and not during group work.</translation>

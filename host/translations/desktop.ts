@@ -69,8 +69,6 @@
     <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
     <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
     <message id="ID_Desktop_Tool_WebPages"><translation>Several web pages…</translation></message>
-    <message id="ID_Desktop_Tool_Casting"><translation>Cast a screen</translation></message>
-    <message id="ID_Desktop_Tool_Phone"><translation>Phone screen</translation></message>
     <message id="ID_Desktop_Tool_RemoteDesktop"><translation>Remote desktop…</translation></message>
     <message id="ID_Desktop_Tool_CodeFile"><translation>New code file</translation></message>
     <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>

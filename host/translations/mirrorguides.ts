@@ -13,7 +13,7 @@
     <message id="ID_UserInfo_PWD"><translation>Password</translation></message>
     <message id="ID_deviceitemwidget_CurrentDevice"><translation>This computer</translation></message>
     <message id="ID_kvomirror_ZembraMirror"><translation>Zembra casting</translation></message>
-    <message id="ID_mirror_AppleMirror"><translation>Apple devices</translation></message>
+    <message id="ID_mirror_AppleMirror"><translation>Apple mirroring</translation></message>
     <message id="ID_mirror_VideoApp"><translation>Video apps</translation></message>
     <message id="ID_Mirror_Computer"><translation>Computer</translation></message>
     <message id="ID_Mirror_Phone"><translation>Phone</translation></message>

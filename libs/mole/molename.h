@@ -8,7 +8,7 @@ namespace MOLE {
 
 inline const QString NameSeparator = QStringLiteral("!&");
 inline const QString WindowPrefix = QStringLiteral("newSharewidget");
-inline const QString ExpansionPrefix = QStringLiteral("expansionScreenShareWidget");
+inline const QString ExtendedPrefix = QStringLiteral("expansionScreenShareWidget");
 inline const QString ExtensionPrefix = QStringLiteral("shareExtensionWidget");
 inline const QString CoursewarePrefix = QStringLiteral("courseware");
 inline const QString AntCavePrefix = QStringLiteral("cave");
@@ -27,9 +27,9 @@ inline QString globalDataName()
     return QStringList{WindowPrefix, GlobalDataId, QStringLiteral("0")}.join(NameSeparator);
 }
 
-inline QString expansionStatusName(int screen, const QString &fileId, uint creatorClientId)
+inline QString extendedStatusName(int screen, const QString &fileId, uint creatorClientId)
 {
-    return QStringList{ExpansionPrefix, QString::number(screen), fileId, QStringLiteral("0"),
+    return QStringList{ExtendedPrefix, QString::number(screen), fileId, QStringLiteral("0"),
         QString::number(creatorClientId)}
         .join(NameSeparator);
 }
@@ -55,7 +55,7 @@ inline QString antCaveName(const QString &fileId)
 // What the name of a window status says.
 struct StatusName
 {
-    enum Kind { Unknown, Window, ExpansionWindow, Extension };
+    enum Kind { Unknown, Window, ExtendedWindow, Extension };
 
     Kind kind = Unknown;
     QString fileId;
@@ -71,8 +71,8 @@ inline StatusName splitStatusName(const QString &name)
     const auto fields = name.splitRef(NameSeparator);
     if (fields.size() >= 3 && fields[0] == WindowPrefix)
         return {StatusName::Window, fields[1].toString(), 0, uchar(fields.value(3).toUInt())};
-    if (fields.size() >= 4 && fields[0] == ExpansionPrefix)
-        return {StatusName::ExpansionWindow, fields[2].toString(), uchar(fields[1].toUInt()),
+    if (fields.size() >= 4 && fields[0] == ExtendedPrefix)
+        return {StatusName::ExtendedWindow, fields[2].toString(), uchar(fields[1].toUInt()),
             uchar(fields.value(4).toUInt())};
     return {};
 }

@@ -8,7 +8,19 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QTreeWidget>
+
+namespace {
+
+// On a low screen the buttons below the list would lie outside.
+int listHeight(const QScreen *screen)
+{
+    constexpr int Least = 100, Most = 300, BesideList = 230; // in the tallest dialog
+    return qBound(Least, screen->availableSize().height() - BesideList, Most);
+}
+
+} // namespace
 
 CloudChoicePanel::CloudChoicePanel(const QString &okText, QWidget *parent)
     : QWidget(parent)
@@ -23,7 +35,7 @@ CloudChoicePanel::CloudChoicePanel(const QString &okText, QWidget *parent)
         "QTreeWidget::item { height: 34px; }"
         "QTreeWidget::item:hover { background: #F3F6FB; }"
         "QTreeWidget::item:selected { background: #DCE9FD; color: #222222; }"));
-    m_list->setFixedSize(360, 300);
+    m_list->setFixedSize(360, listHeight(screen()));
     m_list->setHeaderHidden(true);
     m_list->setIconSize({22, 22});
     m_notice->setAlignment(Qt::AlignCenter);

@@ -407,6 +407,7 @@ void BoardView::showLayer(BoardLayer *layer)
         return;
 
     beginBoardSwitch();
+    const bool isSeen = !layer->document().isEmpty() || (m_layer && !m_layer->document().isEmpty());
     if (m_layer)
         disconnect(&m_layer->document(), nullptr, this, nullptr);
     m_layer = layer;
@@ -421,7 +422,8 @@ void BoardView::showLayer(BoardLayer *layer)
         m_modifiedNotice.start();
     });
     takeUpTool();
-    viewport()->update();
+    if (isSeen) // else whatever lies below would be painted anew too
+        viewport()->update();
     m_modifiedNotice.start();
 }
 

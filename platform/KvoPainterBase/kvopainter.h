@@ -40,8 +40,8 @@ public:
     virtual void setBoardType(int type) = 0; // 5 over documents, 4 over slides
     virtual void setBoardInfo(const QMap<QString, QVariant> &info) = 0;
     virtual QMap<QString, QVariant> boardInfo() const = 0;
-    void setExpansionScreen(bool on) { m_expansionScreen = on; }
-    bool isExpansionScreen() const { return m_expansionScreen; }
+    void setExpansionScreen(bool on) { m_isExtended = on; }
+    bool isExpansionScreen() const { return m_isExtended; }
 
     // The file of the board. With checkRights, info.editable is cleared when nobody can draw here.
     virtual void setMoleFileInfo(MoleFileInfo &info, bool checkRights) = 0;
@@ -101,7 +101,7 @@ signals:
     void dataModified(int itemCount);
 
 private:
-    bool m_expansionScreen = false;
+    bool m_isExtended = false;
 };
 
 } // namespace KvoPainterBase

@@ -17,5 +17,5 @@ QSize BizUtils::getInRoomLMSWindowMinimalSize()
 
 QSize BizUtils::getInRoomCloudDiskShiTiShiJuanInitialSize()
 {
-    return {800, 600};
+    return {800, 450};
 }

@@ -1,7 +1,10 @@
 #include "elidedlabel.h"
 
+#include <QHelpEvent>
 #include <QPainter>
 #include <QStyle>
+#include <QTextDocument>
+#include <QToolTip>
 
 ElidedLabel::ElidedLabel(QWidget *parent)
     : QLabel(parent)
@@ -14,13 +17,29 @@ QSize ElidedLabel::minimumSizeHint() const
     return {0, QLabel::minimumSizeHint().height()};
 }
 
+QRect ElidedLabel::place() const
+{
+    const int space = margin();
+    return contentsRect().adjusted(space, space, -space, -space);
+}
+
+QString ElidedLabel::shownText() const
+{
+    return fontMetrics().elidedText(text(), Qt::ElideRight, place().width());
+}
+
+bool ElidedLabel::event(QEvent *event)
+{
+    if (event->type() != QEvent::ToolTip || !toolTip().isEmpty() || shownText() == text())
+        return QLabel::event(event);
+    QToolTip::showText(static_cast<QHelpEvent *>(event)->globalPos(), Qt::convertFromPlainText(text()), this);
+    return true;
+}
+
 void ElidedLabel::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);
     drawFrame(&painter);
-
-    const int space = margin();
-    const QRect place = contentsRect().adjusted(space, space, -space, -space);
-    style()->drawItemText(&painter, place, int(alignment() | Qt::TextSingleLine), palette(), isEnabled(),
-        fontMetrics().elidedText(text(), Qt::ElideRight, place.width()), foregroundRole());
+    style()->drawItemText(&painter, place(), int(alignment() | Qt::TextSingleLine), palette(), isEnabled(),
+        shownText(), foregroundRole());
 }

@@ -64,7 +64,7 @@ void ScreenShareCapture::stop()
 // The window around the source also changes, with each second of the class's clock.
 bool ScreenShareCapture::isChange(const QWidget &widget, const QEvent &event) const
 {
-    const QWidget *source = m_params.source.widget;
+    const QWidget *source = m_params.sourceWidget;
     if (!source)
         return false;
     switch (event.type()) {
@@ -93,11 +93,11 @@ bool ScreenShareCapture::eventFilter(QObject *watched, QEvent *event)
 void ScreenShareCapture::capture()
 {
     m_isPainted = false;
-    if (!m_params.source.widget || !m_sender->isWatched())
+    if (!m_params.sourceWidget || !m_sender->isWatched())
         return; // until somebody watches
 
     m_isLooking = true;
-    const QWidget *source = m_params.source.widget;
+    const QWidget *source = m_params.sourceWidget;
     const bool isHidden = !source->isVisible() || source->window()->isMinimized();
     const QImage now = isHidden && !m_last.isNull() ? m_last : picture(); // a hidden page is blank
     m_isLooking = false;
@@ -114,7 +114,7 @@ QVector<QWidget *> ScreenShareCapture::popups() const
     QVector<QWidget *> found;
     const QWidgetList windows = QApplication::topLevelWidgets();
     for (QWidget *window : windows) {
-        if (window->isVisible() && isWithin(m_params.source.widget, window))
+        if (window->isVisible() && isWithin(m_params.sourceWidget, window))
             found.append(window);
     }
     return found;
@@ -122,7 +122,7 @@ QVector<QWidget *> ScreenShareCapture::popups() const
 
 QImage ScreenShareCapture::picture() const
 {
-    QWidget *widget = m_params.source.widget;
+    QWidget *widget = m_params.sourceWidget;
     QPixmap whole = widget->grab();
     for (QWidget *popup : popups())
         QPainter(&whole).drawPixmap(widget->mapFromGlobal(popup->pos()), popup->grab());

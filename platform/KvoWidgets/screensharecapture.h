@@ -14,16 +14,7 @@ class PictureSender;
 
 struct ScreenShareCaptureParams
 {
-    struct Source
-    {
-        QPointer<QWidget> widget;
-
-        // The client's; nothing here reads them.
-        qint32 kind = 0; // 2: a widget
-        quint64 window = 0;
-    };
-
-    Source source;
+    QPointer<QWidget> sourceWidget;
     quint16 shareType = 0; // who watches names the same
     quint8 clientId = 0;
     QSize maxSize = QSize(1920, 1080);
@@ -34,6 +25,7 @@ struct ScreenShareCaptureParams
     QSize cellSize = QSize(100, 100);
     quint64 classroomId = 0;
     quint64 userId = 0;
+    qint32 sourceKind = 0; // 2: a widget
     quint16 subType = 0;
     qint32 screen = -1;
     qint32 rate = 7;

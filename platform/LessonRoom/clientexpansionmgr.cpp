@@ -16,7 +16,7 @@ void ClientExpansionMgr::expansionCreate(
         return;
 
     m_windows.insert(fileId, window);
-    emit expansionCreated(fileId, fileName);
+    emit extendedCreated(fileId, fileName);
 }
 
 void ClientExpansionMgr::expansionClose(const QString &fileId, bool destroyed)
@@ -24,12 +24,12 @@ void ClientExpansionMgr::expansionClose(const QString &fileId, bool destroyed)
     if (!destroyed)
         m_records.remove(fileId);
     if (m_windows.remove(fileId) > 0)
-        emit expansionClosed(fileId);
+        emit extendedClosed(fileId);
 }
 
 void ClientExpansionMgr::expansionChanged(const QString &fileId)
 {
-    emit expansionContentChanged(fileId);
+    emit extendedContentChanged(fileId);
 }
 
 QWidget *ClientExpansionMgr::getExpansionWidget(const QString &fileId) const

@@ -59,9 +59,9 @@ signals:
     void sigExpansionPptVoiceChanged(QWidget *window, bool on);
     void sigRestoreKejie(std::shared_ptr<KejieInfo> info);
 
-    void expansionCreated(QString fileId, QString fileName);
-    void expansionClosed(QString fileId);
-    void expansionContentChanged(QString fileId);
+    void extendedCreated(QString fileId, QString fileName);
+    void extendedClosed(QString fileId);
+    void extendedContentChanged(QString fileId);
 
 private:
     ClientExpansionMgr() = default;

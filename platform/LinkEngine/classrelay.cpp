@@ -320,7 +320,7 @@ bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
     const MOLE::WindowHead now = MOLE::windowHead(status.data);
     const Message known = m_memory.status(status.name);
     if (known.data.isEmpty()) {
-        const bool isPlaced = subject.first != MOLE::StatusName::ExpansionWindow
+        const bool isPlaced = subject.first != MOLE::StatusName::ExtendedWindow
             || member.role == ClassroomSession::Teacher; // only he could close it
         return isPlaced && (now.opener == member.uid() || now.opener == 0);
     }

@@ -413,7 +413,7 @@ void Model::receiveStatus(const Message &message)
     case MOLE::StatusName::Window:
         emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);
         break;
-    case MOLE::StatusName::ExpansionWindow:
+    case MOLE::StatusName::ExtendedWindow:
         emit pptExpansionSharingInform(message.data, name.screen, message.uid, name.fileId, MOLE::Palette,
             m_isLive, name.creatorClientId);
         break;

@@ -16,6 +16,9 @@
 #include <QTest>
 #include <QTimer>
 
+#include <memory>
+#include <optional>
+
 // The list that pops up from the restore button.
 class TestCoursewarePopup : public QObject
 {
@@ -32,10 +35,12 @@ private slots:
     void filesWaitUntilThereIsRoom();
     void openFilesNeedNoRoom();
     void webFilesOpenOneByOne();
-    void buttonGoesWithTheLastWaitingFile();
-    void failureNamesItsFile();
+    void missingFilesGoOnWaiting();
 
 private:
+    // Answers nothing until the result is gone.
+    std::shared_ptr<void> keepCloudBusy();
+
     TestCloud m_cloud;
 };
 
@@ -70,6 +75,14 @@ QStringList rows(Classroom &classroom)
     return names;
 }
 
+// The files exist, whatever their names: pictures, which need no window.
+CloudAnswer describePicture(const CloudRequest &)
+{
+    const QString record
+        = QStringLiteral(R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"path":"a.png"}}})");
+    return CloudAnswer::success(QJsonObject{{"path", "/f/"}, {"file", record}, {"ownerUid", 7}});
+}
+
 // Reads the boxes that say that there is no room for another window.
 struct RoomReader : QTimer
 {
@@ -95,6 +108,19 @@ ClassroomSession limitedSession()
 }
 
 } // namespace
+
+std::shared_ptr<void> TestCoursewarePopup::keepCloudBusy()
+{
+    const auto busy = std::make_shared<bool>();
+    m_cloud->setHandler([waiting = std::weak_ptr<bool>(busy)](const CloudRequest &request) {
+        CloudAnswer answer;
+        answer.later = [waiting, request]() -> std::optional<CloudAnswer> {
+            return waiting.expired() ? std::optional(describePicture(request)) : std::nullopt;
+        };
+        return answer;
+    });
+    return busy;
+}
 
 void TestCoursewarePopup::listsWhatIsOpenAndWhatWaits()
 {
@@ -220,7 +246,7 @@ void TestCoursewarePopup::highlightsWhatIsUnderTheMouse()
 
 void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    m_cloud->setHandler(describePicture);
     Classroom classroom;
     for (int i = 1; i <= 12; ++i)
         announce(classroom, i, QStringLiteral("file %1.pdf").arg(i, 2, 10, QLatin1Char('0')));
@@ -229,77 +255,40 @@ void TestCoursewarePopup::opensTenWaitingFilesAtATime()
 
     auto *extendAll = list(classroom)->findChild<QPushButton *>("pushButton_extend");
     extendAll->click();
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), 10);
     QVERIFY(extendAll->isEnabled());
     clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
+    QTRY_COMPARE(rows(classroom), QStringList({"file 11.pdf", "file 12.pdf"}));
 }
 
 // A class has ten windows at most, those included that are still on their way.
 void TestCoursewarePopup::filesWaitUntilThereIsRoom()
 {
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
+    const auto busy = keepCloudBusy();
     Classroom classroom({1280, 900}, limitedSession());
-    for (int i = 0; i < 8; ++i)
+    for (int i = 0; i < 7; ++i)
         TestShareWidget::open(classroom.manager, QString::number(i), QString::number(i));
     for (int i = 11; i <= 15; ++i)
         announce(classroom, i, QStringLiteral("file %1.pdf").arg(i));
 
     RoomReader reader;
     const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    const auto asked = [&] { return m_cloud->requests(CloudApi::FileDetail).size() - before; };
+    for (int click = 0; click < 2; ++click) { // an impatient user's
+        clickRestoreButton(classroom);
+        const auto *view = list(classroom)->findChild<QListView *>();
+        QTest::mouseClick(
+            view->viewport(), Qt::LeftButton, {}, view->visualRect(view->model()->index(0, 0)).center());
+    }
+    QTRY_COMPARE(asked(), 1);
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 2);
+    QTRY_COMPARE(asked(), 3);
     QTRY_COMPARE(reader.refusals, 1);
     clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom).mid(0, 3), QStringList({"file 13.pdf", "file 14.pdf", "file 15.pdf"}));
+    QCOMPARE(rows(classroom).size(), 12); // nothing has opened
 }
 
-void TestCoursewarePopup::openFilesNeedNoRoom()
-{
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    Classroom classroom({1280, 900}, limitedSession());
-    for (int i = 1; i <= 10; ++i)
-        TestShareWidget::open(classroom.manager, QStringLiteral("%1-7").arg(i), QStringLiteral("a.pdf"));
-
-    RoomReader reader;
-    const auto choose = [&](int id) { // in the cloud disk
-        const QString files = QStringLiteral(R"([{"userFileId":%1,"fileName":"a.pdf"}])").arg(id);
-        classroom.manager->viewFileList(files, 0, &classroom.area, 0);
-    };
-    const int before = m_cloud->requests(CloudApi::FileDetail).size();
-    choose(11);
-    QTRY_COMPARE(reader.refusals, 1);
-    choose(3);
-    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 1);
-    QCOMPARE(reader.refusals, 1);
-}
-
-void TestCoursewarePopup::webFilesOpenOneByOne()
-{
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    Classroom classroom;
-    int id = 0;
-    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame", "e.edx"})
-        announce(classroom, ++id, name);
-    clickRestoreButton(classroom);
-    list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
-    clickRestoreButton(classroom);
-    QCOMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
-}
-
-void TestCoursewarePopup::buttonGoesWithTheLastWaitingFile()
-{
-    m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
-    Classroom classroom;
-    announce(classroom, 1, "opens no window.edb");
-    const RestoreButton *button = classroom.host->restoreButton();
-    QVERIFY(button->isButtonVisible());
-    clickRestoreButton(classroom);
-    QTRY_VERIFY(!button->isButtonVisible());
-}
-
-void TestCoursewarePopup::failureNamesItsFile()
+void TestCoursewarePopup::missingFilesGoOnWaiting()
 {
     m_cloud->setHandler([](const CloudRequest &) { return CloudAnswer::notFound(); });
     Classroom classroom;
@@ -313,6 +302,46 @@ void TestCoursewarePopup::failureNamesItsFile()
         return QString();
     };
     QTRY_COMPARE(message(), QString("Plan.pdf: The file does not exist any more."));
+    QVERIFY(classroom.host->restoreButton()->isButtonVisible());
+
+    m_cloud->setHandler(describePicture);
+    clickRestoreButton(classroom);
+    QTRY_VERIFY(!classroom.host->restoreButton()->isButtonVisible());
+}
+
+void TestCoursewarePopup::openFilesNeedNoRoom()
+{
+    const auto busy = keepCloudBusy();
+    Classroom classroom({1280, 900}, limitedSession());
+    for (int i = 1; i <= 9; ++i)
+        TestShareWidget::open(classroom.manager, QStringLiteral("%1-7").arg(i), QStringLiteral("a.pdf"));
+
+    RoomReader reader;
+    const auto choose = [&](int id) { // in the cloud disk
+        const QString files = QStringLiteral(R"([{"userFileId":%1,"fileName":"a.pdf"}])").arg(id);
+        classroom.manager->viewFileList(files, 0, &classroom.area, 0);
+    };
+    const int before = m_cloud->requests(CloudApi::FileDetail).size();
+    choose(10);
+    choose(11);
+    QTRY_COMPARE(reader.refusals, 1);
+    choose(10); // still on its way
+    choose(3);
+    QTRY_COMPARE(m_cloud->requests(CloudApi::FileDetail).size(), before + 3);
+    QCOMPARE(reader.refusals, 1);
+}
+
+void TestCoursewarePopup::webFilesOpenOneByOne()
+{
+    m_cloud->setHandler(describePicture);
+    Classroom classroom;
+    int id = 0;
+    for (const char *name : {"a.egame", "b.edlink", "c.pdf", "d.egame", "e.edx"})
+        announce(classroom, ++id, name);
+    clickRestoreButton(classroom);
+    list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
+    clickRestoreButton(classroom);
+    QTRY_COMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
 }
 
 QTEST_MAIN(TestCoursewarePopup)

@@ -8,6 +8,7 @@
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QJsonArray>
+#include <QKeyEvent>
 #include <QScrollArea>
 #include <QScrollBar>
 
@@ -35,6 +36,14 @@ const MemberCommand document("document", [](const QJsonObject &arguments) {
 const MemberCommand scrollDocument("scrollDocument", [](const QJsonObject &arguments) {
     auto *area = form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"));
     area->verticalScrollBar()->setValue(arguments.value(QStringLiteral("value")).toInt());
+    return QJsonValue();
+});
+
+// Of those that the client watches, such as "Right".
+const MemberCommand documentKey("documentKey", [](const QJsonObject &arguments) {
+    const QKeySequence key(arguments.value(QStringLiteral("key")).toString());
+    QKeyEvent event(QEvent::KeyPress, key[0], Qt::NoModifier);
+    Member::sharedWindow(arguments)->onWatchedKeysPressed(&event);
     return QJsonValue();
 });
 

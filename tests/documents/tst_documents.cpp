@@ -6,6 +6,8 @@
 
 #include <QTest>
 
+#include <memory>
+
 namespace {
 
 const QString Document = QStringLiteral("The water cycle.pdf");
@@ -27,6 +29,7 @@ public:
     bool isBoardEmpty() { return describe().value("boardEmpty").toBool(); }
 
     void click(const char *widget) { m_member.ask("click", {{"window", id()}, {"widget", widget}}); }
+    void press(const char *key) { m_member.ask("documentKey", {{"window", id()}, {"key", key}}); }
     void scrollTo(int value) { m_member.ask("scrollDocument", {{"window", id()}, {"value", value}}); }
     void draw()
     {
@@ -56,6 +59,7 @@ private slots:
     void studentReadsAlone();
     void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
+    void extendedScreenSurvivesALostLine();
     void smallWindowKeepsItsFrame();
     void badPlacesMoveNobody();
     void indigestibleDocumentStopsNobody();
@@ -121,12 +125,16 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(mayUse("btn_nextPage_2"));
     student.click("btn_nextPage_2");
     QTRY_COMPARE(student.page(), 1);
+    student.press("Right");
+    QTRY_COMPARE(student.page(), 2);
     QCOMPARE(teacher.page(), 0);
 
     teacher.scrollTo(2000);
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(!mayUse("btn_nextPage_2"));
     QTRY_VERIFY(student.isAt(teacher));
+    student.press("Home");
+    QVERIFY(student.isAt(teacher));
 
     QVERIFY(!mayUse("toolButtonFitPage"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
@@ -169,6 +177,43 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+void TestDocuments::extendedScreenSurvivesALostLine()
+{
+    auto teacher = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Reader student(studentMember);
+    const auto isLed = [&] {
+        Reader leader(*teacher);
+        return leader.isReady() && student.isReady() && student.isAt(leader);
+    };
+    Reader(*teacher).open(true);
+    QTRY_VERIFY(isLed());
+    Reader(*teacher).scrollTo(2000);
+    Reader(*teacher).draw();
+    QTRY_VERIFY(student.page() > 0 && isLed());
+    const int page = student.page();
+    const QJsonObject window{{"window", student.id()}, {"property", "marked"}};
+    studentMember.ask("mark", window);
+
+    teacher->ask("cut");
+    QTRY_COMPARE(teacher->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY(isLed());
+    QCOMPARE(Reader(*teacher).page(), page);
+    QTRY_VERIFY(!Reader(*teacher).isBoardEmpty());
+
+    teacher->kill();
+    teacher = std::make_unique<TestMember>(0, m_cloud);
+    QTRY_VERIFY(isLed());
+    QCOMPARE(Reader(*teacher).page(), page);
+    QVERIFY(studentMember.ask("read", window).toBool()); // it has never closed
+    teacher->takePicture("extendedAgain");
+    QVERIFY(!student.isBoardEmpty());
+
+    Reader(*teacher).scrollTo(0);
+    QTRY_VERIFY(student.page() == 0 && isLed());
 }
 
 void TestDocuments::smallWindowKeepsItsFrame()

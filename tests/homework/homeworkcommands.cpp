@@ -1,5 +1,6 @@
 #include "picturerequester.h"
 
+#include <common/timedspinner.h>
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
@@ -77,6 +78,15 @@ const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
 const MemberCommand isBusy("isBusy", [](const QJsonObject &arguments) {
     const auto spinners = Member::sharedWindow(arguments)->findChildren<LoadingSpinnerWidget *>();
     return std::any_of(spinners.begin(), spinners.end(), std::mem_fn(&QWidget::isVisible));
+});
+
+// As if the window had been busy for longer than its user has to wait.
+const MemberCommand endWaiting("endWaiting", [](const QJsonObject &arguments) {
+    for (TimedSpinner *spinner : Member::sharedWindow(arguments)->findChildren<TimedSpinner *>()) {
+        spinner->stop();
+        emit spinner->timedOut();
+    }
+    return QJsonValue();
 });
 
 } // namespace

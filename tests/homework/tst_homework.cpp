@@ -156,6 +156,12 @@ private slots:
     void locksPicturesWithUnreadableStrokes();
     void leavesOutBlockedPictures();
     void newListWaitsForTheOldOne();
+    void goesOnDuringASlowUpload();
+    void examsGoWhereTheyBelong();
+    void marksStayWithoutSaving();
+    void lostLineTakesPrivatePictures();
+    void opensWhatBelongsToAPicture();
+    void othersGoOnDuringAnUpload();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -617,6 +623,168 @@ void TestHomework::newListWaitsForTheOldOne()
     QTRY_COMPARE(teacher.homework().size(), 1);
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
     QTRY_VERIFY(teacher.isReady() && !teacher.hasInk());
+}
+
+void TestHomework::goesOnDuringASlowUpload()
+{
+    Editor teacher(0, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(1)}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    teacher.member.ask("tips");
+    m_uploadDelay = 2000;
+    teacher.click("saveBtn");
+    QTRY_VERIFY(teacher.isBusy());
+    teacher.member.ask("endWaiting", {{"window", HomeworkEditor}});
+    QCOMPARE(teacher.member.ask("tips"),
+        QJsonValue(QJsonArray{"Your picture is still being saved. You can go on meanwhile."}));
+
+    teacher.draw(120);
+    const QPointF ink = teacher.ink();
+    teacher.click("saveBtn");
+    m_uploadDelay = 0;
+    teacher.waitUntilFree();
+    QVERIFY(!teacher.mayClick("saveBtn"));
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// Exams of two kinds, one after the other in the same window.
+void TestHomework::examsGoWhereTheyBelong()
+{
+    Editor teacher(0, m_cloud, ExamEditor);
+    QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"bizType", 7},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    for (const char *field : {"pathPrefix", "purpose"}) {
+        teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
+        QTRY_VERIFY(teacher.isReady() && !teacher.hasInk());
+        teacher.draw(60);
+        teacher.click("saveBtn");
+        teacher.waitUntilFree();
+        QVERIFY(m_cloud.requests(CloudApi::UploadExamPicture).last().fields.contains(field));
+        exam.insert("examId", 2);
+        exam.remove("bizType");
+    }
+}
+
+// A page counts the marks on its pictures. Turning one takes them away, once it is saved.
+void TestHomework::marksStayWithoutSaving()
+{
+    Editor teacher(0, m_cloud);
+    QJsonArray list = samplePictures(2);
+    QJsonObject marked = list.first().toObject();
+    const QJsonObject marks{{"iconNums", QJsonObject{{"right", "3"}}}};
+    marked.insert("markInfo", marks);
+    list.replace(0, marked);
+    for (const bool isSaved : {false, true}) {
+        teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+        QTRY_VERIFY(teacher.isReady());
+        teacher.draw(isSaved ? 90 : 60);
+        QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+        teacher.click("leftSwitchBtn"); // saves it
+        QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("rotateBtn"));
+        teacher.click("rotateBtn");
+        QTRY_COMPARE(teacher.angle(), 90);
+        teacher.close();
+        QTRY_VERIFY(teacher.isAsked());
+        teacher.answer(isSaved ? "Save" : "Don't save");
+        QTRY_VERIFY(!teacher.isOpen());
+        list = teacher.homework();
+        QCOMPARE(list.first()["markInfo"] == marks, !isSaved);
+    }
+}
+
+// The class has nothing of them that could come back.
+void TestHomework::lostLineTakesPrivatePictures()
+{
+    Editor teacher(0, m_cloud, "ExamImage-PC");
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 2}, {"index", 0},
+        {"list", QJsonArray{"homework/page1.png"}}};
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(teacher.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    teacher.member.ask("tips");
+    teacher.member.ask("cut");
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(
+        teacher.member.ask("tips").toArray().contains("What you wrote on the picture isn't saved yet. This "
+                                                      "computer keeps it until you open the picture again."));
+    QTRY_VERIFY(!teacher.member.state("members").toArray().isEmpty());
+    teacher.member.ask("editExam", {{"exam", exam}});
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+}
+
+void TestHomework::opensWhatBelongsToAPicture()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    QJsonArray list = samplePictures(2);
+    QJsonObject entry = list.first().toObject();
+    const QString comment = "999999"; // in the sample cloud
+    const QJsonArray files{QJsonObject{{"fileId", "nobody's"}, {"fileName", "Lost.mp3"}},
+        QJsonObject{{"fileId", comment}, {"fileName", "Well done, Mia.txt"}}};
+    entry.insert("markInfo", QJsonObject{{"files", files}});
+    list.replace(0, entry);
+    const auto showsFiles = [&teacher] {
+        return teacher.member
+            .ask("read", {{"window", HomeworkEditor}, {"widget", "homeworkFiles"}, {"property", "visible"}})
+            .toBool();
+    };
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(!showsFiles());
+    teacher.click("leftSwitchBtn");
+    QTRY_VERIFY(showsFiles() && teacher.mayClick("rotateBtn"));
+    teacher.member.takePicture("files of a picture");
+
+    teacher.click("homeworkFile");
+    QTRY_VERIFY(
+        teacher.member.ask("dialog")["texts"].toArray().contains("The file does not exist any more."));
+    teacher.answer("OK");
+    for (const char *button : {"rotateBtn", "saveBtn"}) { // they stay when the picture is turned
+        QTRY_VERIFY(teacher.mayClick(button));
+        teacher.click(button);
+    }
+    teacher.waitUntilFree();
+    teacher.member.ask(
+        "click", {{"window", HomeworkEditor}, {"widget", "homeworkFiles"}, {"at", QJsonArray{20, 40}}});
+    const auto isOpen = [&comment](Editor &editor) {
+        const QJsonArray windows = editor.member.ask("windows").toArray();
+        return std::any_of(windows.begin(), windows.end(), [&](const QJsonValue &window) {
+            return window["id"].toString().contains(comment) && window["name"] == "Well done, Mia.txt";
+        });
+    };
+    QTRY_VERIFY(isOpen(teacher) && isOpen(student));
+}
+
+// A student writes on the picture that the teacher is saving, and turns the page.
+void TestHomework::othersGoOnDuringAnUpload()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    QTRY_VERIFY(student.hasInk());
+    m_uploadDelay = 1500;
+    teacher.click("saveBtn");
+    QTRY_VERIFY(teacher.isBusy());
+    const QPointF before = student.ink();
+    student.member.ask("drawOnImage",
+        {{"window", HomeworkEditor},
+            {"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}}); // small
+    const QPointF ink = student.ink();
+    QVERIFY(!isNear(ink, before));
+    QTRY_VERIFY(isNear(teacher.ink(), ink));
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(student.isReady() && !student.hasInk());
+    m_uploadDelay = 0;
+    QTRY_VERIFY(!teacher.hasInk() && student.isReady() && !student.hasInk());
+    teacher.waitUntilFree();
+    teacher.close();
+    QTRY_VERIFY(!teacher.isOpen());
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
 QTEST_MAIN(TestHomework)

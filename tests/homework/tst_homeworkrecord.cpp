@@ -37,7 +37,7 @@ void TestHomeworkRecord::pageGetsItsEntriesBack_data()
 
     QTest::newRow("file of the cloud") << object(R"({"fileId": "7", "fileName": "a.png", "cloudFile": true,
         "fileId_source": "5", "edb": "6", "markInfo": {"files": []},
-        "baseInfo": {"localThumb": "", "width": "800", "height": "600"}})");
+        "baseInfo": {"localThumb": "/9j/", "width": "800", "height": "600"}})");
     QTest::newRow("by path") << object(
         R"({"path": "2024/a", "src": "1.png", "src_source": "0.png", "x": 1})");
 }

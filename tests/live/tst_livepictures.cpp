@@ -194,7 +194,7 @@ private slots:
 
         ScreenShareCaptureParams params;
         params.shareType = 3;
-        params.source.widget = &label;
+        params.sourceWidget = &label;
         ScreenShareCapture capture(params, nullptr);
         capture.setUnchangedCapInterval(20);
         capture.start();

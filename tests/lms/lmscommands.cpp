@@ -4,6 +4,7 @@
 #include <sharingwidget/sharingwidget.h>
 
 #include <ExtensionHost/extension.h>
+#include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/kvowebview.h>
 
@@ -30,8 +31,11 @@ const MemberCommand openExam("openExam", [](const QJsonObject &) {
     return QJsonValue();
 });
 
+// "noBoard": nobody is to draw on it.
 const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments) {
-    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, {});
+    const auto context
+        = QSharedPointer<OpaqueCommonPod>::create(arguments.value(QStringLiteral("noBoard")).toBool());
+    manager()->openHomeworkShare(arguments.value(QStringLiteral("url")).toString(), false, context);
     return QJsonValue();
 });
 

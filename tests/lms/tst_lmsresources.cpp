@@ -50,11 +50,13 @@ public:
     }
     void clickPicture(int number)
     {
-        ask("clickInPage",
-            {{"at",
-                script(QStringLiteral("{ const place = document.images[%1].getBoundingClientRect();"
-                                      " [place.x + 50, place.y + 50]; }")
-                           .arg(number))}});
+        const QJsonValue at
+            = script(QStringLiteral("{ const picture = document.images[%1];"
+                                    " picture.scrollIntoView({block: 'center'});"
+                                    " const place = picture.getBoundingClientRect();"
+                                    " [Math.round(place.x + 50), Math.round(place.y + 50)]; }")
+                         .arg(number));
+        ask("clickInPage", {{"at", at}});
     }
 
     bool watches() { return LmsWindow::watches(colourOf(m_window)); }
@@ -82,10 +84,12 @@ class TestLmsResources : public QObject
 private slots:
     void initTestCase();
     void picturesComeBack();
+    void picturesOutliveALostLine();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void whoCloses();
     void takesNoDamage();
+    void noBoardComesBack();
 
 private:
     CloudServer m_cloud;
@@ -144,6 +148,38 @@ void TestLmsResources::picturesComeBack()
         clara.takePicture(QLatin1String(window) + " corrected");
         page.tell("close");
         WAIT_FOR(!page.isOpen() && !watched.isOpen());
+    }
+}
+
+// A line breaks while somebody writes. All of it gets to the page that asked for it.
+void TestLmsResources::picturesOutliveALostLine()
+{
+    TestMember clara(0, m_cloud);
+    const std::pair<const char *, const char *> windows[]
+        = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
+    for (const auto &[window, editor] : windows) {
+        Page page(clara, window), pictures(clara, editor);
+        int number = 0; // of the editor: another one for every window
+        const auto isReady = [&] {
+            const QJsonValue view = pictures.isOpen() ? pictures.ask("imageView") : QJsonValue();
+            return view["ready"].toBool() && view["number"] != number && !pictures.ask("isBusy").toBool();
+        };
+        open(clara, window);
+        WAIT_FOR(page.isOwn());
+        const QString before = page.picture(1);
+        page.clickPicture(1);
+        WAIT_FOR(isReady());
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        number = pictures.ask("imageView")["number"].toInt();
+        clara.ask("cut");
+        WAIT_FOR(page.isOpen() && isReady() && page.isMasked());
+        pictures.tell("close");
+        WAIT_FOR(clara.ask("dialog").isObject());
+        clara.tell("press", {{"button", "Save"}});
+        WAIT_FOR(!pictures.isOpen() && page.picture(1) != before);
+        QVERIFY(!page.isMasked());
+        page.tell("close");
+        WAIT_FOR(!page.isOpen());
     }
 }
 
@@ -220,24 +256,22 @@ void TestLmsResources::whoCloses()
     for (const TestMember *student : {&mia, &ben})
         clara.ask("authorize", {{"user", double(student->userId())}});
     for (const char *window : {Homework, Question, Paper}) {
-        Page page(clara, window), atStudent(mia, window), atAssistant(ines, window);
-        open(clara, window);
-        WAIT_FOR(page.isOwn() && atStudent.watches());
-        atStudent.tell("close");
-        WAIT_FOR(mia.ask("dialog")["texts"].toArray().contains(
-            "Only the teachers and whoever opened this window can close it."));
-        mia.tell("press", {{"button", "OK"}});
-        QVERIFY(page.isOpen());
-        Page(ben, window).tell("close");
-        WAIT_FOR(!page.isOpen() && !atStudent.isOpen());
+        Page page(clara, window), atStudent(mia, window);
+        for (TestMember *leader : {&ben, &ines}) {
+            open(clara, window);
+            WAIT_FOR(page.isOwn() && atStudent.watches() && Page(*leader, window).watches());
+            atStudent.tell("close");
+            WAIT_FOR(mia.ask("dialog")["texts"].toArray().contains(
+                "Only the teachers and whoever opened this window can close it."));
+            mia.tell("press", {{"button", "OK"}});
+            QVERIFY(page.isOpen());
 
-        open(clara, window);
-        WAIT_FOR(page.isOwn() && atAssistant.watches());
-        page.clickPicture(0);
-        const char *editor = window == Homework ? "HomeworkImage" : "ExamImage";
-        WAIT_FOR(!ines.window(editor).isEmpty());
-        atAssistant.tell("close");
-        WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
+            page.clickPicture(0);
+            const char *editor = window == Homework ? "HomeworkImage" : "ExamImage";
+            WAIT_FOR(!leader->window(editor).isEmpty());
+            Page(*leader, window).tell("close");
+            WAIT_FOR(clara.ask("windows").toArray().isEmpty() && mia.ask("windows").toArray().isEmpty());
+        }
     }
 }
 
@@ -271,6 +305,26 @@ void TestLmsResources::takesNoDamage()
     TestMember again(0, m_cloud, {"--electronic"});
     for (const char *window : {Homework, Question, Paper})
         WAIT_FOR(Page(again, window).isOwn() && Page(mia, window).watches());
+}
+
+// Who has opened a homework without a board comes back, and his page reports how far it is.
+void TestLmsResources::noBoardComesBack()
+{
+    auto clara = std::make_unique<TestMember>(0, m_cloud);
+    TestMember mia(2, m_cloud);
+    Page watched(mia, Homework);
+    clara->ask("openHomework", {{"url", "/client/lmsbleach/tasks/homework.html"}, {"noBoard", true}});
+    WAIT_FOR(watched.watches());
+    clara->kill();
+    clara = std::make_unique<TestMember>(0, m_cloud);
+    Page page(*clara, Homework);
+    WAIT_FOR(page.isOwn() && watched.watches());
+    page.script("lmsWidget.activityStatusChange(JSON.stringify({activityId: 5, status: 0}))");
+    page.ask("click", {{"widget", "scalingRatioBtn1"}});
+    page.ask("click", {{"widget", "imageScaleIn"}}); // tells the class after it
+    for (Page *one : {&page, &watched})
+        QVERIFY(!one->ask("read", {{"widget", "white board of studyactivity."}, {"property", "visible"}})
+                     .toBool());
 }
 
 QTEST_GUILESS_MAIN(TestLmsResources)

@@ -115,9 +115,10 @@ void TestLmsValues::barSetsScale()
     };
     QWidget window;
     QWidget titleBar(&window);
-    QWidget button(&titleBar);
+    QWidget button;
+    auto *row = new QHBoxLayout(&titleBar);
+    row->addWidget(&button);
     auto bar = std::make_unique<Bar>(&titleBar, &button, &window);
-    button.move(400, 0);
     titleBar.resize(500, 24);
     window.resize(600, 400);
     window.show();

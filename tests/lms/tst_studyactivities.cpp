@@ -371,6 +371,16 @@ void TestStudyActivities::examHasOneWindow()
     WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
     student.script("document.getElementById('link').click()"); // he may open nothing for the class
     WAIT_FOR(!mia.window("browser_local").isEmpty());
+    const QString openPictures = "myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0,"
+                                 " examStage: %1, list: ['homework/page1.png']}), true, 'exam')";
+    for (const int stage : {1, 2}) // only those of the first are the class's business
+        student.script(openPictures.arg(stage));
+    const QString own = "StudyActivityExamImage-PC";
+    WAIT_FOR(!mia.window(own).isEmpty());
+    QVERIFY(mia.window("StudyActivityExamImage").isEmpty());
+    QVERIFY(mia.ask("read", {{"window", own}, {"widget", "penBtn"}, {"property", "checked"}}).toBool());
+    mia.ask("close", {{"window", own}});
+    WAIT_FOR(mia.window(own).isEmpty());
     clara.ask("openExam");
     WAIT_FOR(teacher.worksIn(Explaining) && student.watches(Explaining));
 

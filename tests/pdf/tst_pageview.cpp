@@ -38,7 +38,7 @@ public:
 
     bool isOnScreen(int page)
     {
-        const QColor colour = area.viewport()->grab().toImage().pixelColor(200, 20);
+        const QColor colour = area.viewport()->grab().toImage().pixelColor(area.viewport()->width() / 2, 20);
         const QColor expected = TestDocument::colourOf(page);
         return qAbs(colour.red() - expected.red()) + qAbs(colour.green() - expected.green())
             + qAbs(colour.blue() - expected.blue())
@@ -135,7 +135,8 @@ private slots:
         QVERIFY(requests.size() <= 1);
     }
 
-    // Of a page as tall as a scroll only the part around what shows is rendered.
+    // Of a page as tall as a scroll only the part around what shows is rendered. A thread has paper beside
+    // it.
     void rendersWhatShowsOfAVeryLongPage()
     {
         Viewer viewer({{{200, 14400}, {1, 14400}}});
@@ -147,6 +148,7 @@ private slots:
             viewer.area.verticalScrollBar()->setValue(position);
             QTRY_VERIFY(viewer.isOnScreen(position < 86400 ? 0 : 1));
         }
+        QCOMPARE(viewer.area.viewport()->grab().toImage().pixelColor(580, 20), QColor(Qt::white));
         for (const QList<QVariant> &request : requests) {
             const QSize part = request.first().value<RenderData>().part.size();
             QVERIFY(qint64(part.width()) * part.height() < 25000000);

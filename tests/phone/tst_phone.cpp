@@ -68,6 +68,7 @@ class TestPhone : public QObject
 private slots:
     void classSeesThePhone_data();
     void classSeesThePhone();
+    void comesWhileTheWindowIsDragged();
     void classHearsThePhoneWhenItMay();
     void survivesNonsenseAndComesBack();
     void comesBackWithItsOpener();
@@ -120,6 +121,29 @@ void TestPhone::classSeesThePhone()
 
     teacher.ask("close", {{"window", "ScreenMirror"}});
     QTRY_VERIFY(student.window("ScreenMirror").isEmpty());
+}
+
+void TestPhone::comesWhileTheWindowIsDragged()
+{
+    Phone phone;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("openPhone");
+    QVERIFY(phone.isFound());
+    QTRY_COMPARE(seenBy(student), QString("waiting"));
+    const auto left
+        = [&] { return teacher.window("ScreenMirror").value("geometry").toArray().first().toInt(); };
+    const auto drag = [&](const char *part, const QPoint &by) {
+        teacher.ask("drag",
+            {{"window", "ScreenMirror"}, {part, true},
+                {"path", QJsonArray{QJsonArray{200, 80}, QJsonArray{200 + by.x(), 80 + by.y()}}}});
+    };
+    drag("held", {40, 20});
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(teacher), Red);
+    const int before = left();
+    drag("goesOn", {40, 20});
+    QVERIFY(left() > before); // it is still in the hand
+    QTRY_COMPARE(student.window("ScreenMirror").value("area"), teacher.window("ScreenMirror").value("area"));
 }
 
 void TestPhone::classHearsThePhoneWhenItMay()

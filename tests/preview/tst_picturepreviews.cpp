@@ -96,6 +96,7 @@ private slots:
     void leafsThroughFolder();
     void listsTakeOver();
     void opensAlone();
+    void impatientClickStartsNothingAnew();
     void triesEachPicture();
     void keepsListWhileOffline();
     void refusesPicture_data();
@@ -273,6 +274,20 @@ void TestPicturePreviews::opensAlone()
     });
     m_client.manager->closeSharedFile(id, 2, "It was withdrawn.");
     QTRY_VERIFY(viewers().isEmpty());
+}
+
+void TestPicturePreviews::impatientClickStartsNothingAnew()
+{
+    CloudAnswer slow;
+    slow.body = bytesOf(pictureOf(nameOf(17)));
+    slow.delayMs = 500;
+    const QString path = "courseware/" + nameOf(17);
+    m_client.cloud->setAnswers(path, {slow});
+    openFolder(nameOf(17));
+    QTRY_COMPARE(m_client.cloud->requests(path).size(), 1);
+    openFolder(nameOf(17));
+    QTRY_COMPARE(shown(), nameOf(17));
+    QCOMPARE(m_client.cloud->requests(path).size(), 1);
 }
 
 void TestPicturePreviews::triesEachPicture()

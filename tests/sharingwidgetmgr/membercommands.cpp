@@ -8,8 +8,11 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
+
+#include <algorithm>
 
 namespace {
 
@@ -94,13 +97,15 @@ const MemberCommand sendStatus("sendStatus", [](const QJsonObject &arguments) {
     return Model::getInstance()->requestMolePalette(name, bytes(arguments, "data"), 0, false, 0, true);
 });
 
-// The class is told of a file "name" that somebody opens later.
+// The class is told of a file "name" that somebody opens later; "file" is its number.
 const MemberCommand announce("announce", [](const QJsonObject &arguments) {
+    const int number = arguments.value("file").toInt(1);
     const QByteArray json
-        = QJsonDocument(QJsonObject{{"userFileId", 1}, {"fileName", arguments.value("name")}})
+        = QJsonDocument(QJsonObject{{"userFileId", number}, {"fileName", arguments.value("name")}})
               .toJson(QJsonDocument::Compact);
-    const QByteArray status = QByteArray("1-7\0\1\2", 6) + json + '\0';
-    return Model::getInstance()->requestMolePalette(MOLE::extensionName("1-7"), status, 0, true, 0, true);
+    const QString id = QStringLiteral("%1-7").arg(number);
+    const QByteArray status = id.toUtf8() + QByteArray("\0\1\2", 3) + json + '\0';
+    return Model::getInstance()->requestMolePalette(MOLE::extensionName(id), status, 0, true, 0, true);
 });
 
 // Tells a window from the one that takes its place later.
@@ -109,8 +114,12 @@ const MemberCommand mark("mark", [](const QJsonObject &arguments) {
 });
 
 const MemberCommand isMarked("isMarked", [](const QJsonObject &arguments) {
-    const QWidget *window = manager()->getWidget(text(arguments, "window"));
-    return window && window->property("marked").toBool();
+    const QWidgetList widgets = QApplication::allWidgets(); // those on the extended screen, too
+    return std::any_of(widgets.begin(), widgets.end(), [&](const QWidget *widget) {
+        const auto *window = qobject_cast<const SharingWidget *>(widget);
+        return window && !window->hasClosed() && window->fileId() == text(arguments, "window")
+            && window->property("marked").toBool();
+    });
 });
 
 } // namespace

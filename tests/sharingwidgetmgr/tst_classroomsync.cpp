@@ -67,6 +67,7 @@ private slots:
     void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
     void eleventhWindowIsRefused();
+    void packageOfTwentyFilesWaitsForRoom();
     void closesCrossEachOther();
     void changesCrossEachOther();
     void raisesCrossEachOther();
@@ -82,6 +83,15 @@ private:
     {
         teacher.ask("share", {{"window", "a"}, {"name", "a.pdf"}, {"area", QJsonArray{100, 220, 400, 300}}});
         teacher.ask("share", {{"window", "b"}, {"name", "b.pdf"}, {"area", QJsonArray{300, 320, 400, 300}}});
+    }
+    // All files of the cloud are of this type.
+    void describeFiles(const char *type, const char *output)
+    {
+        const QString record = QStringLiteral(R"({"kvoFileType":"%1","output":{"%2":{"path":"a"}}})")
+                                   .arg(QLatin1String(type), QLatin1String(output));
+        m_cloud.setHandler([record](const CloudRequest &) {
+            return CloudAnswer::success(QJsonObject{{"path", "/"}, {"file", record}, {"ownerUid", 7}});
+        });
     }
     static void draw(TestMember &member, const char *window)
     {
@@ -101,6 +111,7 @@ void ClassroomSyncTest::waitingPictureLeavesAllLists()
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     const auto count
         = [](TestMember &member) { return member.ask("state").toObject().value("coursewareCount").toInt(); };
+    describeFiles("kvo-image", "IMAGE");
     teacher.ask("announce", {{"name", "Landscape.png"}});
     QTRY_VERIFY(count(teacher) == 1 && count(student) == 1);
     teacher.ask("click", {{"widget", "restoreButton"}});
@@ -297,6 +308,44 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     teacher.ask("open", document);
     QTRY_COMPARE(student.ask("windows").toArray().last()["name"], document["file"]);
     QCOMPARE(windowsOf(student).size(), 10);
+}
+
+void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
+{
+    describeFiles("kvo-pages", "PAGES");
+    TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    const auto allHave = [&](int windows, int waiting) {
+        for (TestMember *member : {&teacher, &anna, &ben}) {
+            if (windowsOf(*member).size() != windows
+                || member->state("coursewareCount").toInt() != windows + waiting)
+                return false;
+        }
+        return true;
+    };
+    const auto showAll = [&] {
+        teacher.ask("click", {{"widget", "restoreButton"}});
+        teacher.tell("click", {{"widget", "pushButton_extend"}});
+        QTRY_VERIFY(!teacher.ask("dialog").isNull()); // no more than ten
+        teacher.ask("press", {{"button", "OK"}});
+        QTRY_VERIFY(teacher.ask("dialog").isNull());
+    };
+
+    for (int i = 0; i < 10; ++i)
+        teacher.ask("share", {{"window", QString::number(i)}});
+    for (int i = 1; i <= 20; ++i)
+        teacher.ask("announce", {{"file", i}, {"name", QStringLiteral("Part %1.pdf").arg(i)}});
+    QTRY_VERIFY(allHave(10, 20));
+    showAll();
+    QVERIFY(allHave(10, 20));
+
+    for (const char *window : {"2", "5", "7"})
+        teacher.ask("close", {{"window", window}});
+    QTRY_VERIFY(allHave(7, 20));
+    showAll();
+    QTRY_VERIFY(allHave(10, 17));
+    teacher.takePicture("package");
+    QCOMPARE(windowsOf(anna), windowsOf(teacher));
+    QCOMPARE(windowsOf(ben), windowsOf(teacher));
 }
 
 // --- What goes wrong

@@ -481,6 +481,9 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
     QCOMPARE(manager->currentWidget(), b);
     QCOMPARE(b->zIndex(), manager->getMaxZIndex());
+    QTest::keyClick(manager, Qt::Key_Backtab, Qt::ControlModifier | Qt::ShiftModifier);
+    QCOMPARE(manager->currentWidget(), manager->getSharingWidget("a"));
+    QTest::keyClick(manager, Qt::Key_Tab, Qt::ControlModifier);
 
     manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());
@@ -799,7 +802,7 @@ void SharingWidgetMgrTest::followsTheExtendedScreen()
     student.role = ClassroomSession::Student;
     Classroom classroom(QSize(1280, 900), student);
     ClientExpansionMgr *screens = ClientExpansionMgr::instance();
-    QSignalSpy created(screens, &ClientExpansionMgr::expansionCreated);
+    QSignalSpy created(screens, &ClientExpansionMgr::extendedCreated);
     const auto receive = [&classroom](const QByteArray &status) {
         classroom.manager->expansionSharingInformSlot(status, 1, 9, "a", MOLE::Palette, true, 0);
     };

@@ -23,15 +23,18 @@ public:
     bool isReady() { return !id().isEmpty() && !ask("sheet").isNull(); }
     QString cell(const char *name) { return ask("sheet", {{"cell", name}}).toString(); }
     QString selected() { return script("sheet.selected").toString(); }
-    int scrolledTo() { return script("sheet.scroller.scrollTop").toInt(); }
+    int scrolledTo() { return script("Math.round(sheet.scroller.scrollTop)").toInt(); }
+    // To a pixel of the other's scale.
+    bool isScrolledAs(Sheet &other) { return qAbs(scrolledTo() - other.scrolledTo()) < 3; }
 
     void clickCell(const char *name)
     {
-        const QJsonArray middle = script(QStringLiteral("(({left, top, width, height}) => [left + width / 2,"
-                                                        "top + height / 2])(sheet.elements.%1"
-                                                        ".getBoundingClientRect())")
-                                             .arg(name))
-                                      .toArray();
+        const QJsonArray middle
+            = script(QStringLiteral("(({left, top, width, height}) => [left + width / 2,"
+                                    "top + height / 2].map(x => Math.round(x * devicePixelRatio)))"
+                                    "(sheet.elements.%1.getBoundingClientRect())")
+                         .arg(name))
+                  .toArray();
         ask("click", {{"widget", "webview"}, {"at", middle}});
     }
     bool write(const char *name, const QString &text)
@@ -100,14 +103,14 @@ void TestSheets::classSeesWhatIsWritten()
     const int notch = student.scrolledTo();
     teacher.ask("penOnSheet", {{"twice", true}});
     QTRY_VERIFY(student.scrolledTo() > notch);
-    QTRY_COMPARE(student.scrolledTo(), teacher.scrolledTo());
+    QTRY_VERIFY(student.isScrolledAs(teacher));
 
     TestMember lateMember(2, m_cloud);
     Sheet late(lateMember);
     QTRY_VERIFY_WITH_TIMEOUT(late.isReady(), Patience);
     QTRY_COMPARE(late.cell("B3"), "12");
     QCOMPARE(late.cell("B6"), "9");
-    QTRY_COMPARE(late.scrolledTo(), teacher.scrolledTo());
+    QTRY_VERIFY(late.isScrolledAs(teacher));
 }
 
 void TestSheets::twoWriteAtOnce()
@@ -163,6 +166,15 @@ void TestSheets::extendedScreenIsReadFreely()
     QTRY_COMPARE(student.cell("B3"), "12");
     QCOMPARE(student.cell("B4"), "7");
     QVERIFY(!mayWrite());
+
+    // The teacher's line is lost for a moment.
+    teacherMember.ask("cut");
+    QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && teacher.cell("B4") == "7", Patience);
+    QVERIFY(teacher.write("B5", "3"));
+    QTRY_COMPARE(student.cell("B5"), "3");
+    QCOMPARE(student.cell("B4"), "7");
 }
 
 QTEST_MAIN(TestSheets)

@@ -210,6 +210,15 @@ void TestSlides::extendedScreenFollows()
     QVERIFY(teacher.isAt(1, 0));
     teacher.ask("extendedDeck", {{"freeRead", false}});
     QTRY_VERIFY(student.isAt(1, 0));
+
+    // The teacher's line is lost for a moment.
+    teacherMember.ask("cut");
+    QTRY_COMPARE(teacherMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && teacher.isAt(1, 0), Patience);
+    QVERIFY(student.isAt(1, 0));
+    teacher.ask("extendedDeck");
+    QTRY_VERIFY(student.isAt(1, 1));
 }
 
 // The first server has gone, the second one has the deck; and a page that hangs at first.
@@ -251,7 +260,8 @@ void TestSlides::tellsOfFailures()
     Slides slides(member);
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 400}});
     slides.open();
-    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.describe().value("failed").toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!slides.id().isEmpty() && slides.ask("isBusy").toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
     slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});

@@ -16,7 +16,7 @@ class TestEndurance : public QObject
 
 private slots:
     void initTestCase();
-    void extendedPagesGoWithTheirClass();
+    void extendedPagesStayWithTheirTeacher();
     void filesOpenOnlyInTheirClass();
     void everythingAtOnceOutlivesRelayAndTeacher();
     void classEndsWhileEverythingLoads();
@@ -62,8 +62,9 @@ void TestEndurance::initTestCase()
     });
 }
 
-// What a teacher has put on the extended screen only he can close: it must not stay without him.
-void TestEndurance::extendedPagesGoWithTheirClass()
+// What a teacher has put on the extended screen only he can close: it goes when he leaves the class. When he
+// was cut off, it stays, and he gets it back.
+void TestEndurance::extendedPagesStayWithTheirTeacher()
 {
     TestMember student(1, m_cloud);
     {
@@ -79,20 +80,23 @@ void TestEndurance::extendedPagesGoWithTheirClass()
         teacher.ask("join");
         openExtended(teacher);
         QTRY_COMPARE(pagesOf(student), 1);
+        const QJsonObject page{{"window", windowsOf(teacher).value(0)}};
+        const auto hasNewPage
+            = [&] { return pagesOf(teacher) == 1 && !teacher.ask("isMarked", page).toBool(); };
+        teacher.ask("mark", page);
         teacher.ask("cut");
-        QTRY_COMPARE(pagesOf(student), 0);
-        QCOMPARE(pagesOf(teacher), 0);
+        QTRY_VERIFY(hasNewPage());
+        QCOMPARE(pagesOf(student), 1);
 
-        openExtended(teacher);
-        QTRY_COMPARE(pagesOf(student), 1);
+        teacher.ask("mark", page);
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
-        QTRY_COMPARE(pagesOf(student), 0);
-
-        openExtended(teacher);
-        QTRY_COMPARE(pagesOf(student), 1);
+        QTRY_VERIFY(hasNewPage() && pagesOf(student) == 1);
         teacher.kill();
     }
     TestMember teacher(0, m_cloud);
+    QTRY_COMPARE(pagesOf(teacher), 1);
+    QCOMPARE(pagesOf(student), 1);
+    teacher.ask("leave");
     QTRY_COMPARE(pagesOf(student), 0);
 }
 

@@ -21,7 +21,7 @@ std::function<void()> TestShareWidget::whileOpening;
 
 void TestShareWidget::enterKind()
 {
-    WindowFactory::add(Type, {},
+    WindowFactory::add(Type, {"pages", WindowKind::Paged},
         [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
     WindowFactory::addExtended(
         Type, ListData::Spreadsheet, [](const FileKey &key) { return new TestShareWidget(key, nullptr); });

@@ -206,6 +206,8 @@ void TestPractice::watchesTheFirstDevice()
     QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
         QString("You can only watch this page: it is on a phone or tablet."));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
+    phone.script("document.getElementById('answer').focus()");
+    teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Atlantic"}});
 
     auto benMember = std::make_unique<TestMember>(2, m_cloud);
     PracticePage ben(*benMember);

@@ -134,6 +134,16 @@ void TestWebWindow::losesNothingWhenASaveFails()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     openNewGame(member, page);
+
+    // Who wants another browser and then keeps the game has one window.
+    member.tell("openPage", {{"practice", true}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "Yes"}});
+    QTRY_VERIFY(member.ask("dialog").toObject().value("buttons").toArray().contains("Cancel"));
+    member.tell("press", {{"button", "Cancel"}});
+    QTRY_VERIFY(isUnsaved(page));
+    QCOMPARE(member.ask("windows").toArray().size(), 1);
+
     m_cloud.setAnswers(CloudApi::UploadFile, {CloudAnswer::failure(105)});
     member.tell("closePage", {{"window", Browser}});
     QTRY_VERIFY(member.ask("dialog").isObject());

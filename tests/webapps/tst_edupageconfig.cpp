@@ -80,12 +80,12 @@ void TestEduPageConfig::tellsThePageAboutItsVisitor()
 
     const EduPageVisit visitor = visit(Room(room));
     EduPageConfig config;
-    QVERIFY(config.read('{' + file + '}', visitor));
+    QVERIFY(config.validateJson('{' + file + '}', visitor));
     QCOMPARE(config.urlFor(visitor).toString(), url);
 
     // The others open what was read, and get the same page.
     EduPageConfig received;
-    QVERIFY(received.read(config.text(), visitor));
+    QVERIFY(received.validateJson(config.text(), visitor));
     QCOMPARE(received.urlFor(visitor).toString(), url);
 }
 
@@ -94,7 +94,7 @@ void TestEduPageConfig::carriesAnyNickname()
     EduPageVisit visitor = visit();
     visitor.nickname = QString::fromUtf8(R"(A&uid=9#"'100%26 + ü 学)");
     EduPageConfig config;
-    QVERIFY(config.read(R"({"url": "https://a.example", "nickname": true})"));
+    QVERIFY(config.validateJson(R"({"url": "https://a.example", "nickname": true})"));
     const QUrl url = config.urlFor(visitor);
     for (const QUrl &loaded : {url, QUrl(url.toString()), QUrl::fromEncoded(url.toEncoded())}) {
         QCOMPARE(QUrlQuery(loaded).queryItemValue("nickname", QUrl::FullyDecoded), visitor.nickname);
@@ -122,8 +122,8 @@ void TestEduPageConfig::readsFiles()
 {
     QFETCH(QString, file);
     QFETCH(bool, isRead);
-    QCOMPARE(EduPageConfig().read(file), isRead);
-    QCOMPARE(EduPageConfig().read(file, visit(MasterRoom)), isRead);
+    QCOMPARE(EduPageConfig().validateJson(file), isRead);
+    QCOMPARE(EduPageConfig().validateJson(file, visit(MasterRoom)), isRead);
 }
 
 void TestEduPageConfig::findsSizes_data()
@@ -153,7 +153,7 @@ void TestEduPageConfig::findsSizes()
     QFETCH(QSize, window);
     QFETCH(QSize, smallest);
     EduPageConfig config;
-    QVERIFY(config.read(R"({"url": "a.example", "size": )" + sizes + '}'));
+    QVERIFY(config.validateJson(R"({"url": "a.example", "size": )" + sizes + '}'));
     QCOMPARE(config.hasSizes(), window.isValid());
     if (config.hasSizes()) {
         QCOMPARE(config.windowSize(), window);

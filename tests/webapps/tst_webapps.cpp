@@ -55,6 +55,8 @@ private slots:
     void classDrawsTogether();
     void gamesBringTheirData();
     void opensNothingThatIsNotAllowed();
+    void smallClassroomShowsAsMuch_data();
+    void smallClassroomShowsAsMuch();
     void eduPageKnowsItsVisitor();
     void faultyEduFilesAreRefused();
     void studyRoomIsForOneAlone();
@@ -210,6 +212,40 @@ void TestWebApps::opensNothingThatIsNotAllowed()
     teacher.ask("press", {{"button", "OK"}});
 }
 
+void TestWebApps::smallClassroomShowsAsMuch_data()
+{
+    QTest::addColumn<QString>("file");
+    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx"})
+        QTest::newRow(file) << file;
+}
+
+void TestWebApps::smallClassroomShowsAsMuch()
+{
+    QFETCH(QString, file);
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("resize", {{"width", 1600}, {"height", 1000}});
+    student.ask("resize", {{"width", 800}, {"height", 600}});
+    teacher.ask("open", {{"file", file}});
+    const auto shown = [](TestMember &member) {
+        const QJsonArray size = inPage(member,
+            "(part => [part.clientWidth, part.clientHeight])"
+            "(document.querySelector('main') || document.documentElement)")
+                                    .toArray();
+        return QSize(size.at(0).toInt(), size.at(1).toInt());
+    };
+    // To a pixel of the small classroom.
+    const auto isSame = [&] {
+        const QSize difference = shown(teacher) - shown(student);
+        return !shown(teacher).isEmpty() && qAbs(difference.width()) < 5 && qAbs(difference.height()) < 5;
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(isSame(), Patience);
+    student.takePicture("webapps-small-" + file);
+    teacher.takePicture("webapps-large-" + file);
+
+    student.ask("resize", {{"width", 1400}, {"height", 900}});
+    QTRY_VERIFY(isSame());
+}
+
 void TestWebApps::eduPageKnowsItsVisitor()
 {
     const QString nickname = R"(A&uid=9#"B")";
@@ -230,7 +266,8 @@ void TestWebApps::eduPageKnowsItsVisitor()
 
     // Each goes his own way through the page; its buttons work for everybody.
     const QJsonValue mars = inPage(student,
-        "(r => [r.x + r.width / 2, r.y + 5].map(Math.round))(document.links[3].getBoundingClientRect())");
+        "(r => [r.x + r.width / 2, r.y + 5].map(x => Math.round(x * devicePixelRatio)))"
+        "(document.links[3].getBoundingClientRect())");
     student.ask("click", {{"window", onlyWindow(student)}, {"widget", "m_webView"}, {"at", mars}});
     const QString back = QStringLiteral("m_backBtn");
     const auto mayGoBack = [&](TestMember &member) {

@@ -28,7 +28,7 @@ void TestWebAppValues::readsSizes()
 {
     QFETCH(QString, list);
     QFETCH(QVector<QSize>, sizes);
-    QCOMPARE(webAppSizes(list), sizes);
+    QCOMPARE(splitSize(list), sizes);
 }
 
 void TestWebAppValues::opensWithItsButtonsInView()
@@ -44,7 +44,7 @@ void TestWebAppValues::limitsWhatIsSent()
     constexpr qint64 Start = 1000000;
     SendLimit limit;
     QVERIFY(!limit.accepts(longest + 'a', Start));
-    for (int i = 0; i < SendLimit::MostPerSecond; ++i)
+    for (int i = 0; i < SendLimit::MaxSendsPerSecond; ++i)
         QVERIFY(limit.accepts(longest, Start + i));
     QVERIFY(!limit.accepts("a", Start + 1000));
     QVERIFY(limit.accepts("a", Start + 1001));

@@ -17,6 +17,7 @@ namespace {
 
 const QString KeptPath = QStringLiteral("uploads/");
 const QString SamplesPath = QStringLiteral("homework/"); // their address is also their id
+const QString CommentId = QStringLiteral("999999"); // of a text that belongs to one of them
 constexpr int CannotKeep = 104;
 
 const QTemporaryDir &folder()
@@ -55,6 +56,17 @@ QJsonObject recordOf(const QString &id, const QString &path, const QString &name
         {QStringLiteral("transition_data"), QString()}, {QStringLiteral("fileSize"), size}};
 }
 
+QJsonObject comment()
+{
+    const QString path = SamplesPath + QStringLiteral("comment.txt");
+    QJsonObject record = recordOf(CommentId, path, QStringLiteral("Well done, Mia.txt"), 1);
+    record.insert(QStringLiteral("transition_files"), QStringLiteral("/"));
+    record.insert(QStringLiteral("transition_data"),
+        QStringLiteral(R"({"kvoFileType":"kvo-text","fileSize":1,"output":{"SIZELIMITED":{"path":"%1"}}})")
+            .arg(path));
+    return record;
+}
+
 CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
 {
     const QString path = keep(request);
@@ -91,6 +103,8 @@ const CloudRoute homeworkFilesInfo(CloudApi::HomeworkFilesInfo, [](const CloudRe
         const QString id = value.toString();
         if (records().contains(id))
             found.append(records().value(id));
+        else if (id == CommentId)
+            found.append(comment());
         else if (id.startsWith(SamplesPath))
             found.append(recordOf(id, id, QFileInfo(id).fileName(), 0));
     }

@@ -18,6 +18,7 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr int SharedStage = 1;
 constexpr int NoticeMs = 2000;
+constexpr int UsualExam = 3; // business type
 
 QString addressOf(const QJsonValue &image)
 {
@@ -29,14 +30,14 @@ QString addressOf(const QJsonValue &image)
 ExamImageEditorWidget::ExamImageEditorWidget(
     bool inClassroom, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : ImageEditorFrame(ExamImageEditor, parent)
-    , m_fetcher(new PictureFetcher(this))
+    , m_fetcher(new PictureFetcher("room exam download img failed", this))
 {
     m_sharingEnabled = inClassroom;
     if (!parent) {
         setAttribute(Qt::WA_ShowModal);
         setWindowFlag(Qt::FramelessWindowHint);
         setAttribute(Qt::WA_TranslucentBackground);
-        toolBar()->setTools(new WritingTools(toolBar())); // modal: the class can't lend its own
+        lendTools(); // modal: the class can't lend its own
     }
 
     QMap<QString, QVariant> params;
@@ -44,10 +45,6 @@ ExamImageEditorWidget::ExamImageEditorWidget(
         const QJsonObject ids = context->first().toJsonObject();
         params.insert(
             QStringLiteral("student_id"), ids.value(QLatin1String("studentId")).toVariant().toString());
-        if (const int type = ids.value(QLatin1String("bizType")).toInt())
-            m_exam.businessType = type;
-        if (context->second().isValid())
-            m_exam.bridgeContext = QSharedPointer<OpaqueCommonPod>::create(context->second());
     }
     track(QStringLiteral("StartEditingPictures"), params);
 }
@@ -67,8 +64,8 @@ void ExamImageEditorWidget::applyFileInfoAndShow(
 
 // --- The list
 
-void ExamImageEditorWidget::reloadImages(
-    const QString &examJson, bool enableEdit, bool, const QString &requester, const QVariant &bridge)
+void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdit, bool,
+    const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
     const QJsonDocument exam = QJsonDocument::fromJson(examJson.toUtf8());
     if (!exam.isObject()) {
@@ -76,28 +73,29 @@ void ExamImageEditorWidget::reloadImages(
         return;
     }
     whenSaved([=] {
-        setRequester(requester, bridge);
+        const bool isOtherPage = !requester.isEmpty() && requester != m_exam.requester;
+        if (isOtherPage || exam[QLatin1String("examId")].toInt() != m_exam.id)
+            report(); // each page gets what was saved for it
+        if (isOtherPage)
+            m_exam.requester = requester;
+        takeContext(context);
         takeList(exam.object(), enableEdit);
     });
 }
 
-// Each page gets what was saved for it.
-void ExamImageEditorWidget::setRequester(const QString &fileId, const QVariant &bridge)
+void ExamImageEditorWidget::takeContext(const QSharedPointer<OpaqueCommonPod> &context)
 {
-    if (fileId.isEmpty())
-        return;
-    if (fileId != m_exam.requester)
-        report();
-    m_exam.requester = fileId;
-    if (bridge.isValid())
-        m_exam.bridgeContext = QSharedPointer<OpaqueCommonPod>::create(bridge);
+    const QJsonObject exam = context ? context->first().toJsonObject() : QJsonObject();
+    const int type = exam.value(QLatin1String("bizType")).toInt();
+    m_exam.businessType = type ? type : UsualExam;
+    m_exam.bridgeContext = context && context->second().isValid()
+        ? QSharedPointer<OpaqueCommonPod>::create(context->second())
+        : nullptr;
 }
 
 void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
 {
     const auto number = [&exam](const char *key) { return exam.value(QLatin1String(key)).toInt(); };
-    if (number("examId") != m_exam.id)
-        report();
     startList(number("index"), enableEdit);
     m_fetcher->cancel();
     m_exam.id = number("examId");
@@ -179,9 +177,17 @@ void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
 
 // --- The window
 
+void ExamImageEditorWidget::lendTools()
+{
+    if (!std::exchange(m_hasTools, true))
+        toolBar()->setTools(new WritingTools(toolBar()));
+}
+
 // Nobody else works in a window that the class doesn't see.
 void ExamImageEditorWidget::setAuthority(bool authority)
 {
+    if (!authority && !m_sharingEnabled)
+        lendTools(); // the class lends its own to who may operate its windows
     m_maximizeButton->setVisible(m_sharingEnabled);
     m_minimizeButton->setVisible(m_sharingEnabled);
     setVisiableMaxAndMinButton(m_sharingEnabled);

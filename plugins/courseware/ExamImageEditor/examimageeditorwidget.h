@@ -15,8 +15,7 @@ class ExamImageEditorWidget final : public ImageEditorFrame
     Q_OBJECT
 
 public:
-    // inClassroom: shared with the class; reloadImages() decides it anew. context: its first value names
-    // pupil and exam as a JSON object, its second comes back with the report. It may be null.
+    // inClassroom: shared with the class; reloadImages() decides it anew. context: see there.
     ExamImageEditorWidget(bool inClassroom, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
     // skipShow: whoever opens the window shows it himself.
@@ -24,10 +23,11 @@ public:
         const QString &fileId, const QString &fileName, const QRect &area, bool skipShow);
     // {"examId", "questionId", "examStage", "index", "list"}: a list of addresses, or of objects with a
     // "url". Stage 1 is shared with the class. What was drawn on an earlier list is saved first.
-    // requester: the file id of the window whose page asks for the pictures and gets the report; bridge comes
-    // back with it.
+    // requester: the file id of the window whose page asks for the pictures and gets the report. context: its
+    // first value names pupil and exam as a JSON object, its second comes back with the report. It may be
+    // null.
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
-        const QVariant &bridge = {});
+        const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }
 
     void showCloseImageFirstNotice(bool isFromBuffer);
@@ -37,6 +37,7 @@ public:
 signals:
     // See ExamUploadObject for the report.
     void signalCommitExamEditImgsInfo(QJsonObject report, QSharedPointer<OpaqueCommonPod> bridgeContext);
+    void signalUploadFileResourceFinish(bool isSuccess, ImageInfo dataObject);
 
 protected:
     QStringList identifyingKeys() const override;
@@ -55,11 +56,12 @@ private:
     // The present server has a picture, whichever its address names.
     static QString pathOf(const QString &address);
     void takeList(const QJsonObject &exam, bool enableEdit);
-    void setRequester(const QString &fileId, const QVariant &bridge);
+    void takeContext(const QSharedPointer<OpaqueCommonPod> &context);
     void send(const std::shared_ptr<PreparedPicture> &files,
         const std::function<void(const QString &url)> &sent,
         const std::function<void(const QString &error)> &failed);
     void report();
+    void lendTools();
 
     struct SavedPicture
     {
@@ -70,7 +72,7 @@ private:
     {
         QString requester;
         QSharedPointer<OpaqueCommonPod> bridgeContext;
-        int businessType = 3;
+        int businessType = 0;
         int id = 0;
         int question = 0;
         QStringList imageKeys; // one for each record
@@ -82,4 +84,5 @@ private:
 
     PictureFetcher *const m_fetcher;
     Exam m_exam;
+    bool m_hasTools = false;
 };

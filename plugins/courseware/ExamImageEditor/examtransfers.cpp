@@ -13,6 +13,7 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
+#include <QDebug>
 #include <QFile>
 #include <QUrl>
 
@@ -57,6 +58,7 @@ void ExamImageEditorWidget::downloadFileResource(std::function<void()> then)
     const QString path = pathOf(urlOf(currentRecord()));
     startLoading();
     m_fetcher->fetch({path}, [=](const QString &error) {
+        emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {
             emit signalError(error);
             return;
@@ -87,6 +89,7 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
     const QString key = m_exam.imageKeys.value(index);
     const auto fail = [=](const QString &text) {
         const QPointer<ExamImageEditorWidget> guard(this);
+        emit signalUploadFileResourceFinish(false, {QString(), ImageInfo::Failed, index, key});
         emit signalError(text);
         if (guard)
             finished(false);
@@ -102,10 +105,12 @@ void ExamImageEditorWidget::uploadFileResource(std::function<void(bool isSaved)>
             }
             const auto onSent = [=](const QString &url) {
                 stopLoading();
-                m_exam.uploads.changeExamImageItem(exam, question, {url, ImageInfo::Uploaded, index, key});
+                const ImageInfo image{url, ImageInfo::Uploaded, index, key};
+                m_exam.uploads.changeExamImageItem(exam, question, image);
                 if (!m_exam.editedImageKeys.contains(key))
                     m_exam.editedImageKeys.append(key);
                 m_exam.saved.insert(savedAs(record), {files, url});
+                emit signalUploadFileResourceFinish(true, image);
                 finished(true);
             };
             send(files, onSent, fail);
@@ -121,10 +126,12 @@ void ExamImageEditorWidget::send(const std::shared_ptr<PreparedPicture> &files,
         const QString url = data.value(QLatin1String("imageUrl")).toString();
         if (!guard)
             return;
-        if (networkError == 0 && errorNo == 1 && !url.isEmpty())
+        if (networkError == 0 && errorNo == 1 && !url.isEmpty()) {
             sent(url);
-        else
-            failed(WebProxyError::convertUploadExamFileError(networkError, errorNo));
+            return;
+        }
+        qInfo() << "upload files failed" << networkError << errorNo;
+        failed(WebProxyError::convertUploadExamFileError(networkError, errorNo));
     };
 
     if (m_exam.businessType == PreparedExam) {

@@ -16,7 +16,6 @@ WritingTools::WritingTools(QWidget *parent)
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 10, 0);
     row->setSpacing(10);
-    row->addStretch();
 
     auto *group = new QButtonGroup(this);
     const auto add = [this, row, group](const char *name, const char *toolTip, const BoardToolBase &tool) {

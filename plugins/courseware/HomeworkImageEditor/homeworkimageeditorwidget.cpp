@@ -4,6 +4,7 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "homeworkfiles.h"
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
@@ -20,17 +21,19 @@ using HomeworkRecord::text;
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
-constexpr int BlockedError = 1023; // of the service
 
 } // namespace
 
 HomeworkImageEditorWidget::HomeworkImageEditorWidget(
     QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : ImageEditorFrame(HomeworkImageEditor, parent)
-    , m_fetcher(new PictureFetcher(this))
+    , m_fetcher(new PictureFetcher("room homework download img failed", this))
+    , m_files(new HomeworkFiles(imageViewer()))
 {
     if (const QPointer<Model> model = Model::getInstance())
         m_schoolId = model->getSchoolId();
+    connect(m_files, &HomeworkFiles::signalRequestHomeworkFile, this,
+        &HomeworkImageEditorWidget::responseHomeworkFile);
 
     QMap<QString, QVariant> params;
     if (context) {
@@ -98,14 +101,14 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
 {
     stopLoading();
     if (!result.isOk()) {
+        emit signalGetFileInfoFinish(false, {});
         emit signalError(WebProxyError::convertUploadHomeworkFileError(
             result.qtNetworkError(), result.getErrorNo(), QString()));
         return;
     }
 
     const QJsonArray files = result.getDataJsonArray();
-    for (const QJsonValue &file : files)
-        upsertFileId2FileSaveName(file.toObject(), false);
+    keepFilesInfo(files);
     for (QJsonValueRef value : m_shareArray) {
         QJsonObject record = value.toObject();
         HomeworkRecord::takeFiles(record, files);
@@ -116,13 +119,24 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
         const QPointer<HomeworkImageEditorWidget> guard(this);
         const int number = m_listNumber;
         ThemeMessageBox<0>::information(this, trId("ID_Information"),
-            WebProxyError::convertUploadHomeworkFileError(0, BlockedError, QString()));
+            WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString()));
         if (guard && number == m_listNumber && !hasClosed())
             closeUnasked();
         return;
     }
     dropBlockedPictures();
     finishList();
+}
+
+void HomeworkImageEditorWidget::keepFilesInfo(const QJsonArray &files)
+{
+    QMap<QString, QString> paths;
+    for (const QJsonValue &value : files) {
+        const QJsonObject file = value.toObject();
+        upsertFileId2FileSaveName(file, false);
+        paths.insert(text(file, "file_id"), text(file, "file_save_path"));
+    }
+    emit signalGetFileInfoFinish(true, paths);
 }
 
 void HomeworkImageEditorWidget::dropBlockedPictures()
@@ -224,9 +238,7 @@ void HomeworkImageEditorWidget::onFullScreenTriggered()
 
 void HomeworkImageEditorWidget::onTurned(int)
 {
-    QJsonObject record = currentRecord();
-    record.remove(QStringLiteral("markInfo"));
-    m_shareArray.replace(m_currentImageIndex, record);
+    m_hasLostMarks = true;
 }
 
 QString HomeworkImageEditorWidget::entrancePage() const

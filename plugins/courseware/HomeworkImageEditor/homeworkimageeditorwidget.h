@@ -4,6 +4,7 @@
 
 #include <KvoHomework/lmsimgeditmodel.h>
 
+class HomeworkFiles;
 class KvoNetworkResult;
 class OpaqueCommonPod;
 class PictureFetcher;
@@ -38,6 +39,8 @@ public:
 
 signals:
     void listAboutToBeReplaced(); // the last moment to take it back
+    void signalUploadFileResourceFinish(bool isSuccess, QJsonObject dataObject); // the picture's record
+    void signalGetFileInfoFinish(bool isSuccess, QMap<QString, QString> map); // where the files lie, by id
 
 protected:
     QJsonArray sharedList() const override;
@@ -55,6 +58,7 @@ protected:
 private:
     void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit);
     void onFilesInfo(const KvoNetworkResult &result);
+    void keepFilesInfo(const QJsonArray &files); // the service's records
     void dropBlockedPictures();
 
     enum Attempt { First, BoardFetchedAnew, WithoutBoard };
@@ -64,9 +68,14 @@ private:
     void onDamagedBoard(const QString &boardFile, const std::function<void()> &then, Attempt attempt);
     quint64 sid() const;
 
+    void responseHomeworkFile(const QString &fileId); // opens it for the class
+    void openHomeworkFile(const KvoNetworkResult &result);
+
     PictureFetcher *const m_fetcher;
+    HomeworkFiles *const m_files; // of the current picture
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
+    bool m_hasLostMarks = false; // the current picture, once this is saved
     QString m_requester;
     quint64 m_schoolId = 0;
     quint64 m_homeworkId = 0;

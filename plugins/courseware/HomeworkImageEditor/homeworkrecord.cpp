@@ -6,6 +6,7 @@ namespace {
 
 const QString EntryKey = QStringLiteral("entry"); // of a picture that was given by path
 const QString LockedKey = QStringLiteral("isLocked");
+const QString MarksKey = QStringLiteral("markInfo");
 const QString MoleKey = QStringLiteral("whiteBoardMole");
 const QString MolePrefix = QStringLiteral("WhiteBoard-HomeworkImage-");
 
@@ -45,10 +46,13 @@ QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
 
     copy(entry, record, {"fileId", "fileName", "fileId_source", "edb"});
     record.insert(QStringLiteral("cloudFile"), entry.value(QLatin1String("cloudFile")).toBool());
-    record.insert(QStringLiteral("markInfo"), entry.value(QLatin1String("markInfo")).toObject());
+    record.insert(MarksKey, entry.value(MarksKey).toObject());
     record.insert(MoleKey, MolePrefix + text(entry, "fileId_source"));
-    if (entry.contains(QLatin1String("baseInfo")))
-        copy(entry.value(QLatin1String("baseInfo")).toObject(), record, {"width", "height"});
+    if (entry.contains(QLatin1String("baseInfo"))) {
+        const QJsonObject baseInfo = entry.value(QLatin1String("baseInfo")).toObject();
+        copy(baseInfo, record, {"width", "height"});
+        record.insert(QStringLiteral("thumb"), text(baseInfo, "localThumb"));
+    }
     return record;
 }
 
@@ -60,7 +64,7 @@ QJsonObject HomeworkRecord::toEntry(const QJsonObject &record)
     QJsonObject entry;
     copy(record, entry, {"fileId", "fileName", "fileId_source", "edb"});
     entry.insert(QStringLiteral("cloudFile"), record.value(QLatin1String("cloudFile")).toBool());
-    entry.insert(QStringLiteral("markInfo"), record.value(QLatin1String("markInfo")).toObject());
+    entry.insert(MarksKey, record.value(MarksKey).toObject());
     QJsonObject baseInfo{{QStringLiteral("localThumb"), text(record, "thumb")}};
     copy(record, baseInfo, {"width", "height"});
     entry.insert(QStringLiteral("baseInfo"), baseInfo);
@@ -114,6 +118,21 @@ void HomeworkRecord::takeFiles(QJsonObject &record, const QJsonArray &fileRecord
 bool HomeworkRecord::isBlocked(const QJsonObject &record)
 {
     return text(record, "sensitive") == QLatin1String("1");
+}
+
+QJsonArray HomeworkRecord::attachedFiles(const QJsonObject &record)
+{
+    return record.value(MarksKey)[QLatin1String("files")].toArray();
+}
+
+void HomeworkRecord::clearMarks(QJsonObject &record)
+{
+    QJsonObject iconNums;
+    for (const char *icon : {"right", "wrong", "like", "hate"})
+        iconNums.insert(QLatin1String(icon), QStringLiteral("0"));
+    record.insert(MarksKey,
+        QJsonObject{
+            {QStringLiteral("iconNums"), iconNums}, {QStringLiteral("files"), attachedFiles(record)}});
 }
 
 bool HomeworkRecord::hasBoard(const QJsonObject &record)

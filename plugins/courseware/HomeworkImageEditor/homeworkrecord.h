@@ -20,7 +20,11 @@ QJsonObject shared(const QJsonObject &record);
 QVector<QString> fileIds(const QJsonObject &record);
 // Takes over from the service's records where the files of a picture lie, and whether one of them is blocked.
 void takeFiles(QJsonObject &record, const QJsonArray &fileRecords);
+constexpr int BlockedError = 1023; // of the service
 bool isBlocked(const QJsonObject &record);
+
+QJsonArray attachedFiles(const QJsonObject &record); // with "fileId" and "fileName"
+void clearMarks(QJsonObject &record);
 
 bool hasBoard(const QJsonObject &record); // somebody has written on the picture
 // The strokes of a board file that can't be read are only in the picture itself, which the others see too.

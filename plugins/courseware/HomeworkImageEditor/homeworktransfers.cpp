@@ -1,23 +1,50 @@
 // The files of the window's pictures, to this computer and back to the cloud.
 
 #include "common/textid.h"
+#include "homeworkfiles.h"
 #include "homeworkimageeditorwidget.h"
 #include "homeworkrecord.h"
 #include "homeworkupload.h"
 #include "imagewindows/picturefetcher.h"
+#include "lmsgetfilesinfohttppod.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/webproxyerror.h>
 #include <KvoCommon/imageviewer.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QFile>
 #include <QFileInfo>
+#include <QNetworkReply>
 
 using HomeworkRecord::text;
 
 namespace {
+
+enum Conversion { Waiting, Converting, Converted, Failed, Outdated };
+
+QString reasonAgainst(const QJsonObject &file)
+{
+    if (file.isEmpty())
+        return WebProxyError::networkErrorToString(QNetworkReply::ContentNotFoundError, {});
+    if (text(file, "moderation_state") == QLatin1String("1"))
+        return WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString());
+    switch (text(file, "transition_state").toInt()) {
+    case Converted:
+        return QString();
+    case Waiting:
+        return trId("ID_FileConvert_waiting");
+    case Converting:
+        return trId("ID_FileConvert_ing");
+    case Outdated:
+        return trId("ID_FileConvert_NeedConvertAgain");
+    default:
+        return trId("ID_FileConvert_Failed");
+    }
+}
 
 std::optional<EdbFile> readBoard(const QString &path)
 {
@@ -30,10 +57,12 @@ std::optional<EdbFile> readBoard(const QString &path)
 void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
 {
     m_fetcher->cancel(); // what it brings would be taken for the current one's
+    m_files->setFiles(HomeworkRecord::attachedFiles(currentRecord()));
     if (currentRecord().isEmpty()) {
         stopLoading();
         return;
     }
+    m_hasLostMarks = false;
     startLoading();
     fetchBoard(then, First);
 }
@@ -52,10 +81,12 @@ void HomeworkImageEditorWidget::fetchBoard(const std::function<void()> &then, At
         && (isOpener || text(record, "source_src").isEmpty());
     const QString board = isNeeded ? path : QString();
     m_fetcher->fetch({board}, [=](const QString &error) {
-        if (error.isEmpty())
+        if (error.isEmpty()) {
             fetchPicture(PictureFetcher::localPath(board), then, attempt);
-        else
-            emit signalError(error);
+            return;
+        }
+        emit signalDownloadFileResourceFinish(false);
+        emit signalError(error);
     });
 }
 
@@ -79,10 +110,12 @@ void HomeworkImageEditorWidget::fetchPicture(
     const bool isWithStrokes = HomeworkRecord::hasBoard(record) && attempt != WithoutBoard;
     const QString path = text(record, isWithStrokes ? "source_src" : "src");
     if (path.isEmpty()) {
+        qInfo() << "edb and pic are empty";
         emit signalError(trId("ID_DownloadImageError"));
         return;
     }
     m_fetcher->fetch({path}, [=](const QString &error) {
+        emit signalDownloadFileResourceFinish(error.isEmpty());
         if (!error.isEmpty()) {
             emit signalError(error);
             return;
@@ -132,6 +165,8 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     QJsonObject record = currentRecord();
     if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
         record.insert(QStringLiteral("source_src"), text(record, "src"));
+    if (m_hasLostMarks)
+        HomeworkRecord::clearMarks(record);
     QString fileName = getFileSaveNameByFileId(text(record, "fileId"));
     if (fileName.isEmpty())
         fileName = QFileInfo(text(record, "src")).fileName();
@@ -140,19 +175,54 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     auto *upload = new HomeworkUpload(record, fileName, sid(), this);
     connect(upload, &HomeworkUpload::saved, this, [=](const QJsonObject &saved, const QJsonArray &files) {
         stopLoading();
-        for (const QJsonValue &file : files)
-            upsertFileId2FileSaveName(file.toObject(), false);
+        keepFilesInfo(files);
         const bool isStillThere = list == m_listNumber && index < m_shareArray.size()
             && text(m_shareArray.at(index).toObject(), "whiteBoardMole") == text(saved, "whiteBoardMole");
         if (isStillThere)
             m_shareArray.replace(index, saved);
+        emit signalUploadFileResourceFinish(true, saved);
         finished(isStillThere);
     });
     connect(upload, &HomeworkUpload::failed, this, [=](const QString &text) {
         const QPointer<HomeworkImageEditorWidget> guard(this);
+        emit signalUploadFileResourceFinish(false, record);
         emit signalError(text);
         if (guard)
             finished(false);
     });
     upload->start(imageViewer()->getPainter()->snapshot());
+}
+
+// --- Files that belong to a picture
+
+void HomeworkImageEditorWidget::responseHomeworkFile(const QString &fileId)
+{
+    if (!getAuthority())
+        return;
+    startLoading(trId("ID_Loading"));
+    LMSGetFilesInfoHttpPod::request({fileId}, sid(), this)
+        ->getFuture()
+        .then(this, [this](const LMSGetFilesInfoHttpPod::Answer &answer) {
+            stopLoading();
+            openHomeworkFile(*std::get<1>(answer));
+        });
+}
+
+void HomeworkImageEditorWidget::openHomeworkFile(const KvoNetworkResult &result)
+{
+    const QJsonObject file = result.getDataJsonArray().at(0).toObject();
+    const QString reason = result.isOk() ? reasonAgainst(file)
+                                         : WebProxyError::convertUploadHomeworkFileError(
+                                             result.qtNetworkError(), result.getErrorNo(), QString());
+    if (!reason.isEmpty()) {
+        emit signalError(reason);
+        return;
+    }
+    QString name = text(file, "file_save_name");
+    const QString extension = text(file, "file_extension");
+    if (!extension.isEmpty())
+        name += QLatin1Char('.') + extension;
+    manager()->openHomeworkFile(text(file, "file_id").toULongLong(),
+        KvoEngine::CoreEngine::instance()->userId(), name, text(file, "fileSize").toInt(),
+        text(file, "transition_files"), text(file, "transition_data"), {});
 }

@@ -12,6 +12,7 @@
 #include <KvoCommon/picturefiles.h>
 
 #include <QBuffer>
+#include <QDebug>
 #include <QFile>
 #include <QFileInfo>
 
@@ -26,14 +27,6 @@ QString withSuffixOf(const QString &path, const QString &fileName)
 {
     const QString suffix = QLatin1Char('.') + QFileInfo(path).suffix();
     return fileName.endsWith(suffix, Qt::CaseInsensitive) ? fileName : fileName + suffix;
-}
-
-QJsonObject withoutMarks()
-{
-    QJsonObject iconNums;
-    for (const char *icon : {"right", "wrong", "like", "hate"})
-        iconNums.insert(QLatin1String(icon), QStringLiteral("0"));
-    return {{QStringLiteral("iconNums"), iconNums}, {QStringLiteral("files"), QJsonArray()}};
 }
 
 QString inBase64(const QImage &picture)
@@ -92,10 +85,12 @@ void HomeworkUpload::onSent(const ResponsePod &response, const char *idKey)
 
     if (--m_sending > 0)
         return;
-    if (m_error.isEmpty())
+    if (m_error.isEmpty()) {
         askForPaths();
-    else
-        end(m_error);
+        return;
+    }
+    qInfo() << "upload files failed";
+    end(m_error);
 }
 
 void HomeworkUpload::askForPaths()
@@ -105,11 +100,13 @@ void HomeworkUpload::askForPaths()
         ->getFuture()
         .then(this, [this](const LMSGetFilesInfoHttpPod::Answer &answer) {
             const KvoNetworkResult &result = *std::get<1>(answer);
-            if (result.isOk())
+            if (result.isOk()) {
                 takePaths(result.getDataJsonArray());
-            else
-                end(WebProxyError::convertUploadHomeworkFileError(
-                    result.qtNetworkError(), result.getErrorNo(), QString()));
+                return;
+            }
+            qInfo() << "get fileId failed";
+            end(WebProxyError::convertUploadHomeworkFileError(
+                result.qtNetworkError(), result.getErrorNo(), QString()));
         });
 }
 
@@ -129,9 +126,9 @@ void HomeworkUpload::takePaths(const QJsonArray &fileRecords)
     QFile::rename(m_files->picturePath, PictureFetcher::localPath(picture));
     QFile::rename(m_files->boardPath, PictureFetcher::localPath(board));
     m_record.insert(QStringLiteral("thumb"), inBase64(m_files->thumbnail));
-    // Boards hold neither marks nor files of their own: those that the page knows are in the picture.
+    // Boards hold no marks of their own: those that the page knows are in the picture.
     if (m_record.value(QLatin1String("markInfo")).toObject().isEmpty())
-        m_record.insert(QStringLiteral("markInfo"), withoutMarks());
+        HomeworkRecord::clearMarks(m_record);
     deleteLater();
     emit saved(m_record, fileRecords);
 }

@@ -10,6 +10,8 @@ bool ExamImages::notice(
         SharingWidget *window = room->getSharingWidget(fileId);
         if (!window)
             continue;
+        if (!window->getAuthority())
+            return true; // he can't close it
         if (auto *editor = qobject_cast<ExamImageEditorWidget *>(window))
             editor->showCloseImageFirstNotice(isFromBuffer);
         else if (auto *image = qobject_cast<ImageShareWidget *>(window))
@@ -17,4 +19,13 @@ bool ExamImages::notice(
         return true;
     }
     return false;
+}
+
+bool ExamImages::isOpenFor(
+    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, const QString &requester)
+{
+    return std::any_of(fileIds.begin(), fileIds.end(), [&](QLatin1String fileId) {
+        const SharingWidget *window = room->getSharingWidget(fileId);
+        return window && window->requester() == requester;
+    });
 }

@@ -13,4 +13,8 @@ namespace ExamImages {
 // there is none. isFromBuffer: another member has restacked the windows, then they stay as they are.
 bool notice(const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, bool isFromBuffer);
 
+// Whether the page of the window "requester" has opened one of them.
+bool isOpenFor(
+    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, const QString &requester);
+
 } // namespace ExamImages

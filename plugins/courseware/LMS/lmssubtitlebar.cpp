@@ -8,7 +8,6 @@
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoCoreEngine/statestore.h>
 #include <KvoTouchSupport/kvotouch.h>
-#include <KvoUtils/commoneventfilter.h>
 #include <KvoWidgets/kvoimagesliderwidget.h>
 
 #include <QHBoxLayout>
@@ -19,8 +18,7 @@
 
 namespace {
 
-constexpr int BarWidth = 120;
-constexpr int GapToAnchor = 8;
+constexpr int GapToAnchor = 5;
 constexpr int Gap = 10;
 constexpr int SeparatorWidth = 1;
 constexpr int ScaleDelay = 200; // ms, while the slider is dragged
@@ -72,15 +70,15 @@ bool isUnder(const QWidget *widget, const QPoint &globalPos)
 
 LMSSubTitleBar::LMSSubTitleBar(QObject *titleBar, QWidget *anchor, QObject *watchedWindow)
     : m_id(KvoBaseUtils::createUuid())
-    , m_anchor(anchor)
 {
-    buildBar(qobject_cast<QWidget *>(titleBar));
+    auto *parent = qobject_cast<QWidget *>(titleBar);
+    buildBar(parent);
     connectSlider();
     updateButtonWidths();
-
-    auto *resized = new CommonEventFilter(m_bar, QEvent::Resize, [](QEvent *) { return true; });
-    QObject::connect(resized, &CommonEventFilter::eventTriggred, m_bar, [this] { layoutInTitleBar(); });
-    titleBar->installEventFilter(resized);
+    if (!isElectronic()) { // there the window's frame takes it
+        auto *row = qobject_cast<QBoxLayout *>(parent->layout());
+        row->insertWidget(row->indexOf(anchor), m_bar);
+    }
     new CustomedEventFilter(
         watchedWindow,
         [slider = m_slider](QObject *, QEvent *) {
@@ -101,12 +99,11 @@ void LMSSubTitleBar::buildBar(QWidget *titleBar)
 {
     m_bar = new QWidget(titleBar);
     m_bar->setObjectName(QStringLiteral("subTitleBar"));
-    m_bar->setFixedWidth(BarWidth);
 
     m_scaleArea = new QWidget(m_bar);
     m_scaleButton = new QToolButton(m_scaleArea);
     m_scaleButton->setObjectName(QStringLiteral("scalingRatioBtn1"));
-    m_scaleButton->setFixedHeight(22);
+    m_scaleButton->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
     m_scaleButton->setToolTip(trId("ID_Image_ScalingRatio"));
     m_scaleButton->setText(percentText(100));
     m_scaleButton->setStyleSheet(ScaleStyle);
@@ -118,7 +115,7 @@ void LMSSubTitleBar::buildBar(QWidget *titleBar)
     m_reloadArea = new QWidget(m_bar);
     m_reloadButton = new QToolButton(m_reloadArea);
     m_reloadButton->setObjectName(QStringLiteral("reloadBtn1"));
-    m_reloadButton->setFixedHeight(28);
+    m_reloadButton->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
     m_reloadButton->setToolTip(trId("ID_WebShare_Reload"));
     m_reloadButton->setStyleSheet(ReloadStyle);
     QHBoxLayout *reload = row(m_reloadArea);
@@ -128,8 +125,7 @@ void LMSSubTitleBar::buildBar(QWidget *titleBar)
     reload->addWidget(separator(m_reloadArea));
 
     QHBoxLayout *bar = row(m_bar);
-    bar->setContentsMargins(0, 0, 1, 0);
-    bar->addStretch();
+    bar->setContentsMargins(0, 0, GapToAnchor, 0);
     bar->addWidget(m_scaleArea);
     bar->addWidget(m_reloadArea);
 
@@ -175,19 +171,7 @@ void LMSSubTitleBar::toggleScalePopup()
     m_slider->show();
 }
 
-// --- Size and place
-
-void LMSSubTitleBar::layoutInTitleBar()
-{
-    updateButtonWidths();
-    if (isElectronic() || !m_anchor)
-        return;
-    const int height = m_bar->parentWidget()->height();
-    m_reloadButton->setFixedSize(height, height);
-    m_scaleButton->setFixedHeight(height);
-    m_bar->setFixedHeight(height);
-    m_bar->move(m_anchor->x() - m_bar->width() - GapToAnchor, 0);
-}
+// --- Size
 
 void LMSSubTitleBar::updateButtonWidths()
 {

@@ -13,8 +13,8 @@ class KvoImageSliderWidget;
 class LMSSubTitleBar
 {
 public:
-    // All widgets become children of the title bar; the bar stands at the left of the anchor. The slider
-    // hides when the window moves, changes its size or hides.
+    // The bar stands in the row of the title bar, at the left of the anchor. The slider hides when the window
+    // moves, changes its size or hides.
     LMSSubTitleBar(QObject *titleBar, QWidget *anchor, QObject *watchedWindow);
     virtual ~LMSSubTitleBar();
     Q_DISABLE_COPY(LMSSubTitleBar)
@@ -42,11 +42,9 @@ private:
     void buildBar(QWidget *titleBar);
     void connectSlider();
     void toggleScalePopup();
-    void layoutInTitleBar();
     void updateButtonWidths();
 
     const QString m_id; // of its buffered changes
-    const QPointer<QWidget> m_anchor;
     QPointer<QWidget> m_bar;
     QPointer<QWidget> m_reloadArea;
     QPointer<QWidget> m_scaleArea;

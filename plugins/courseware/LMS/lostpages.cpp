@@ -1,22 +1,21 @@
 #include "lostpages.h"
 
-#include "studyactivitywidget.h"
-
 #include <LinkEngine/model.h>
 
 #include <QHash>
+#include <QPointer>
 
 namespace {
 
-QHash<QString, QPointer<StudyActivityWidget>> &pages()
+QHash<QString, QPointer<QWidget>> &pages()
 {
-    static QHash<QString, QPointer<StudyActivityWidget>> table;
+    static QHash<QString, QPointer<QWidget>> table;
     return table;
 }
 
 } // namespace
 
-void LostPages::keep(const QString &fileId, StudyActivityWidget *page)
+void LostPages::keep(const QString &fileId, QWidget *page)
 {
     page->setParent(nullptr);
     pages().insert(fileId, page);
@@ -25,7 +24,7 @@ void LostPages::keep(const QString &fileId, StudyActivityWidget *page)
         page->deleteLater();
         return;
     }
-    const auto drop = [fileId, page = QPointer<StudyActivityWidget>(page)] {
+    const auto drop = [fileId, page = QPointer<QWidget>(page)] {
         if (page && pages().value(fileId) == page)
             pages().take(fileId)->deleteLater();
     };
@@ -36,7 +35,7 @@ void LostPages::keep(const QString &fileId, StudyActivityWidget *page)
     });
 }
 
-StudyActivityWidget *LostPages::take(const QString &fileId)
+QWidget *LostPages::take(const QString &fileId, const QMetaObject &type)
 {
-    return pages().take(fileId);
+    return type.cast(pages().value(fileId)) ? pages().take(fileId).data() : nullptr;
 }

@@ -9,15 +9,16 @@
 
 #include <QVBoxLayout>
 
-ResourceShareSender::ResourceShareSender(PageShare share, QWidget *parent)
+ResourceShareSender::ResourceShareSender(PageShare share, StudyActivityWebShareWidget *page, QWidget *parent)
     : QWidget(parent)
     , m_channel(share)
-    , m_page(new StudyActivityWebShareWidget(this))
+    , m_page(page)
     , m_mask(new PageMask(this))
 {
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(m_page);
+    m_page->show();
     connect(m_mask, &PageMask::clicked, this, &ResourceShareSender::signalMaskClicked);
 
     m_captureWidget = this;
@@ -39,6 +40,7 @@ ResourceShareReceiver::ResourceShareReceiver(PageShare share, QWidget *parent)
     : WebShareReceiverWidgetBase(parent)
     , m_channel(share)
 {
+    setShowLoading(true);
     initPlayer(new QVBoxLayout(this));
     auto *clicks = new CommonEventFilter(this, QEvent::MouseButtonRelease, [](QEvent *) { return true; });
     installEventFilter(clicks);

@@ -3,8 +3,8 @@
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "livescreen/websharesenderbase.h"
 
-class ExamWidget;
 class PageMask;
+class StudyActivityWebShareWidget;
 
 // What a window with a resource of the learning management system shows to who has opened it: the page. The
 // others watch it.
@@ -15,11 +15,11 @@ class ResourceShareSender final
     Q_OBJECT
 
 public:
-    ResourceShareSender(PageShare share, QWidget *parent);
+    ResourceShareSender(PageShare share, StudyActivityWebShareWidget *page, QWidget *parent);
 
     void load(const QString &url);
     void setMaskVisible(bool visible);
-    ExamWidget *page() const { return m_page; }
+    StudyActivityWebShareWidget *page() const { return m_page; }
 
 signals:
     void signalMaskClicked();
@@ -29,7 +29,7 @@ protected:
 
 private:
     const PageShare m_channel;
-    ExamWidget *const m_page;
+    StudyActivityWebShareWidget *const m_page;
     PageMask *const m_mask;
 };
 

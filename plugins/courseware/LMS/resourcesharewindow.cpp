@@ -5,9 +5,10 @@
 #include "common/thememessagebox.h"
 #include "examimages.h"
 #include "lmspages.h"
+#include "lostpages.h"
 #include "resourcesharepages.h"
+#include "studyactivitywebsharewidget.h"
 
-#include <KvoHomework/examwidget.h>
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
 
@@ -19,16 +20,10 @@ namespace {
 constexpr int SmallestWidth = 600; // reference units
 constexpr auto PictureWindows = {WindowIds::ExamImage, WindowIds::OwnExamImage, WindowIds::SingleExamImage};
 
-bool isTeacherLike()
+bool leads()
 {
     const QPointer<Model> model = Model::getInstance();
-    return model && model->isTeacherLike(0);
-}
-
-bool isGroupLeader()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && model->isGroupLeader(0);
+    return model && (model->isTeacherLike(0) || model->isGroupLeader(0));
 }
 
 } // namespace
@@ -62,7 +57,7 @@ void ResourceShareWindow::openAsOwner(const QString &name, const QString &url, c
     m_url = url;
     initResourceWindow(name, area);
     sendStatus();
-    showPage();
+    switchRole();
 }
 
 void ResourceShareWindow::initResourceWindow(const QString &name, const QRect &area)
@@ -81,7 +76,7 @@ bool ResourceShareWindow::isOwner() const
     return isMyOpen() && (isMyClient() || !m_kind.isOnOneDevice);
 }
 
-void ResourceShareWindow::showPage()
+void ResourceShareWindow::switchRole()
 {
     if (isOwner())
         showOwnPage();
@@ -92,17 +87,21 @@ void ResourceShareWindow::showPage()
 
 void ResourceShareWindow::showOwnPage()
 {
-    m_sender = new ResourceShareSender(m_kind.share, this);
+    auto *lost = LostPages::take<StudyActivityWebShareWidget>(fileId());
+    auto *page = lost ? lost : new StudyActivityWebShareWidget(this);
+    m_sender = new ResourceShareSender(m_kind.share, page, this);
     m_contentLayout->addWidget(m_sender);
     connect(
-        m_sender, &ResourceShareSender::signalMaskClicked, this, [this] { isNoticeExamImageEditor(false); });
-    const ExamWidget *page = m_sender->page();
+        m_sender, &ResourceShareSender::signalMaskClicked, this, &ResourceShareWindow::disabledClickedNotice);
     connect(page, &ExamWidget::signalOpenExamImageEditor, this, &ResourceShareWindow::openPictures);
     if (m_kind.opensLinks) {
         connect(page, &ExamWidget::signalOpenUrlInClassroom, this,
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
-    m_sender->load(m_url);
+    if (lost)
+        m_sender->setMaskVisible(ExamImages::isOpenFor(m_widgetMgr, PictureWindows, fileId()));
+    else
+        m_sender->load(m_url);
     if (isVisible())
         m_sender->startCapture();
 }
@@ -112,8 +111,17 @@ void ResourceShareWindow::watchOwner()
     auto *receiver = new ResourceShareReceiver(m_kind.share, this);
     m_contentLayout->addWidget(receiver);
     connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
-        [this] { isNoticeExamImageEditor(false); });
+        &ResourceShareWindow::disabledClickedNotice);
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
+}
+
+void ResourceShareWindow::onBasicBreakDown()
+{
+    if (m_sender) {
+        m_sender->page()->disconnect(this);
+        LostPages::keep(fileId(), m_sender->page());
+    }
+    SharingWidget::onBasicBreakDown();
 }
 
 void ResourceShareWindow::showEvent(QShowEvent *event)
@@ -151,7 +159,7 @@ bool ResourceShareWindow::readTail(StatusReader &status, const Received &receive
     m_scalePercent = scale;
     if (received.isFirst) {
         initResourceWindow(filename(), area());
-        showPage();
+        switchRole();
     }
     return true;
 }
@@ -236,6 +244,11 @@ bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)
     return ExamImages::notice(m_widgetMgr, PictureWindows, isFromBuffer);
 }
 
+void ResourceShareWindow::disabledClickedNotice()
+{
+    isNoticeExamImageEditor(false);
+}
+
 void ResourceShareWindow::closeExamImageEditor()
 {
     for (const QLatin1String fileId : {WindowIds::ExamImage, WindowIds::OwnExamImage}) {
@@ -249,7 +262,7 @@ void ResourceShareWindow::closeExamImageEditor()
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !isTeacherLike() && !isGroupLeader()) {
+    if (!isOwner() && !leads()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;
@@ -258,7 +271,7 @@ void ResourceShareWindow::onCloseTriggered()
         return;
 
     const QPointer<ResourceShareWindow> guard(this);
-    if (!isOwner() && isTeacherLike())
+    if (!isOwner())
         closeExamImageEditor(); // it may ask whether to save
     if (guard && !hasClosed())
         SharingWidget::onCloseTriggered();

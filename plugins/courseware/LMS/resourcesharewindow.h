@@ -27,6 +27,7 @@ public:
     void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
 
 public slots:
+    void onBasicBreakDown() override;
     void onCloseTriggered() override;
 
 signals:
@@ -57,7 +58,7 @@ protected:
 private:
     bool isOwner() const;
     void initResourceWindow(const QString &name, const QRect &area);
-    void showPage();
+    void switchRole();
     void showOwnPage();
     void watchOwner();
     void openPictures(const QString &data, bool isEdit);
@@ -65,6 +66,7 @@ private:
     int shareScale(int percent);
     void updateControls();
     void reloadBtnSlot();
+    void disabledClickedNotice();
     void closeExamImageEditor();
 
     const Kind m_kind;

@@ -21,6 +21,8 @@ bool StudyActivityHomeworkShareWidget::readTail(StatusReader &status, const Rece
     const PageStatus page = readPageStatus(status);
     if (!status.ok())
         return false;
+    if (received.isFirst)
+        m_hasBoard = page.isBoardVisible; // who opened it is back, and has it as he had it
     applyStatus(page, received);
     return true;
 }

@@ -10,6 +10,7 @@ StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget 
     , m_window(window)
     , m_layout(new QStackedLayout(this))
 {
+    setShowLoading(true);
     setAttribute(Qt::WA_StyledBackground); // beside the picture
     m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
 }

@@ -65,7 +65,7 @@ void MultWebShareSender::onListFailed(const QString &reason)
             ->open();
 }
 
-void MultWebShareSender::onLoadFinished(bool ok)
+void MultWebShareSender::loadFinishedSlot(bool ok)
 {
     if (!m_shareWidget->addressText().isEmpty())
         m_shareWidget->setPracticeButtonVisible(ok);

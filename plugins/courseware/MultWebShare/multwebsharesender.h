@@ -39,7 +39,7 @@ protected:
     void sendBookMarksToPage() override;
     void onBookmarkRemoved(int id) override;
     void onListFailed(const QString &reason) override;
-    void onLoadFinished(bool ok) override;
+    void loadFinishedSlot(bool ok) override;
 
 private:
     const QPointer<MultWebShareWidget> m_shareWidget;

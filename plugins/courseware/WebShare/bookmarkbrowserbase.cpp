@@ -49,7 +49,7 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
                                                "QProgressBar::chunk {border: none; background: #30BA78;}"));
     initPage();
     connectBookmarks();
-    m_bookmarks.fetch();
+    m_bookmarks.getPrivateBookMarks();
 }
 
 BookmarkBrowserBase::~BookmarkBrowserBase()
@@ -71,7 +71,7 @@ void BookmarkBrowserBase::initPage()
     connect(page, &QCefWebPage::loadProgress, m_processBar, &QProgressBar::setValue);
     connect(page, &QCefWebPage::loadFinished, this, [this](bool ok) {
         QTimer::singleShot(ProgressStays, m_processBar, [this] { m_processBar->setValue(0); });
-        onLoadFinished(ok);
+        loadFinishedSlot(ok);
     });
 }
 
@@ -82,16 +82,16 @@ void BookmarkBrowserBase::connectBookmarks()
     };
     connect(&m_bookmarks, &PrivateBookmarks::fetched, this, [this] {
         if (!m_bookmarksTracked)
-            m_window->track(QStringLiteral("mycollection_num"), m_bookmarks.count());
+            m_window->track(QStringLiteral("mycollection_num"), m_bookmarks.bookmarkCount());
         m_bookmarksTracked = true;
         m_window->updateBookmarkButton();
-        if (m_window->isStartPage() && mayUseBookmarks())
+        if (m_window->isBookmarkPage() && mayUseBookmarks())
             sendBookMarksToPage();
     });
     connect(&m_bookmarks, &PrivateBookmarks::fetchFailed, this, &BookmarkBrowserBase::onListFailed);
     connect(&m_bookmarks, &PrivateBookmarks::added, this, [this, tell] {
         m_window->updateBookmarkButton();
-        if (m_window->isStartPage())
+        if (m_window->isBookmarkPage())
             runJs(QStringLiteral("refresh()"));
         tell("ID_WebShareSender_WebsiteSavedSucc");
     });
@@ -99,7 +99,7 @@ void BookmarkBrowserBase::connectBookmarks()
         [tell](const QString &reason) { tell("ID_WebShareSender_WebsiteSavedFailed", reason); });
     connect(&m_bookmarks, &PrivateBookmarks::removed, this, [this, tell](int id) {
         m_window->updateBookmarkButton();
-        if (m_window->isStartPage())
+        if (m_window->isBookmarkPage())
             onBookmarkRemoved(id);
         tell("ID_WebShareSender_WebsiteDeleteSucc");
     });
@@ -153,12 +153,12 @@ void BookmarkBrowserBase::placeProgress()
 
 bool BookmarkBrowserBase::canAddBookmark() const
 {
-    return !m_window->isStartPage() && !m_bookmarks.contains(currentUrl());
+    return !m_window->isBookmarkPage() && !m_bookmarks.isBookmarked(currentUrl());
 }
 
 void BookmarkBrowserBase::addPrivateBookMark()
 {
-    if (m_bookmarks.count() > PrivateBookmarks::Most) {
+    if (m_bookmarks.bookmarkCount() > PrivateBookmarks::Most) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_WebShareSender_BookmarkedWebsitesExceeds").arg(PrivateBookmarks::Most), QMessageBox::Ok);
         return;
@@ -192,7 +192,7 @@ void BookmarkBrowserBase::privateBookmark()
     if (m_bookmarks.isFetched())
         sendBookMarksToPage();
     else
-        m_bookmarks.fetch();
+        m_bookmarks.getPrivateBookMarks();
 }
 
 QString BookmarkBrowserBase::schoolBookmarks() const

@@ -41,7 +41,7 @@ protected:
     virtual void sendBookMarksToPage() = 0;
     virtual void onBookmarkRemoved(int id) = 0; // while the start page is shown
     virtual void onListFailed(const QString &) { }
-    virtual void onLoadFinished(bool ok) = 0;
+    virtual void loadFinishedSlot(bool ok) = 0;
     void trackLoading(const QString &page);
 
     void resizeEvent(QResizeEvent *event) override;

@@ -61,25 +61,26 @@ void BrowserWindowBase::buildBar(WebShareSearchLineEdit *addressLine)
         m_bar->setFixedHeight(m_titleBar->height());
         auto *resized = new CommonEventFilter(m_bar, QEvent::Resize, [](QEvent *) { return true; });
         m_titleBar->installEventFilter(resized);
-        connect(resized, &CommonEventFilter::eventTriggred, this, &BrowserWindowBase::fitBar);
-        fitBar();
+        connect(resized, &CommonEventFilter::eventTriggred, this, &BrowserWindowBase::adjustTitleWidth);
+        adjustTitleWidth();
     }
     m_bar->show();
 
-    connect(addressLine, &QLineEdit::returnPressed, this, &BrowserWindowBase::onAddressEntered);
+    connect(addressLine, &QLineEdit::returnPressed, this, &BrowserWindowBase::loadPage);
     connect(addressLine->markButton(), &QPushButton::clicked, this, [this] {
         if (browser()->canAddBookmark())
             browser()->addPrivateBookMark();
-        else if (!isStartPage())
+        else if (!isBookmarkPage())
             browser()->delPrivateBookMark(browser()->currentUrl());
     });
-    connect(m_bar->button(BrowserBar::QrCode), &QPushButton::clicked, this, &BrowserWindowBase::showQrCode);
+    connect(
+        m_bar->button(BrowserBar::QrCode), &QPushButton::clicked, this, &BrowserWindowBase::QRCodeBtnSlot);
     connect(&m_uploadPhoto, &CommandUploadPhoto::response, this, &BrowserWindowBase::onReceiveData);
     connect(m_bar->button(BrowserBar::Reload), &QPushButton::clicked, this,
         [this] { track(QStringLiteral("button_name"), QStringLiteral("刷新")); });
 }
 
-void BrowserWindowBase::fitBar()
+void BrowserWindowBase::adjustTitleWidth()
 {
     if (m_bar->parent() == m_titleBar)
         m_bar->setFixedWidth(qMax(0, m_titleBar->width() - WindowButtons));
@@ -91,7 +92,7 @@ void BrowserWindowBase::connectBrowser()
     m_bar->setPage(view);
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
-    connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::onAddressChanged);
+    connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
     connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
 }
 
@@ -131,7 +132,7 @@ QString BrowserWindowBase::startAddress() const
     return onWebServer(m_startPath);
 }
 
-bool BrowserWindowBase::isStartPage() const
+bool BrowserWindowBase::isBookmarkPage() const
 {
     return browser() && browser()->currentUrl().contains(m_startPath);
 }
@@ -141,7 +142,7 @@ QString BrowserWindowBase::addressText() const
     return m_bar ? m_bar->addressLine()->text() : QString();
 }
 
-void BrowserWindowBase::onAddressEntered()
+void BrowserWindowBase::loadPage()
 {
     m_urlFrom = QStringLiteral("输入");
     m_isSetupWebsite = true;
@@ -153,7 +154,7 @@ WebShareQRCodeWidget *BrowserWindowBase::newQrCode(int placement)
     return new WebShareQRCodeWidget(this, placement);
 }
 
-void BrowserWindowBase::showQrCode()
+void BrowserWindowBase::QRCodeBtnSlot()
 {
     const bool isAbove = m_widgetMgr->isEClassroomMode();
     WebShareQRCodeWidget *bubble
@@ -204,7 +205,7 @@ void BrowserWindowBase::showAddress(const QUrl &url)
 void BrowserWindowBase::updateBookmarkButton()
 {
     if (browser() && m_bar)
-        m_bar->setBookmark(!isStartPage(), !browser()->canAddBookmark());
+        m_bar->setBookmark(!isBookmarkPage(), !browser()->canAddBookmark());
 }
 
 // --- Tracking and tips

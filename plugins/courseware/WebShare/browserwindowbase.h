@@ -28,7 +28,7 @@ public:
     QString addressText() const;
     virtual void setUrl(QString url) = 0;
 
-    bool isStartPage() const; // it shows the bookmarks
+    bool isBookmarkPage() const; // it shows the bookmarks
     virtual void updateBookmarkButton();
     void track(const QString &key, const QVariant &value);
     virtual void showBalloonTip(const QString &text);
@@ -46,9 +46,9 @@ protected:
     void allowFind(bool allow);
     // Else two fingers on the page move and scale the window.
     void leaveFingersToPage(bool leave);
-    virtual void onAddressEntered();
+    virtual void loadPage();
     virtual WebShareQRCodeWidget *newQrCode(int placement);
-    virtual void onAddressChanged(const QUrl &url) = 0;
+    virtual void urlChangedSlot(const QUrl &url) = 0;
     void showAddress(const QUrl &url); // and tells how the user came there
 
     BrowserBar *m_bar = nullptr; // null where the member only watches
@@ -58,9 +58,9 @@ protected:
     QString m_urlFrom;
 
 private:
-    void fitBar();
+    void adjustTitleWidth();
     QPoint findBarPlace(const QSize &size) const;
-    void showQrCode();
+    void QRCodeBtnSlot();
     void onReceiveData();
 
     const QString m_startPath;

@@ -38,37 +38,37 @@ PrivateBookmarks::PrivateBookmarks(QObject *parent)
 
 int PrivateBookmarks::idOf(const QString &url) const
 {
-    const auto found
-        = std::find_if(m_marks.begin(), m_marks.end(), [&url](const Mark &mark) { return mark.url == url; });
-    return found == m_marks.end() ? -1 : found->id;
+    const auto found = std::find_if(
+        m_markList.begin(), m_markList.end(), [&url](const MarkInfo &mark) { return mark.url == url; });
+    return found == m_markList.end() ? -1 : found->id;
 }
 
 QString PrivateBookmarks::toJson() const
 {
     QJsonArray list;
-    for (const Mark &mark : m_marks)
+    for (const MarkInfo &mark : m_markList)
         list.append(QJsonObject{{QStringLiteral("url"), mark.url}, {QStringLiteral("id"), mark.id},
             {QStringLiteral("name"), mark.name}});
     return QString::fromUtf8(QJsonDocument(list).toJson(QJsonDocument::Compact));
 }
 
-void PrivateBookmarks::fetch()
+void PrivateBookmarks::getPrivateBookMarks()
 {
-    if (m_isFetching)
+    if (m_isGettingBookMarks)
         return;
-    m_isFetching = true;
+    m_isGettingBookMarks = true;
     const auto onList = [this](const QJsonArray &list, int networkError, int errorNo, const QString &) {
-        m_isFetching = false;
+        m_isGettingBookMarks = false;
         if (!isGood(networkError, errorNo)) {
             emit fetchFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
         m_isFetched = true;
-        m_marks.clear();
+        m_markList.clear();
         for (const QJsonValue &value : list) {
             const QString url = value[QLatin1String("collectUrl")].toString();
-            if (!url.isEmpty() && m_marks.size() < MostShown)
-                m_marks.append({value[QLatin1String("id")].toVariant().toInt(),
+            if (!url.isEmpty() && m_markList.size() < MostShown)
+                m_markList.append({value[QLatin1String("id")].toVariant().toInt(),
                     value[QLatin1String("collectName")].toString(), url});
         }
         emit fetched();
@@ -89,10 +89,10 @@ void PrivateBookmarks::add(const QString &name, const QString &url)
             emit addFailed(WebProxyError::convertGetPicQcodeError(networkError, errorNo));
             return;
         }
-        m_marks.append({id, name, url});
+        m_markList.append({id, name, url});
         emit added();
         if (id <= 0)
-            fetch(); // under a number that the answer doesn't name
+            getPrivateBookMarks(); // under a number that the answer doesn't name
     };
     post(this, "addBookMark", {{QStringLiteral("collectName"), name}, {QStringLiteral("collectUrl"), url}},
         [onAdded](const QSharedPointer<ResponsePod> &response) {
@@ -112,10 +112,10 @@ void PrivateBookmarks::remove(int id)
             return;
         }
         const auto mark = std::find_if(
-            m_marks.begin(), m_marks.end(), [id](const Mark &other) { return other.id == id; });
-        if (mark == m_marks.end())
+            m_markList.begin(), m_markList.end(), [id](const MarkInfo &other) { return other.id == id; });
+        if (mark == m_markList.end())
             return;
-        m_marks.erase(mark);
+        m_markList.erase(mark);
         emit removed(id);
     };
     post(this, "deleteBookMark", {{QStringLiteral("id"), id}},

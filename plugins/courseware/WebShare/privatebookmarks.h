@@ -15,13 +15,13 @@ public:
     explicit PrivateBookmarks(QObject *parent);
 
     bool isFetched() const { return m_isFetched; }
-    int count() const { return m_marks.size(); }
-    bool contains(const QString &url) const { return idOf(url) >= 0; }
+    int bookmarkCount() const { return m_markList.size(); }
+    bool isBookmarked(const QString &url) const { return idOf(url) >= 0; }
     int idOf(const QString &url) const; // -1: it is none
     QString toJson() const; // [{"id", "name", "url"}]
 
     // Each is answered by one signal. What is already under way isn't asked for again.
-    void fetch();
+    void getPrivateBookMarks();
     void add(const QString &name, const QString &url);
     void remove(int id);
 
@@ -34,16 +34,16 @@ signals:
     void removeFailed(const QString &reason);
 
 private:
-    struct Mark
+    struct MarkInfo
     {
         int id;
         QString name;
         QString url;
     };
 
-    QList<Mark> m_marks;
+    QList<MarkInfo> m_markList;
     bool m_isFetched = false;
-    bool m_isFetching = false;
+    bool m_isGettingBookMarks = false;
     QSet<QString> m_adding; // addresses
     QSet<int> m_removing;
 };

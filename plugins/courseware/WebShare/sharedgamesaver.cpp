@@ -13,6 +13,7 @@
 #include <KvoWidgets/savetoclouddiskwidget.h>
 #include <LinkEngine/model.h>
 
+#include <QDebug>
 #include <QSaveFile>
 #include <QScreen>
 
@@ -28,10 +29,11 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
     : GameSaver(window, button, key)
     , m_window(window)
     , m_userFileId(key.userFileId)
-    , m_upload(new SaveToCloudDiskWidget(window))
+    , m_saveToCloudWidget(new SaveToCloudDiskWidget(window))
 {
-    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
-    connect(m_upload, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
+    connect(
+        m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
+    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
         [this](quint64 fileId, const QString &name) {
             m_userFileId = fileId;
             emit renamed(name + Suffix);
@@ -41,6 +43,7 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
 
 void SharedGameSaver::save()
 {
+    qInfo() << "onSaveBtnClicked";
     if (isSaving())
         return;
     if (m_userFileId != 0)
@@ -97,7 +100,7 @@ void SharedGameSaver::saveNew()
         return;
     }
     if (dialog->saveType() == SaveFileDialog::Local) {
-        saveHere(dialog->getLocalSavePath(), game);
+        saveEgameToLocal(dialog->getLocalSavePath(), game);
         return;
     }
 
@@ -107,9 +110,9 @@ void SharedGameSaver::saveNew()
         fail(trId("ID_SAVEFAILED"));
         return;
     }
-    m_upload->show();
-    m_upload->raise();
-    m_upload->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
+    m_saveToCloudWidget->show();
+    m_saveToCloudWidget->raise();
+    m_saveToCloudWidget->addUploadItem(path, dialog->getCloudDiskSaveFolderId(),
         QSharedPointer<CloudUploadPathPrefixPod>::create(QStringLiteral("00")), true);
 }
 
@@ -127,7 +130,7 @@ void SharedGameSaver::moveToPointer(QWidget *dialog) const
         qMax(screen.top() + Margin, qMin(corner.y(), screen.bottom() - 2 * Margin - dialog->height())));
 }
 
-void SharedGameSaver::saveHere(const QString &path, const QByteArray &game)
+void SharedGameSaver::saveEgameToLocal(const QString &path, const QByteArray &game)
 {
     QString reason;
     if (!KvoUtils::folderIsWriteable(path, reason)) {

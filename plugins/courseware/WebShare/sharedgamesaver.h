@@ -30,7 +30,7 @@ private:
     void fail(const QString &text); // empty: without a word
     void saveNew();
     void moveToPointer(QWidget *dialog) const;
-    void saveHere(const QString &path, const QByteArray &game);
+    void saveEgameToLocal(const QString &path, const QByteArray &game);
     void reportOpened();
     void closeIfAsked();
 
@@ -38,6 +38,6 @@ private:
     quint64 m_userFileId; // 0: not in the cloud yet
     bool m_isAsking = false; // a box of this object is open
     bool m_closeAfterSave = false;
-    SaveToCloudDiskWidget *m_upload;
+    SaveToCloudDiskWidget *m_saveToCloudWidget;
     std::unique_ptr<QTemporaryDir> m_folder; // of the file on its way
 };

@@ -102,7 +102,9 @@ void WebShareSender::handOverGestures(const QUrl &url)
     QWidget *page = webView()->renderPage();
     if (!page)
         return;
-    if (isWithin(domainsIn("Browser/PartnerDomain"), url))
+    const bool isPartner = isWithin(domainsIn("Browser/PartnerDomain"), url);
+    qInfo() << url.host() << (isPartner ? "grab on" : "ungrab on") << page;
+    if (isPartner)
         KvoGesture::grab(page, KvoGesture::AllFingers);
     else
         KvoGesture::ungrab(page, KvoGesture::AllFingers);
@@ -115,7 +117,7 @@ void WebShareSender::resizeEvent(QResizeEvent *event)
     placeProgress();
 }
 
-void WebShareSender::onLoadFinished(bool)
+void WebShareSender::loadFinishedSlot(bool)
 {
     if (m_shareWidget->webShowType() == Web)
         trackLoading(QStringLiteral("浏览器加载"));

@@ -22,7 +22,7 @@ public:
 protected:
     void sendBookMarksToPage() override;
     void onBookmarkRemoved(int id) override;
-    void onLoadFinished(bool ok) override;
+    void loadFinishedSlot(bool ok) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:

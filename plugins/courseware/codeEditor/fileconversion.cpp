@@ -1,5 +1,7 @@
 #include "fileconversion.h"
 
+#include "common/statepoll.h"
+
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -32,8 +34,6 @@ void ask(const QString &path, Fields fields, QObject *guard,
 FileConversion::FileConversion(QObject *parent)
     : QObject(parent)
 {
-    m_polls.setInterval(PollMs);
-    connect(&m_polls, &QTimer::timeout, this, &FileConversion::askState);
     m_ticks.setSingleShot(true);
     connect(&m_ticks, &QTimer::timeout, this, [this] {
         const QVector<qint64> delays = progressDelays();
@@ -66,26 +66,29 @@ void FileConversion::follow(const FileKey &key, quint64 userFileId)
     m_key = key;
     m_userFileId = userFileId;
     m_run = std::make_unique<QObject>();
-    m_polls.start();
+    new StatePoll(
+        PollMs, [this](StatePoll *poll) { askState(poll); }, m_run.get());
 }
 
 void FileConversion::stop()
 {
-    m_polls.stop();
     m_ticks.stop();
     m_run.reset();
 }
 
-void FileConversion::askState()
+void FileConversion::askState(StatePoll *poll)
 {
     ask(QStringLiteral("clouddisk/api/getFilesTransitionState"),
-        {{QStringLiteral("filesIdStr"), QString::number(m_userFileId)}, {QStringLiteral("appType"), 1}},
-        m_run.get(), [this](const KvoNetworkResult &result) {
+        {{QStringLiteral("filesIdStr"), QString::number(m_userFileId)}, {QStringLiteral("appType"), 1}}, poll,
+        [this, poll](const KvoNetworkResult &result) {
             const QJsonArray files = result.isOk() ? result.getDataJsonArray() : QJsonArray();
             const int state = files.size() == 1 ? files[0][QLatin1String("transitionState")].toInt() : 0;
-            if (state == Converted)
+            if (state == Converted) {
                 askFile();
-            else if (state == Failed)
+                return;
+            }
+            poll->goOn();
+            if (state == Failed)
                 emit failed();
         });
 }

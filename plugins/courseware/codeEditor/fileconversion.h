@@ -7,6 +7,7 @@
 #include <memory>
 
 class KvoNetworkResult;
+class StatePoll;
 
 // Follows what the cloud makes of a file that was saved to it. How far that is nobody tells: the progress is
 // a guess that slows down, so that it never seems to be over too soon.
@@ -31,14 +32,13 @@ signals:
     void notFound(int networkError, int errorNo); // it is converted, and can't be found
 
 private:
-    void askState();
+    void askState(StatePoll *poll);
     void askFile();
     void onFile(const KvoNetworkResult &result);
 
     FileKey m_key;
     quint64 m_userFileId = 0;
-    QTimer m_polls;
     QTimer m_ticks;
     int m_percent = 0;
-    std::unique_ptr<QObject> m_run; // guards the answers: those of an earlier save count no more
+    std::unique_ptr<QObject> m_run; // owns the questions: answers for an earlier save count no more
 };

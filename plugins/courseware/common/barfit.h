@@ -9,6 +9,7 @@ struct BarControl
 {
     QWidget *widget;
     bool isWanted;
+    const QWidget *beside = nullptr; // for a line that goes with this one
 };
 
 // Shows of the controls what the bar has room for beside its other ones, the most needed first.
@@ -21,7 +22,7 @@ inline void fitBar(const QLayout *bar, const QVector<BarControl> &controls)
     for (const BarControl &control : controls)
         setVisible(control.widget, false);
     for (const BarControl &control : controls) {
-        setVisible(control.widget, control.isWanted);
+        setVisible(control.widget, control.isWanted && !(control.beside && control.beside->isHidden()));
         if (bar->minimumSize().width() > bar->parentWidget()->width())
             setVisible(control.widget, false);
     }

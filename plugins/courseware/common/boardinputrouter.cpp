@@ -5,6 +5,7 @@
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QApplication>
+#include <QDebug>
 #include <QWindow>
 
 BoardInputRouter::BoardInputRouter(KvoPainterBase::KvoPainter *board, QObject *parent)
@@ -66,6 +67,10 @@ void BoardInputRouter::routeTouch(const QPoint &globalPos)
 
 void BoardInputRouter::letThrough(bool through)
 {
-    if (m_board)
-        m_board->setAttribute(Qt::WA_TransparentForMouseEvents, through);
+    if (!m_board) {
+        qInfo() << "whiteBoare is nullptr";
+        return;
+    }
+    qInfo() << "transparent:" << through;
+    m_board->setAttribute(Qt::WA_TransparentForMouseEvents, through);
 }

@@ -8,7 +8,7 @@
 void reportCloudResourceReload(const CloudResourceFailure &failure)
 {
     QMap<QString, QVariant> params;
-    if (const auto model = Model::getInstance()) {
+    if (const auto model = Model::getInstance(); model && failure.namesLesson) {
         QMap<QString, QVariant> common;
         model->getCommonTrackParams(common);
         for (const QString key : {"course_id", "lesson_id"}) {

@@ -11,6 +11,7 @@ struct CloudResourceFailure
     QString resourceUrl; // what the address needed, itself when it is no page
     QString errorType = QStringLiteral("报错");
     bool fromClassroom = true;
+    bool namesLesson = true; // that runs meanwhile, if one does
     quint64 userFileId = 0;
     QString fileType;
     int retryCount = 1;

@@ -44,7 +44,7 @@ QSize windowSizeAt(const QRegularExpressionMatch &sizes, int group, const QSize 
     return size.isEmpty() ? usual : size.expandedTo({NarrowestWindow, 0});
 }
 
-QString withMasterClass(const QString &url, const EduPageVisit &visit)
+QString addMasterClassIdToJsonUrl(const QString &url, const EduPageVisit &visit)
 {
     if (!visit.isInMasterRoom)
         return url;
@@ -82,7 +82,7 @@ EduPageVisit EduPageVisit::current(quint64 openerUid)
     return visit;
 }
 
-bool EduPageConfig::read(const QString &json, const EduPageVisit &visit)
+bool EduPageConfig::validateJson(const QString &json, const EduPageVisit &visit)
 {
     QJsonParseError error;
     const QJsonDocument document = QJsonDocument::fromJson(json.toUtf8(), &error);
@@ -93,24 +93,24 @@ bool EduPageConfig::read(const QString &json, const EduPageVisit &visit)
 
     QJsonObject file = document.object();
     if (file.contains(Url))
-        file[Url] = withMasterClass(file.value(Url).toString(), visit);
+        file[Url] = addMasterClassIdToJsonUrl(file.value(Url).toString(), visit);
     for (const char *key :
         {"url", "uid", "nickname", "identity", "title", "zembra_authority", "show_navigation", "size"}) {
         const QString name = QLatin1String(key);
         if (file.contains(name))
-            m_values[name] = file.value(name).toVariant();
+            m_eduParams[name] = file.value(name).toVariant();
         else
             qInfo() << "edu doesn't contains" << key;
     }
     if (!file.contains(Size))
-        m_values[Size] = QStringLiteral("600x400,300x200");
+        m_eduParams[Size] = QStringLiteral("600x400,300x200");
     m_text = QString::fromUtf8(QJsonDocument(file).toJson(QJsonDocument::Compact));
     return file.contains(Url) && isWebAddress(url());
 }
 
 QUrl EduPageConfig::url() const
 {
-    return QUrl::fromUserInput(m_values.value(Url).toString());
+    return QUrl::fromUserInput(m_eduParams.value(Url).toString());
 }
 
 QUrl EduPageConfig::urlFor(const EduPageVisit &visit) const
@@ -138,7 +138,7 @@ QUrl EduPageConfig::urlFor(const EduPageVisit &visit) const
     if (flag("nickname"))
         add("nickname", visit.nickname);
     if (flag("identity"))
-        add("identity", roleName(visit.role));
+        add("identity", getRoleName(visit.role));
     add("deviceType", QStringLiteral("pc"));
     add("lang", visit.language);
 
@@ -148,26 +148,26 @@ QUrl EduPageConfig::urlFor(const EduPageVisit &visit) const
 
 bool EduPageConfig::hasSizes() const
 {
-    return matchSizes(m_values.value(Size)).hasMatch();
+    return matchSizes(m_eduParams.value(Size)).hasMatch();
 }
 
 QSize EduPageConfig::size() const
 {
     constexpr int Largest = 1000000;
-    return sizeAt(matchSizes(m_values.value(Size)), 1, {Largest, Largest});
+    return sizeAt(matchSizes(m_eduParams.value(Size)), 1, {Largest, Largest});
 }
 
 QSize EduPageConfig::windowSize() const
 {
-    return windowSizeAt(matchSizes(m_values.value(Size)), 1, LargestWindow, UsualSize);
+    return windowSizeAt(matchSizes(m_eduParams.value(Size)), 1, LargestWindow, UsualSize);
 }
 
 QSize EduPageConfig::smallestWindowSize() const
 {
-    return windowSizeAt(matchSizes(m_values.value(Size)), 4, LargestSmallestWindow, UsualSmallestSize);
+    return windowSizeAt(matchSizes(m_eduParams.value(Size)), 4, LargestSmallestWindow, UsualSmallestSize);
 }
 
-QString EduPageConfig::roleName(int role)
+QString EduPageConfig::getRoleName(int role)
 {
     switch (role) {
     case ClassroomSession::Student:

@@ -30,14 +30,17 @@ class EduPageConfig final
 {
 public:
     // Takes over what the text says. False: it is no JSON object, or names no web page.
-    bool read(const QString &json, const EduPageVisit &visit = {});
+    bool validateJson(const QString &json, const EduPageVisit &visit = {});
 
     // What was read, in one line. In the master room with its classroom in the page's address.
     QString text() const { return m_text; }
     QUrl url() const; // as the file names it
     QUrl urlFor(const EduPageVisit &visit) const;
 
-    QString title() const { return m_values.value(QStringLiteral("title")).toString(); } // null: it has none
+    QString title() const
+    {
+        return m_eduParams.value(QStringLiteral("title")).toString();
+    } // null: it has none
     bool isForAuthorized() const { return flag("zembra_authority"); } // nobody else may use the page
     bool showsNavigation() const { return flag("show_navigation"); }
 
@@ -48,11 +51,11 @@ public:
     QSize windowSize() const; // what a classroom has room for
     QSize smallestWindowSize() const;
 
-    static QString roleName(int role);
+    static QString getRoleName(int role);
 
 private:
-    bool flag(const char *key) const { return m_values.value(QLatin1String(key)).toBool(); }
+    bool flag(const char *key) const { return m_eduParams.value(QLatin1String(key)).toBool(); }
 
-    QVariantMap m_values;
+    QVariantMap m_eduParams;
     QString m_text;
 };

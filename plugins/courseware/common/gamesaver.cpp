@@ -80,7 +80,7 @@ QByteArray GameSaver::beginSave(const QString &fileName)
     m_isSaving = true;
     m_stateInFile = m_state;
     updateButton();
-    return GameFile{fileName, m_image, m_state}.toBytes();
+    return GameFile{fileName, m_fileImage, m_state}.toBytes();
 }
 
 // The game may have gone on meanwhile.
@@ -123,19 +123,19 @@ void GameSaver::showTip()
 {
     if (CookieManager::instance()->get(TipCookie) == QLatin1String("true"))
         return;
-    if (!m_tip) {
-        m_tip = new BubbleTipsWidget(false, m_window);
-        m_tip->setFixedSize(TipSize);
-        m_tip->setButtonText(trId("ID_Ok_d"));
-        connect(m_tip, &BubbleTipsWidget::signalGotItClicked, this, [this] {
+    if (!m_saveTip) {
+        m_saveTip = new BubbleTipsWidget(false, m_window);
+        m_saveTip->setFixedSize(TipSize);
+        m_saveTip->setButtonText(trId("ID_Ok_d"));
+        connect(m_saveTip, &BubbleTipsWidget::signalGotItClicked, this, [this] {
             CookieManager::instance()->set(TipCookie, QStringLiteral("true"));
-            m_tip->deleteLater();
-            m_tip.clear();
+            m_saveTip->deleteLater();
+            m_saveTip.clear();
         });
     }
-    m_tip->show(trId("ID_SaveToCloudDiskForNextUse"),
+    m_saveTip->show(trId("ID_SaveToCloudDiskForNextUse"),
         isButtonBelow() ? BubbleTipsWidget::PointsDown : BubbleTipsWidget::PointsUp);
-    placeTip();
+    placeSaveTip();
 }
 
 bool GameSaver::isButtonBelow() const
@@ -144,13 +144,13 @@ bool GameSaver::isButtonBelow() const
 }
 
 // Its arrow points to the button.
-void GameSaver::placeTip()
+void GameSaver::placeSaveTip()
 {
-    if (!m_tip)
+    if (!m_saveTip)
         return;
     const QRect button(m_button->mapTo(m_window, QPoint()), m_button->size());
     constexpr int ArrowFromRight = 28;
-    m_tip->move(qMax(0, button.center().x() + ArrowFromRight - m_tip->width()),
-        isButtonBelow() ? button.top() - m_tip->height() : button.bottom());
-    m_tip->raise();
+    m_saveTip->move(qMax(0, button.center().x() + ArrowFromRight - m_saveTip->width()),
+        isButtonBelow() ? button.top() - m_saveTip->height() : button.bottom());
+    m_saveTip->raise();
 }

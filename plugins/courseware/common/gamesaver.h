@@ -19,10 +19,10 @@ class GameSaver : public QObject
 public:
     GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
 
-    void setImage(const QString &address) { m_image = address; }
+    void setImage(const QString &address) { m_fileImage = address; }
     void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
     bool isChanged() const { return !m_isLost && m_state != m_savedState; }
-    void placeTip(); // the window has got another size
+    void placeSaveTip(); // the window has got another size
 
     virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state
 
@@ -46,7 +46,7 @@ private:
     QWidget *const m_window;
     QPushButton *const m_button;
     const FileKey m_key;
-    QString m_image;
+    QString m_fileImage;
     QUrl m_state; // now
     QUrl m_savedState;
     QUrl m_stateInFile; // that is being saved
@@ -54,5 +54,5 @@ private:
     bool m_isLost = false; // its page couldn't be loaded
     bool m_isSaving = false;
     bool m_savesAgain = false;
-    QPointer<BubbleTipsWidget> m_tip;
+    QPointer<BubbleTipsWidget> m_saveTip;
 };

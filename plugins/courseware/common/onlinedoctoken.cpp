@@ -9,6 +9,15 @@
 
 #include <QRegularExpression>
 
+static EdocJwtInfo buildEdocJwtInfo(const QJsonObject &permissionInfo, int permission, const QString &server)
+{
+    const auto *engine = KvoEngine::CoreEngine::instance();
+    const QString avatar = KvoBaseUtils::urlSplicing(
+        {engine->webHost(), AvatarManager::instance().getUserAvatarUrl(engine->userId()).toString()});
+    return KvoUtils::getEdocJwtInfo(permissionInfo, QString::number(engine->userId()), engine->nickname(),
+        avatar, QUrl(engine->webHost()).host(), QUrl(server).host(), permission);
+}
+
 void askOnlineDocPermission(QObject *asker, const QString &fileKey,
     const std::function<void(const QJsonObject &info, int permission)> &answer)
 {
@@ -37,10 +46,5 @@ QUrl onlineDocAddress(const QString &path)
 
 QString onlineDocToken(const QJsonObject &permissionInfo, int permission, const QString &server)
 {
-    const auto *engine = KvoEngine::CoreEngine::instance();
-    const QString avatar = KvoBaseUtils::urlSplicing(
-        {engine->webHost(), AvatarManager::instance().getUserAvatarUrl(engine->userId()).toString()});
-    return KvoUtils::jwtToken(
-        KvoUtils::getPayloadObj(KvoUtils::getEdocJwtInfo(permissionInfo, QString::number(engine->userId()),
-            engine->nickname(), avatar, QUrl(engine->webHost()).host(), QUrl(server).host(), permission)));
+    return KvoUtils::jwtToken(KvoUtils::getPayloadObj(buildEdocJwtInfo(permissionInfo, permission, server)));
 }

@@ -3,15 +3,19 @@
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoWidgets/kvowebview.h>
 
-// Turns over a page that a window opens, until it has loaded for the first time.
+// Turns over a page that takes longer than a moment, until the signal tells that there is something to see.
+template <class Sender, class Signal>
+void spinUntil(KvoWebView *view, const Sender *sender, Signal shown)
+{
+    constexpr int MomentMs = 400;
+    auto *spinner = new LoadingSpinnerWidget(view, true, false);
+    spinner->setColor(QColor(0x8A93A3)); // seen on white pages and on dark ones
+    QTimer::singleShot(MomentMs, spinner, &LoadingSpinnerWidget::start);
+    QObject::connect(sender, shown, spinner, &QObject::deleteLater);
+}
+
+// Until the page has loaded for the first time.
 inline void spinUntilLoaded(KvoWebView *view)
 {
-    auto *spinner = new LoadingSpinnerWidget(view, true, false);
-    spinner->setAttribute(Qt::WA_TransparentForMouseEvents);
-    spinner->setColor(QColor(0x8A93A3)); // seen on white pages and on dark ones
-    spinner->start();
-    QObject::connect(view->webPage(), &QCefWebPage::loadFinished, spinner, [spinner] {
-        spinner->stop();
-        spinner->deleteLater();
-    });
+    spinUntil(view, view->webPage(), &QCefWebPage::loadFinished);
 }

@@ -1,7 +1,6 @@
 #include "coursewarecontainerbasewidget.h"
 
 #include "common/classtrack.h"
-#include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
@@ -15,14 +14,12 @@
 #include <QHash>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QTimer>
 
 #include <algorithm>
 
 namespace {
 
 constexpr int MostFilesAtOnce = 10;
-constexpr int RefreshDelayMs = 500;
 
 enum { WaitingFileVersion = 1, WaitingFileState = 2 };
 
@@ -112,7 +109,6 @@ void CoursewareContainerBaseWidget::updateItems(QList<SharingWidget *> windows, 
 
 void CoursewareContainerBaseWidget::updateLaterItems(PendingStatuses *pending)
 {
-    m_pending = pending;
     m_laterItems.clear();
     if (!pending)
         return;
@@ -127,15 +123,10 @@ void CoursewareContainerBaseWidget::updateLaterItems(PendingStatuses *pending)
     });
 }
 
-bool CoursewareContainerBaseWidget::openLaterItem(const coursewareItemInfo &item, int onTheirWay)
+bool CoursewareContainerBaseWidget::openLaterItem(const coursewareItemInfo &item)
 {
-    const QString fileId = item.fileId;
-    if (!m_manager->openFile(item.userFileId, item.fileName, item.openUid, onTheirWay))
-        return false;
-    if (m_pending)
-        m_pending->remove(fileId);
-    m_manager->sendClearExtendSharingInfo(fileId);
-    return true;
+    return m_manager->isOpening(item.fileId)
+        || m_manager->openWaitingFile(item.fileId, item.userFileId, item.fileName, item.openUid);
 }
 
 void CoursewareContainerBaseWidget::clickedItem(const QModelIndex &index)
@@ -163,8 +154,7 @@ void CoursewareContainerBaseWidget::clickedItem(const QModelIndex &index)
     if (!item.valid)
         return;
     hide();
-    if (openLaterItem(item))
-        QTimer::singleShot(RefreshDelayMs, this, &CoursewareContainerBaseWidget::needUpdate);
+    openLaterItem(item);
 }
 
 void CoursewareContainerBaseWidget::showAllSharingWidgts()
@@ -200,20 +190,19 @@ void CoursewareContainerBaseWidget::openLaterItems()
         emit showTips(trId("PreLessonPkg_TooManyFiles"));
 
     int opened = 0;
-    int newWindows = 0;
     QStringList takenWindows;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
         const QString sharedWindow = sharedWindowOf(item.fileName);
-        if (m_manager->getSharingWidget(item.fileId) || takenWindows.contains(sharedWindow))
+        if (m_manager->getSharingWidget(item.fileId) || m_manager->isOpening(item.fileId)
+            || takenWindows.contains(sharedWindow))
             continue;
-        if (!openLaterItem(item, newWindows))
+        if (!openLaterItem(item))
             break;
         ++opened;
         if (!sharedWindow.isEmpty())
             takenWindows.append(sharedWindow);
-        newWindows += FileTypes::takesWindow(item.fileName) ? 1 : 0;
     }
 }
 

@@ -31,9 +31,8 @@ public:
 
     void updateLaterItems(PendingStatuses *pending);
     const QList<coursewareItemInfo> &laterItems() const { return m_laterItems; }
-    // Opens a waiting file and takes it from the list of all members. Without room for it, it stays there;
-    // onTheirWay: windows that are still to come.
-    bool openLaterItem(const coursewareItemInfo &item, int onTheirWay = 0);
+    // Opens a waiting file. It leaves the lists of all members when it does; false: there is no room for it.
+    bool openLaterItem(const coursewareItemInfo &item);
 
     void track(const QString &nextStep);
 
@@ -69,6 +68,5 @@ private:
     Windows m_minimisedWindows;
     Windows m_shownWindows;
     QList<coursewareItemInfo> m_laterItems; // by file name
-    PendingStatuses *m_pending = nullptr;
     bool m_itemClicked = false; // the list hides because something was chosen
 };

@@ -121,9 +121,14 @@ void CoursewarePreviewMgr::placeOverClient(QWidget *window)
     if (!m_parentWidget)
         return;
     const QWidget *client = m_parentWidget->window();
-    QRect place = window->rect();
+    const QRect screen = client->screen()->availableGeometry();
+    window->setMinimumSize(window->minimumSize().boundedTo(screen.size()));
+    QRect place(QPoint(), window->size().boundedTo(screen.size()));
     place.moveCenter(client->geometry().center());
-    window->move(panned(place, {}, client->screen()->availableGeometry()).topLeft());
+    place = panned(place, {}, screen);
+    window->setGeometry(place);
+    if (QWindow *handle = window->windowHandle())
+        handle->setPosition(place.topLeft()); // else the system moves what is in the screen's corner already
 }
 
 void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)

@@ -189,7 +189,7 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_fileTypeName = QStringLiteral("eppt");
         m_pptForm->setPptType(EpptDeck);
         m_pptForm->setFileKey(m_fileKey);
-        setMinimumSize(840, 478);
+        setMinimumSize(QSize(840, 478).boundedTo(screen()->availableSize()));
         if (!isMaximized()) {
             resizeWithinScreen({1200, 800});
             move(panned(geometry(), {}, screen()->availableGeometry()).topLeft());

@@ -5,11 +5,6 @@
 
 namespace {
 
-quint64 userId()
-{
-    return KvoEngine::CoreEngine::instance()->userId();
-}
-
 template <class Number>
 QString textOf(Number number)
 {
@@ -22,7 +17,6 @@ SaveRequest saveClassFile(const FileKey &key, quint64 folderId)
     request.operation = "saveClassFile";
     request.path = QLatin1String(CloudApi::SaveClassFile);
     request.fields = {
-        {QStringLiteral("UID"), userId()},
         {QStringLiteral("courseId"), key.courseId},
         {QStringLiteral("fileIds"), textOf(key.userFileId)},
         {QStringLiteral("folderId"), folderId},
@@ -37,7 +31,6 @@ SaveRequest saveShareFile(quint64 userFileId, quint64 folderId, quint64 ownerUid
     request.operation = "saveShareFile";
     request.path = QLatin1String(CloudApi::SaveSharedFile);
     request.fields = {
-        {QStringLiteral("UID"), userId()},
         {QStringLiteral("userFileId"), userFileId},
         {QStringLiteral("folderId"), folderId},
         {QStringLiteral("ownerUid"), ownerUid},
@@ -51,7 +44,6 @@ SaveRequest saveShareFile(quint64 userFileId, quint64 folderId, quint64 ownerUid
 SaveRequest saveToOrganisation(
     const char *operation, QMap<QString, QVariant> fields, const CloudFolder &folder)
 {
-    fields.insert(QStringLiteral("UID"), userId());
     fields.insert(QStringLiteral("folderId"), qint64(folder.folderId));
     fields.insert(QStringLiteral("sid"), folder.sid);
 
@@ -84,7 +76,6 @@ SaveRequest saveHomeworkFile(quint64 userFileId, quint64 folderId)
     request.operation = "saveHomeworkFile";
     request.path = QStringLiteral("/api/homework.cloud.api.php?action=saveCloudFile");
     request.fields = {
-        {QStringLiteral("UID"), userId()},
         {QStringLiteral("fileId"), textOf(userFileId)},
         {QStringLiteral("folderId"), textOf(folderId)},
     };
@@ -98,7 +89,6 @@ SaveRequest saveAppendixFile(quint64 sourceId, quint64 folderId)
     request.operation = "saveAppendixFile";
     request.path = QStringLiteral("cloudspace/api/appendix/saveFile");
     request.fields = {
-        {QStringLiteral("UID"), textOf(userId())},
         {QStringLiteral("originId"), textOf(sourceId)},
         {QStringLiteral("folderId"), textOf(folderId)},
     };
@@ -113,7 +103,6 @@ SaveRequest saveAuthFile(const FileKey &key, int sid, quint64 folderId)
     request.fields = {
         {QStringLiteral("fileIdStr"), textOf(key.userFileId)},
         {QStringLiteral("folderId"), textOf(folderId)},
-        {QStringLiteral("UID"), textOf(userId())},
         {QStringLiteral("sid"), textOf(sid)},
         {QStringLiteral("isNew"), true},
     };
@@ -133,7 +122,6 @@ SaveRequest copyOrgFile(quint64 userFileId, const FilePreviewParamPod &params, q
     request.operation = "copyOrgFile";
     request.path = QStringLiteral("cloudspace/api/organization/copy");
     request.fields = {
-        {QStringLiteral("UID"), textOf(userId())},
         {QStringLiteral("sid"), textOf(params.sid)},
         {QStringLiteral("organizationDiskId"), textOf(params.organizationDiskId)},
         {QStringLiteral("orgFileIds"), textOf(userFileId)},
@@ -144,9 +132,7 @@ SaveRequest copyOrgFile(quint64 userFileId, const FilePreviewParamPod &params, q
     return request;
 }
 
-} // namespace
-
-SaveRequest saveRequestFor(const FileKey &key, const CloudFolder &folder)
+SaveRequest requestFor(const FileKey &key, const CloudFolder &folder)
 {
     if (key.isClassFile)
         return saveClassFile(key, folder.folderId);
@@ -174,4 +160,13 @@ SaveRequest saveRequestFor(const FileKey &key, const CloudFolder &folder)
     if (key.comesFrom(FileKey::OrganisationDisk))
         return copyOrgFile(key.userFileId, params, folder.folderId);
     return SaveRequest();
+}
+
+} // namespace
+
+SaveRequest saveRequestFor(const FileKey &key, const CloudFolder &folder)
+{
+    SaveRequest request = requestFor(key, folder);
+    request.fields.insert(QStringLiteral("UID"), KvoEngine::CoreEngine::instance()->userId());
+    return request;
 }

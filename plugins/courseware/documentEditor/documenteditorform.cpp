@@ -1,5 +1,6 @@
 #include "documenteditorform.h"
 
+#include "common/leastcontentsize.h"
 #include "common/outsideaddress.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -29,7 +30,7 @@ DocumentEditorForm::DocumentEditorForm(QWidget *parent)
         QStringLiteral("QWidget#widget_bottom {background: #FFFFFF; border-bottom-left-radius: 4px;"
                        " border-bottom-right-radius: 4px;}"
                        "QWidget#DocumentEditorForm[dark=true] QWidget#widget_bottom {background: #434555;}"));
-    setMinimumSize(SmallestSize);
+    setMinimumSize(leastContentSize(this, SmallestSize));
     auto *bottom = new StyledWidget(this);
     bottom->setObjectName(QStringLiteral("widget_bottom"));
     bottom->setFixedHeight(BottomHeight);

@@ -3,6 +3,7 @@
 #include "common/statusbytes.h"
 #include "excelextendform.h"
 #include "excelwebview.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <LinkEngine/model.h>
@@ -24,7 +25,7 @@ bool isFollower()
 
 ExcelShowExtendWidget::ExcelShowExtendWidget(const FileKey &key, QWidget *parent)
     : ExcelWindowBase(key, parent, new ExcelExtendForm)
-    , m_extendForm(static_cast<ExcelExtendForm *>(form()))
+    , m_extendedForm(static_cast<ExcelExtendForm *>(form()))
 {
     if (m_isTeacher)
         m_containerLayout->addWidget(m_titleBar);
@@ -33,7 +34,7 @@ ExcelShowExtendWidget::ExcelShowExtendWidget(const FileKey &key, QWidget *parent
 
 void ExcelShowExtendWidget::showOpened()
 {
-    m_extendForm->setCoursewareName(filename());
+    m_extendedForm->setCoursewareName(filename());
     show();
 }
 
@@ -47,7 +48,7 @@ void ExcelShowExtendWidget::setFreeRead(bool free)
 
 void ExcelShowExtendWidget::setAuthority(bool authority)
 {
-    setEditable(isFollower() ? m_freeRead : authority);
+    setPageEnabled(isFollower() ? m_freeRead : authority);
     ExcelWindowBase::setAuthority(authority);
 }
 
@@ -69,4 +70,10 @@ void ExcelShowExtendWidget::readLast(StatusReader &status)
 bool ExcelShowExtendWidget::hasRestarted(const QString &before, const QString &now) const
 {
     return now.isEmpty() && !before.isEmpty();
+}
+
+void ExcelShowExtendWidget::handToClient()
+{
+    if (manager())
+        manager()->manageExtendedExcelWidget(this);
 }

@@ -15,6 +15,7 @@ public:
 
     void setFreeRead(bool free); // for the client
     void setAuthority(bool authority) override;
+    void handToClient() override;
 
 protected:
     bool isFollowed() const override { return !m_freeRead; }
@@ -24,6 +25,6 @@ protected:
     bool hasRestarted(const QString &before, const QString &now) const override;
 
 private:
-    ExcelExtendForm *const m_extendForm;
+    ExcelExtendForm *const m_extendedForm;
     bool m_freeRead = false;
 };

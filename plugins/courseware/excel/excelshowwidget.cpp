@@ -1,7 +1,6 @@
 #include "excelshowwidget.h"
 
 #include "excelform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <QResizeEvent>
@@ -11,8 +10,9 @@ namespace {
 
 constexpr int WidthForLayoutButton = 500; // pixels
 
-const bool registered = WindowFactory::add(SharingWidget::Excel, {"execl", WindowKind::Document, "excel"},
-    [](const WindowFactory::Received &window) { return new ExcelShowWidget(FileKey(), window.manager); });
+const bool registered = WindowFactory::add(SharingWidget::Excel,
+    {"execl", WindowKind::Document | WindowKind::Paged, "excel"},
+    [](const WindowFactory::Received &window) { return new ExcelShowWidget(FileKey(), window.parent()); });
 
 } // namespace
 
@@ -34,7 +34,7 @@ void ExcelShowWidget::showOpened()
 
 void ExcelShowWidget::setAuthority(bool authority)
 {
-    setEditable(authority);
+    setPageEnabled(authority);
     form()->setLayoutButtonEnabled(authority);
     ExcelWindowBase::setAuthority(authority);
 }

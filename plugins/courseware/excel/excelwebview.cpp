@@ -40,7 +40,7 @@ QUrl ExcelWebview::pageUrl(const QString &host, const QString &excelUrl, const Q
 
 void ExcelWebview::loadExcel(const QString &excelUrl, const QColor &background)
 {
-    m_status.clear();
+    m_cachedStatus.clear();
     page()->setBackgroundColor(background);
     load(pageUrl(KvoEngine::CoreEngine::instance()->webHost(), excelUrl, background));
 }
@@ -49,7 +49,7 @@ void ExcelWebview::setStatus(const QString &status)
 {
     if (status.isEmpty())
         return;
-    m_status = status;
+    m_cachedStatus = status;
     if (m_ready)
         apply(status);
 }
@@ -64,8 +64,8 @@ void ExcelWebview::apply(const QString &status)
 
 void ExcelWebview::loadHtmlFinished()
 {
-    if (!m_status.isEmpty())
-        apply(m_status);
+    if (!m_cachedStatus.isEmpty())
+        apply(m_cachedStatus);
     m_ready = true;
     emit ready();
 }
@@ -74,12 +74,12 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
 {
     if (!m_ready) {
         qWarning() << "send status before ready may lead to wrong status!"
-                   << "status msg:" << statusMsg << "status cached:" << m_status;
+                   << "status msg:" << statusMsg << "status cached:" << m_cachedStatus;
         return;
     }
     if (m_news.areUnheard())
         return;
-    m_status = statusMsg;
+    m_cachedStatus = statusMsg;
     emit statusChanged(statusMsg);
 }
 

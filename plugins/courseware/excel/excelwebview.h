@@ -27,7 +27,7 @@ public slots:
     // What another member's page has reported. Before the page is ready the last one waits.
     void setStatus(const QString &status);
     // Once more: then the page also gives up what was written in it just now.
-    void repeatStatus() { setStatus(QString(m_status)); }
+    void repeatStatus() { setStatus(QString(m_cachedStatus)); }
 
     // --- For the page
 
@@ -47,7 +47,7 @@ private:
     ExcelWebBridge *const m_bridge;
     PageNews m_news;
     bool m_ready = false;
-    QString m_status; // the newest, also for a page that has to be loaded again
+    QString m_cachedStatus; // the newest, also for a page that has to be loaded again
     quint64 m_userFileId = 0;
     bool m_fromClassroom = false;
 };

@@ -15,35 +15,24 @@ constexpr QColor Background(0x32, 0x32, 0x38);
 } // namespace
 
 ExcelWindowBase::ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm *form)
-    : SharingWidget(Excel, key, parent, false)
+    : PageWindow(Excel, key, parent)
     , m_form(form)
 {
     setFocusPolicy(Qt::ClickFocus);
     setFocusProxy(webView());
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setPage(webView());
     if (m_widgetMgr->isEClassroomMode())
         shadeFloatingTitle();
 
     form->setFromClassroom(true);
     form->setUserFileId(key.userFileId);
     connect(webView(), &ExcelWebview::statusChanged, this, &ExcelWindowBase::onSendStatus);
-    connect(webView()->page(), &QCefWebPage::loadFinished, this, [this](bool ok) {
-        m_hasFailed = !ok;
-        setEditable(m_isEditable);
-    });
     connect(webView(), &ExcelWebview::ready, this, [this] { loadFileFinished(true, ThumbnailDelayMs); });
 }
 
 ExcelWebview *ExcelWindowBase::webView() const
 {
     return m_form->webView();
-}
-
-// Everybody may load a page again that couldn't be shown.
-void ExcelWindowBase::setEditable(bool editable)
-{
-    m_isEditable = editable;
-    webView()->setEnabled(editable || m_hasFailed);
 }
 
 void ExcelWindowBase::openExcel(

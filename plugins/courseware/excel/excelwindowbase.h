@@ -1,13 +1,13 @@
 #pragma once
 
-#include "sharingwidget/sharingwidget.h"
+#include "webapps/pagewindow.h"
 
 class ExcelForm;
 class ExcelWebview;
 
 // A spreadsheet that a class shares. The page of each member tells what changed in it as a text, which the
 // window sends with its status and gives to the pages of the others.
-class ExcelWindowBase : public SharingWidget
+class ExcelWindowBase : public PageWindow
 {
     Q_OBJECT
 
@@ -29,7 +29,6 @@ protected:
     ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm *form);
 
     ExcelForm *form() const { return m_form; }
-    void setEditable(bool editable);
     virtual void showOpened() = 0;
     virtual bool isFollowed() const { return true; } // the others' sheets do as this one does
 
@@ -46,6 +45,4 @@ private:
     ExcelForm *const m_form;
     QString m_excelUrl;
     QString m_status; // of the page
-    bool m_isEditable = true;
-    bool m_hasFailed = false;
 };

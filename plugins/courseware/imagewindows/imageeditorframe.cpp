@@ -68,7 +68,7 @@ void ImageEditorFrame::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
         lostLists().insert(fileId(), keepList());
-    m_comesBack = true;
+    m_comesBack = m_sharingEnabled;
     ImageWindow::onBasicBreakDown();
 }
 
@@ -135,7 +135,7 @@ void ImageEditorFrame::goTo(int index)
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     m_currentImageIndex = index;
-    m_isFollowing = false;
+    m_isFollowing = m_isBehind = false;
     if (!m_isListSet)
         syncShareInfo(false); // the opener brings its strokes
     fetchCurrent();
@@ -237,7 +237,7 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
 {
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
-    if (!m_givesWay) {
+    if (!m_givesWay && !m_isBehind) {
         m_tail.index = m_currentImageIndex;
         if (!m_isAwaited) // else it would be that of another picture
             m_tail.takeView(*imageViewer());
@@ -271,10 +271,15 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
         openWindow(fileId(), filename(), area(), SmallestWidth);
         const ListKeeper giveBack = lostLists().take(fileId());
         if (giveBack && isMyOpen() && isMyClient()) // once the window may be operated
-            QTimer::singleShot(0, this, [this, giveBack] { giveBack(*this); });
+            QTimer::singleShot(0, this, [this, giveBack] {
+                giveBack(*this);
+                if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
+                    page->enableMasKShow(true, {});
+            });
     }
 
     m_isFollowing = true;
+    m_isBehind = false;
     if (!isNewList && tail.index == m_currentImageIndex) {
         if (hasFailed())
             fetchCurrent();
@@ -282,12 +287,21 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
             applyView(m_tail);
         return true;
     }
-    if (isImageContentChange())
-        save({}); // somebody else turns the page
-    m_currentImageIndex = tail.index;
+    if (isImageContentChange()) { // somebody else turns the page
+        m_isBehind = m_isSaving; // what was drawn since is still to be saved
+        save({});
+    }
+    if (!m_isBehind)
+        catchUp();
+    return true;
+}
+
+void ImageEditorFrame::catchUp()
+{
+    m_isBehind = false;
+    m_currentImageIndex = m_tail.index;
     updateSwitchBtnState();
     fetchCurrent();
-    return true;
 }
 
 // Whoever may operate the window may open pictures of his own in it, and has the list from then on.

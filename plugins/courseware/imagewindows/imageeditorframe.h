@@ -48,6 +48,7 @@ public:
 signals:
     // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
     void signalError(QString errorString);
+    void signalDownloadFileResourceFinish(bool isSuccess); // the files of a picture are here, or can't be had
 
 protected:
     ImageEditorFrame(WidgetType type, QWidget *parent);
@@ -123,6 +124,7 @@ protected:
     virtual QMap<QString, QVariant> trackIds() const { return {}; } // of the exam or the homework
     void track(const QString &event, QMap<QString, QVariant> params) const; // adds the page and the class
 
+    void loadingTimeOutSlot() override;
     void rotateBtnSlot() override;
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
@@ -145,6 +147,7 @@ private:
     void sayAgain(); // what the window shows
     void giveWay();
     void follow(bool isSaved);
+    void catchUp();
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
     void save(std::function<void()> then);
@@ -164,6 +167,7 @@ private:
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may
     bool m_isFollowing = false; // another member has chosen it
+    bool m_isBehind = false; // the others show the picture in m_tail, which comes here after a save
     bool m_givesWay = false; // to the list in m_tail, once all is saved
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
@@ -173,6 +177,7 @@ private:
     QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
+    bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
     bool m_comesBack = false; // its connection was lost, not the class

@@ -55,8 +55,19 @@ void ImageEditorFrame::save(std::function<void()> then)
     if (m_givesWay)
         return;
     m_afterSaving = std::move(then);
-    if (!m_isSaving)
+    m_savesAgain = m_isSaving;
+    if (m_isSaving)
+        startLoading(); // he may have gone on meanwhile, and waits now
+    else
         upload();
+}
+
+void ImageEditorFrame::loadingTimeOutSlot()
+{
+    if (m_isSaving)
+        showTip(trId("ID_ImageEditor_StillSaving"));
+    else
+        ImageWindow::loadingTimeOutSlot();
 }
 
 void ImageEditorFrame::whenSaved(std::function<void()> then)
@@ -98,23 +109,28 @@ void ImageEditorFrame::upload()
         }
         updateSaveBtnState();
 
+        const bool isAskedForAll = std::exchange(m_savesAgain, false) || m_afterSaving;
         if (!isSaved) {
             m_afterSaving = nullptr;
             if (m_givesWay)
                 follow(false);
             else
                 comeBackTo(saved);
-        } else if (m_afterSaving && isImageContentChange()) {
+        } else if (isAskedForAll && isImageContentChange()) {
             upload(); // drawn meanwhile
         } else if (m_afterSaving) {
             std::exchange(m_afterSaving, nullptr)();
         }
+        if (m_isBehind)
+            catchUp();
     });
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
 void ImageEditorFrame::comeBackTo(const QString &moleName)
 {
+    if (std::exchange(m_isBehind, false))
+        syncShareInfo(false); // here it still shows
     for (int index = 0; index < m_shareArray.size() && moleName != currentMoleName(); ++index) {
         if (m_shareArray.at(index)[QStringLiteral("whiteBoardMole")] == moleName)
             switchImage(index);

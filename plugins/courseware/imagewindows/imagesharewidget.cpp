@@ -50,8 +50,8 @@ ImageShareWidget::ImageShareWidget(QWidget *parent)
     , m_loader(new PictureLoader(this))
 {
     m_tail.content.setObject({});
-    connect(m_downloader, &FileDownloader::finished, this, &ImageShareWidget::onDownloaded);
-    connect(m_downloader, &FileDownloader::error, this, &ImageShareWidget::onFailed);
+    connect(m_downloader, &FileDownloader::finished, this, &ImageShareWidget::downloadFileSlot);
+    connect(m_downloader, &FileDownloader::error, this, &ImageShareWidget::downloadFileError);
     connect(imageViewer(), &ImageViewer::doubleClicked, this, &ImageShareWidget::adaptBtnSlot);
     connect(this, &SharingWidget::ResolutionChanged, this, [this](bool isGesture) {
         trackPictureOperation(isGesture ? QStringLiteral("双指缩放") : QStringLiteral("边框缩放"));
@@ -74,7 +74,7 @@ void ImageShareWidget::setImageUrl(const QString &source)
     m_tail.content.setObject(
         {{QStringLiteral("whiteBoardMole"), boardName()}, {QStringLiteral("src"), source}});
     m_isMineHandle = true;
-    download();
+    downloadFile();
 }
 
 QString ImageShareWidget::boardName() const
@@ -84,7 +84,7 @@ QString ImageShareWidget::boardName() const
 
 // --- The picture
 
-void ImageShareWidget::download()
+void ImageShareWidget::downloadFile()
 {
     m_isShown = false;
     m_loader->cancel();
@@ -94,11 +94,11 @@ void ImageShareWidget::download()
     startLoading(trId("ID_Loading"));
 }
 
-void ImageShareWidget::onDownloaded()
+void ImageShareWidget::downloadFileSlot()
 {
     m_loader->loadData(m_downloader->downloadedData(), [this](const ScaledPicture &picture) {
         if (picture.isNull())
-            onFailed(QNetworkReply::UnknownContentError, QStringLiteral("no picture"));
+            downloadFileError(QNetworkReply::UnknownContentError, QStringLiteral("no picture"));
         else
             show(picture);
     });
@@ -117,7 +117,7 @@ void ImageShareWidget::show(const ScaledPicture &picture)
         m_tail.applyPlace(*imageViewer());
 }
 
-void ImageShareWidget::onFailed(int code, const QString &text)
+void ImageShareWidget::downloadFileError(int code, const QString &text)
 {
     qInfo() << "ImageShareWidget:" << text;
     stopLoading();
@@ -127,6 +127,7 @@ void ImageShareWidget::onFailed(int code, const QString &text)
     failure.loadUrl = failure.resourceUrl = m_address;
     failure.userFileId = getFileKey().userFileId;
     failure.fileType = QStringLiteral("png");
+    failure.namesLesson = false;
     reportCloudResourceReload(failure);
     if (code == QNetworkReply::OperationCanceledError)
         return;
@@ -156,7 +157,7 @@ bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
 
     if (m_tail.content != before || hasFailed()) {
         m_isMineHandle = false;
-        download();
+        downloadFile();
     } else {
         applyView(m_tail);
     }

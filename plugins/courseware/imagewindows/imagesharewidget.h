@@ -28,11 +28,11 @@ protected:
     bool readTail(StatusReader &status, const Received &received) override;
 
 private:
-    void download();
-    void fetchAgain() override { download(); }
-    void onDownloaded();
+    void downloadFile();
+    void fetchAgain() override { downloadFile(); }
+    void downloadFileSlot();
     void show(const ScaledPicture &picture);
-    void onFailed(int code, const QString &text);
+    void downloadFileError(int code, const QString &text);
     QString boardName() const;
     void trackPictureOperation(const QString &operation);
 

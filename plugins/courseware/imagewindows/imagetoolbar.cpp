@@ -10,6 +10,8 @@ namespace {
 
 constexpr int Gap = 10;
 constexpr int GroupWidth = 210;
+constexpr int NarrowestForSwitching = 500; // pixels
+constexpr int NarrowestForScaling = 400; // below, fingers still do it
 
 template <class Button>
 Button *button(const char *name, const QSize &size, const char *toolTip, QWidget *parent)
@@ -56,6 +58,9 @@ ImageToolBar::ImageToolBar(Kind kind, bool isElectronic, QWidget *window)
     if (kind == Editing) {
         const QSize turnSize = isElectronic ? large : QSize(24, 24);
         saveBtn = button<QPushButton>("saveBtn", size, "ID_SAVE", this);
+        QSizePolicy policy = saveBtn->sizePolicy();
+        policy.setRetainSizeWhenHidden(true);
+        saveBtn->setSizePolicy(policy);
         saveBtn->hide();
         leftSwitchBtn = button<QPushButton>("leftSwitchBtn", turnSize, nullptr, this);
         rightSwitchBtn = button<QPushButton>("rightSwitchBtn", turnSize, nullptr, this);
@@ -70,11 +75,8 @@ ImageToolBar::ImageToolBar(Kind kind, bool isElectronic, QWidget *window)
 
 void ImageToolBar::fillBar()
 {
-    auto *group = new QWidget(this);
-    group->setFixedSize(GroupWidth, 24);
-    auto *tools = new QHBoxLayout(group);
-    tools->setContentsMargins(Gap, 0, 0, 0);
-    tools->setSpacing(0);
+    auto *tools = row();
+    tools->addSpacing(Gap);
     tools->addWidget(fitButtons);
     tools->addWidget(scaleBtn);
     tools->addWidget(separator({1, 12}));
@@ -84,9 +86,10 @@ void ImageToolBar::fillBar()
         tools->addSpacing(Gap);
         tools->addWidget(saveBtn);
     }
-    tools->addStretch();
+    const int spare = GroupWidth - tools->sizeHint().width();
+    tools->addSpacerItem(new QSpacerItem(spare, 0, QSizePolicy::Maximum));
 
-    m_row->addWidget(group);
+    m_row->addLayout(tools);
     m_row->addStretch();
     if (leftSwitchBtn) {
         auto *turning = row(14);
@@ -136,6 +139,13 @@ QHBoxLayout *ImageToolBar::takeRow()
     return m_row;
 }
 
+void ImageToolBar::fitInto(int windowWidth)
+{
+    switchBtn->setVisible(windowWidth >= NarrowestForSwitching);
+    scaleBtn->setVisible(windowWidth >= NarrowestForScaling);
+    fitButtons->setVisible(windowWidth >= NarrowestForScaling);
+}
+
 QWidget *ImageToolBar::separator(const QSize &size)
 {
     auto *line = new QWidget(this);
@@ -149,7 +159,7 @@ void ImageToolBar::setTools(QWidget *tools)
     const int last = m_row->count() - 1;
     if (m_row->itemAt(last)->spacerItem())
         delete m_row->takeAt(last);
-    tools->setFixedWidth(GroupWidth);
+    m_row->addSpacerItem(new QSpacerItem(GroupWidth - tools->sizeHint().width(), 0, QSizePolicy::Maximum));
     m_row->addWidget(tools);
 }
 

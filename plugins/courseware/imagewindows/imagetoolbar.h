@@ -20,6 +20,7 @@ public:
 
     // The controls in a row without a parent, once. Only in an electronic classroom.
     QHBoxLayout *takeRow();
+    void fitInto(int windowWidth); // pixels; what a narrow frame has no room for hides
 
     void setScale(double scale);
     // One of the two shows: fitting the picture, or its original size.

@@ -23,7 +23,6 @@ namespace {
 constexpr double ReferenceWidth = 1280;
 constexpr int LoadingLimitMs = 30000;
 constexpr int ResizeSendingMs = 200;
-constexpr int NarrowestForSwitching = 500; // pixels; below there is no room to change the sides of the bar
 constexpr int GapBelowSlider = 8;
 
 QString styleSheetText()
@@ -50,8 +49,9 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
     m_resizeSending.setSingleShot(true);
     m_resizeSending.setInterval(ResizeSendingMs);
     connect(&m_resizeSending, &QTimer::timeout, this, [this] { syncShareInfo(); });
+    connect(m_spinner, &TimedSpinner::timedOut, this, [this] { loadingTimeOutSlot(); });
 
-    initViewer();
+    initImageViewer();
     initToolBar();
     initScaleSlider();
     m_containerLayout->addWidget(m_titleBar);
@@ -62,7 +62,7 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
 
 ImageWindow::~ImageWindow() = default;
 
-void ImageWindow::initViewer()
+void ImageWindow::initImageViewer()
 {
     m_content->setObjectName(QStringLiteral("contentWidget"));
     m_viewer->setObjectName(QStringLiteral("imageViewer"));
@@ -271,6 +271,11 @@ void ImageWindow::stopLoading()
     m_spinner->stop();
 }
 
+void ImageWindow::loadingTimeOutSlot()
+{
+    showTip(trId("ID_Image_StillLoading"));
+}
+
 void ImageWindow::showFailure(const QString &text)
 {
     stopLoading();
@@ -349,8 +354,8 @@ void ImageWindow::moveEvent(QMoveEvent *event)
 void ImageWindow::resizeEvent(QResizeEvent *event)
 {
     m_scaleSlider->hide();
-    if (m_toolBar->switchBtn)
-        m_toolBar->switchBtn->setVisible(event->size().width() >= NarrowestForSwitching);
+    if (m_widgetMgr->isEClassroomMode())
+        m_toolBar->fitInto(event->size().width());
     SharingWidget::resizeEvent(event);
 }
 

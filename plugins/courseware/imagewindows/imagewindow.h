@@ -59,6 +59,7 @@ protected:
 
     void startLoading(const QString &text = QString()); // for 30 s at most
     void stopLoading();
+    virtual void loadingTimeOutSlot(); // what it waits for goes on
     // In place of the picture, until one is shown or loaded: what others have opened tells of itself in its
     // window, where it can be fetched again.
     void showFailure(const QString &text);
@@ -77,7 +78,7 @@ protected:
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
 
 private:
-    void initViewer();
+    void initImageViewer();
     void initToolBar();
     void initScaleSlider();
     void showViewer();

@@ -1,6 +1,7 @@
 #include "picturefetcher.h"
 
 #include "common/textid.h"
+#include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/webproxyerror.h>
@@ -36,9 +37,8 @@ void PictureFetcher::fetch(const QStringList &serverPaths, std::function<void(co
     };
     connect(m_downloader, &MultipleFileDownloader::sigFinished, this, [end] { end(QString()); });
     connect(m_downloader, &MultipleFileDownloader::sigError, this,
-        [end](int code, const QString &text, const QString &url) {
-            qWarning() << "[ErrorReport]"
-                       << "download img failed" << code << text << url;
+        [this, end](int code, const QString &text, const QString &url) {
+            qWarning() << "[ErrorReport]" << m_failure << code << text << withoutQueries(url);
             end(WebProxyError::networkErrorToString(code, trId("ID_DownloadImageError")));
         });
     m_downloader->start();

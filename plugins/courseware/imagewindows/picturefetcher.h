@@ -14,7 +14,11 @@ class PictureFetcher final : public QObject
     Q_OBJECT
 
 public:
-    using QObject::QObject;
+    // failure: the log's words when nothing comes.
+    PictureFetcher(const char *failure, QObject *parent)
+        : QObject(parent)
+        , m_failure(failure)
+    { }
 
     // Where a file of the cloud is kept. Empty for an empty path.
     static QString localPath(const QString &serverPath);
@@ -24,5 +28,6 @@ public:
     void cancel();
 
 private:
+    const char *const m_failure;
     MultipleFileDownloader *m_downloader = nullptr;
 };

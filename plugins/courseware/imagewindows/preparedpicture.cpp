@@ -3,6 +3,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCommon/picturefiles.h>
 
+#include <QDebug>
 #include <QFile>
 #include <QFutureWatcher>
 #include <QImageReader>
@@ -41,8 +42,10 @@ PreparedPicture::~PreparedPicture()
 
 bool PreparedPicture::write(const BoardSnapshot &board)
 {
-    if (!board.exportImage(picturePath) || !board.saveBoardFile(boardPath))
+    if (!board.exportImage(picturePath) || !board.saveBoardFile(boardPath)) {
+        qInfo() << "homework image save failed";
         return false;
+    }
     QImageReader reader(picturePath);
     reader.setScaledSize(reader.size().scaled(ThumbnailSize, Qt::KeepAspectRatio));
     thumbnail = reader.read();

@@ -102,6 +102,7 @@ QWidget *WebShareReceiverWidgetBase::initPlayer(QLayout *layout)
     auto *resized = new CommonEventFilter(player, QEvent::Resize, [](QEvent *) { return true; });
     connect(resized, &CommonEventFilter::eventTriggred, this, &WebShareReceiverWidgetBase::followPicture);
     player->installEventFilter(resized);
+    inLayout->installEventFilter(resized);
     if (m_cellPlayer && computeRatio())
         showCanvas(Qt::SmoothTransformation); // only what changes comes from now on
     return player;
@@ -109,8 +110,8 @@ QWidget *WebShareReceiverWidgetBase::initPlayer(QLayout *layout)
 
 void WebShareReceiverWidgetBase::followPicture()
 {
-    if (m_loading && m_streamPlayer)
-        m_loading->setGeometry(m_streamPlayer->rect());
+    if (m_loading)
+        m_loading->setGeometry(m_loading->parentWidget()->rect());
     const QRect rect = pictureRect();
     if (rect == m_pictureRect)
         return;
@@ -127,14 +128,22 @@ QRect WebShareReceiverWidgetBase::pictureRect() const
 
 void WebShareReceiverWidgetBase::showLoading()
 {
-    if (!m_streamPlayer)
+    QWidget *player = m_streamPlayer ? static_cast<QWidget *>(m_streamPlayer) : m_scrollArea;
+    if (!player)
         return;
     if (m_showsLoading && !m_loading)
-        m_loading = new webShareLoading(m_streamPlayer);
+        m_loading = new webShareLoading(player);
     if (!m_loading)
         return;
-    m_loading->setGeometry(m_streamPlayer->rect());
+    m_loading->setGeometry(player->rect());
+    m_loading->raise();
     m_loading->startLoading();
+}
+
+void WebShareReceiverWidgetBase::stopLoading()
+{
+    if (m_loading)
+        m_loading->stopLoading();
 }
 
 void WebShareReceiverWidgetBase::setSharePerson(quint64 uid, uchar sharerClientId, uchar localClientId)
@@ -161,8 +170,7 @@ void WebShareReceiverWidgetBase::startStream(quint64 uid)
         if (m_streamPlayer)
             m_streamPlayer->drawImage(image);
         followPicture();
-        if (m_loading)
-            m_loading->stopLoading();
+        stopLoading();
     });
     m_pullTimer.start();
 }
@@ -173,6 +181,7 @@ void WebShareReceiverWidgetBase::startCells(quint64 uid, uchar localClientId)
         m_canvas.fill(Qt::black);
         if (m_cellPlayer && computeRatio())
             showCanvas(Qt::FastTransformation);
+        showLoading();
     }
     delete m_cellReceiver;
     m_cellReceiver = new ScreenShareReceiver(this, Model::getInstance()->getClassroomId(), uid, 0,
@@ -269,6 +278,7 @@ void WebShareReceiverWidgetBase::updateCell(QRect rect, const QPixmap &pixmap)
 {
     if (!m_cellPlayer)
         return;
+    stopLoading();
     QPainter(&m_canvas).drawPixmap(rect, pixmap);
 
     const QPoint topLeft = rect.topLeft() / m_ratio;

@@ -83,6 +83,7 @@ private:
     void startStream(quint64 uid);
     void startCells(quint64 uid, uchar localClientId);
     void showLoading();
+    void stopLoading();
     void followPicture();
 
     QPointer<QScrollArea> m_scrollArea;

@@ -47,8 +47,8 @@ void WebShareSenderBase::initCells()
     params.isLocalClassroom = model->isLocalClassroom();
     params.classroomId = model->getClassroomId();
     params.userId = model->getLocalUserId();
-    params.source.kind = 2;
-    params.source.widget = m_captureWidget;
+    params.sourceKind = 2;
+    params.sourceWidget = m_captureWidget;
     params.shareType = m_share.subType;
     params.subType = 0;
     params.clientId = model->getClientID();

@@ -76,7 +76,7 @@ void ExtendedPdfControlForm::setFreeRead(bool freeRead)
     setControlEnabled(freeRead);
 }
 
-void ExtendedPdfControlForm::showPageNumber(int page, int count)
+void ExtendedPdfControlForm::setCurrentPageText(int page, int count)
 {
     m_pageSwitch->setMaxPage(count);
     m_pageSwitch->setCurrentPage(page);

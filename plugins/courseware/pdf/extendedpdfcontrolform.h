@@ -35,7 +35,7 @@ signals:
     void signalPageChanged(int curPage, int totalPage); // from 1
 
 protected:
-    void showPageNumber(int page, int count) override;
+    void setCurrentPageText(int page, int count) override;
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;

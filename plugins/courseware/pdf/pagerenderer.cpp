@@ -167,6 +167,7 @@ void PageRenderer::take(const QByteArray &answer)
                 },
                 bytes);
         }
+        qInfo() << "img:---->" << image.sizeInBytes();
         emit pageReady(request.page, image);
     } else if (request.kind == PageRequest::Describe) {
         QVector<QSizeF> sizes;

@@ -4,16 +4,12 @@
 
 #include <algorithm>
 
-// In widths: no view could be as tall as the pages that a file can describe.
-static constexpr double tallestPage = 100.0;
-
 void PageStack::setPageSizes(const QVector<QSizeF> &sizes)
 {
     m_sizes = sizes;
     for (QSizeF &size : m_sizes) {
         if (size.isEmpty())
             size = QSizeF(595, 842);
-        size.rwidth() = qMax(size.width(), size.height() / tallestPage);
     }
     layOut();
 }

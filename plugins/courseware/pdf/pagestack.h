@@ -18,7 +18,7 @@ public:
         bool isNear(int page) const { return first - 1 <= page && page <= last + 1; }
     };
 
-    void setPageSizes(const QVector<QSizeF> &sizes); // none becomes A4, a thread wider
+    void setPageSizes(const QVector<QSizeF> &sizes); // none becomes A4
     void setWidth(double width);
 
     int pageCount() const { return m_sizes.size(); }

@@ -5,10 +5,8 @@
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "pdfsidepanel.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "ui_pdfcontrolform.h"
 
-#include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <LinkEngine/model.h>
@@ -48,7 +46,7 @@ PdfControlForm::PdfControlForm(QWidget *parent)
     ui->widgetBottom_2->installEventFilter(this);
 
     setUp(Parts(*ui));
-    showPageNumber(0, 0);
+    setCurrentPageText(0, 0);
     if (KvoSettings::instance()->getLocalThenNet("DisablePDFOnePageMode", false).toBool())
         setFitButtonsVisible(false);
 }
@@ -84,8 +82,9 @@ void PdfControlForm::fitBar()
 {
     const Bar &bar = this->bar();
     ::fitBar(bar.layout,
-        {{bar.thumbnail, true}, {bar.syncScroll, isSyncScrollAvailable()}, {bar.fit, m_fitButtonsWanted},
-            {ui->line, true}, {ui->line_2, true}, {ui->toolButton, true}});
+        {{bar.page, pageCount() > 0}, {bar.syncScroll, isSyncScrollAvailable()}, {bar.thumbnail, true},
+            {bar.fit, m_fitButtonsWanted}, {ui->toolButton, true}, {ui->line, true, bar.thumbnail},
+            {ui->line_2, true}});
 }
 
 bool PdfControlForm::eventFilter(QObject *watched, QEvent *event)
@@ -152,7 +151,7 @@ QPoint PdfControlForm::fitButtonGlobalPos() const
     return bar().fit->mapToGlobal(QPoint(bar().fit->width() / 2, 0));
 }
 
-void PdfControlForm::showPageNumber(int page, int count)
+void PdfControlForm::setCurrentPageText(int page, int count)
 {
     QString total = QString::number(count);
     if (width() <= 500)
@@ -161,10 +160,8 @@ void PdfControlForm::showPageNumber(int page, int count)
                                  "<font style = 'font-size:13px;color:#B0B0B0'>%2</font>")
                              .arg(page)
                              .arg(total);
-    for (QLabel *label : {ui->label_page, ui->label_page_2}) {
-        label->setText(text);
-        label->setVisible(count > 0);
-    }
+    ui->label_page->setText(text);
+    ui->label_page_2->setText(text);
     updatePageButtons();
 }
 
@@ -264,11 +261,13 @@ void PdfControlForm::setFitButtonsVisible(bool visible)
     fitBar();
 }
 
+void PdfControlForm::leaveRoomForTabs(int width)
+{
+    sidePanel()->setCoveredWidth(width);
+}
+
 void PdfControlForm::onBtnThumbnailToggled(bool checked)
 {
-    const auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
-    if (manager && checked)
-        sidePanel()->setCoveredWidth(manager->tabsWidth());
     slideSidePanel(checked, m_eClassroomMode && m_panelDirection != Qt::RightToLeft);
     emit trackOperator("打开缩略图");
 }

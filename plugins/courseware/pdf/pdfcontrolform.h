@@ -25,6 +25,7 @@ public:
     void setEClassroomMode(bool on);
     bool isEClassroomMode() const { return m_eClassroomMode; }
     void setWindowMaximized(bool maximized);
+    void leaveRoomForTabs(int width); // which lie over the left of the window
     QPixmap captureContent() const;
     int currentPageNumber() const { return currentPage() + 1; }
 
@@ -63,7 +64,7 @@ signals:
     void signalNotSupportFitPage();
 
 protected:
-    void showPageNumber(int page, int count) override;
+    void setCurrentPageText(int page, int count) override;
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;

@@ -39,7 +39,7 @@ PdfForm::PdfForm(QWidget *parent)
         KvoSettings::instance(QString())->getBackgroundConfig("DownloadSpeedLimit", 0).toLongLong());
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
-    showPageNumber(0, 0);
+    setCurrentPageText(0, 0);
 }
 
 PdfForm::~PdfForm() = default;
@@ -109,15 +109,19 @@ void PdfForm::showErrorMsg(int errorCode, const QString &errorString)
     emit signalPdfStatus(false);
 }
 
-void PdfForm::showPageNumber(int page, int count)
+void PdfForm::setCurrentPageText(int page, int count)
 {
     ui->spinBox_currentPage->setMaximum(qMax(1, count));
     ui->spinBox_currentPage->setValue(page);
     ui->label_totalPage->setText(QString::number(count));
-    const std::initializer_list<QWidget *> indicator
-        = {ui->spinBox_currentPage, ui->label_separator, ui->label_totalPage};
-    for (QWidget *part : indicator)
-        part->setVisible(count > 0);
+    setPageIndicatorVisible(count > 0);
+}
+
+void PdfForm::setPageIndicatorVisible(bool visible)
+{
+    ui->spinBox_currentPage->setVisible(visible);
+    ui->label_separator->setVisible(visible);
+    ui->label_totalPage->setVisible(visible);
 }
 
 // Also when the user has only left the field.

@@ -45,7 +45,7 @@ signals:
     void signalOnlineDocOpenHistoryFile(const QString &fileInfo);
 
 protected:
-    void showPageNumber(int page, int count) override;
+    void setCurrentPageText(int page, int count) override;
     void clickPrevious() override;
     void clickNext() override;
     void setControlEnabled(bool enabled) override;
@@ -54,6 +54,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
+    void setPageIndicatorVisible(bool visible);
     void onCurrentPageFinishEdit();
     void onFitPageClicked();
     void fit(int mode); // 0 width, 1 page

@@ -63,17 +63,9 @@ PdfSidePanel::PdfSidePanel(QWidget *parent)
 
 PdfSidePanel::~PdfSidePanel() = default;
 
-// Without bookmarks only the thumbnails remain.
 void PdfSidePanel::setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks)
 {
     m_thumbnails->setDocument(file);
-    if (bookmarks.isEmpty()) {
-        ui->btn_bookmark->hide();
-        ui->btn_thumbnail->hide();
-        ui->stackedWidget->removeWidget(ui->page_bookmark);
-        return;
-    }
-
     auto *model = new QStandardItemModel(this);
     QVector<QStandardItem *> parents{model->invisibleRootItem()}; // by level
     for (const PdfBookmark &bookmark : bookmarks) {
@@ -85,6 +77,17 @@ void PdfSidePanel::setDocument(const QString &file, const QVector<PdfBookmark> &
     }
     delete ui->bookmarkView->model();
     ui->bookmarkView->setModel(model);
+    checkBookmarkEmpty();
+}
+
+// Without bookmarks only the thumbnails remain.
+void PdfSidePanel::checkBookmarkEmpty()
+{
+    if (ui->bookmarkView->model()->rowCount() > 0)
+        return;
+    ui->btn_bookmark->hide();
+    ui->btn_thumbnail->hide();
+    ui->stackedWidget->removeWidget(ui->page_bookmark);
 }
 
 bool PdfSidePanel::isInUse() const
@@ -150,8 +153,8 @@ void PdfSidePanel::paintEvent(QPaintEvent *)
 {
     const QRect area = layout()->contentsRect();
     QPainter painter(this);
-    painter.fillRect(area, QColor(0, 0, 0, 153));
-    painter.setPen(QColor(0x48, 0x49, 0x50));
+    painter.fillRect(area, QColor(0, 0, 0, 225)); // the page behind is not to be read among the bookmarks
+    painter.setPen(QColor("#484950"));
     painter.drawLine(area.topRight(), area.bottomRight());
 }
 

@@ -42,6 +42,7 @@ protected:
 private:
     void switchToBookmarkPage();
     void switchToThumbnailPage();
+    void checkBookmarkEmpty();
     void bookmarkSelected(const QModelIndex &index);
     void thumbnailSelected(const QModelIndex &index);
 

@@ -29,6 +29,6 @@ void PdfThumbnailDelegate::paint(
 
     const QRect number(
         QPoint(option.rect.left() + 20, thumbnail.top()), QPoint(thumbnail.left(), thumbnail.bottom()));
-    painter->setPen(QColor(0xe5, 0xe5, 0xe5));
+    painter->setPen(QColor("#e5e5e5"));
     painter->drawText(number, Qt::AlignLeft | Qt::AlignTop, QString::number(index.data().toInt()));
 }

@@ -100,7 +100,7 @@ void PdfWindowBase::onPdfReady()
     resize(size);
 
     QTimer::singleShot(0, this, [this] { loadFileFinished(true, ThumbnailDelayMs); });
-    updateFreeReading();
+    updateSyncScrollState();
 }
 
 void PdfWindowBase::fitBoard()
@@ -167,7 +167,7 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     if (!m_status.read(status, isReadModeShared()))
         return false;
     if (m_status.syncScroll != before.syncScroll)
-        updateFreeReading();
+        updateSyncScrollState();
     if (m_status.readMode != before.readMode)
         applyReadMode();
 
@@ -212,10 +212,10 @@ void PdfWindowBase::setAuthority(bool authority)
 {
     m_form->setAuthority(authority);
     SharingWidget::setAuthority(authority);
-    updateFreeReading();
+    updateSyncScrollState();
 }
 
-void PdfWindowBase::updateFreeReading()
+void PdfWindowBase::updateSyncScrollState()
 {
     const bool free = !m_status.syncScroll;
     const bool follows = ClassRoles::onlyFollows();
@@ -251,6 +251,11 @@ void PdfWindowBase::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod
 }
 
 // --- Pen and usage
+
+bool PdfWindowBase::mayTurnPages()
+{
+    return !m_status.syncScroll || SharingWidget::mayTurnPages();
+}
 
 void PdfWindowBase::onPenPageUpButtonClicked()
 {

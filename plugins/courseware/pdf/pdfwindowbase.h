@@ -20,6 +20,7 @@ public:
     void setAuthority(bool authority) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
 
+    bool mayTurnPages() override;
     void onPenPageUpButtonClicked() override;
     void onPenPageUpButtonDblClicked() override;
     void onPenPageDownButtonClicked() override;
@@ -59,7 +60,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    void updateFreeReading();
+    void updateSyncScrollState();
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();

@@ -113,3 +113,9 @@ QPixmap QtExtendedPdfShowWidget::captureContent()
 {
     return m_form->grab();
 }
+
+void QtExtendedPdfShowWidget::handToClient()
+{
+    if (manager())
+        manager()->manageExtendedPdfWidget(this);
+}

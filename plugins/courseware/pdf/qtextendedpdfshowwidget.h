@@ -19,6 +19,7 @@ public:
 
     void onWatchedKeysPressed(QKeyEvent *event) override;
     QPixmap captureContent() override;
+    void handToClient() override;
 
 public slots:
     void onFitPageClicked();

@@ -5,7 +5,6 @@
 #include "common/pagelistpopup.h"
 #include "common/textid.h"
 #include "pdfcontrolform.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/kvosettings.h>
@@ -29,48 +28,50 @@ const char *sceneOf(const QString &fileName, const QString &)
     return sort == FileTypes::Word ? "word" : sort == FileTypes::Epub ? "epub" : "pdf";
 }
 
-const bool registered = WindowFactory::add(SharingWidget::Pdf, {iconOf, WindowKind::Document, sceneOf},
-    [](const WindowFactory::Received &window) { return new QtPdfShowWidget(FileKey(), window.manager, {}); });
+const bool registered = WindowFactory::add(SharingWidget::Pdf,
+    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf}, [](const WindowFactory::Received &window) {
+        return new QtPdfShowWidget(FileKey(), window.parent(), {});
+    });
 
 } // namespace
 
 QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : PdfWindowBase(key, parent, context)
-    , m_form(new PdfControlForm(this))
+    , m_pdfForm(new PdfControlForm(this))
 {
-    setUpForm(m_form);
-    m_form->setEClassroomMode(m_widgetMgr->isEClassroomMode());
-    m_pageList = new PageListPopup(m_form->pageLabel(), this);
+    setUpForm(m_pdfForm);
+    m_pdfForm->setEClassroomMode(m_widgetMgr->isEClassroomMode());
+    m_pageListView = new PageListPopup(m_pdfForm->pageLabel(), this);
     m_containerLayout->addWidget(m_titleBar);
-    m_containerLayout->addWidget(m_form, 1);
+    m_containerLayout->addWidget(m_pdfForm, 1);
 
-    connect(m_form, &PdfControlForm::signalFitPageClicked, this, [this] { onReadModeStatusChanged(1); });
-    connect(m_form, &PdfControlForm::signalFitWidthClicked, this, [this] { onReadModeStatusChanged(0); });
-    connect(m_form, &PdfControlForm::signalNotSupportFitPage, this,
-        [this] { showTip(trId("ID_PdfPageSizeSame"), m_form->fitButtonGlobalPos()); });
-    connect(m_form, &PdfControlForm::signalPdfSyncScroll, this, &QtPdfShowWidget::onSyncScrollChosen);
+    connect(m_pdfForm, &PdfControlForm::signalFitPageClicked, this, [this] { onReadModeStatusChanged(1); });
+    connect(m_pdfForm, &PdfControlForm::signalFitWidthClicked, this, [this] { onReadModeStatusChanged(0); });
+    connect(m_pdfForm, &PdfControlForm::signalNotSupportFitPage, this,
+        [this] { showTip(trId("ID_PdfPageSizeSame"), m_pdfForm->fitButtonGlobalPos()); });
+    connect(m_pdfForm, &PdfControlForm::signalPdfSyncScroll, this, &QtPdfShowWidget::onSyncScrollChosen);
 
-    if (m_form->isEClassroomMode())
+    if (m_pdfForm->isEClassroomMode())
         setUpClassroomBar();
     else
-        setDblClickTargetForFullScreen(m_form->bottomBar());
-    connect(m_form, &PdfControlForm::signalPageClicked, this,
-        [this] { m_pageList->toggle(m_form->currentPageNumber()); });
-    connect(m_pageList, &PageListPopup::pageChosen, this, [this](int page) {
-        m_form->setCurrentPage(page - 1, true);
+        setDblClickTargetForFullScreen(m_pdfForm->bottomBar());
+    connect(m_pdfForm, &PdfControlForm::signalPageClicked, this,
+        [this] { m_pageListView->toggle(m_pdfForm->currentPageNumber()); });
+    connect(m_pageListView, &PageListPopup::pageChosen, this, [this](int page) {
+        m_pdfForm->setCurrentPage(page - 1, true);
         trackOperation(QStringLiteral("切换页码"));
     });
 
     const auto model = Model::getInstance();
     if (ClassRoles::isStudentLike() && !model->isGroupLeaderInRoom())
-        m_form->setFitButtonsVisible(false);
+        m_pdfForm->setFitButtonsVisible(false);
 }
 
 void QtPdfShowWidget::setUpClassroomBar()
 {
-    takeBarIntoFrame(m_form->barFor(m_controlWidget));
-    connect(m_form, &PdfControlForm::signalSwitchLayout, this, [this] {
-        m_form->setPanelDirection(mirrorFrameBar());
+    takeBarIntoFrame(m_pdfForm->barFor(m_controlWidget));
+    connect(m_pdfForm, &PdfControlForm::signalSwitchLayout, this, [this] {
+        m_pdfForm->setPanelDirection(mirrorFrameBar());
         trackOperation(QStringLiteral("换边"));
     });
     showGestureGuide(KvoGestureGuideWidget::Document);
@@ -79,7 +80,7 @@ void QtPdfShowWidget::setUpClassroomBar()
 void QtPdfShowWidget::onPdfReady()
 {
     PdfWindowBase::onPdfReady();
-    m_pageList->setPageCount(m_form->pageCount());
+    m_pageListView->setPageCount(m_pdfForm->pageCount());
 
     if (!isReadModeShared())
         return;
@@ -88,7 +89,7 @@ void QtPdfShowWidget::onPdfReady()
         return;
     }
     const int chosen = KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt();
-    setReadMode(chosen == 1 && m_form->isFitPageSupported() ? 1 : 0);
+    setReadMode(chosen == 1 && m_pdfForm->isFitPageSupported() ? 1 : 0);
     if (readMode() == 1) {
         applyReadMode();
         onReadModeStatusChanged(1);
@@ -107,7 +108,7 @@ bool QtPdfShowWidget::restoreStatusFromByteArray(QByteArray &data)
         qWarning() << "QtPdfShowWidget: text status dropped, it names no file";
         return false;
     }
-    if (m_form->pageCount() == 0)
+    if (m_pdfForm->pageCount() == 0)
         openPdf(fileId(), fields[2], area(), fields[1]);
     else
         setFilename(fields[2]);
@@ -123,7 +124,7 @@ void QtPdfShowWidget::onSyncScrollChosen(bool isSyncScroll)
     onSyncScrollStatusChanged(isSyncScroll);
     showTip(trId(isSyncScroll ? "ID_qtpdfshow_ScrolledSynchronously"
                               : "ID_qtpdfshow_NoLongerScrollsSynchronously"),
-        m_form->syncScrollGlobalPos());
+        m_pdfForm->syncScrollGlobalPos());
 }
 
 void QtPdfShowWidget::onReadModeStatusChanged(quint8 readMode)
@@ -133,18 +134,19 @@ void QtPdfShowWidget::onReadModeStatusChanged(quint8 readMode)
         KvoSettings::instance(QString())->setSetting(ReadModeSetting, int(readMode), true);
     sendStatus();
     if (isVisible())
-        showTip(trId(readMode == 1 ? "ID_FitPageSize" : "ID_FitWindowWidth"), m_form->fitButtonGlobalPos());
+        showTip(
+            trId(readMode == 1 ? "ID_FitPageSize" : "ID_FitWindowWidth"), m_pdfForm->fitButtonGlobalPos());
 }
 
 void QtPdfShowWidget::showReadMode(quint8 mode)
 {
-    m_form->setFitPage(mode == 1);
+    m_pdfForm->setFitPage(mode == 1);
 }
 
 void QtPdfShowWidget::showFreeReading(bool free, bool follows)
 {
-    m_form->setFreeScroll(free, !follows);
-    m_form->setFitButtonsEnabled(!follows);
+    m_pdfForm->setFreeScroll(free, !follows);
+    m_pdfForm->setFitButtonsEnabled(!follows);
 }
 
 void QtPdfShowWidget::onBoardReadOnly()
@@ -158,25 +160,25 @@ void QtPdfShowWidget::onBoardReadOnly()
 
 void QtPdfShowWidget::onPenPageUpButtonClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     PdfWindowBase::onPenPageUpButtonClicked();
 }
 
 void QtPdfShowWidget::onPenPageUpButtonDblClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     PdfWindowBase::onPenPageUpButtonDblClicked();
 }
 
 void QtPdfShowWidget::onPenPageDownButtonClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     PdfWindowBase::onPenPageDownButtonClicked();
 }
 
 void QtPdfShowWidget::onPenPageDownButtonDblClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     PdfWindowBase::onPenPageDownButtonDblClicked();
 }
 
@@ -188,35 +190,40 @@ bool QtPdfShowWidget::isSupportPageOperation(int &pageCount)
 
 void QtPdfShowWidget::onTurnToPage(int page)
 {
-    m_form->setCurrentPage(page, true);
+    m_pdfForm->setCurrentPage(page, true);
 }
 
 void QtPdfShowWidget::onShowPreview(bool show)
 {
-    m_form->setThumbnailShown(show);
+    m_pdfForm->setThumbnailShown(show);
 }
 
 void QtPdfShowWidget::onWatchedKeysPressed(QKeyEvent *event)
 {
-    if (getAuthority())
-        m_form->onWatchedKeysPressed(event);
+    if (mayTurnPages())
+        m_pdfForm->onWatchedKeysPressed(event);
 }
 
 // --- Frame
 
 void QtPdfShowWidget::setMaximum(bool maximum)
 {
-    m_form->setWindowMaximized(maximum);
+    m_pdfForm->setWindowMaximized(maximum);
     PdfWindowBase::setMaximum(maximum);
+}
+
+void QtPdfShowWidget::leaveRoomForTabs(int width)
+{
+    m_pdfForm->leaveRoomForTabs(width);
 }
 
 void QtPdfShowWidget::setAsActiveWidget(bool active)
 {
     PdfWindowBase::setAsActiveWidget(active);
-    m_form->setActived(active);
+    m_pdfForm->setActived(active);
 }
 
 QPixmap QtPdfShowWidget::captureContent()
 {
-    return m_form->captureContent();
+    return m_pdfForm->captureContent();
 }

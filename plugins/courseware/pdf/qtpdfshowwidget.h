@@ -14,6 +14,7 @@ public:
     QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
 
     void setMaximum(bool maximum) override;
+    void leaveRoomForTabs(int width) override;
     using PdfWindowBase::restoreStatusFromByteArray;
     bool restoreStatusFromByteArray(QByteArray &data) override; // "…*address*file name"
     void setAsActiveWidget(bool active) override;
@@ -42,6 +43,6 @@ private:
     void onSyncScrollChosen(bool isSyncScroll);
     void onReadModeStatusChanged(quint8 readMode);
 
-    PdfControlForm *m_form;
-    PageListPopup *m_pageList;
+    PdfControlForm *m_pdfForm;
+    PageListPopup *m_pageListView;
 };

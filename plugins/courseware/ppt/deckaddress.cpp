@@ -23,6 +23,19 @@ bool usesPackage()
         == 0;
 }
 
+// The player's page in the browser's offline package, which is told where the deck is. Empty: it isn't there,
+// or not in use.
+QUrl buildIpptUrl(const QCefWebPage *page, const QUrl &deck)
+{
+    QUrl package = usesPackage() ? page->urlByBusiness(IpptPackage) : QUrl();
+    if (package.isEmpty())
+        return package;
+    const QString server
+        = deck.toString(QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
+    package.setQuery(deck.query() + QStringLiteral("&cdn=") + server);
+    return package;
+}
+
 QString withoutLeadingSlash(const QString &path)
 {
     return path.startsWith(QLatin1Char('/')) ? path.mid(1) : path;
@@ -73,17 +86,12 @@ QString deckServer(int pptType)
 
 void loadDeck(PPTWebview *player, const QString &address, const QString &token)
 {
-    if (player->pptType() == IpptDeck) {
-        const QUrl online(address);
-        player->setRelativeUrl(online.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority));
-        QUrl package = usesPackage() ? player->webPage()->urlByBusiness(IpptPackage) : QUrl();
-        if (!package.isEmpty()) {
-            const QString server = online.toString(
-                QUrl::RemoveUserInfo | QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment);
-            package.setQuery(online.query() + QStringLiteral("&cdn=") + server);
-            player->loadUrl(package.toString(), token, true);
-            return;
-        }
+    const QUrl package
+        = player->pptType() == IpptDeck ? buildIpptUrl(player->webPage(), QUrl(address)) : QUrl();
+    if (package.isEmpty()) {
+        player->loadUrl(address, token, false);
+        return;
     }
-    player->loadUrl(address, token, false);
+    player->setRelativeUrl(QUrl(address).toString(QUrl::RemoveScheme | QUrl::RemoveAuthority));
+    player->loadUrl(package.toString(), token, true);
 }

@@ -51,17 +51,13 @@ H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
     ui->widgetBottom_2->installEventFilter(this);
 
     setUpPlayer(ui->webview);
-    connect(ui->webview, &PPTWebview::animationStateChanged, this, [this](bool running) {
-        QToolButton *play = bar().play;
-        play->setProperty("running", running);
-        play->setToolTip(trId(running ? "ID_slideform_Pause" : "ID_slideform_Play"));
-        repolish(play);
-    });
+    connect(
+        ui->webview, &PPTWebview::animationStateChanged, this, &H5PptContentForm::onAnimationStateChanged);
     connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,
         &H5PptContentForm::updateWhiteBoardMask);
-    connect(slides(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
+    connect(model(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, &H5PptContentForm::closePreviewAt);
-    showPageNumber(0, 0);
+    updatePageLabel(0, 0);
     fitBar();
 }
 
@@ -69,12 +65,9 @@ H5PptContentForm::~H5PptContentForm() = default;
 
 void H5PptContentForm::connectBar(const Bar &bar)
 {
-    connect(bar.previous, &QToolButton::clicked, this,
-        [this] { turnByUser(&PPTWebview::turnToPrevious, QStringLiteral("上一页")); });
-    connect(bar.next, &QToolButton::clicked, this,
-        [this] { turnByUser(&PPTWebview::turnToNext, QStringLiteral("下一页")); });
-    connect(bar.play, &QToolButton::clicked, this,
-        [this] { turnByUser(&PPTWebview::animateSlide, QStringLiteral("播放/暂停")); });
+    connect(bar.previous, &QToolButton::clicked, this, &H5PptContentForm::onBackwardClicked);
+    connect(bar.next, &QToolButton::clicked, this, &H5PptContentForm::onForwardClicked);
+    connect(bar.play, &QToolButton::clicked, this, &H5PptContentForm::onPlayClicked);
     connect(static_cast<QClickLabel *>(bar.page), &QClickLabel::clicked, this,
         &H5PptContentForm::signalPageClicked);
     connect(bar.preview, &QToolButton::clicked, this, &H5PptContentForm::togglePreview);
@@ -118,9 +111,14 @@ void H5PptContentForm::setEClassroomMode(bool on)
 QLayout *H5PptContentForm::barFor(QWidget *row)
 {
     row->installEventFilter(this);
+    placePageLabelFirst();
+    return bar().layout;
+}
+
+void H5PptContentForm::placePageLabelFirst()
+{
     ui->horizontalLayout->setContentsMargins(16, 0, 0, 0);
     ui->horizontalLayout->insertWidget(0, ui->label_page);
-    return bar().layout;
 }
 
 void H5PptContentForm::fitBar()
@@ -130,7 +128,7 @@ void H5PptContentForm::fitBar()
     const bool hasPreview = pptType() >= DeckV10;
     ::fitBar(bar.layout,
         {{bar.page, true}, {ui->toolButton, m_layoutButtonWanted}, {bar.sync, m_syncSwitchable},
-            {bar.preview, hasPreview}, {bar.note, hasNotes}, {ui->line_3, hasNotes || hasPreview},
+            {bar.preview, hasPreview}, {bar.note, hasNotes}, {ui->line_3, true, bar.preview},
             {ui->line, true}});
 }
 
@@ -181,7 +179,7 @@ QWidget *H5PptContentForm::pageLabel() const
     return bar().page;
 }
 
-void H5PptContentForm::showPageNumber(int current, int total)
+void H5PptContentForm::updatePageLabel(int current, int total)
 {
     const QString text = QStringLiteral("<font style = 'font-size:13px;color:#FFFFFF'>%1 /</font>"
                                         "<font style = 'font-size:13px;color:#B0B0B0'>%2</font>")
@@ -189,6 +187,32 @@ void H5PptContentForm::showPageNumber(int current, int total)
                              .arg(total);
     m_classroomBar.page->setText(text);
     m_standardBar.page->setText(text);
+}
+
+void H5PptContentForm::onBackwardClicked()
+{
+    qInfo() << "user clicked backward";
+    turnByUser(&PPTWebview::turnToPrevious, QStringLiteral("上一页"));
+}
+
+void H5PptContentForm::onForwardClicked()
+{
+    qInfo() << "user clicked forward";
+    turnByUser(&PPTWebview::turnToNext, QStringLiteral("下一页"));
+}
+
+void H5PptContentForm::onPlayClicked()
+{
+    qInfo() << "user clicked play";
+    turnByUser(&PPTWebview::animateSlide, QStringLiteral("播放/暂停"));
+}
+
+void H5PptContentForm::onAnimationStateChanged(bool running)
+{
+    QToolButton *play = bar().play;
+    play->setProperty("running", running);
+    play->setToolTip(trId(running ? "ID_slideform_Pause" : "ID_slideform_Play"));
+    repolish(play);
 }
 
 void H5PptContentForm::clickPrevious()
@@ -226,9 +250,9 @@ void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
 void H5PptContentForm::togglePreview()
 {
     if (pptType() >= IpptDeck) {
-        showPlayerStrip(!m_stripShown);
+        showPlayerStrip(!m_previewShown);
     } else {
-        placePreviewList(isEClassroomMode() && thumbsDirection() == 0);
+        positionPreviewList(isEClassroomMode() && thumbsDirection() == 0);
         previewList()->setVisible(!previewList()->isVisible());
     }
     emit trackOperator(QStringLiteral("打开缩略图"));
@@ -243,14 +267,14 @@ void H5PptContentForm::showPreview(bool show)
     if (pptType() >= IpptDeck) {
         showPlayerStrip(show);
     } else {
-        placePreviewList(thumbsDirection() == 0);
+        positionPreviewList(thumbsDirection() == 0);
         previewList()->setVisible(show);
     }
 }
 
 void H5PptContentForm::showPlayerStrip(bool show)
 {
-    m_stripShown = show;
+    m_previewShown = show;
     webview()->setSlidesThmbsVisible(show);
     updateWhiteBoardMask();
 }
@@ -279,7 +303,7 @@ QRect H5PptContentForm::playerStrip() const
 
 bool H5PptContentForm::isInPreviewArea(const QPoint &globalPos) const
 {
-    return m_stripShown && playerStrip().contains(mapFromGlobal(globalPos));
+    return m_previewShown && playerStrip().contains(mapFromGlobal(globalPos));
 }
 
 // The board leaves the player's strip alone.
@@ -287,7 +311,7 @@ void H5PptContentForm::updateWhiteBoardMask()
 {
     if (!m_whiteBoardViewport)
         return;
-    if (!m_stripShown) {
+    if (!m_previewShown) {
         m_whiteBoardViewport->clearMask();
         return;
     }

@@ -63,7 +63,7 @@ signals:
     void signalSyncChanged(bool checked);
 
 protected:
-    void showPageNumber(int current, int total) override;
+    void updatePageLabel(int current, int total) override;
     void setControlsEnabled(bool enabled) override;
     void clickPrevious() override;
     void clickNext() override;
@@ -86,6 +86,12 @@ private:
     const Bar &bar() const { return isEClassroomMode() ? m_classroomBar : m_standardBar; }
     void connectBar(const Bar &bar);
     void fitBar();
+    void placePageLabelFirst();
+
+    void onBackwardClicked();
+    void onForwardClicked();
+    void onPlayClicked();
+    void onAnimationStateChanged(bool running);
 
     void togglePreview();
     void showPlayerStrip(bool show);
@@ -98,7 +104,7 @@ private:
     Bar m_classroomBar;
     Bar m_standardBar;
     QPointer<QWidget> m_whiteBoardViewport;
-    bool m_stripShown = false;
+    bool m_previewShown = false;
     bool m_noteAllowed = false;
     bool m_layoutButtonWanted = false;
     const bool m_syncSwitchable;

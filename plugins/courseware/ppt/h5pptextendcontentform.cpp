@@ -68,15 +68,17 @@ void H5PptExtendContentForm::updateNoteNeedToShow(bool allowed)
 
 void H5PptExtendContentForm::onBackwardClicked()
 {
+    qInfo() << "user clicked backward";
     turnByUser(&PPTWebview::turnToPrevStep, QStringLiteral("上一页"));
 }
 
 void H5PptExtendContentForm::onForwardClicked()
 {
+    qInfo() << "user clicked forward";
     turnByUser(&PPTWebview::turnToNextStep, QStringLiteral("下一页"));
 }
 
-void H5PptExtendContentForm::showPageNumber(int current, int total)
+void H5PptExtendContentForm::updatePageLabel(int current, int total)
 {
     m_pageSwitch->setMaxPage(total);
     m_pageSwitch->setCurrentPage(current);

@@ -31,7 +31,7 @@ signals:
     void signalPageChanged(int curPage, int totalPage); // the user's numbers
 
 protected:
-    void showPageNumber(int current, int total) override;
+    void updatePageLabel(int current, int total) override;
     void clickPrevious() override;
     void clickNext() override;
     void resizeEvent(QResizeEvent *event) override;

@@ -146,3 +146,9 @@ void H5PptExtendWidget::hideEvent(QHideEvent *event)
     SharingWidget::hideEvent(event);
     setAudioEnabled(false);
 }
+
+void H5PptExtendWidget::handToClient()
+{
+    if (manager())
+        manager()->manageExtendedPptWidget(this);
+}

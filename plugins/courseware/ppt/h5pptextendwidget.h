@@ -23,6 +23,7 @@ public:
     void setAuthority(bool authority) override;
     void onWatchedKeysReleased(QKeyEvent *event) override;
     QPixmap captureContent() override;
+    void handToClient() override;
 
 protected:
     bool isFollowed() const override { return !m_freeRead; }

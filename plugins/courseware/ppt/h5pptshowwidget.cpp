@@ -26,16 +26,16 @@ constexpr int WidthForLayoutButton = 500; // pixels
 constexpr QPoint NoteBesideButton(-170, -300);
 
 bool enter(SharingWidget::WidgetType type, int playerKind,
-    const WindowKind &kind = {"PPT", WindowKind::Document, "ppt"})
+    const WindowKind &kind = {"PPT", WindowKind::Document | WindowKind::Paged, "ppt"})
 {
     return WindowFactory::add(type, kind, [playerKind](const WindowFactory::Received &window) {
-        return new H5PptWidget(FileKey(), window.manager, playerKind);
+        return new H5PptWidget(FileKey(), window.parent(), playerKind);
     });
 }
 
 const bool registered = enter(SharingWidget::H5Ppt, PlainDeck) && enter(SharingWidget::PptV10, DeckV10)
     && enter(SharingWidget::Ippt, IpptDeck)
-    && enter(SharingWidget::Eppt, EpptDeck, {"eppt", WindowKind::Document});
+    && enter(SharingWidget::Eppt, EpptDeck, {"eppt", WindowKind::Document | WindowKind::Paged});
 
 // Members can switch free reading off; the status then says nothing of it.
 bool isSyncSwitchable()

@@ -6,7 +6,7 @@
 
 #include <QDebug>
 
-void trackLoadFailure(
+void trackLoadFailed(
     int pptType, quint64 fileId, int errorCode, const QString &errorMessage, bool fromClassroom)
 {
     static const QMap<int, QString> types{{7, QStringLiteral("i7")}, {DeckV10, QStringLiteral("i10")},

@@ -3,5 +3,5 @@
 #include <QString>
 
 // Sends the usage event "PPTLoadFailed". errorCode: as the player reports it.
-void trackLoadFailure(
+void trackLoadFailed(
     int pptType, quint64 fileId, int errorCode, const QString &errorMessage, bool fromClassroom);

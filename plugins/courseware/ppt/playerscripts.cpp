@@ -35,14 +35,14 @@ const QString &kept(QString &text, Read read)
 
 } // namespace
 
-QString PlayerScripts::player(int kind)
+QString PlayerScripts::loadPlayerResource(int kind)
 {
     static QString first, later;
     return kind == 0 ? kept(first, [] { return decipher(QStringLiteral(":/h5player.crypt")); })
                      : kept(later, [] { return decipher(QStringLiteral(":/h5player_v10.crypt")); });
 }
 
-QString PlayerScripts::webChannel()
+QString PlayerScripts::webChannelScript()
 {
     static QString library;
     return kept(library, [] {

@@ -21,7 +21,9 @@ PptErrorWidget::~PptErrorWidget() = default;
 void PptErrorWidget::resizeEvent(QResizeEvent *event)
 {
     constexpr int LeastHeightWithPicture = 320;
+    constexpr int ProposalsWidth = 380;
     ui->errorIcon->setVisible(height() >= LeastHeightWithPicture);
+    ui->loadingfailedpage->setMinimumWidth(qMin(ProposalsWidth, layout()->contentsRect().width()));
     QWidget::resizeEvent(event);
 }
 

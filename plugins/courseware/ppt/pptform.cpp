@@ -1,5 +1,6 @@
 #include "pptform.h"
 
+#include "common/leastcontentsize.h"
 #include "common/onlinedoctoken.h"
 #include "common/playerkind.h"
 #include "common/repolish.h"
@@ -67,9 +68,10 @@ void PPTForm::setPptType(int kind)
     if (kind != EpptDeck)
         return;
     ui->webview->setAcceptDrops(true); // pictures, for its slides
-    if (width() < SmallestEditor.width() || height() < SmallestEditor.height())
-        resize(SmallestEditor);
-    setMinimumSize(SmallestEditor);
+    const QSize least = leastContentSize(this, SmallestEditor);
+    if (width() < least.width() || height() < least.height())
+        resize(least);
+    setMinimumSize(least);
 }
 
 void PPTForm::setFileData(const QString &url, int pageCount, const QString &fileId)
@@ -119,7 +121,7 @@ void PPTForm::hidePreviewAndNotes()
     ui->webview->setSlidesNotesVisible(false);
 }
 
-void PPTForm::showPageNumber(int current, int total)
+void PPTForm::updatePageLabel(int current, int total)
 {
     ui->label_page->setText(QString::number(current));
     ui->label_total->setText(QString::number(total));

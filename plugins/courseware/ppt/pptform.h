@@ -39,7 +39,7 @@ signals:
     void signalUpdateBtnStatus(int status);
 
 protected:
-    void showPageNumber(int current, int total) override;
+    void updatePageLabel(int current, int total) override;
     void setControlsEnabled(bool enabled) override;
     void clickPrevious() override;
     void clickNext() override;

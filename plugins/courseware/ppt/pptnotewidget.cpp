@@ -17,8 +17,29 @@ constexpr int BesideTitle = 80; // pixels that the title leaves free
 constexpr QSize FromCorner(100, 10); // of the screen
 
 QRect s_lastGeometry;
+QPointer<PptNoteWidget> s_noteWidget;
 
 } // namespace
+
+void PptNoteWidget::showFor(H5PptWidget *pptWidget, QWidget *parent, bool needMove, const QPoint &pos)
+{
+    if (!s_noteWidget)
+        s_noteWidget = new PptNoteWidget(parent);
+    s_noteWidget->setPptWidget(pptWidget);
+    if (needMove) {
+        const QRect screen = KvoBaseUtils::screen(pos)->availableGeometry();
+        const QSize size = s_noteWidget->size();
+        s_noteWidget->move(qBound(screen.left(), pos.x(), qMax(screen.left(), screen.right() - size.width())),
+            qBound(screen.top(), pos.y(), qMax(screen.top(), screen.bottom() - size.height())));
+    }
+    s_noteWidget->show();
+}
+
+void PptNoteWidget::hideFor(const H5PptWidget *pptWidget)
+{
+    if (pptWidget && s_noteWidget && s_noteWidget->pptWidget() == pptWidget)
+        delete s_noteWidget;
+}
 
 PptNoteWidget::PptNoteWidget(QWidget *parent)
     : KvoShadowWindow<QWidget>(parent, Shadow, 1)

@@ -18,6 +18,10 @@ class PptNoteWidget final : public KvoShadowWindow<QWidget>
     Q_OBJECT
 
 public:
+    // The one window for all decks. pos: of its corner on the screen, when it has to move.
+    static void showFor(H5PptWidget *pptWidget, QWidget *parent, bool needMove, const QPoint &pos);
+    static void hideFor(const H5PptWidget *pptWidget); // when it shows that deck's notes
+
     explicit PptNoteWidget(QWidget *parent);
     ~PptNoteWidget() override;
 

@@ -171,6 +171,7 @@ void PptPreviewAndNoteFilterModel::setPptType(int pptType)
 
 bool PptPreviewAndNoteFilterModel::filterAcceptsRow(int row, const QModelIndex &parent) const
 {
+    qInfo() << "source_row" << row << parent;
     return m_pptType < DeckV10
         || sourceModel()->index(row, 0, parent).data().value<PptPreviewInfo>().isShow();
 }

@@ -1,6 +1,7 @@
 #include "slideformbase.h"
 
 #include "common/outsideaddress.h"
+#include "common/pagespinner.h"
 #include "common/playerkind.h"
 #include "deckaddress.h"
 #include "pptpreviewandnotemodel.h"
@@ -19,6 +20,8 @@ namespace {
 
 constexpr int MostSlides = 10000; // no deck has more, whatever its page says
 constexpr int WidestThumbs = 1000; // pixels
+// Painted at once, the number would hold up the picture of its slide: both are parts of one window.
+constexpr int NumberAfterSlideMs = 40;
 
 bool isBoardReserved()
 {
@@ -34,9 +37,9 @@ SlideFormBase::SlideFormBase(QWidget *window, int pptType, Place place)
     , m_pptType(pptType)
     , m_place(place)
     , m_boardReserved(isBoardReserved())
-    , m_slides(new PptPreviewAndNoteModel(this))
-    , m_shownSlides(new PptPreviewAndNoteFilterModel(m_slides, pptType, this))
-    , m_previewList(new PptPreviewList(m_shownSlides, window))
+    , m_model(new PptPreviewAndNoteModel(this))
+    , m_filterModel(new PptPreviewAndNoteFilterModel(m_model, pptType, this))
+    , m_previewList(new PptPreviewList(m_filterModel, window))
 { }
 
 void SlideFormBase::setUpPlayer(PPTWebview *player)
@@ -62,28 +65,37 @@ void SlideFormBase::setUpPlayer(PPTWebview *player)
 void SlideFormBase::connectPlayer()
 {
     if (m_place == InClass) { // outside, the player's own strip shows the slides
-        m_slides->setThumbnailBaseUrl(m_player->basePath(), m_pptType);
-        connect(m_player, &PPTWebview::basePathChanged, m_slides,
-            [this](const QString &path) { m_slides->setThumbnailBaseUrl(path, m_pptType); });
+        m_model->setThumbnailBaseUrl(m_player->basePath(), m_pptType);
+        connect(m_player, &PPTWebview::basePathChanged, m_model,
+            [this](const QString &path) { m_model->setThumbnailBaseUrl(path, m_pptType); });
     }
     connect(m_player, &PPTWebview::previewAndNoteInfoReady, this, [this](const QString &infoJson) {
-        m_slides->setPreviewAndNoteInfo(infoJson, m_pptType);
-        setPageCount(m_shownSlides->rowCount());
+        m_model->setPreviewAndNoteInfo(infoJson, m_pptType);
+        setPageCount(m_filterModel->rowCount());
     });
     connect(m_player, &PPTWebview::pageChanged, this, &SlideFormBase::onPageChanged);
     connect(m_player, &PPTWebview::signalupdateSlidesThmbsWidth, this,
         [this](int width) { m_thumbsWidth = qBound(0, width, WidestThumbs); });
     connect(m_player, &PPTWebview::signalOpenWindowByUrlInBrowser, this,
-        [](const QString &url) { openOutside(QUrl(url)); });
+        &SlideFormBase::onOpenWindowByUrlInBrowser);
     connect(m_player, &PPTWebview::statusChanged, this, &SlideFormBase::signalStatusChanged);
     connect(m_player, &PPTWebview::signalUpdatePptName, this, &SlideFormBase::signalUpdatePptName);
     connect(m_player, &PPTWebview::signalPptError, this, &SlideFormBase::signalPptError);
-    connect(m_player, &PPTWebview::ready, this, [this] {
-        setControlsEnabled(true);
-        emit signalPptReady(); // the window decides who may use them
-        if (m_eClassroomMode && m_pptType >= IpptDeck)
-            m_player->setSlidesThmbsDirection(1);
-    });
+    connect(m_player, &PPTWebview::ready, this, &SlideFormBase::onPptReady);
+    spinUntil(m_player, m_player, &PPTWebview::ready);
+}
+
+void SlideFormBase::onPptReady()
+{
+    setControlsEnabled(true);
+    emit signalPptReady(); // the window decides who may use them
+    if (m_eClassroomMode && m_pptType >= IpptDeck)
+        m_player->setSlidesThmbsDirection(1);
+}
+
+void SlideFormBase::onOpenWindowByUrlInBrowser(const QString &url)
+{
+    openOutside(QUrl(url));
 }
 
 void SlideFormBase::setFileKey(const FileKey &key)
@@ -98,7 +110,7 @@ void SlideFormBase::setPptType(int kind)
 {
     m_pptType = kind;
     m_player->setPptType(kind);
-    m_shownSlides->setPptType(kind);
+    m_filterModel->setPptType(kind);
 }
 
 void SlideFormBase::loadPpt(const QString &path, const QString &token)
@@ -130,15 +142,15 @@ void SlideFormBase::setPageCount(int total, int current)
 void SlideFormBase::updatePageNumber(int page)
 {
     m_currentPage = page;
-    showPageNumber(page, m_pageCount);
+    updatePageLabel(page, m_pageCount);
 }
 
 void SlideFormBase::onPageChanged(int page)
 {
-    const QModelIndex slide = m_slides->index(page);
+    const QModelIndex slide = m_model->index(page);
     const bool isListed = slide.isValid();
     // Outside a class the user may have added it just now.
-    const bool isWrong = !isListed && m_slides->rowCount() > 0 && m_place == InClass;
+    const bool isWrong = !isListed && m_model->rowCount() > 0 && m_place == InClass;
     if (page < 0 || page >= MostSlides || isWrong) {
         qWarning() << "The player shows a slide that the deck doesn't have:" << page;
         return;
@@ -148,11 +160,12 @@ void SlideFormBase::onPageChanged(int page)
     int number = page + 1;
     if (isListed) {
         number = slide.data().value<PptPreviewInfo>().showIndex();
-        m_previewList->setCurrentIndex(m_shownSlides->index(number - 1, 0));
+        m_previewList->setCurrentIndex(m_filterModel->index(number - 1, 0));
     }
-    updatePageNumber(number);
+    m_currentPage = number;
+    QTimer::singleShot(NumberAfterSlideMs, this, [this] { updatePageNumber(m_currentPage); });
     if (isListed)
-        m_slides->setCurrentPage(slide);
+        m_model->setCurrentPage(slide);
 
     if (m_boardReserved)
         emit pageIndexChanged(number);
@@ -171,24 +184,23 @@ void SlideFormBase::turnToPage(int page)
         m_player->turnToPage(page);
         return;
     }
-    const QList<PptPreviewInfo> &all = m_slides->previewInfoList();
+    const QList<PptPreviewInfo> &all = m_model->previewInfoList();
     const auto slide = std::find_if(
         all.cbegin(), all.cend(), [page](const PptPreviewInfo &info) { return info.showIndex() == page; });
     const int target = slide == all.cend() ? -1 : slide->index();
     m_player->turnToPage(target);
-    m_slides->setCurrentPage(m_slides->index(target));
+    m_model->setCurrentPage(m_model->index(target));
 }
 
 QString SlideFormBase::currentNote() const
 {
     if (m_pptType < DeckV10)
-        return m_slides->noteOfPage(m_playerPage);
-    return m_slides->index(m_playerPage).data().value<PptPreviewInfo>().note();
+        return m_model->noteOfPage(m_playerPage);
+    return m_model->index(m_playerPage).data().value<PptPreviewInfo>().note();
 }
 
 void SlideFormBase::turnByUser(void (PPTWebview::*turn)(), const QString &operation)
 {
-    qInfo() << "user clicked" << operation;
     m_userOperated = true;
     emit signalActived();
     (m_player->*turn)();
@@ -309,7 +321,7 @@ void SlideFormBase::hidePreviewList()
     m_previewList->hide();
 }
 
-void SlideFormBase::placePreviewList(bool atRight)
+void SlideFormBase::positionPreviewList(bool atRight)
 {
     m_previewList->setFixedHeight(m_player->height());
     const QPoint corner(atRight ? m_player->width() - PptPreviewList::Width : 0, 0);
@@ -321,6 +333,6 @@ bool SlideFormBase::eventFilter(QObject *watched, QEvent *event)
 {
     // The list lies beside the player in the window, which has its new layout after this event.
     if (watched == m_player && event->type() == QEvent::Resize)
-        QTimer::singleShot(1, this, [this] { placePreviewList(m_thumbsDirection == 0); });
+        QTimer::singleShot(1, this, [this] { positionPreviewList(m_thumbsDirection == 0); });
     return QWidget::eventFilter(watched, event);
 }

@@ -51,6 +51,7 @@ public:
     virtual void updateNoteNeedToShow(bool allowed) = 0;
 
 public slots:
+    void onOpenWindowByUrlInBrowser(const QString &url);
     void onWatchedKeysReleased(QKeyEvent *event);
 
 signals:
@@ -70,17 +71,17 @@ protected:
     SlideFormBase(QWidget *window, int pptType, Place place = InClass);
     void setUpPlayer(PPTWebview *player); // once, by the constructor
 
-    virtual void showPageNumber(int current, int total) = 0;
+    virtual void updatePageLabel(int current, int total) = 0;
     virtual void setControlsEnabled(bool enabled);
     virtual void clickPrevious() = 0;
     virtual void clickNext() = 0;
     virtual void clickPlay() { }
 
-    PptPreviewAndNoteModel *slides() const { return m_slides; }
+    PptPreviewAndNoteModel *model() const { return m_model; }
     PptPreviewList *previewList() const { return m_previewList; }
     int thumbsDirection() const { return m_thumbsDirection; }
     int thumbsWidth() const { return m_thumbsWidth; }
-    void placePreviewList(bool atRight);
+    void positionPreviewList(bool atRight);
     // The user turns the deck. operation: for usage events, unless keys or fingers have pressed the button.
     void turnByUser(void (PPTWebview::*turn)(), const QString &operation);
 
@@ -89,6 +90,7 @@ protected:
 private:
     void connectPlayer();
     void watchInput();
+    void onPptReady();
     void onPageChanged(int page);
     void onSwipe(Qt::Orientation orientation, int distance);
     void turnByPen(void (PPTWebview::*turn)());
@@ -98,8 +100,8 @@ private:
     const Place m_place;
     const bool m_boardReserved;
     PPTWebview *m_player = nullptr;
-    PptPreviewAndNoteModel *m_slides;
-    PptPreviewAndNoteFilterModel *m_shownSlides;
+    PptPreviewAndNoteModel *m_model;
+    PptPreviewAndNoteFilterModel *m_filterModel;
     PptPreviewList *m_previewList;
 
     bool m_eClassroomMode = false;

@@ -1,7 +1,9 @@
 #include "sharingwidget.h"
 
+#include "handgestures.h"
 #include "sharingwidgettool.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <LinkEngine/model.h>
 
@@ -33,9 +35,9 @@ void SharingWidget::setAuthority(bool authority)
         m_widgetTool->setToolEnabled(mayOperate);
         m_widgetTool->setCloseEnabled(mayClose);
     }
-    updateResizeEnabled();
+    m_gestures->updateResizeEnabled();
     if (isTaken && !isExpansionScreen())
-        abandonGesture();
+        m_gestures->abandon();
 }
 
 bool SharingWidget::canClose()
@@ -66,6 +68,14 @@ bool SharingWidget::isMyClient() const
 bool SharingWidget::canMeUseWebPageReloadBtn() const
 {
     return isMyOpen() && isMyClient();
+}
+
+bool SharingWidget::canMeUseScaleWebPage() const
+{
+    return isMyOpen() && isMyClient()
+        && KvoSettings::instance()
+               ->getBackgroundConfig(QStringLiteral("LMSSupportInRoomScale"), true)
+               .toBool();
 }
 
 bool SharingWidget::isFirstClientAuthorized() const

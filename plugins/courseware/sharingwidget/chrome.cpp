@@ -61,7 +61,7 @@ CommonEventFilter *buttonFilter(QWidget *target, QEvent::Type type, Qt::MouseBut
 
 // --- Title bar
 
-void SharingWidget::initTitleBar()
+void SharingWidget::setTitleBar()
 {
     m_titleBar->setObjectName(QStringLiteral("SharingWidgetTitleBar"));
     m_titleBar->setFixedHeight(m_titleBarHeight);

@@ -1,23 +1,18 @@
 #include "sharingwidget.h"
 
-#include "common/gesturegeometry.h"
+#include "handgestures.h"
 
-#include <KvoBase/kvosettings.h>
-#include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
-#include <KvoWidgets/resizehandler.h>
 
 #include <QDebug>
 #include <QLayout>
-#include <QMouseEvent>
 #include <QPropertyAnimation>
 #include <QToolButton>
 
 namespace {
 
 // Pixels.
-constexpr int GripWidth = 1; // the frame reaches this far into the window from the shadow
 constexpr int FloatingTitleMargin = 40;
 
 // Reference units.
@@ -71,7 +66,7 @@ bool SharingWidget::checkZIndexChange(uint zIndex)
 void SharingWidget::setValidArea(QRect area)
 {
     m_validArea = area;
-    m_resizeHandler->setAllowedRect(area.marginsAdded(NormalShadow));
+    m_gestures->setValidArea(area.marginsAdded(NormalShadow));
 }
 
 QRect SharingWidget::getContainerGeometry() const
@@ -90,10 +85,10 @@ void SharingWidget::onSeatAreaVisibleChanged(int seatAreaHeight, bool visible)
 void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 {
     qInfo() << "SharingWidget::setExcludeShadowGeometry" << m_filename << geometry
-            << m_widgetMgr->getFullScreen() << m_moveState;
+            << m_widgetMgr->getFullScreen() << m_gestures->moveState();
     if (m_widgetMgr->getFullScreen())
         return;
-    cancelDrag();
+    m_gestures->stopMove();
     commitArea(m_widgetMgr->to1280(geometry.marginsRemoved(windowMargin())));
     m_widgetMgr->moveSharingWidget(this, false);
 }
@@ -177,7 +172,7 @@ QRect SharingWidget::widgetContentArea(QWidget *widget, QSize contentSize)
 void SharingWidget::setMaximum(bool maximum)
 {
     m_resizable = !maximum && !isExpansionScreen();
-    updateResizeEnabled();
+    m_gestures->updateResizeEnabled();
     m_maximizeButton->setChecked(maximum);
 
     m_hasBorder = m_resizable;
@@ -231,114 +226,17 @@ void SharingWidget::onFullScreenTriggered()
             << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
-// --- Dragging and resizing
+// --- After a gesture
 
-void SharingWidget::initResizeHandler()
+void SharingWidget::stopMoveStateForce()
 {
-    m_resizeHandler->setTargetWidget(this, NormalShadow + allSides(GripWidth));
-    connect(m_resizeHandler, &ResizeHandler::resolutionChanged, this, &SharingWidget::onResolutionChanged);
-    connect(
-        m_resizeHandler, &ResizeHandler::resolutionChanged, this, [this] { emit ResolutionChanged(false); });
-}
-
-void SharingWidget::updateResizeEnabled()
-{
-    m_resizeHandler->setEnabled(m_authority && m_resizable && canOperationWidget());
-}
-
-bool SharingWidget::isOnFrame(const QPoint &pos) const
-{
-    return rect().contains(pos) && !rect().marginsRemoved(m_shadowMargin + allSides(GripWidth)).contains(pos);
-}
-
-void SharingWidget::mousePressEvent(QMouseEvent *event)
-{
-    const bool mayMove = m_authority && !m_widgetMgr->getFullScreen();
-    if (mayMove && !canOperationWidget())
-        return;
-    if (mayMove)
-        arrive();
-
-    if (mayMove && event->button() == Qt::LeftButton) {
-        if (isOnFrame(event->pos())) {
-            m_moveState = PressedOnFrame;
-        } else {
-            m_resizeHandler->setEnabled(false);
-            m_pressPos = event->pos();
-            m_moveState = Dragging;
-        }
-    }
-    QWidget::mousePressEvent(event);
-}
-
-void SharingWidget::mouseMoveEvent(QMouseEvent *event)
-{
-    if (m_moveState == Dragging && !m_doubleClicked && (event->buttons() & Qt::LeftButton) && m_authority
-        && !isExpansionScreen() && !m_widgetMgr->getFullScreen()) {
-        emit isMoving(event->modifiers() & Qt::ShiftModifier);
-        dragTo(mapToParent(event->pos()));
-    }
-    QWidget::mouseMoveEvent(event);
-}
-
-void SharingWidget::dragTo(const QPoint &cursor)
-{
-    m_geometryAnimation->stop(); // another member's move has come meanwhile: the hand decides
-    const QRect valid = m_validArea.adjusted(0, -m_shadowMargin.top(), 0, 0);
-    const QPoint held(qBound(valid.left(), cursor.x(), valid.right()),
-        qBound(valid.top() + m_pressPos.y(), cursor.y(), valid.bottom()));
-    const QPoint corner = held - m_pressPos;
-    move(qBound(valid.left() - width() + LeastVisible, corner.x(), valid.right() - LeastVisible),
-        qBound(valid.top(), corner.y(), valid.bottom() - LeastVisible));
-}
-
-void SharingWidget::mouseReleaseEvent(QMouseEvent *event)
-{
-    if (!isExpansionScreen()) {
-        m_doubleClicked = false;
-        if (m_moveState == Dragging && event->button() == Qt::LeftButton && m_authority
-            && !m_widgetMgr->getFullScreen())
-            onMoveFinished();
-    }
-    QWidget::mouseReleaseEvent(event);
-}
-
-void SharingWidget::leaveEvent(QEvent *event)
-{
-    QWidget::leaveEvent(event);
-    if (m_moveState == Dragging && !isExpansionScreen())
-        onMoveFinished();
-}
-
-void SharingWidget::cancelDrag()
-{
-    if (m_moveState != Dragging)
-        return;
-    m_moveState = Idle;
-    updateResizeEnabled();
-}
-
-// Still on its way to where another member has put it, the window would leave the hand again, or stay for the
-// class where the hand has caught it.
-void SharingWidget::arrive()
-{
-    if (m_geometryAnimation->state() == QAbstractAnimation::Running)
-        m_widgetMgr->moveSharingWidget(this, false);
-}
-
-// Back to where the others see the window.
-void SharingWidget::abandonGesture()
-{
-    m_moveState = Idle;
-    m_scaleStartGeometry = QRect();
-    m_widgetMgr->moveSharingWidget(this, false);
+    m_gestures->stopMove();
 }
 
 void SharingWidget::onMoveFinished()
 {
     m_geometryAnimation->stop();
-    m_moveState = Idle;
-    updateResizeEnabled();
+    m_gestures->stopMove();
     if (m_widgetMgr->getFullScreen())
         return;
 
@@ -359,7 +257,7 @@ void SharingWidget::onResolutionChanged(QRect newRect, QRect)
 {
     if (!canOperationWidget())
         return;
-    m_moveState = Idle;
+    m_gestures->stopMove();
     if (!m_widgetMgr->getFullScreen())
         commitArea(m_widgetMgr->to1280(newRect.marginsRemoved(windowMargin() + m_shadowMargin)));
 }
@@ -370,77 +268,4 @@ void SharingWidget::resizeEvent(QResizeEvent *event)
     adjustDragWidget();
     m_floatingTitleLabel->setMaximumWidth(qMax(0, width() - FloatingTitleMargin));
     m_floatingTitleLabel->adjustSize();
-}
-
-// --- Scaling by two fingers
-
-void SharingWidget::initScaleGesture()
-{
-    if (isExpansionScreen())
-        return;
-    KvoGesture::grab(this, KvoGesture::Scale);
-    const KvoGesture *gesture = KvoGesture::instance();
-    connect(gesture, &KvoGesture::scaleAboutToStart, this, [this](QObject *target) {
-        if (target == this)
-            onScaleAboutToStart();
-    });
-    connect(gesture, &KvoGesture::scalePanned, this, [this](QObject *target, const QPoint &delta) {
-        if (target == this)
-            onScalePanned(delta);
-    });
-    connect(gesture, &KvoGesture::scaleUpdated, this, [this](QObject *target, double scaleH, double scaleV) {
-        if (target == this)
-            onScaleUpdated(scaleH, scaleV);
-    });
-    connect(gesture, &KvoGesture::scaleEnded, this, [this](QObject *target) {
-        if (target == this)
-            onScaleEnded();
-    });
-}
-
-void SharingWidget::onScaleAboutToStart()
-{
-    cancelDrag(); // that of the first finger
-    const bool mayScale = m_authority && canOperationWidget() && !m_widgetMgr->getFullScreen();
-    if (mayScale)
-        arrive();
-    m_scaleStartGeometry = mayScale ? geometry() : QRect();
-}
-
-bool SharingWidget::isScaling() const
-{
-    return !m_scaleStartGeometry.isNull() && !m_widgetMgr->getFullScreen();
-}
-
-QRect SharingWidget::getValidScaleArea() const
-{
-    return m_validArea.marginsAdded(m_shadowMargin) | m_scaleStartGeometry;
-}
-
-void SharingWidget::onScalePanned(QPoint delta)
-{
-    if (isScaling())
-        setGeometry(panned(geometry(), delta, getValidScaleArea()));
-}
-
-void SharingWidget::onScaleUpdated(double scaleH, double scaleV)
-{
-    if (isScaling())
-        setGeometry(scaled(geometry(), scaleH, scaleV, minimumSize(), getValidScaleArea()));
-}
-
-void SharingWidget::onScaleEnded()
-{
-    if (!isScaling() || geometry() == m_scaleStartGeometry)
-        return;
-    onResolutionChanged(geometry(), m_scaleStartGeometry);
-    emit ResolutionChanged(true);
-}
-
-bool SharingWidget::canMeUseScaleWebPage() const
-{
-    return isMyOpen() && isMyClient()
-        && KvoSettings::instance()
-               ->getBackgroundConfig(QStringLiteral("LMSSupportInRoomScale"), true)
-               .toBool();
 }

@@ -1,14 +1,13 @@
 #include "sharingwidget.h"
 
 #include "coursewareContainer/coursewareicons.h"
+#include "handgestures.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/classroomconfig.h>
 #include <KvoWidgets/elidedlabel.h>
-#include <KvoWidgets/resizehandler.h>
 #include <LessonRoom/classroomcontrolcenter.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/model.h>
@@ -57,9 +56,6 @@ QPixmap framePicture(qreal pixelRatio)
 
 SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool compactDragBar)
     : QWidget(parent)
-    , m_resizable(!key.isExpansionScreen)
-    , m_resizeHandler(new ResizeHandler(this))
-    , m_uiLanguage(KvoSettings::instance()->getUiLang())
     , m_widgetType(type)
     , m_fileKey(std::move(key))
     , m_titleBarHeight(type == MultWebShare ? 34 : 24)
@@ -82,12 +78,11 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     }
 
     initFrame();
-    initTitleBar();
+    setTitleBar();
     if (m_widgetMgr->isEClassroomMode())
         initDragWidget(compactDragBar);
     initTitleClicks();
-    initResizeHandler();
-    initScaleGesture();
+    m_gestures = new HandGestures(this);
     setWidgetMinimumSize();
 
     m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);
@@ -125,14 +120,9 @@ void SharingWidget::initFrame()
     m_titleHideTimer.setSingleShot(true);
     connect(&m_titleHideTimer, &QTimer::timeout, m_floatingTitleLabel, &QWidget::hide);
 
-    const bool electronic = m_widgetMgr->isEClassroomMode();
     QVBoxLayout *layout = plainLayout(this);
-    if (electronic) {
-        m_topSpacer = transparentStrip(this, 0);
-        layout->addWidget(m_topSpacer);
-    }
     layout->addWidget(m_container);
-    if (electronic && !isExpansionScreen()) {
+    if (m_widgetMgr->isEClassroomMode() && !isExpansionScreen()) {
         m_bottomSpacer = transparentStrip(this, BottomSpace);
         layout->addWidget(m_bottomSpacer);
     }
@@ -192,12 +182,6 @@ bool SharingWidget::eventFilter(QObject *watched, QEvent *event)
     return false;
 }
 
-void SharingWidget::mouseDoubleClickEvent(QMouseEvent *event)
-{
-    m_doubleClicked = !isExpansionScreen();
-    QWidget::mouseDoubleClickEvent(event);
-}
-
 void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
 {
     const KvoTouch::DeviceType device = KvoTouch::instance()->deviceType();
@@ -206,7 +190,8 @@ void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
         return;
 
     const QWidget *pressed = QApplication::widgetAt(globalPos);
-    if (!pressed || (pressed != this && !isAncestorOf(pressed)) || isOnFrame(mapFromGlobal(globalPos)))
+    if (!pressed || (pressed != this && !isAncestorOf(pressed))
+        || m_gestures->isOnFrame(mapFromGlobal(globalPos)))
         return;
     qInfo() << "SharingWidget: pressed" << m_filename;
     emit isPressing();
@@ -217,8 +202,8 @@ void SharingWidget::paintEvent(QPaintEvent *)
     const QMargins frame = layout()->contentsMargins();
     QPainter painter(this);
     if (frame == MaximizedFrame) {
-        painter.setPen(QColor(0x97, 0x97, 0x97, 0x4D));
-        painter.setBrush(QColor(0x2C, 0x2C, 0x2C));
+        painter.setPen(QColor("#4D979797"));
+        painter.setBrush(QColor("#FF2C2C2C"));
         painter.drawRect(rect());
         return;
     }

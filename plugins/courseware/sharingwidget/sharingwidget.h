@@ -22,12 +22,12 @@
 class BalloonTipInRoom;
 class DragTooTip;
 class ElidedLabel;
+class HandGestures;
 class KvoGestureGuideWidget;
 class OpaqueCommonPod;
 class QPropertyAnimation;
 class QToolButton;
 class QVBoxLayout;
-class ResizeHandler;
 class SharingWidgetMgr;
 class SharingWidgetTool;
 class StatusReader;
@@ -197,16 +197,20 @@ public:
 
     virtual void setMaximum(bool maximum);
     virtual bool isMaximum() const;
-    void leaveRoomForTabs(int width); // in full screen, where they lie over the window's left side
+    virtual void leaveRoomForTabs(int width); // in full screen, where they lie over the window's left side
     // As pages do, which nobody could read or click there under the tabs. Other content is centred.
     virtual bool beginsAtLeft() const { return false; }
     void setMinimum(bool minimum);
     bool getMinimum() const { return m_minimum; }
-    void stopMoveStateForce() { m_moveState = Idle; }
+    void stopMoveStateForce(); // a drag ends where the window is
+    bool isResizable() const { return m_resizable; }
     QPropertyAnimation *geometryAnimation() const { return m_geometryAnimation; }
 
     virtual void beforeClassroomSizeChanged() { }
     virtual void ZIndexChangeWithFullScreen() { }
+
+    // On an extended screen: from now on the client shows the window, with controls of its own.
+    virtual void handToClient() { }
 
     // --- Frame
 
@@ -235,6 +239,8 @@ public:
 
     // --- Presenter pen, keyboard and assistant
 
+    // As with the buttons that the member has for it.
+    virtual bool mayTurnPages() { return getAuthority() && canOperationWidget(); }
     virtual void onPenPageUpButtonClicked() { }
     virtual void onPenPageUpButtonDblClicked() { }
     virtual void onPenPageDownButtonClicked() { }
@@ -267,10 +273,6 @@ public slots:
     virtual void onMoveFinished();
     virtual void onSeatAreaVisibleChanged(int seatAreaHeight, bool visible);
     void adjustDragWidget();
-    void onScaleAboutToStart();
-    void onScalePanned(QPoint delta);
-    void onScaleUpdated(double scaleH, double scaleV);
-    void onScaleEnded();
 
 signals:
     void zIndexChanged();
@@ -296,11 +298,6 @@ signals:
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
-    void mousePressEvent(QMouseEvent *event) override;
-    void mouseReleaseEvent(QMouseEvent *event) override;
-    void mouseDoubleClickEvent(QMouseEvent *event) override;
-    void mouseMoveEvent(QMouseEvent *event) override;
-    void leaveEvent(QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
@@ -364,8 +361,6 @@ protected:
     void showGestureGuide(int type);
     void shadeFloatingTitle(); // for windows whose content may be as light as the title
 
-    enum MoveState { Idle, Dragging, PressedOnFrame };
-
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
     bool m_closeSent = false;
@@ -375,13 +370,9 @@ protected:
     const SurroundingsPointer m_widgetMgr;
     QSize m_originalSize; // the content's own
     QSize m_minimumContentSize; // reference units
-    bool m_resizable = true;
-    ResizeHandler *m_resizeHandler;
-    MoveState m_moveState = Idle;
     bool m_isTeacher = false;
     bool m_isTeacherAssistant = false;
     bool m_isFirstClient = false;
-    QString m_uiLanguage;
     bool m_authority = false;
     quint64 m_openerUid = 0;
     uchar m_createClientID = 0;
@@ -391,7 +382,6 @@ protected:
 
     int m_titleBarHeight = 24;
     int m_bottomBarHeight = 25;
-    int m_borderWidth = 1;
     QToolButton *m_closeButton;
     QToolButton *m_maximizeButton;
     QToolButton *m_minimizeButton;
@@ -402,26 +392,21 @@ protected:
     QVBoxLayout *m_containerLayout;
 
     // Electronic classroom only, else null.
-    QWidget *m_topSpacer = nullptr;
     QWidget *m_bottomSpacer = nullptr;
     QPointer<QWidget> m_dragWidget;
     QPointer<QWidget> m_controlWidget;
     SharingWidgetTool *m_widgetTool = nullptr;
-    QMargins m_controlMargins;
     QMargins m_controlMaximizedMargins;
 
     QPointer<KvoPainterBase::KvoPainter> m_whiteBoard;
-    bool m_whiteBoardEnabled = false;
     QString m_whiteBoardName;
 
 private:
     // Constructor steps.
     void initFrame();
-    void initTitleBar();
+    void setTitleBar();
     void initTitleClicks();
     void initDragWidget(bool compactDragBar);
-    void initResizeHandler();
-    void initScaleGesture();
 
     void showTitle3S();
     bool hasFloatingTitle() const;
@@ -433,20 +418,14 @@ private:
     void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
-    void updateResizeEnabled();
-    bool isOnFrame(const QPoint &pos) const;
-    void dragTo(const QPoint &cursor); // in the parent's coordinates
-    void cancelDrag();
-    void arrive();
-    void abandonGesture();
-    bool isScaling() const;
-    QRect getValidScaleArea() const;
+    void rememberSent(const MOLE::SharingMsg &status);
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
     static constexpr QMargins MaximizedFrame = QMargins(0, 1, 0, 0);
 
-    QPropertyAnimation *m_geometryAnimation;
+    QPropertyAnimation *const m_geometryAnimation;
+    HandGestures *m_gestures;
     QTimer m_titleHideTimer;
     QPointer<DragTooTip> m_dragTips;
     QPointer<BalloonTipInRoom> m_tip;
@@ -458,16 +437,15 @@ private:
     QRect m_validArea;
     uint m_zIndex = 0;
     QMargins m_windowMargin; // without the border
+    int m_borderWidth = 1;
     bool m_hasBorder = false;
-    void rememberSent(const MOLE::SharingMsg &status);
-
+    QMargins m_controlMargins; // of the form's controls in the electronic classroom
+    bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;
-    QPoint m_pressPos;
-    QRect m_scaleStartGeometry; // null: no pinch may run
-    bool m_doubleClicked = false;
+    bool m_resizable = !isExpansionScreen();
     bool m_minimum = false;
     qint64 m_sendSharingTimestamp = 0;
     int m_expansionScreenIndex = -1;

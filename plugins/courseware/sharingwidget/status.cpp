@@ -284,7 +284,7 @@ QString SharingWidget::getMoleName(MOLE::MoleType type)
     if (type != MOLE::Palette)
         return MOLE::coursewareName(fileId());
     if (isExpansionScreen())
-        return MOLE::expansionStatusName(m_fileKey.expansionScreenNo, fileId(), m_createClientID);
+        return MOLE::extendedStatusName(m_fileKey.expansionScreenNo, fileId(), m_createClientID);
     return MOLE::statusName(fileId(), m_createClientID);
 }
 

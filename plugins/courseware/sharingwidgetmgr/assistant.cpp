@@ -1,16 +1,22 @@
+#include "assistant.h"
+
 #include "common/textid.h"
-#include "common/windowids.h"
+#include "pageturns.h"
 #include "player.h"
 #include "sharingwidget/sharingwidget.h"
-#include "sharingwidgetmgr.h"
+#include "windowstack.h"
 
 #include <KvoBase/aisignals.h>
 
 #include <functional>
 
-// Spoken commands. Most look for the top-most window of a kind and do there what a click would do.
-
 namespace {
+
+void refuse(bool &suc, QString &errorMsg)
+{
+    suc = false;
+    errorMsg = trId("ID_VoiceAI_PermissionDenied");
+}
 
 bool isMedia(const SharingWidget *window)
 {
@@ -40,220 +46,231 @@ bool isOfType(const SharingWidget *window, CourseWareType type, bool withMedia)
     return false;
 }
 
-// As their buttons do, so only while those may be pressed.
-void close(SharingWidget *window)
+// Each does what a button would, so only while that may be pressed. False: it may not.
+
+bool close(SharingWidget *window)
 {
-    if (window->getEnableCloseBtn())
-        window->onCloseTriggered();
+    if (!window->getEnableCloseBtn())
+        return false;
+    window->onCloseTriggered();
+    return true;
 }
 
-void minimise(SharingWidget *window)
+bool minimise(SharingWidget *window)
 {
-    if (window->isMinimizeEnabled())
-        window->onMinimizeTriggered();
+    if (!window->isMinimizeEnabled())
+        return false;
+    window->onMinimizeTriggered();
+    return true;
 }
 
-bool mayRestore(const SharingWidget *window)
+bool switchFullScreen(SharingWidget *window)
 {
-    return window->getMinimum() && window->isMinimizeEnabled();
-}
-
-template <class Test, class Act>
-void forEachFromTop(const WindowStack &windows, Test test, Act act)
-{
-    const auto actOnMatching = [&](SharingWidget *window) {
-        if (test(window))
-            act(window);
-    };
-    windows.forEach(actOnMatching, WindowStack::FromTop);
+    if (!window->getAuthority() || !window->canOperationWidget())
+        return false;
+    window->onFullScreenTriggered();
+    return true;
 }
 
 } // namespace
 
-SharingWidget *SharingWidgetMgr::findWidgetByType(
-    CourseWareType type, bool withMedia, bool withMinimised) const
+Assistant::Assistant(const WindowStack &windows, WindowSurroundings *classroom)
+    : m_windows(windows)
+    , m_classroom(classroom)
+{ }
+
+SharingWidget *Assistant::findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const
 {
     return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isOfType(window, type, withMedia);
     });
 }
 
-SharingWidget *SharingWidgetMgr::findAvFile(bool withMinimised) const
+SharingWidget *Assistant::findAvFile(bool withMinimised) const
 {
     return m_windows.topmost([=](const SharingWidget *window) {
         return (withMinimised || !window->getMinimum()) && isMedia(window);
     });
 }
 
-// --- Courseware
-
-void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &, QString &)
+bool Assistant::unfold(SharingWidget *window) const
 {
-    if (type == CourseWareType::Any)
-        type = CourseWareType::Document;
-    const auto shown
-        = [](SharingWidget *window) { return window->isCoursewareType() && !window->getMinimum(); };
-    switch (op) {
-    case CourseWareOP::Close:
-        if (SharingWidget *window = findWidgetByType(type, true, false))
-            ::close(window);
-        break;
-    case CourseWareOP::CloseAll:
-        forEachFromTop(m_windows, std::mem_fn(&SharingWidget::isCoursewareType), ::close);
-        break;
-    case CourseWareOP::Minimize:
-        if (SharingWidget *window = findWidgetByType(type, true, false))
-            minimise(window);
-        break;
-    case CourseWareOP::MinimizeAll:
-        forEachFromTop(m_windows, shown, minimise);
-        break;
-    case CourseWareOP::FullScreen:
-    case CourseWareOP::FullScreenAll:
-        showInFullScreen(findWidgetByType(type, true, true));
-        break;
-    case CourseWareOP::Restore:
-        restoreFromAssistant(findWidgetByType(type, true, true));
-        break;
-    case CourseWareOP::RestoreAll:
-        restoreAllCourseware();
-        break;
-    default:
-        break;
-    }
+    if (!window->isMinimizeEnabled())
+        return false;
+    m_classroom->clickCoursewareBtn(window->fileId());
+    return true;
 }
 
-void SharingWidgetMgr::showInFullScreen(SharingWidget *window)
+bool Assistant::showInFullScreen(SharingWidget *window) const
 {
-    if (!window)
-        return;
-    if (mayRestore(window))
-        clickCoursewareBtn(window->fileId());
-    if (!m_fullScreen)
-        window->onFullScreenTriggered();
+    if (window->getMinimum() && !unfold(window))
+        return false;
+    return m_classroom->getFullScreen() || switchFullScreen(window);
 }
 
-void SharingWidgetMgr::restoreFromAssistant(SharingWidget *window)
+bool Assistant::restore(SharingWidget *window) const
 {
-    if (!window)
-        return;
-    if (mayRestore(window))
-        clickCoursewareBtn(window->fileId());
-    else if (m_fullScreen && !window->getMinimum())
-        window->onFullScreenTriggered();
+    if (window->getMinimum())
+        return unfold(window);
+    return !m_classroom->getFullScreen() || switchFullScreen(window);
 }
 
-void SharingWidgetMgr::restoreAllCourseware()
+bool Assistant::restoreAll() const
 {
     QStringList minimised;
     const QList<SharingWidget *> windows = m_windows.windows();
     for (auto window = windows.crbegin(); window != windows.crend(); ++window) {
         if (!(*window)->isCoursewareType())
             continue;
-        if (mayRestore(*window)) {
+        if ((*window)->getMinimum()) {
+            if (!(*window)->isMinimizeEnabled())
+                return false;
             minimised.append((*window)->fileId());
-        } else if (m_fullScreen && !(*window)->getMinimum()) {
-            (*window)->onFullScreenTriggered(); // the windows below appear with it
+        } else if (m_classroom->getFullScreen()) {
+            if (!switchFullScreen(*window)) // the windows below appear with it
+                return false;
             break;
         }
     }
     for (const QString &fileId : qAsConst(minimised))
-        clickCoursewareBtn(fileId);
+        m_classroom->clickCoursewareBtn(fileId);
+    return true;
 }
 
-void SharingWidgetMgr::onControlCoursewareTurnPage(
+template <class Test, class Act>
+bool Assistant::forAll(Test test, Act act) const
+{
+    bool isDone = true;
+    const auto actOnMatching = [&](SharingWidget *window) {
+        if (test(window) && !act(window))
+            isDone = false;
+    };
+    m_windows.forEach(actOnMatching, WindowStack::FromTop);
+    return isDone;
+}
+
+// --- Courseware
+
+void Assistant::onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg)
+{
+    if (type == CourseWareType::Any)
+        type = CourseWareType::Document;
+    const auto isShown
+        = [](SharingWidget *window) { return window->isCoursewareType() && !window->getMinimum(); };
+    const auto actOn = [&](bool withMinimised, auto act) {
+        SharingWidget *window = findWidgetByType(type, true, withMinimised);
+        return !window || act(window);
+    };
+
+    bool isDone = true;
+    switch (op) {
+    case CourseWareOP::Close:
+        isDone = actOn(false, ::close);
+        break;
+    case CourseWareOP::CloseAll:
+        isDone = forAll(std::mem_fn(&SharingWidget::isCoursewareType), ::close);
+        break;
+    case CourseWareOP::Minimize:
+        isDone = actOn(false, minimise);
+        break;
+    case CourseWareOP::MinimizeAll:
+        isDone = forAll(isShown, minimise);
+        break;
+    case CourseWareOP::FullScreen:
+    case CourseWareOP::FullScreenAll:
+        isDone = actOn(true, [this](SharingWidget *window) { return showInFullScreen(window); });
+        break;
+    case CourseWareOP::Restore:
+        isDone = actOn(true, [this](SharingWidget *window) { return restore(window); });
+        break;
+    case CourseWareOP::RestoreAll:
+        isDone = restoreAll();
+        break;
+    default:
+        break;
+    }
+    if (!isDone)
+        refuse(suc, errorMsg);
+}
+
+void Assistant::onControlCoursewareTurnPage(
     CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg)
 {
     SharingWidget *window = findWidgetByType(type, false, false);
-    suc = window;
     if (!window) {
+        suc = false;
         errorMsg = trId("ID_VoiceAI_NoFile");
         return;
     }
 
-    int pageCount = 0;
-    const bool namesPage
-        = op == CourseWareOP::TurnToPage || op == CourseWareOP::FirstPage || op == CourseWareOP::LastPage;
-    if (namesPage && !window->isSupportPageOperation(pageCount)) {
-        suc = false;
-        errorMsg = trId("ID_VoiceAI_DoNotSupportTurnPage");
-        return;
-    }
-
+    suc = true;
     switch (op) {
     case CourseWareOP::TurnToPage:
-        if (pageNum <= pageCount)
-            window->onTurnToPage(pageNum - 1);
-        else
-            errorMsg = trId("ID_VoiceAI_MaxPageTip").arg(pageCount);
+        suc = PageTurns::turnTo(window, qMax(0, pageNum), errorMsg);
         break;
     case CourseWareOP::FirstPage:
-        window->onTurnToPage(0);
+        suc = PageTurns::turnTo(window, 1, errorMsg);
         break;
     case CourseWareOP::LastPage:
-        window->onTurnToPage(pageCount - 1);
+        suc = PageTurns::turnTo(window, -1, errorMsg);
         break;
-    case CourseWareOP::NextPage: // of slides a whole page, not one animation step
-        window->isPptType() ? window->onPenPageDownButtonDblClicked() : window->onPenPageDownButtonClicked();
+    case CourseWareOP::NextPage:
+        suc = PageTurns::turn(window, 1, errorMsg);
         break;
     case CourseWareOP::PreviousPage:
-        window->isPptType() ? window->onPenPageUpButtonDblClicked() : window->onPenPageUpButtonClicked();
+        suc = PageTurns::turn(window, -1, errorMsg);
         break;
     default:
         break;
     }
 }
 
-void SharingWidgetMgr::onControlPptStep(bool bForward, bool &, QString &)
+void Assistant::onControlPptStep(bool forward, bool &suc, QString &errorMsg)
 {
     SharingWidget *slides = findWidgetByType(CourseWareType::Slides, false, false);
-    if (slides)
-        bForward ? slides->onPenPageDownButtonClicked() : slides->onPenPageUpButtonClicked();
+    if (slides && !PageTurns::turnStep(slides, forward, errorMsg))
+        suc = false;
 }
 
 // --- Players
 
-void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
+void Assistant::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
 {
     suc = true;
     if (op == PlayerOP::CloseAll) {
-        forEachFromTop(m_windows, isMedia, ::close);
+        if (!forAll(isMedia, ::close))
+            refuse(suc, errorMsg);
         return;
     }
 
     const bool withMinimised = op == PlayerOP::FullScreen || op == PlayerOP::Restore;
     SharingWidget *window = type == CourseWareType::Document ? findAvFile(withMinimised)
                                                              : findWidgetByType(type, true, withMinimised);
-    if (!window) {
+    const bool isPlayOrPause = op == PlayerOP::Play || op == PlayerOP::Pause;
+    auto *player = dynamic_cast<Player *>(window);
+    if (!window || (isPlayOrPause && !player)) {
         errorMsg = trId("ID_VoiceAI_NoAVFile");
         return;
     }
 
+    bool isDone = true;
     switch (op) {
     case PlayerOP::Close:
-        ::close(window);
+        isDone = ::close(window);
         break;
     case PlayerOP::Minimize:
-        minimise(window);
+        isDone = minimise(window);
         break;
     case PlayerOP::FullScreen:
-        showInFullScreen(window);
+        isDone = showInFullScreen(window);
         break;
     case PlayerOP::Restore:
-        restoreFromAssistant(window);
+        isDone = restore(window);
         break;
     default:
-        if (auto *player = dynamic_cast<Player *>(window))
-            player->playOrPause(op == PlayerOP::Play);
-        else
-            errorMsg = trId("ID_VoiceAI_NoAVFile");
+        isDone = player->playOrPause(op == PlayerOP::Play);
         break;
     }
-}
-
-// --- The class asks for its study activity
-
-void SharingWidgetMgr::onShowLMSWhenHide()
-{
-    checkExistAndMoveTop(WindowIds::StudyActivity);
+    if (!isDone)
+        refuse(suc, errorMsg);
 }

@@ -103,16 +103,17 @@ QList<ClearBoardItemData> SharingWidgetMgr::getClearBoardData()
 
 ClearBoardItemData *SharingWidgetMgr::getExtendClearBoardData()
 {
-    const KvoPainterBase::KvoPainter *board = m_currentWidget ? m_currentWidget->getWhiteBoard() : nullptr;
+    const KvoPainterBase::KvoPainter *board
+        = m_currentExtendWidget ? m_currentExtendWidget->getWhiteBoard() : nullptr;
     if (!board)
         return nullptr;
 
     auto *item = new ClearBoardItemData;
     item->boardEmpty = board->isBoardEmpty();
-    item->thumbnail = m_currentWidget->grab();
-    item->fileId = m_currentWidget->fileId();
-    item->fileName = m_currentWidget->filename();
-    item->window = m_currentWidget.data();
+    item->thumbnail = m_currentExtendWidget->grab();
+    item->fileId = m_currentExtendWidget->fileId();
+    item->fileName = m_currentExtendWidget->filename();
+    item->window = m_currentExtendWidget.data();
     return item;
 }
 

@@ -1,12 +1,13 @@
 #include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "dock.h"
+#include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
-#include <LessonRoom/extendedscreenmgr.h>
 
 #include <QPointer>
 
@@ -18,26 +19,21 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     emit sigCloseWidget(window->fileId());
     unmaskRequester(window);
 
-    removeTab(indexOf(window));
     m_windows.remove(window);
     m_extendWidgets.removeOne(window);
+    m_fullScreen->remove(window);
     const bool isExtended = window->isExpansionScreen();
     window->setParent(nullptr);
     window->close(); // deleted later: whoever asked it to close still reads its answer
 
-    setMaxZIndexWidgetAsCurrent();
     if (isAllSharingWidgetMin()) {
         hide();
         qInfo() << "hide for all min" << m_windows.size();
-        if (m_windows.isEmpty()) {
-            setWidgetMinimize(false, false, false, true);
-            setFullScreen(false, sendToMole);
-        }
     }
-    showTopmostTab();
-    showHideTabbar();
-    updateTabBar();
-    updateToTracker();
+    if (m_windows.isEmpty()) {
+        setWidgetMinimize(false, false, false, true);
+        setFullScreen(false, sendToMole);
+    }
     if (!isExtended)
         updateRestoreBtn();
 }
@@ -102,7 +98,7 @@ void SharingWidgetMgr::clearPptMgr()
     m_globalInfoReceived = false;
     m_globalInfoTimer.stop();
     m_classScope = std::make_unique<QObject>();
-    m_pendingExtensionStatus.clear(); // of files that only the class that ends now waits for
+    m_dock->forgetExtensionStatuses(); // of files that only the class that ends now waits for
     stopResolving();
     clearSharingWidgetPlugin();
     clearExtendSharing();
@@ -113,6 +109,7 @@ void SharingWidgetMgr::stopResolving()
 {
     const auto resolvers = findChildren<CoursewareFileDetail *>(QString(), Qt::FindDirectChildrenOnly);
     for (CoursewareFileDetail *resolver : resolvers) {
+        m_openingFiles.take(resolver);
         resolver->disconnect(this);
         resolver->deleteLater();
     }
@@ -123,22 +120,6 @@ void SharingWidgetMgr::clearSharingWidgetPlugin()
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);
-}
-
-void SharingWidgetMgr::closeExtended(SharingWidget *window)
-{
-    emit extendSharingClose(window);
-}
-
-void SharingWidgetMgr::clearExtendSharing()
-{
-    while (!m_extendWidgets.isEmpty()) {
-        SharingWidget *window = m_extendWidgets.first();
-        window->clearRemoteBlackboardData();
-        const QString fileId = window->fileId();
-        onCloseWidget(window, false);
-        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
-    }
 }
 
 QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileId)
@@ -166,8 +147,8 @@ void SharingWidgetMgr::reopenMediaWidget()
         QByteArray status;
         QByteArray extension;
     };
-    const bool fullScreen = m_fullScreen;
-    const bool allMinimised = m_allMinimized;
+    const bool fullScreen = getFullScreen();
+    const bool allMinimised = m_dock->isAllMinimized();
 
     QList<Media> reopened;
     m_windows.forEach([&](SharingWidget *window) {

@@ -38,6 +38,7 @@ public:
             QObject::connect(resolver, signal, asked.manager(),
                 [resolver = QPointer<QObject>(resolver), asked, open](
                     const FileKey &key, const Values &...values) {
+                    asked.opener.fileOpens(resolver);
                     open(ResolvedFile{asked.opener, key, asked.id, asked.name}, values...);
                     if (resolver)
                         resolver->deleteLater();

@@ -7,6 +7,7 @@
 #include "common/textid.h"
 #include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
+#include "dock.h"
 #include "fileopeners.h"
 #include "windowfileid.h"
 
@@ -92,7 +93,9 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     if (checkExist(QString::number(file.fileId), false))
         return;
     // A file that is open comes forward, however many others are.
-    const bool isOpen = !file.isForExtendedScreen() && getSharingWidget(windowFileId(key, localUid(), {}));
+    const QString windowId = windowFileId(key, localUid(), {});
+    const bool isOpen
+        = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
     if (!isOpen && file.takesWindow() && !checkCanOpenMore())
         return;
 
@@ -138,24 +141,43 @@ void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
         resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
 }
 
-bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid, int onTheirWay)
+bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong uid)
 {
-    if (FileTypes::takesWindow(fileName) && !checkCanOpenMore(onTheirWay))
+    return openWaitingFile({}, fileId, fileName, uid);
+}
+
+bool SharingWidgetMgr::openWaitingFile(
+    const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid)
+{
+    if (FileTypes::takesWindow(fileName) && !checkCanOpenMore())
         return false;
 
-    constexpr int LessonPackageFile = 4;
     FileKey key(FileKey::CloudFile, fileId, uid != 0 ? uid : Model::getLocalUserId());
-    key.sourceKind = uid != 0 ? LessonPackageFile : 0;
+    key.sourceKind = uid != 0 ? FileKey::LessonPackage : 0;
     key.fileName = fileName;
 
-    resolverFor(key, fileName)->openFile(key, 2);
+    resolverFor(key, fileName, waitingId)->openFile(key, 2);
     return true;
 }
 
-CoursewareFileDetail *SharingWidgetMgr::resolverFor(const FileKey &key, const QString &fileName)
+void SharingWidgetMgr::onFileOpens(const QObject *resolver)
+{
+    const QString waitingId = m_openingFiles.take(resolver).waitingId;
+    if (waitingId.isEmpty())
+        return;
+    m_dock->takeExtensionStatus(waitingId);
+    sendClearExtendSharingInfo(waitingId);
+    updateRestoreBtn();
+}
+
+CoursewareFileDetail *SharingWidgetMgr::resolverFor(
+    const FileKey &key, const QString &fileName, const QString &waitingId)
 {
     auto *detail = new CoursewareFileDetail(this, true, {});
     initConverter(detail, key, fileName, false, false, false);
+    const bool takesWindow = !key.isExpansionScreen && FileTypes::takesWindow(fileName);
+    m_openingFiles.add(detail, {windowFileId(key, localUid(), {}), takesWindow, waitingId});
+    connect(detail, &QObject::destroyed, this, [this, detail] { m_openingFiles.take(detail); });
     return detail;
 }
 
@@ -204,6 +226,6 @@ void SharingWidgetMgr::onFileSupported(const FileKey &, const QString &fileType)
     static const QStringList withoutWindow = {"kvo-edb", "kvo-image", "kvo-edt"};
 
     emit hideCloudDisk();
-    if (m_allMinimized && !withoutWindow.contains(fileType))
+    if (m_dock->isAllMinimized() && !withoutWindow.contains(fileType))
         setWidgetMinimize(false, true, false, true);
 }

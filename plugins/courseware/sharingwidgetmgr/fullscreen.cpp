@@ -1,216 +1,272 @@
-#include "flight.h"
+#include "fullscreen.h"
+
+#include "common/classtrack.h"
+#include "coursewareContainer/coursewareicons.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
+#include "tabstyle.h"
+#include "ui_sharingwidgetmgr.h"
+#include "windowpopup.h"
 
-#include <KvoUtils/buttonrestorecourseware.h>
-#include <KvoWidgets/pixanimateview.h>
-#include <LinkEngine/model.h>
-
+#include <QFileInfo>
+#include <QKeyEvent>
 #include <QPropertyAnimation>
+#include <QTabBar>
+#include <QTextDocument>
 
 namespace {
 
-constexpr int AllFlightMs = 1000;
-constexpr int FlightMs = 700;
+constexpr int TitleWidth = 95;
+constexpr int LongTitleBytes = 11;
+constexpr int ShortTitleLength = 8;
+constexpr int BarMargin = 76; // that the tab bar leaves free above and below itself
 
 } // namespace
 
-void SharingWidgetMgr::setAllFullScreen(bool fullScreen)
+FullScreen::FullScreen(SharingWidgetMgr *manager, const WindowStack &windows)
+    : m_manager(manager)
+    , m_windows(windows)
+    , m_popupWidget(std::make_unique<WindowPopup>())
 {
-    setFullScreen(fullScreen, true);
-    if (fullScreen)
-        emit maximizeSharingWidget();
+    Ui::SharingWidgetMgr().setupUi(m_manager);
+    m_baseStyleSheet = m_manager->styleSheet();
+
+    QTabBar *bar = m_manager->tabBar();
+    auto *style = new TabStyle;
+    style->setParent(bar);
+    bar->setStyle(style);
+    bar->setFocusPolicy(Qt::NoFocus); // else its arrow keys would switch for this member only
+    bar->installEventFilter(this);
+    m_manager->installEventFilter(this);
+
+    connect(m_manager, &QTabWidget::tabBarClicked, this, &FullScreen::onTabBarClicked);
+    connect(m_manager, &QTabWidget::tabCloseRequested, this, &FullScreen::onTabCloseRequested);
+    connect(m_popupWidget.get(), &WindowPopup::clicked, m_manager, &QTabWidget::tabBarClicked);
 }
 
-void SharingWidgetMgr::setFullScreen(bool fullScreen, bool send)
-{
-    m_fullScreen = fullScreen;
-    if (fullScreen) {
-        onMaximizeWidget();
-        updateTabBar();
-    } else {
-        onUnmaximizeWidget();
-    }
+FullScreen::~FullScreen() = default;
 
-    if (send) {
-        sendWidgetsGlobalInfo();
-        // These keep more than their area in step with the layout.
-        for (SharingWidget *window : m_windows.windows()) {
-            const auto type = window->getWidgetType();
-            if (type == SharingWidget::ImageShare || type == SharingWidget::HomeworkImageEditor)
-                window->sendStatus();
-        }
-    }
-    adjustRestorButtonPosition();
-    emit sigFullScreenChanged(fullScreen);
+void FullScreen::setOn(bool on)
+{
+    m_isOn = on;
+    if (on)
+        showAsTabs();
+    else
+        letFloat();
 }
 
-void SharingWidgetMgr::onMaximizeWidget()
+void FullScreen::showAsTabs()
 {
     if (m_windows.isEmpty())
         return;
 
+    m_manager->setTabPosWhenShownMaximized();
     for (SharingWidget *window : m_windows.windows()) {
         window->stopMoveStateForce();
         window->geometryAnimation()->stop();
-        if (!window->getMinimum()) {
-            window->setMaximum(true);
-            addWindowTab(window);
-        }
+        if (!window->getMinimum())
+            addTab(window);
     }
     showHideTabbar();
-    if (SharingWidget *top = m_windows.topmostShown()) {
-        setCurrentPage(top);
-        setTabPosWhenShownMaximized();
-        updateTabBar();
-    }
-    emit maximizeSharingWidget();
+    setMaxZIndexWidgetAsCurrent();
+    emit m_manager->maximizeSharingWidget();
 }
 
-void SharingWidgetMgr::onUnmaximizeWidget()
+void FullScreen::letFloat()
 {
     if (m_windows.isEmpty())
         return;
 
-    clear();
+    m_manager->clear();
     for (SharingWidget *window : m_windows.windows()) {
-        emit showSharingWidget(window, window->zIndex());
+        emit m_manager->showSharingWidget(window, window->zIndex());
         window->setMaximum(false);
         window->stopMoveStateForce();
-        moveSharingWidget(window, false);
+        m_manager->moveSharingWidget(window, false);
         if (window->getMinimum())
             window->hide();
     }
-    onSharingWidgetSorted();
-}
-
-void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
-{
-    if (!m_fullScreen) {
-        updateRestoreBtn();
-        return;
-    }
-
-    if (minimised) {
-        removeTab(indexOf(window));
-        if (count() == 0) {
-            hide();
-            qInfo() << "hide for count is 0";
-        }
-        showTopmostTab();
-    } else {
-        if (indexOf(window) < 0) {
-            window->setMaximum(true);
-            addWindowTab(window);
-        }
-        if (!isVisible()) {
-            show();
-            qInfo() << "show for count is not 0";
-        }
-        if (window == m_windows.topmostShown()) // others may lie above it, minimised
-            setCurrentPage(window);
-    }
-    showHideTabbar();
-    updateRestoreBtn();
-}
-
-void SharingWidgetMgr::showTopmostTab()
-{
-    SharingWidget *top = m_windows.topmostShown();
-    if (m_fullScreen && top && m_windows.size() > 1)
-        setCurrentPage(top);
-}
-
-// --- All windows together
-
-void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach)
-{
-    m_allMinimized = minimize;
-    updateRestoreBtn();
-
-    if (!m_fullScreen) {
-        for (SharingWidget *window : m_windows.windows())
-            window->setVisible(!window->getMinimum());
-    }
-    if (minimize && !withoutAnimation && canFlyToButton()) {
-        if (animateEach)
-            flyAllToButton();
-        m_restoreButton->setFocus(Qt::ActiveWindowFocusReason);
-    }
-    if (m_fullScreen && !m_windows.isEmpty()) {
-        setVisible(!minimize && !isAllSharingWidgetMin());
-        qInfo() << "hide or show:" << isVisible();
-    }
-
-    if (!minimize)
-        refreshDisplay();
-    if (send)
-        sendWidgetsGlobalInfo();
-}
-
-void SharingWidgetMgr::flyAllToButton()
-{
-    const QRect target = flightTarget(QString());
-    if (m_fullScreen) {
-        flyPicture(parentWidget(), grab(), geometry(), target, AllFlightMs);
-        return;
-    }
-    for (SharingWidget *window : m_windows.windows()) {
-        const QPixmap picture = window->grab(window->rect().marginsRemoved(window->shadowMargin()));
-        const QRect start = window->geometry().marginsRemoved(window->shadowMargin());
-        flyPicture(parentWidget(), picture, start, target, AllFlightMs);
-        window->setThumbnail(picture);
-    }
+    m_manager->refreshDisplay();
 }
 
 // --- One window
 
-bool SharingWidgetMgr::canFlyToButton() const
+void FullScreen::addTab(SharingWidget *window)
 {
-    return parentWidget() && m_classroom && m_restoreButton && m_restoreButton->isButtonVisible();
-}
-
-// The middle half of the button, so that pictures end inside it.
-QRect SharingWidgetMgr::flightTarget(const QString &dockItemId) const
-{
-    const QPoint topLeft = m_classroom->mapFromGlobal(m_restoreButton->dockItemGlobalPos(dockItemId));
-    const int dx = m_restoreButton->width() / 4;
-    const int dy = m_restoreButton->height() / 4;
-    return QRect(topLeft, m_restoreButton->size()).adjusted(dx, dy, -dx, -dy);
-}
-
-void SharingWidgetMgr::minmizeAnimation(SharingWidget *window, bool isLocal)
-{
-    if (!canFlyToButton())
+    if (m_manager->indexOf(window) >= 0)
         return;
-    const auto model = Model::getInstance();
-    if (model && model->isTabletClass()) {
-        tabletMinimizeAnimation(window, isLocal);
+    window->setMaximum(true);
+    const int index = m_manager->addTab(window, getTabShowName(window->filename()));
+    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
+    setTabImage(index, window->getTypeIconPath());
+}
+
+void FullScreen::add(SharingWidget *window)
+{
+    addTab(window);
+    if (!m_manager->isVisible()) {
+        m_manager->setTabPosWhenShownMaximized();
+        m_manager->show();
+        qInfo() << "show for count is not 0";
+    }
+    showHideTabbar();
+    setMaxZIndexWidgetAsCurrent(); // others may lie above it
+}
+
+void FullScreen::remove(SharingWidget *window)
+{
+    m_manager->removeTab(m_manager->indexOf(window));
+    if (m_isOn && m_manager->count() == 0) {
+        m_manager->hide();
+        qInfo() << "hide for count is 0";
+    }
+    showHideTabbar();
+    setMaxZIndexWidgetAsCurrent();
+}
+
+void FullScreen::setCurrentPage(SharingWidget *window)
+{
+    m_manager->setCurrentWidget(window);
+    if (m_isOn)
+        updatePopupWidget();
+}
+
+void FullScreen::setMaxZIndexWidgetAsCurrent()
+{
+    if (SharingWidget *top = m_windows.topmostShown()) // minimised ones have no tab
+        setCurrentPage(top);
+}
+
+// --- The bar
+
+void FullScreen::updateTabBar()
+{
+    if (!m_isOn || m_manager->isEClassroomMode())
+        return;
+
+    QTabBar *bar = m_manager->tabBar();
+    const int wanted = bar->sizeHint().height();
+    const int available = m_manager->height() - BarMargin;
+    qInfo() << "=======size" << wanted;
+    const QString barRule = wanted <= available
+        ? QStringLiteral("QTabWidget::tab-bar { alignment: center; subcontrol-position: center; }")
+        : QStringLiteral("QTabWidget::tab-bar { alignment: center; top: 26px;}");
+    bar->setFixedHeight(qBound(0, available, wanted));
+
+    const QString sheet = m_baseStyleSheet
+        + QStringLiteral(" QTabWidget::pane { left: %1px; }\n ").arg(m_manager->count() > 1 ? -36 : 0)
+        + barRule;
+    if (sheet != m_manager->styleSheet())
+        m_manager->setStyleSheet(sheet);
+}
+
+void FullScreen::showHideTabbar()
+{
+    if (!m_isOn)
+        return;
+    if (m_manager->isEClassroomMode()) {
+        m_manager->tabBar()->hide();
+        m_manager->setStyleSheet(m_baseStyleSheet);
         return;
     }
-
-    const QPixmap picture = window->captureContent();
-    window->setThumbnail(picture);
-    QRect start = window->geometry().marginsRemoved(window->shadowMargin());
-    if (m_fullScreen)
-        start.moveTopLeft(mapToParent(start.topLeft()));
-    flyPicture(parentWidget(), picture, start, flightTarget(window->getDockItemId()), FlightMs);
-    m_restoreButton->setCoursewareIcon(window->getTypeIconPath(), window->getThumbnail());
+    updateTabBar();
+    m_manager->tabBar()->setVisible(m_manager->count() > 1);
+    for (SharingWidget *window : m_windows.windows())
+        window->leaveRoomForTabs(tabsWidth());
 }
 
-void SharingWidgetMgr::tabletMinimizeAnimation(SharingWidget *window, bool isLocal)
+int FullScreen::tabsWidth() const
 {
-    if (!isLocal || !canFlyToButton())
+    const QTabBar *bar = m_manager->tabBar();
+    return bar->isVisibleTo(m_manager) ? bar->sizeHint().width() : 0;
+}
+
+void FullScreen::setTabImage(int index, const QString &svgPath)
+{
+    m_manager->setTabIcon(index, tabIcon(svgPath, m_manager->devicePixelRatioF()));
+}
+
+QString FullScreen::getTabShowName(const QString &name) const
+{
+    return m_manager->tabBar()->fontMetrics().elidedText(name, Qt::ElideRight, TitleWidth);
+}
+
+void FullScreen::updateTabWidgetText(SharingWidget *window)
+{
+    const int index = m_manager->indexOf(window);
+    if (index < 0)
         return;
 
-    const QPixmap picture = window->captureContent();
-    window->setThumbnail(picture);
-    const QRect content = window->getContainerGeometry();
-    const QRect start(window->mapToGlobal(content.topLeft()), content.size());
-    const QRect end(m_restoreButton->dockItemGlobalPos(window->getDockItemId()), QSize(1, 1));
+    QString title = QFileInfo(window->filename()).completeBaseName();
+    if (title.toUtf8().size() >= LongTitleBytes)
+        title = title.left(ShortTitleLength) + QStringLiteral("...");
+    m_manager->setTabText(index, title);
+    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
+}
 
-    auto *view = new PixAnimateView(window->window());
-    view->setAnimates({{picture, window, start, QRect(), end, FlightMs}});
-    connect(view, &PixAnimateView::finished, view, &QObject::deleteLater);
-    view->start();
+QWidget *FullScreen::getPopupWidget() const
+{
+    return m_popupWidget.get();
+}
+
+void FullScreen::updatePopupWidget()
+{
+    QStringList names;
+    for (int i = 0; i < m_manager->count(); ++i) {
+        if (const auto *window = qobject_cast<SharingWidget *>(m_manager->widget(i)))
+            names.append(window->filename());
+    }
+    m_popupWidget->setNames(names, m_manager->currentIndex());
+}
+
+// --- Choosing and closing
+
+bool FullScreen::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_manager->tabBar())
+        return event->type() == QEvent::Wheel; // else it would switch between the windows
+    if (event->type() == QEvent::Resize)
+        updateTabBar();
+    return event->type() == QEvent::KeyPress && switchTab(*static_cast<QKeyEvent *>(event));
+}
+
+// In place of the tab widget, which would switch for this member only.
+bool FullScreen::switchTab(const QKeyEvent &event)
+{
+    const bool isBack = event.key() == Qt::Key_Backtab;
+    if (!(event.modifiers() & Qt::ControlModifier) || (event.key() != Qt::Key_Tab && !isBack))
+        return false;
+    const int count = m_manager->count();
+    if (count > 1)
+        emit m_manager->tabBarClicked((m_manager->currentIndex() + (isBack ? count - 1 : 1)) % count);
+    return true;
+}
+
+void FullScreen::onTabBarClicked(int index)
+{
+    auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index));
+    if (!m_manager->mayOperate() || !window || window->fileId().isEmpty())
+        return;
+
+    // The press may still move the tab bar on to another tab.
+    QTimer::singleShot(10, this, [this, index] {
+        const int current = m_manager->currentIndex();
+        if (current == index)
+            return;
+        qInfo() << "current index not euqal index" << current << index;
+        onTabBarClicked(current);
+    });
+
+    if (!m_windows.isTopmost(window)) {
+        m_manager->changeZIndexOfWidget(window, m_windows.maxZIndex() + 1);
+        window->sendStatus();
+        window->setCurrentIndex();
+    }
+    trackInClass(QStringLiteral("TabSwitchingBtnClick"), {{QStringLiteral("win_num"), m_manager->count()}});
+}
+
+void FullScreen::onTabCloseRequested(int index)
+{
+    if (auto *window = qobject_cast<SharingWidget *>(m_manager->widget(index)))
+        window->onCloseTriggered();
 }

@@ -8,7 +8,7 @@ constexpr int NumbersBeforeTexts = 8; // type, z-index, area, content size
 
 } // namespace
 
-QByteArray LessonPackage::withOpener(const QByteArray &status, quint64 openerUid)
+QByteArray LessonPackage::updateByteArrayByPrePKg(const QByteArray &status, quint64 openerUid)
 {
     StatusReader reader(status);
     for (int i = 0; i < NumbersBeforeTexts; ++i)

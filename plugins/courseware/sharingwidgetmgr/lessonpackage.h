@@ -10,23 +10,23 @@
 class LessonPackage final
 {
 public:
-    void addStatus(const QString &fileId, const QByteArray &status) { m_statuses.insert(fileId, status); }
+    void addStatus(const QString &fileId, const QByteArray &status) { m_pkgMoleData.insert(fileId, status); }
     void addExtension(const QString &fileId, const QByteArray &status)
     {
-        m_extensions.insert(fileId, status);
+        m_pkgExternalData.insert(fileId, status);
     }
-    QByteArray takeStatus(const QString &fileId) { return m_statuses.take(fileId); } // empty: none waits
-    QByteArray takeExtension(const QString &fileId) { return m_extensions.take(fileId); }
+    QByteArray takeStatus(const QString &fileId) { return m_pkgMoleData.take(fileId); } // empty: none waits
+    QByteArray takeExtension(const QString &fileId) { return m_pkgExternalData.take(fileId); }
 
     // Windows that this member has reopened from a package count as opened by him.
-    void markOpened(const QString &fileId) { m_opened.insert(fileId); }
-    bool takeOpened(const QString &fileId) { return m_opened.remove(fileId); }
+    void markOpened(const QString &fileId) { m_pkgOpenedFileIds.insert(fileId); }
+    bool takeOpened(const QString &fileId) { return m_pkgOpenedFileIds.remove(fileId); }
 
     // The status with another opener. Empty when the bytes are no window status.
-    static QByteArray withOpener(const QByteArray &status, quint64 openerUid);
+    static QByteArray updateByteArrayByPrePKg(const QByteArray &status, quint64 openerUid);
 
 private:
-    QMap<QString, QByteArray> m_statuses;
-    QMap<QString, QByteArray> m_extensions;
-    QSet<QString> m_opened;
+    QMap<QString, QByteArray> m_pkgMoleData;
+    QMap<QString, QByteArray> m_pkgExternalData;
+    QSet<QString> m_pkgOpenedFileIds;
 };

@@ -1,5 +1,7 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "dock.h"
+#include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
@@ -7,7 +9,6 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
-#include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/model.h>
 
 namespace {
@@ -20,7 +21,7 @@ constexpr int CascadeLength = 3;
 
 // --- Before a window opens
 
-bool SharingWidgetMgr::checkCanOpenMore(int onTheirWay)
+bool SharingWidgetMgr::checkCanOpenMore()
 {
     const bool isLimited = KvoSettings::instance()
                                ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
@@ -31,7 +32,8 @@ bool SharingWidgetMgr::checkCanOpenMore(int onTheirWay)
             == 1;
     const auto model = Model::getInstance();
     if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
-        || m_windows.size() + onTheirWay < MostWindows || model->isAssistantInPreLesson())
+        || m_windows.size() + m_openingFiles.newWindows(m_windows) < MostWindows
+        || model->isAssistantInPreLesson())
         return true;
 
     ThemeMessageBox<0>::warning(
@@ -45,7 +47,7 @@ bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
     if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
         return false;
 
-    if (m_allMinimized)
+    if (m_dock->isAllMinimized())
         setWidgetMinimize(false, true, false, true);
     setActiveWidgetSlot(window);
     bringIntoView(window);
@@ -54,8 +56,8 @@ bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
 
 bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
 {
-    qInfo() << "all windows are minimised:" << m_allMinimized;
-    if (m_allMinimized)
+    qInfo() << "all windows are minimised:" << m_dock->isAllMinimized();
+    if (m_dock->isAllMinimized())
         setWidgetMinimize(false, true, false, true);
 
     SharingWidget *window = getSharingWidget(fileId);
@@ -69,31 +71,19 @@ bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
     return true;
 }
 
-bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
-{
-    for (SharingWidget *window : qAsConst(m_extendWidgets)) {
-        if (window->fileId() == fileId) {
-            emit extendWidgetActive(window);
-            return true;
-        }
-    }
-    return false;
-}
-
 // --- The new window, whoever opens it
 
 void SharingWidgetMgr::setNewWidgetBasicInfo(SharingWidget *window)
 {
     if (m_windows.contains(window))
         return; // some kinds register themselves
-    qInfo() << "new window in" << m_classroomRect << "full screen:" << m_fullScreen;
+    qInfo() << "new window in" << m_classroomRect << "full screen:" << getFullScreen();
     window->initOpenerUid();
     window->setZIndex(getMaxZIndex() + 1);
     window->setValidArea(m_classroomRect);
-    window->setMaximum(m_fullScreen);
+    window->setMaximum(getFullScreen());
     createConnections(window);
     m_windows.insert(window);
-    updateTabBar();
     updateRestoreBtn();
 }
 
@@ -106,7 +96,7 @@ QPoint SharingWidgetMgr::getWidgetInitPos() const
 // In an electronic classroom a window opens where the hand is.
 void SharingWidgetMgr::setShowPosition(SharingWidget *window)
 {
-    if (!isEClassroomMode() || m_fullScreen)
+    if (!isEClassroomMode() || getFullScreen())
         return;
 
     QRect geometry = window->geometry();
@@ -137,20 +127,15 @@ void SharingWidgetMgr::setShowPosition(SharingWidget *window)
 
 void SharingWidgetMgr::showWidgetOnCreate(SharingWidget *window)
 {
-    if (m_fullScreen) {
-        addWindowTab(window);
-        if (isHidden())
-            show();
-        setTabPosWhenShownMaximized();
-        showHideTabbar();
+    if (getFullScreen()) {
+        m_fullScreen->add(window);
     } else {
         moveSharingWidget(window, false);
         emit showSharingWidget(window, window->zIndex());
         emit sigShowWidget(window->fileId());
     }
     refreshDisplay();
-    updateTabBar();
-    adjustRestorButtonPosition();
+    m_dock->adjustRestorButtonPosition();
 }
 
 void SharingWidgetMgr::createConnections(SharingWidget *window)
@@ -206,31 +191,4 @@ bool SharingWidgetMgr::restoreNewWindow(
     if (!isRestored)
         onCloseWidget(window, false);
     return isRestored;
-}
-
-SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
-    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, bool realTime, uchar clientID)
-{
-    FileKey key;
-    key.isExpansionScreen = true;
-    const QPointer<SharingWidget> window = createSharingWidget(type, key);
-    if (!window)
-        return nullptr;
-
-    window->setWindowFlag(Qt::FramelessWindowHint);
-    createConnections(window);
-    window->setCreateClientID(clientID);
-    if (!restoreNewWindow(window, data, sourceUid, moleType))
-        return nullptr;
-    ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
-        WindowFactory::listType(type, window->filename()), window.data(), realTime);
-    window->setAuthority(m_authority);
-    return window;
-}
-
-SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &key)
-{
-    qInfo() << "777777: "
-            << "SharingWidgetMgr::createSharingWidget";
-    return WindowFactory::createExtended(type, key);
 }

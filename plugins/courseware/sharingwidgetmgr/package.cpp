@@ -28,7 +28,7 @@ QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
     }
     PkgItemInfo global;
     global.kind = GlobalState;
-    global.value = m_fullScreen ? QStringLiteral("1") : QStringLiteral("0");
+    global.value = getFullScreen() ? QStringLiteral("1") : QStringLiteral("0");
     items.append(global);
     return items;
 }
@@ -36,7 +36,7 @@ QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
 void SharingWidgetMgr::openPkgFileByMole(QString fileId, QByteArray data)
 {
     m_package.markOpened(fileId);
-    const QByteArray status = LessonPackage::withOpener(data, Model::getLocalUserId());
+    const QByteArray status = LessonPackage::updateByteArrayByPrePKg(data, Model::getLocalUserId());
     if (status.isEmpty())
         qWarning() << "no window status in the lesson package for" << fileId;
     else

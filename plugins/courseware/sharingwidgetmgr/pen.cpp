@@ -1,5 +1,8 @@
+#include "pen.h"
+
 #include "common/textid.h"
-#include "coursewareContainer/coursewarecontainerbasewidget.h"
+#include "dock.h"
+#include "pageturns.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -7,35 +10,14 @@
 
 namespace {
 
-void turnPages(SharingWidget *window, int count, bool forward)
-{
-    for (int i = 0; i < count; ++i) {
-        if (window->isSlideKind())
-            forward ? window->onPenPageDownButtonDblClicked() : window->onPenPageUpButtonDblClicked();
-        else
-            forward ? window->onPenPageDownButtonClicked() : window->onPenPageUpButtonClicked();
-    }
-}
-
-void turnToPage(SharingWidget *window, int page, bool &ok, QString &msg)
-{
-    int pageCount = 0;
-    ok = window->isSupportPageOperation(pageCount);
-    if (!ok)
-        msg = trId("ID_VoiceAI_DoNotSupportTurnPage");
-    else if (page > pageCount)
-        msg = trId("ID_VoiceAI_MaxPageTip").arg(pageCount);
-    else
-        window->onTurnToPage((page < 0 ? pageCount : page) - 1);
-}
-
 void showPreview(SharingWidget *window, bool show, bool &ok, QString &msg)
 {
-    ok = window->isSupportPreview();
+    ok = window->isSupportPreview() && window->mayTurnPages();
     if (ok)
         window->onShowPreview(show);
     else
-        msg = trId("ID_VoiceAI_NoPreviewTip");
+        msg = window->isSupportPreview() ? trId("ID_VoiceAI_PermissionDenied")
+                                         : trId("ID_VoiceAI_NoPreviewTip");
 }
 
 bool closesVideo(int key)
@@ -45,7 +27,15 @@ bool closesVideo(int key)
 
 } // namespace
 
-void SharingWidgetMgr::initSkizzePen()
+Pen::Pen(SharingWidgetMgr *manager, const WindowStack &windows, Dock *dock)
+    : m_manager(manager)
+    , m_windows(windows)
+    , m_dock(dock)
+{
+    initSkizzePen();
+}
+
+void Pen::initSkizzePen()
 {
     using Tracker = SkizzePenTracker;
     Tracker *tracker = Tracker::instance();
@@ -58,14 +48,20 @@ void SharingWidgetMgr::initSkizzePen()
         });
     };
     // The same; a video that hangs over its slide has to go first.
-    const auto page = [this, tracker](auto signal, const char *name, auto act) {
-        connect(tracker, signal, this, [this, name, act](QWidget *widget, auto &&...values) {
+    const auto page = [this, tracker](auto signal, const char *record, auto act) {
+        connect(tracker, signal, this, [this, record, act](QWidget *widget, auto &&...values) {
             const QPointer<SharingWidget> window = qobject_cast<SharingWidget *>(widget);
             closeSlideVideos();
-            qInfo() << "777777: " << name;
+            qInfo() << record;
             if (window)
                 act(window.data(), values...);
         });
+    };
+    const auto ifAllowed = [](auto turn) {
+        return [turn](SharingWidget *window) {
+            if (window->mayTurnPages())
+                turn(window);
+        };
     };
 
     forward(&Tracker::coursewarePressed, [](SharingWidget *window) { window->onActivateWidget(); });
@@ -73,48 +69,42 @@ void SharingWidgetMgr::initSkizzePen()
     forward(&Tracker::penDeactivedOn, [](SharingWidget *window) { window->setAsActiveWidget(false); });
     forward(&Tracker::coursewareWatchedKeyReleased,
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysReleased(event); });
-    page(&Tracker::coursewareWatchedKeyPressed, "SkizzePenTracker::coursewareWatchedKeyPressed",
+    page(&Tracker::coursewareWatchedKeyPressed, "777777: SkizzePenTracker::coursewareWatchedKeyPressed",
         [](SharingWidget *window, QKeyEvent *event) { window->onWatchedKeysPressed(event); });
     connect(tracker, &Tracker::videowidgetKeyPressed, this, [this](QKeyEvent *event) {
-        qInfo() << "777777: "
-                << "SkizzePenTracker::videowidgetKeyPressed" << event;
+        qInfo() << "777777: SkizzePenTracker::videowidgetKeyPressed" << event;
         if (closesVideo(event->key()))
             closeSlideVideos();
     });
 
-    page(&Tracker::coursewarePageUpClicked, "SkizzePenTracker::coursewarePageUpClicked",
-        std::mem_fn(&SharingWidget::onPenPageUpButtonClicked));
-    page(&Tracker::coursewarePageDownClicked, "SkizzePenTracker::coursewarePageDownClicked",
-        std::mem_fn(&SharingWidget::onPenPageDownButtonClicked));
-    forward(&Tracker::coursewarePageUpDblClicked, std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked));
-    forward(
-        &Tracker::coursewarePageDownDblClicked, std::mem_fn(&SharingWidget::onPenPageDownButtonDblClicked));
-    connect(tracker, &Tracker::minRestoreToggled, this, &SharingWidgetMgr::toggleAllFromPen);
-    connect(tracker, &Tracker::nextCoursewareRequest, this, &SharingWidgetMgr::activateNextWindow);
+    page(&Tracker::coursewarePageUpClicked, "777777: SkizzePenTracker::coursewarePageUpClicked",
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonClicked)));
+    page(&Tracker::coursewarePageDownClicked, "777777: SkizzePenTracker::coursewarePageDownClicked",
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageDownButtonClicked)));
+    forward(&Tracker::coursewarePageUpDblClicked,
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageUpButtonDblClicked)));
+    forward(&Tracker::coursewarePageDownDblClicked,
+        ifAllowed(std::mem_fn(&SharingWidget::onPenPageDownButtonDblClicked)));
+    connect(tracker, &Tracker::minRestoreToggled, this, &Pen::toggleAll);
+    connect(tracker, &Tracker::nextCoursewareRequest, this, &Pen::activateNextWindow);
 
-    forward(&Tracker::coursewareTurnToNextPage, [](SharingWidget *window, int count, bool &ok, QString &) {
-        ok = true;
-        turnPages(window, count, true);
+    forward(&Tracker::coursewareTurnToNextPage, [](SharingWidget *window, int count, bool &ok, QString &msg) {
+        ok = PageTurns::turn(window, count, msg);
     });
-    forward(&Tracker::coursewareTurnToPrevPage, [](SharingWidget *window, int count, bool &ok, QString &) {
-        ok = true;
-        turnPages(window, count, false);
+    forward(&Tracker::coursewareTurnToPrevPage, [](SharingWidget *window, int count, bool &ok, QString &msg) {
+        ok = PageTurns::turn(window, -count, msg);
     });
-    forward(&Tracker::coursewareTurnToNextStep, [](SharingWidget *window, bool &ok, QString &) {
-        ok = true;
-        if (window->isSlideKind())
-            window->onPenPageDownButtonClicked();
+    forward(&Tracker::coursewareTurnToNextStep,
+        [](SharingWidget *window, bool &ok, QString &msg) { ok = PageTurns::turnStep(window, true, msg); });
+    forward(&Tracker::coursewareTurnToPrevStep,
+        [](SharingWidget *window, bool &ok, QString &msg) { ok = PageTurns::turnStep(window, false, msg); });
+    forward(&Tracker::coursewareTurnToPage, [](SharingWidget *window, int page, bool &ok, QString &msg) {
+        ok = PageTurns::turnTo(window, page, msg);
     });
-    forward(&Tracker::coursewareTurnToPrevStep, [](SharingWidget *window, bool &ok, QString &) {
-        ok = true;
-        if (window->isSlideKind())
-            window->onPenPageUpButtonClicked();
-    });
-    forward(&Tracker::coursewareTurnToPage, turnToPage);
     forward(&Tracker::coursewarePreview, showPreview);
 }
 
-void SharingWidgetMgr::updateToTracker()
+void Pen::updateToTracker()
 {
     QList<QWidget *> shown;
     for (SharingWidget *window : m_windows.windows()) {
@@ -124,37 +114,38 @@ void SharingWidgetMgr::updateToTracker()
     SkizzePenTracker::instance()->updateCoursewareWidget(shown);
 }
 
-void SharingWidgetMgr::closeSlideVideos()
+void Pen::closeSlideVideos()
 {
-    while (SharingWidget *video = getPptVideoWidget()) {
+    if (!m_manager->mayOperate())
+        return; // the class goes on watching it
+    while (SharingWidget *video = m_windows.getPptVideoWidget()) {
         const QString fileId = video->fileId();
         video->onCloseTriggered();
-        onCloseWidget(getSharingWidget(fileId), true); // also when this member may not close it
+        m_manager->onCloseWidget(m_windows.find(fileId), true); // also when this member may not close it
     }
 }
 
-void SharingWidgetMgr::toggleAllFromPen()
+void Pen::toggleAll()
 {
-    if (!m_authority || m_windows.isEmpty() || !m_coursewareListWidget)
-        return;
-    m_coursewareListWidget->updateItems(m_windows.windows(), &m_pendingExtensionStatus);
-    m_coursewareListWidget->toggleAllSharingWidgets();
+    if (m_manager->mayOperate() && !m_windows.isEmpty())
+        m_dock->toggleAllSharingWidgets();
 }
 
-void SharingWidgetMgr::activateNextWindow()
+void Pen::activateNextWindow()
 {
-    if (isAllSharingWidgetMin())
+    if (m_windows.allMinimised())
         return;
 
     QList<SharingWidget *> windows = m_windows.windows();
     SharingWidget *top = windows.takeLast();
     if (!SkizzePenTracker::instance()->isActiveOnCourseware()) {
         top->onActivateWidget();
-    } else if (!m_fullScreen) {
+    } else if (!m_manager->getFullScreen()) {
         // All others pass over the top-most, in their order: it ends at the bottom.
         for (SharingWidget *window : qAsConst(windows))
             window->onActivateWidget();
-    } else if (count() > 1) {
-        emit tabBarClicked(currentIndex() > 0 ? currentIndex() - 1 : count() - 1);
+    } else if (m_manager->count() > 1) {
+        const int current = m_manager->currentIndex();
+        emit m_manager->tabBarClicked(current > 0 ? current - 1 : m_manager->count() - 1);
     }
 }

@@ -59,7 +59,7 @@ void SharingWidgetMgr::bringIntoView(SharingWidget *window)
     constexpr int Enough = 40;
     const QRect area = toReal(window->area());
     const QSize shown = (area & m_classroomRect).size();
-    if (!m_authority || m_fullScreen || (shown.width() >= Enough && shown.height() >= Enough))
+    if (!m_authority || getFullScreen() || (shown.width() >= Enough && shown.height() >= Enough))
         return;
     const QRect room = m_classroomRect.marginsRemoved(window->windowMargin());
     const QPoint corner(qBound(room.left(), area.x(), qMax(room.left(), room.right() - area.width())),
@@ -70,7 +70,7 @@ void SharingWidgetMgr::bringIntoView(SharingWidget *window)
 void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
 {
     auto *window = qobject_cast<SharingWidget *>(widget);
-    if (!window || m_fullScreen)
+    if (!window || getFullScreen())
         return;
 
     const QRect target

@@ -4,7 +4,7 @@
 class Player
 {
 public:
-    virtual void playOrPause(bool play) = 0;
+    virtual bool playOrPause(bool play) = 0; // false: the member may not
 
 protected:
     ~Player() = default;

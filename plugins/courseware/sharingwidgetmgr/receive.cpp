@@ -1,14 +1,13 @@
+#include "common/windowids.h"
+#include "dock.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
 #include <KvoUtils/iclassroommgr.h>
-#include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
 #include <QDateTime>
-
-#include <algorithm>
 
 namespace {
 
@@ -16,18 +15,6 @@ constexpr int JustSentMs = 1000;
 constexpr int GlobalInfoDelayMs = 200;
 constexpr int MostFromOthers = 100; // far above what a class needs
 constexpr int OldExamType = 21; // of members whose client is older than this one
-
-// A new window takes its file id from the status: it has to be the one that the message names.
-bool describesWindow(const QByteArray &status, const QString &fileId)
-{
-    if (!fileId.isEmpty() && SharingWidget::isValidStatus(status)
-        && SharingWidget::peekFileId(status) == fileId)
-        return true;
-    if (SharingWidget::peekWidgetType(status) == OldExamType)
-        qInfo() << "oops hit deprecated logic";
-    qWarning() << "no window status for" << fileId << "in" << status.size() << "bytes";
-    return false;
-}
 
 } // namespace
 
@@ -83,9 +70,9 @@ void SharingWidgetMgr::onRemoteClose(
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
     window->onClosedBy(sourceUid);
-    const bool wasFullScreen = m_fullScreen;
+    const bool wasFullScreen = getFullScreen();
     onCloseWidget(window, false);
-    if (wasFullScreen && !m_fullScreen)
+    if (wasFullScreen && !getFullScreen())
         m_globalInfoTimer.start();
 }
 
@@ -100,7 +87,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     }
 
     QByteArray status = data;
-    const bool isFullScreen = m_fullScreen;
+    const bool isFullScreen = getFullScreen();
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
         switch (moleType == MOLE::Palette ? rivalOf(window, status, clientID) : Rival::None) {
         case Rival::None:
@@ -125,8 +112,20 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
     const int type = SharingWidget::peekWidgetType(status);
     if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
         applyWaitingExtension(window);
-    if (m_fullScreen != isFullScreen) // it ended with the window that was replaced
+    if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
         setFullScreen(isFullScreen, false);
+}
+
+// A new window takes its file id from the status: it has to be the one that the message names.
+bool SharingWidgetMgr::describesWindow(const QByteArray &status, const QString &fileId)
+{
+    if (!fileId.isEmpty() && SharingWidget::isValidStatus(status)
+        && SharingWidget::peekFileId(status) == fileId)
+        return true;
+    if (SharingWidget::peekWidgetType(status) == OldExamType)
+        qInfo() << "oops hit deprecated logic";
+    qWarning() << "no window status for" << fileId << "in" << status.size() << "bytes";
+    return false;
 }
 
 // Two members may open the same window at the same moment. When each has what it shows, all keep that of the
@@ -159,74 +158,12 @@ void SharingWidgetMgr::sendAgain(const QString &fileId)
         window->sendMerged();
 }
 
-// --- Windows on extended screens
-
-void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
-    QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
-{
-    const auto model = Model::getInstance();
-    if (model && model->isTeacher(0)) {
-        // He has the windows themselves. One that he has lost with a connection nobody else can close.
-        const bool isOwn = sourceUid == Model::getLocalUserId() && clientID == model->getClientID();
-        const bool isOpen = std::any_of(m_extendWidgets.begin(), m_extendWidgets.end(),
-            [&](const SharingWidget *window) { return window->fileId() == moleFileId; });
-        if (isOwn && !isOpen && !realTime && !data.isEmpty())
-            sendPalette(MOLE::expansionStatusName(screenIndex, moleFileId, clientID), {});
-        return;
-    }
-
-    if (!data.isEmpty()) {
-        fromExpansionBuffer(data, screenIndex, sourceUid, moleFileId, moleType, realTime, clientID);
-    } else {
-        auto *window
-            = qobject_cast<SharingWidget *>(ClientExpansionMgr::instance()->getExpansionWidget(moleFileId));
-        onRemoteClose(window, sourceUid, moleFileId, moleType);
-        if (window && moleType == MOLE::Palette)
-            ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
-    }
-}
-
-void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
-    const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
-{
-    if (!canReceive())
-        return;
-    if (moleFileId == MOLE::GlobalDataId) {
-        receiveWidgetsGlobalInfo(data);
-        return;
-    }
-
-    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
-    QByteArray status = data;
-    if (auto *window = qobject_cast<SharingWidget *>(screens->getExpansionWidget(moleFileId))) {
-        window->restoreStatusFromByteArray(status, sourceUid, moleType);
-        return;
-    }
-    if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
-        return;
-
-    qInfo() << "777777: " << moleFileId << realTime;
-    const int type = SharingWidget::peekWidgetType(status);
-    SharingWidget *window = createNewExpansionWidget(type, status, sourceUid, moleType, realTime, clientID);
-    if (!window)
-        return;
-
-    screens->saveKejieInfo(window->fileId(), data, screenIndex, sourceUid, moleFileId, clientID);
-    QRect screen = screens->getExpansionScreenGeometry(m_classroom);
-    window->move(screen.center());
-    window->setExpansionScreenIndex(screenIndex);
-    applyWaitingExtension(window);
-    window->setGeometry(screen.translated(-10, -10));
-    window->showMaximized();
-    window->hide(); // the extended screen shows it
-}
-
 // --- Whether a window is minimised
 
 void SharingWidgetMgr::sharingExtensionInformSlot(QByteArray data, qulonglong, QString fileId, MOLE::MoleType)
 {
     if (data.isEmpty()) {
-        m_pendingExtensionStatus.remove(fileId);
+        m_dock->takeExtensionStatus(fileId);
         updateRestoreBtn();
         return;
     }
@@ -237,14 +174,14 @@ void SharingWidgetMgr::sharingExtensionInformSlot(QByteArray data, qulonglong, Q
         window->restoreExtensionStatusFromByteArray(data, false);
     } else {
         qInfo() << "sharingWidget is null" << fileId;
-        m_pendingExtensionStatus.insert(fileId, data);
+        m_dock->keepExtensionStatus(fileId, data);
     }
     updateRestoreBtn();
 }
 
 void SharingWidgetMgr::applyWaitingExtension(SharingWidget *window)
 {
-    QByteArray received = m_pendingExtensionStatus.take(window->fileId());
+    QByteArray received = m_dock->takeExtensionStatus(window->fileId());
     if (!received.isEmpty())
         window->restoreExtensionStatusFromByteArray(received, false);
 
@@ -278,4 +215,11 @@ void SharingWidgetMgr::receiveWidgetsGlobalInfo(const QByteArray &data)
         return;
     m_globalInfoReceived = true;
     emit receiveWidgetsGlobalInfoFinish();
+}
+
+// --- The class asks for its study activity
+
+void SharingWidgetMgr::onShowLMSWhenHide()
+{
+    checkExistAndMoveTop(WindowIds::StudyActivity);
 }

@@ -1,4 +1,5 @@
 #include "common/windowids.h"
+#include "dock.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -97,7 +98,7 @@ void SharingWidgetMgr::sendWidgetsGlobalInfo()
     const auto model = Model::getInstance();
     if (!model)
         return;
-    const std::array<char, 2> state = {char(m_fullScreen), char(m_allMinimized)};
+    const std::array<char, 2> state = {char(getFullScreen()), char(m_dock->isAllMinimized())};
     model->requestMolePalette(
         MOLE::globalDataName().toStdString(), state.size(), state.data(), false, false, 0);
 }

@@ -1,19 +1,19 @@
 #include "sharingwidgetmgr.h"
 
-#include "common/windowids.h"
+#include "assistant.h"
+#include "dock.h"
+#include "fullscreen.h"
+#include "pen.h"
 #include "sharingwidget/sharingwidget.h"
-#include "tabstyle.h"
-#include "ui_sharingwidgetmgr.h"
-#include "windowpopup.h"
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/aisignals.h>
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoServerProxy/signallistener.h>
-#include <KvoUtils/buttonrestorecourseware.h>
 #include <KvoUtils/iclassroommgr.h>
 #include <KvoUtils/iclouddiskmgr.h>
+#include <KvoWidgets/balloontipinroom.h>
 #include <LessonRoom/clientexpansionmgr.h>
 #include <LinkEngine/kvospeaker.h>
 #include <LinkEngine/model.h>
@@ -22,29 +22,17 @@
 
 SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     : IPptMgr(parent)
-    , ui(std::make_unique<Ui::SharingWidgetMgr>())
     , m_cloudDisk(Extension::instance()->getObject<ICloudDiskMgr>())
-    , m_popupWidget(std::make_unique<WindowPopup>())
+    , m_fullScreen(std::make_unique<FullScreen>(this, m_windows))
+    , m_dock(std::make_unique<Dock>(this, m_windows))
+    , m_assistant(std::make_unique<Assistant>(m_windows, this))
+    , m_pen(std::make_unique<Pen>(this, m_windows, m_dock.get()))
 {
-    ui->setupUi(this);
-    m_tabStyleSheet = styleSheet();
-    auto *tabStyle = new TabStyle;
-    tabStyle->setParent(tabBar());
-    tabBar()->setStyle(tabStyle);
     tabBar()->setEnabled(m_authority);
-    tabBar()->setFocusPolicy(Qt::NoFocus); // else its arrow keys would switch for this member only
-    tabBar()->installEventFilter(this);
     hide();
-
-    m_dockTimer.setSingleShot(true);
-    m_dockTimer.setInterval(1);
-    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::updateRestoreIcon);
-    connect(&m_dockTimer, &QTimer::timeout, this, &SharingWidgetMgr::refreshCoursewareList);
-    connect(m_popupWidget.get(), &WindowPopup::clicked, this, &QTabWidget::tabBarClicked);
 
     connectCloudDisk();
     connectEnvironment();
-    initSkizzePen();
     initGlobalInfoTimer();
 }
 
@@ -103,6 +91,13 @@ void SharingWidgetMgr::connectEnvironment()
 
 // --- Around the windows
 
+void SharingWidgetMgr::createBtnRestoreShareWidget(
+    ClassroomInterface *classroom, ButtonRestoreCourseware *button)
+{
+    m_classroom = classroom;
+    m_dock->setUp(classroom, button);
+}
+
 MainMenuBar *SharingWidgetMgr::getMainMenuBar() const
 {
     return m_classroom ? m_classroom->mainMenuBar() : nullptr;
@@ -125,10 +120,7 @@ void SharingWidgetMgr::setAuthority(bool authority)
         window->setAuthority(authority);
 
     tabBar()->setEnabled(authority);
-    if (m_restoreButton)
-        m_restoreButton->setAuthority(authority);
-    if (!authority)
-        hideCoursewareList();
+    m_dock->setAuthority(authority);
 }
 
 bool SharingWidgetMgr::hasAuthority() const
@@ -144,16 +136,140 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
     return getSharingWidget(fileId);
 }
 
-SharingWidget *SharingWidgetMgr::getPptVideoWidget() const
+// --- Full screen
+
+bool SharingWidgetMgr::getFullScreen() const
 {
-    for (SharingWidget *window : m_windows.windows()) {
-        if (window->fileId().startsWith(WindowIds::SlideVideo))
-            return window;
-    }
-    return nullptr;
+    return m_fullScreen->isOn();
 }
 
-void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
+void SharingWidgetMgr::setAllFullScreen(bool fullScreen)
 {
-    m_currentWidget = qobject_cast<SharingWidget *>(widget);
+    setFullScreen(fullScreen, true);
+    if (fullScreen)
+        emit maximizeSharingWidget();
+}
+
+void SharingWidgetMgr::setFullScreen(bool fullScreen, bool send)
+{
+    m_fullScreen->setOn(fullScreen);
+    if (send) {
+        sendWidgetsGlobalInfo();
+        // These keep more than their area in step with the layout.
+        for (SharingWidget *window : m_windows.windows()) {
+            const auto type = window->getWidgetType();
+            if (type == SharingWidget::ImageShare || type == SharingWidget::HomeworkImageEditor)
+                window->sendStatus();
+        }
+    }
+    m_dock->adjustRestorButtonPosition();
+    emit sigFullScreenChanged(fullScreen);
+}
+
+void SharingWidgetMgr::onMaximizeWidget()
+{
+    m_fullScreen->showAsTabs();
+}
+
+void SharingWidgetMgr::onUnmaximizeWidget()
+{
+    m_fullScreen->letFloat();
+}
+
+void SharingWidgetMgr::setTabPosWhenShownMaximized()
+{
+    setGeometry(m_classroomRect);
+}
+
+void SharingWidgetMgr::updateTabWidgetText(SharingWidget *window)
+{
+    m_fullScreen->updateTabWidgetText(window);
+}
+
+QWidget *SharingWidgetMgr::getPopupWidget() const
+{
+    return m_fullScreen->getPopupWidget();
+}
+
+// --- Minimised windows
+
+void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach)
+{
+    m_dock->setAllMinimized(minimize, withoutAnimation, animateEach);
+    if (!minimize)
+        refreshDisplay();
+    if (send)
+        sendWidgetsGlobalInfo();
+}
+
+void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
+{
+    if (getFullScreen())
+        minimised ? m_fullScreen->remove(window) : m_fullScreen->add(window);
+    updateRestoreBtn();
+}
+
+void SharingWidgetMgr::minmizeAnimation(SharingWidget *window, bool isLocal)
+{
+    m_dock->minmizeAnimation(window, isLocal);
+}
+
+void SharingWidgetMgr::updateRestoreBtn()
+{
+    m_dock->updateRestoreBtn();
+    updateToTracker();
+}
+
+void SharingWidgetMgr::clickCoursewareBtn(const QString &fileId)
+{
+    m_dock->clickCoursewareBtn(fileId);
+}
+
+void SharingWidgetMgr::triggeredOnShow(QString fileId, bool show)
+{
+    m_dock->triggeredOnShow(fileId, show);
+}
+
+void SharingWidgetMgr::minMirrorWidget()
+{
+    m_dock->minMirrorWidget();
+}
+
+// --- Assistant and pen
+
+void SharingWidgetMgr::onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg)
+{
+    m_assistant->onControlCourseware(op, type, suc, errorMsg);
+}
+
+void SharingWidgetMgr::onControlCoursewareTurnPage(
+    CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg)
+{
+    m_assistant->onControlCoursewareTurnPage(op, type, pageNum, suc, errorMsg);
+}
+
+void SharingWidgetMgr::onControlPptStep(bool bForward, bool &suc, QString &errorMsg)
+{
+    m_assistant->onControlPptStep(bForward, suc, errorMsg);
+}
+
+void SharingWidgetMgr::onControlPlayer(PlayerOP op, CourseWareType type, bool &suc, QString &errorMsg)
+{
+    m_assistant->onControlPlayer(op, type, suc, errorMsg);
+}
+
+void SharingWidgetMgr::updateToTracker()
+{
+    m_pen->updateToTracker();
+}
+
+// --- Over the windows
+
+void SharingWidgetMgr::showTips(const QString &text, QWidget *parent)
+{
+    auto *tip = new BalloonTipInRoom(parent ? parent : parentWidget());
+    tip->setFixedHeight(32);
+    tip->setText(text, Qt::PlainText, false);
+    tip->show();
+    tip->raise();
 }

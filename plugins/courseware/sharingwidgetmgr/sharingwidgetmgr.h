@@ -4,6 +4,7 @@
 #include "coveredwindows.h"
 #include "filekey.h"
 #include "lessonpackage.h"
+#include "openingfiles.h"
 #include "sharingwidget/windowsurroundings.h"
 #include "windowopener.h"
 #include "windowstack.h"
@@ -22,20 +23,22 @@
 #include <map>
 #include <memory>
 
-class CoursewareContainerBaseWidget;
 struct CloudFileRequest;
+class Assistant;
 class CoursewareFileDetail;
+class Dock;
 class ExamImageEditorPod;
 class ExcelShowExtendWidget;
+class FullScreen;
 class H5PptExtendWidget;
 class H5PptWidget;
 class IClassRoomMgr;
 class MoleAntMoveItem;
+class Pen;
 class QGraphicsView;
 class QtExtendedPdfShowWidget;
 class ReferenceArea;
 class SharingWidget;
-class WindowPopup;
 enum class CourseWareOP;
 enum class CourseWareType;
 enum class PlayerOP;
@@ -43,9 +46,6 @@ template <class Event>
 class SignalListener;
 namespace Relay {
 struct AccessDisconnected;
-}
-namespace Ui {
-class SharingWidgetMgr;
 }
 
 // All shared windows of a class: opens them, keeps them in step with those of the other members, and lays
@@ -74,7 +74,8 @@ public:
     void setIsElectronicMode(bool electronic) override { m_electronicMode = electronic; }
     bool isEClassroomMode() const override { return m_electronicMode; }
     void setAuthority(bool authority) override;
-    bool hasAuthority() const override; // not as the client has set it here
+    bool mayOperate() const { return m_authority; } // as the client has set it
+    bool hasAuthority() const override; // as the class itself says
 
     // --- Open windows. Those on extended screens are a list of their own.
 
@@ -112,22 +113,13 @@ public:
 
     // --- Full screen and minimising
 
-    bool getFullScreen() const override { return m_fullScreen; }
+    bool getFullScreen() const override;
     void setAllFullScreen(bool fullScreen) override;
     void setFullScreen(bool fullScreen, bool send);
     void setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach);
     void minmizeAnimation(SharingWidget *window, bool isLocal) override;
-    void tabletMinimizeAnimation(SharingWidget *window, bool isLocal);
-
-    // --- Tab bar
-
-    void updateTabBar();
-    void showHideTabbar();
     void setTabPosWhenShownMaximized();
-    void setTabImage(int index, const QString &svgPath);
-    QString getTabShowName(const QString &name) const;
-    void updateTabWidgetText(SharingWidget *window);
-    int tabsWidth() const; // that the tabs cover at the left of a window in full screen; 0 without them
+    void updateTabWidgetText(SharingWidget *window); // it has another name
     QWidget *getPopupWidget() const override;
     void showTips(const QString &text, QWidget *parent);
 
@@ -192,6 +184,10 @@ public:
         const QString &transitionFiles, const QString &transitionData,
         QSharedPointer<FilePreviewParamPod> params) override;
     void openHistoryFile(QString json, int mode, QWidget *parent) override;
+    // A file that all members list under waitingId until it opens. False: there is no room for its window.
+    bool openWaitingFile(
+        const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid);
+    bool isOpening(const QString &waitingId) const { return m_openingFiles.isWaitedFor(waitingId); }
 
     // --- Opening web pages and web applications
 
@@ -278,8 +274,7 @@ public slots:
 
     // --- Files of the cloud disk
 
-    // False when the class has no room for its window, with those of files that were opened just before.
-    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0, int onTheirWay = 0);
+    bool openFile(qulonglong fileId, QString fileName, qulonglong uid = 0); // false: no room for its window
     void onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl);
     void openImageInEdb(const QString &fileId, const QString &url);
     void onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
@@ -380,40 +375,26 @@ signals:
     void sigShowWidget(QString fileId);
     void sigFullScreenChanged(bool fullscreen);
 
-protected:
-    bool eventFilter(QObject *watched, QEvent *event) override;
-    void keyPressEvent(QKeyEvent *event) override;
-    void resizeEvent(QResizeEvent *event) override;
-
 private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void sendAgain(const QString &fileId);
-    void setCurrentTabWidget(const QString &widgetId);
-    void on_SharingWidgetMgr_currentChanged(int) { }
-    void on_SharingWidgetMgr_tabBarClicked(int index);
-    void on_SharingWidgetMgr_tabCloseRequested(int index);
 
 private:
     // Constructor steps.
     void connectCloudDisk();
     void connectEnvironment();
-    void initSkizzePen();
     void initGlobalInfoTimer();
 
     // Before a window opens.
     bool checkExist(const QString &fileId, bool countSharedImage);
     bool checkExistAndMoveTop(const QString &fileId);
-    bool checkExistExtendCourseware(const QString &fileId);
-    bool checkCanOpenMore(int onTheirWay = 0);
+    bool checkCanOpenMore();
 
     // A new window.
     SharingWidget *createNewWidget(
         int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);
-    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
-        MOLE::MoleType moleType, bool realTime, uchar clientID);
-    SharingWidget *createSharingWidget(int type, const FileKey &key);
     bool restoreNewWindow(const QPointer<SharingWidget> &window, QByteArray &status, quint64 sourceUid,
         MOLE::MoleType moleType); // false: there is no window
     void createConnections(SharingWidget *window);
@@ -422,23 +403,23 @@ private:
 
     // Files.
     void openCloudFile(const CloudFileRequest &file, QWidget *parent);
-    CoursewareFileDetail *resolverFor(const FileKey &key, const QString &fileName);
+    CoursewareFileDetail *resolverFor(
+        const FileKey &key, const QString &fileName, const QString &waitingId = {});
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
     void onFileSupported(const FileKey &key, const QString &fileType);
+    void onFileOpens(const QObject *resolver);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
 
     // Messages.
     bool canReceive() const;
-    QRect keptInView(QRect frame, const QMargins &shadow) const;
-    void bringIntoView(SharingWidget *window);
+    // Whether it is the whole status of the window that its message names.
+    static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
         MOLE::MoleType moleType, uchar clientID);
     enum class Rival { None, GivesWay, Wins };
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
-    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
-        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
@@ -447,63 +428,41 @@ private:
     void deliverHere(const MOLE::SharingMsg &msg);
     void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
+    // Extended screens.
+    SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    bool checkExistExtendCourseware(const QString &fileId);
+    void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+        const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createNewExpansionWidget(int type, QByteArray &data, quint64 sourceUid,
+        MOLE::MoleType moleType, bool realTime, uchar clientID);
+    SharingWidget *createSharingWidget(int type, const FileKey &key);
+    void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+
     // Layout.
     ReferenceArea referenceArea() const;
+    QRect keptInView(QRect frame, const QMargins &shadow) const;
+    void bringIntoView(SharingWidget *window);
     void onSharingWidgetSorted();
-    void setMaxZIndexWidgetAsCurrent();
-    void setCurrentPage(QWidget *window);
-    void addWindowTab(SharingWidget *window);
-    void showTopmostTab();
-    void updatePopupWidget();
-    void trackTabSwitch(int count);
-
-    // Flights to the restore button.
-    bool canFlyToButton() const;
-    QRect flightTarget(const QString &dockItemId) const;
-    void flyAllToButton();
-
-    // Restore button and courseware list.
-    void onRestoreButtonClicked();
-    void updateRestoreIcon();
-    void adjustRestorButtonPosition();
-    bool circleBarInClassroom() const;
-    bool canShowRestoreButton() const;
-    int coursewareCount() const; // windows and files that wait to be opened
-    void refreshCoursewareList(); // when it is shown
-    void hideCoursewareList();
-    void track(const QString &nextStep);
 
     // Closing.
     SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
     void stopResolving();
-    void closeSlideVideos();
-
-    // Assistant and presenter pen.
-    SharingWidget *findWidgetByType(CourseWareType type, bool withMedia, bool withMinimised) const;
-    SharingWidget *findAvFile(bool withMinimised) const;
-    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
-    void showInFullScreen(SharingWidget *window);
-    void restoreFromAssistant(SharingWidget *window);
-    void restoreAllCourseware();
-    void toggleAllFromPen();
-    void activateNextWindow();
 
     friend class WindowOpener;
     WindowOpener m_opener{this};
 
-    const std::unique_ptr<Ui::SharingWidgetMgr> ui;
     QObject *const m_cloudDisk;
     QPointer<ClassroomInterface> m_classroom;
-    QPointer<ButtonRestoreCourseware> m_restoreButton;
-    QPointer<CoursewareContainerBaseWidget> m_coursewareListWidget;
-    QTimer m_dockTimer; // updates the button's icon and the list once for all changes of a moment
-    QPointer<QWidget> m_noteWidget; // of a slide window
 
     WindowStack m_windows;
+    const std::unique_ptr<FullScreen> m_fullScreen;
+    const std::unique_ptr<Dock> m_dock;
+    const std::unique_ptr<Assistant> m_assistant;
+    const std::unique_ptr<Pen> m_pen;
     CoveredWindows m_coveredWindows;
     QList<SharingWidget *> m_extendWidgets;
-    QPointer<SharingWidget> m_currentWidget; // on an extended screen
+    QPointer<SharingWidget> m_currentExtendWidget; // that the client shows
 
     // Goes with the class: what still waits for an answer then must not act in the next one.
     std::unique_ptr<QObject> m_classScope = std::make_unique<QObject>();
@@ -511,17 +470,11 @@ private:
     QRect m_classroomRect;
     bool m_electronicMode = false;
     bool m_authority = false;
-    bool m_fullScreen = false;
-    bool m_allMinimized = false;
     bool m_globalInfoReceived = false;
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
-    const std::unique_ptr<WindowPopup> m_popupWidget;
-    QString m_tabStyleSheet;
-
-    // Of files that have no window here yet, by file id.
-    QMap<QString, QByteArray> m_pendingExtensionStatus;
     LessonPackage m_package;
+    OpeningFiles m_openingFiles;
     QSet<quint64> m_openingEdtFiles; // the client needs a moment to show one
 
     std::map<QString, std::unique_ptr<SignalListener<MoleAntMoveItem>>> m_antCaveListeners;

@@ -1,3 +1,4 @@
+#include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -31,8 +32,8 @@ void SharingWidgetMgr::keepZIndexesLow()
 
 void SharingWidgetMgr::refreshDisplay()
 {
-    if (m_fullScreen)
-        setMaxZIndexWidgetAsCurrent();
+    if (getFullScreen())
+        m_fullScreen->setMaxZIndexWidgetAsCurrent();
     else
         onSharingWidgetSorted();
 }
@@ -43,19 +44,6 @@ void SharingWidgetMgr::onSharingWidgetSorted()
     emit reorderSharingWidget(QVector<QWidget *>(windows.begin(), windows.end()));
 }
 
-void SharingWidgetMgr::setMaxZIndexWidgetAsCurrent()
-{
-    if (SharingWidget *top = m_windows.topmostShown()) // minimised ones have no tab
-        setCurrentPage(top);
-}
-
-void SharingWidgetMgr::setCurrentPage(QWidget *window)
-{
-    setCurrentWidget(window);
-    if (m_fullScreen)
-        updatePopupWidget();
-}
-
 void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
 {
     if (!isTopmost(window)) {
@@ -64,6 +52,20 @@ void SharingWidgetMgr::setActiveWidgetSlot(SharingWidget *window)
             window->setFocus();
         window->sendStatus();
     }
-    if (m_fullScreen && !window->getMinimum())
-        setCurrentPage(window);
+    if (getFullScreen() && !window->getMinimum())
+        m_fullScreen->setCurrentPage(window);
+}
+
+void SharingWidgetMgr::bringForward(SharingWidget *window)
+{
+    if (!getFullScreen()) {
+        window->setMinimum(false);
+        window->onActivateWidget();
+    } else if (!window->isVisible() || currentWidget() != window) {
+        window->setMinimum(false);
+        window->onActivateWidget();
+        emit window->activateWidget(window);
+    }
+    window->sendSharingExtensionInfo(false);
+    bringIntoView(window);
 }

@@ -17,35 +17,35 @@ const QString PagePrefix = QStringLiteral("client/eda/");
 
 WebApps::Page WebApps::page(const QString &edaId, const QString &edaIdV2)
 {
-    if (m_apps.isEmpty() || m_appsV2.isEmpty())
-        load();
+    if (m_edaConfigs.isEmpty() || m_edaConfigsV2.isEmpty())
+        initEdaConfig();
 
     if (edaId == QLatin1String("v2")) {
-        const App app = m_appsV2.value(edaIdV2);
+        const edaConfig app = m_edaConfigsV2.value(edaIdV2);
         return {app.path, app.windowsize};
     }
-    const App app = m_apps.value(edaId);
+    const edaConfig app = m_edaConfigs.value(edaId);
     return {PagePrefix + app.path, app.windowsize};
 }
 
 WebApps::Page WebApps::pageForType(const QString &confType, const QString &type)
 {
-    if (m_apps.isEmpty())
-        load();
+    if (m_edaConfigs.isEmpty())
+        initEdaConfig();
 
-    const auto app = m_apps.constFind(confType);
-    if (app == m_apps.constEnd())
+    const auto app = m_edaConfigs.constFind(confType);
+    if (app == m_edaConfigs.constEnd())
         return {};
     return {PagePrefix + app->path + QLatin1Char('?') + type, app->windowsize};
 }
 
-void WebApps::load()
+void WebApps::initEdaConfig()
 {
-    loadFile(QStringLiteral("/cloudfileconfig/eda-config.json"), m_apps);
-    loadFile(QStringLiteral("/cloudfileconfig/eda-config-v2.json"), m_appsV2);
+    loadEdaConfigFile(QStringLiteral("/cloudfileconfig/eda-config.json"), m_edaConfigs);
+    loadEdaConfigFile(QStringLiteral("/cloudfileconfig/eda-config-v2.json"), m_edaConfigsV2);
 }
 
-void WebApps::loadFile(const QString &relativePath, Apps &apps)
+void WebApps::loadEdaConfigFile(const QString &relativePath, Apps &apps)
 {
     const QString path = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + relativePath;
     QFile file(path);

@@ -12,7 +12,7 @@ class QObject;
 class WebApps final
 {
 public:
-    struct App
+    struct edaConfig
     {
         QString name;
         QString path;
@@ -30,13 +30,13 @@ public:
     Page pageForType(const QString &confType, const QString &type);
 
 private:
-    using Apps = QMap<QString, App>;
+    using Apps = QMap<QString, edaConfig>;
 
-    void load();
-    static void loadFile(const QString &relativePath, Apps &apps);
+    void initEdaConfig();
+    static void loadEdaConfigFile(const QString &relativePath, Apps &apps);
 
-    Apps m_apps;
-    Apps m_appsV2;
+    Apps m_edaConfigs;
+    Apps m_edaConfigsV2;
 };
 
 // Asks the cloud whether the application may be opened. Answers once, unless the guard is gone by then.

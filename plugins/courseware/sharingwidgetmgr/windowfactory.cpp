@@ -1,6 +1,7 @@
 #include "windowfactory.h"
 
 #include "common/filetypes.h"
+#include "sharingwidgetmgr.h"
 
 #include <QHash>
 
@@ -32,6 +33,11 @@ QHash<int, ExtendedKind> &extendedKinds()
 }
 
 } // namespace
+
+QWidget *WindowFactory::Received::parent() const
+{
+    return manager;
+}
 
 bool WindowFactory::add(int type, const WindowKind &kind, Creator creator)
 {

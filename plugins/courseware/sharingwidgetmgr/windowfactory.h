@@ -8,6 +8,7 @@
 
 #include <functional>
 
+class QWidget;
 class SharingWidget;
 class SharingWidgetMgr;
 
@@ -15,7 +16,7 @@ class SharingWidgetMgr;
 //
 //     const bool registered = WindowFactory::add(
 //         SharingWidget::Excel, {"execl", WindowKind::Document, "excel"},
-//         [](const WindowFactory::Received &window) { return new ExcelWindow(FileKey(), window.manager); });
+//         [](const WindowFactory::Received &window) { return new ExcelWindow(FileKey(), window.parent()); });
 //
 // A type that nobody entered makes no window, and a second entry for one ends the program at its start.
 class WindowFactory final
@@ -24,11 +25,13 @@ public:
     // A window that another member has opened. It is restored from the status after it was made.
     struct Received
     {
-        SharingWidgetMgr *manager; // becomes the parent
+        SharingWidgetMgr *manager;
         QByteArray status;
         quint64 sourceUid;
         MOLE::MoleType moleType;
         uchar clientId;
+
+        QWidget *parent() const; // for the new window: the manager
     };
     using Creator = std::function<SharingWidget *(const Received &)>;
     // For extended screens: without a parent.

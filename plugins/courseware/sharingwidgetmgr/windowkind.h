@@ -35,6 +35,7 @@ struct WindowKind
         Plain = 0,
         Document = 0x1, // as spoken commands mean it
         Media = 0x2, // sound and video
+        Paged = 0x8, // the presenter pen turns its pages
         ShowsItsName = 0x4, // in its content, so that no title has to lie over it
     };
     Q_DECLARE_FLAGS(Traits, Trait)

@@ -64,8 +64,13 @@ bool WindowOpener::canOpenExtended(const QString &fileId) const
         return false;
     if (m_manager->m_extendWidgets.size() < MostExtendedWindows)
         return true;
-    emit m_manager->extendFileToast(QStringLiteral("暂时仅支持添加两个课件"));
+    emit m_manager->extendFileToast(trId("ID_Exten_TwoFilesOnly"));
     return false;
+}
+
+void WindowOpener::fileOpens(const QObject *resolver) const
+{
+    m_manager->onFileOpens(resolver);
 }
 
 // --- The new window

@@ -42,6 +42,8 @@ public:
     bool canOpenExtended(const QString &fileId) const;
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
 
+    void fileOpens(const QObject *resolver) const; // it is no longer on its way
+
     // --- The new window. Opening may ask the user something: false when the window, or the class, has ended
     // meanwhile.
 

@@ -10,7 +10,7 @@
 #include <QVBoxLayout>
 
 WindowPopup::WindowPopup()
-    : m_view(new QListView(this))
+    : m_popupView(new QListView(this))
 {
     setWindowFlags(Qt::Popup);
     setFixedSize(230, 260);
@@ -25,16 +25,16 @@ WindowPopup::WindowPopup()
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(0);
     layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(m_view);
+    layout->addWidget(m_popupView);
 
-    m_view->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
-    m_view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    m_view->setEditTriggers(QAbstractItemView::NoEditTriggers);
-    m_view->setFocusPolicy(Qt::NoFocus);
-    m_view->setModel(&m_model);
-    setDarkStyle(m_view->verticalScrollBar(), "transparent");
-    KvoGesture::grabScrollAreaScroller(m_view);
-    connect(m_view, &QListView::clicked, this, [this](const QModelIndex &index) {
+    m_popupView->setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
+    m_popupView->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_popupView->setEditTriggers(QAbstractItemView::NoEditTriggers);
+    m_popupView->setFocusPolicy(Qt::NoFocus);
+    m_popupView->setModel(&m_popupModel);
+    setDarkStyle(m_popupView->verticalScrollBar(), "transparent");
+    KvoGesture::grabScrollAreaScroller(m_popupView);
+    connect(m_popupView, &QListView::clicked, this, [this](const QModelIndex &index) {
         hide();
         emit clicked(index.row());
     });
@@ -50,6 +50,6 @@ void WindowPopup::paintEvent(QPaintEvent *)
 
 void WindowPopup::setNames(const QStringList &names, int current)
 {
-    m_model.setStringList(names);
-    m_view->setCurrentIndex(m_model.index(current));
+    m_popupModel.setStringList(names);
+    m_popupView->setCurrentIndex(m_popupModel.index(current));
 }

@@ -22,6 +22,6 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    QStringListModel m_model;
-    QListView *m_view;
+    QStringListModel m_popupModel;
+    QListView *m_popupView;
 };

@@ -1,5 +1,6 @@
 #include "windowstack.h"
 
+#include "common/windowids.h"
 #include "sharingwidget/sharingwidget.h"
 
 #include <QPointer>
@@ -8,26 +9,36 @@
 
 void WindowStack::forEach(const std::function<void(SharingWidget *)> &act, Order order) const
 {
-    QVector<QPointer<SharingWidget>> windows(m_windows.begin(), m_windows.end());
+    QVector<QPointer<SharingWidget>> windows(m_sharingWidgets.begin(), m_sharingWidgets.end());
     if (order == FromTop)
         std::reverse(windows.begin(), windows.end());
     for (const auto &window : qAsConst(windows)) {
-        if (m_windows.contains(window))
+        if (m_sharingWidgets.contains(window))
             act(window);
     }
 }
 
 SharingWidget *WindowStack::find(const QString &fileId) const
 {
-    const auto found = std::find_if(m_windows.begin(), m_windows.end(),
-        [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
-    return found == m_windows.end() ? nullptr : *found;
+    return lowest([&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+}
+
+SharingWidget *WindowStack::getPptVideoWidget() const
+{
+    return lowest(
+        [](const SharingWidget *window) { return window->fileId().startsWith(WindowIds::SlideVideo); });
+}
+
+SharingWidget *WindowStack::lowest(const std::function<bool(const SharingWidget *)> &test) const
+{
+    const auto found = std::find_if(m_sharingWidgets.begin(), m_sharingWidgets.end(), test);
+    return found == m_sharingWidgets.end() ? nullptr : *found;
 }
 
 SharingWidget *WindowStack::topmost(const std::function<bool(const SharingWidget *)> &test) const
 {
-    const auto found = std::find_if(m_windows.rbegin(), m_windows.rend(), test);
-    return found == m_windows.rend() ? nullptr : *found;
+    const auto found = std::find_if(m_sharingWidgets.rbegin(), m_sharingWidgets.rend(), test);
+    return found == m_sharingWidgets.rend() ? nullptr : *found;
 }
 
 SharingWidget *WindowStack::topmostShown() const
@@ -37,17 +48,17 @@ SharingWidget *WindowStack::topmostShown() const
 
 uint WindowStack::minZIndex() const
 {
-    return m_windows.isEmpty() ? 0 : m_windows.first()->zIndex();
+    return m_sharingWidgets.isEmpty() ? 0 : m_sharingWidgets.first()->zIndex();
 }
 
 uint WindowStack::maxZIndex() const
 {
-    return m_windows.isEmpty() ? 0 : m_windows.last()->zIndex();
+    return m_sharingWidgets.isEmpty() ? 0 : m_sharingWidgets.last()->zIndex();
 }
 
 bool WindowStack::isTopmost(const SharingWidget *window) const
 {
-    return !m_windows.isEmpty() && m_windows.last() == window;
+    return !m_sharingWidgets.isEmpty() && m_sharingWidgets.last() == window;
 }
 
 void WindowStack::insert(SharingWidget *window)
@@ -56,5 +67,6 @@ void WindowStack::insert(SharingWidget *window)
         return one->zIndex() != other->zIndex() ? one->zIndex() < other->zIndex()
                                                 : one->fileId() < other->fileId();
     };
-    m_windows.insert(std::lower_bound(m_windows.begin(), m_windows.end(), window, isBelow), window);
+    m_sharingWidgets.insert(
+        std::lower_bound(m_sharingWidgets.begin(), m_sharingWidgets.end(), window, isBelow), window);
 }

@@ -14,10 +14,10 @@ class SharingWidget;
 class WindowStack final
 {
 public:
-    QList<SharingWidget *> windows() const { return m_windows; }
-    bool isEmpty() const { return m_windows.isEmpty(); }
-    int size() const { return m_windows.size(); }
-    bool contains(SharingWidget *window) const { return m_windows.contains(window); }
+    QList<SharingWidget *> windows() const { return m_sharingWidgets; }
+    bool isEmpty() const { return m_sharingWidgets.isEmpty(); }
+    int size() const { return m_sharingWidgets.size(); }
+    bool contains(SharingWidget *window) const { return m_sharingWidgets.contains(window); }
 
     // For what may close windows or ask the user, who may close others meanwhile: each window gets its turn
     // if it is still open by then.
@@ -25,6 +25,7 @@ public:
     void forEach(const std::function<void(SharingWidget *)> &act, Order order = FromBottom) const;
 
     SharingWidget *find(const QString &fileId) const; // the lowest of that id
+    SharingWidget *getPptVideoWidget() const; // a video that a slide deck has opened
     // Null when there is none.
     SharingWidget *topmost(const std::function<bool(const SharingWidget *)> &test) const;
     SharingWidget *topmostShown() const; // null when all are minimised
@@ -35,8 +36,10 @@ public:
     bool isTopmost(const SharingWidget *window) const;
 
     void insert(SharingWidget *window);
-    bool remove(SharingWidget *window) { return m_windows.removeOne(window); }
+    bool remove(SharingWidget *window) { return m_sharingWidgets.removeOne(window); }
 
 private:
-    QList<SharingWidget *> m_windows;
+    SharingWidget *lowest(const std::function<bool(const SharingWidget *)> &test) const;
+
+    QList<SharingWidget *> m_sharingWidgets;
 };

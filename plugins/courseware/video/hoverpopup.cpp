@@ -28,8 +28,8 @@ HoverPopup::HoverPopup(QAbstractButton *button, QWidget *popup, const QPoint &of
 {
     popup->hide();
     window->installEventFilter(this);
-    m_check.setInterval(CheckMs);
-    connect(&m_check, &QTimer::timeout, this, [this] {
+    m_hideTimer.setInterval(CheckMs);
+    connect(&m_hideTimer, &QTimer::timeout, this, [this] {
         if (!isUnder(QCursor::pos()))
             close();
     });
@@ -56,7 +56,7 @@ void HoverPopup::open()
     m_popup->move(place.topLeft());
     m_popup->show();
     m_button->setChecked(true);
-    m_check.start();
+    m_hideTimer.start();
 }
 
 void HoverPopup::leave()
@@ -67,7 +67,7 @@ void HoverPopup::leave()
 
 void HoverPopup::close()
 {
-    m_check.stop();
+    m_hideTimer.stop();
     m_openedByHover = false;
     if (!m_popup || !m_popup->isVisible())
         return;
@@ -87,8 +87,8 @@ void HoverPopup::toggle()
 
 void HoverPopup::stayAWhile()
 {
-    if (m_check.isActive())
-        m_check.start();
+    if (m_hideTimer.isActive())
+        m_hideTimer.start();
 }
 
 bool HoverPopup::isUnder(const QPoint &globalPos) const

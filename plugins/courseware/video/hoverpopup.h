@@ -35,6 +35,6 @@ private:
     const QPointer<QWidget> m_popup;
     const QPoint m_offset;
     const QPointer<QWidget> m_window;
-    QTimer m_check;
+    QTimer m_hideTimer;
     bool m_openedByHover = false; // then the click that follows asks for what is already there
 };

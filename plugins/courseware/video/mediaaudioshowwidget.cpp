@@ -10,12 +10,12 @@
 #include "qspeedwidget.h"
 #include "qvolumetoolbutton.h"
 #include "sharingwidget/sharingwidgettool.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 
+#include <QDebug>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -36,7 +36,7 @@ const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
 
 const bool registered = WindowFactory::add(
     SharingWidget::Audio, {"MP3", WindowKind::Media}, [](const WindowFactory::Received &window) {
-        return new MediaAudioShowWidget(FileKey(), window.manager, {});
+        return new MediaAudioShowWidget(FileKey(), window.parent(), {});
     });
 
 QString buttonStyle(const QString &state, const QString &picture)
@@ -54,88 +54,90 @@ MediaAudioShowWidget::MediaAudioShowWidget(
     , m_moreButton(new QToolButton(this))
     , m_speedWidget(new QSpeedWidget(this))
     , m_speedAndRepeatWidget(new QSpeedAndRepeatWidget(this))
-    , m_centerButton(new QPushButton(this))
-    , m_bar(makeBar())
+    , m_centerPlayButton(new QPushButton(this))
+    , m_audiobottomWidget(new QWidget(this))
+    , m_bottomLayout(new QVBoxLayout(m_audiobottomWidget))
+    , m_controlRowLayout(new QHBoxLayout)
 {
+    qInfo() << "construct av audio show widget:" << this;
     m_sharingEnabled = !context || !context->first().toBool();
 
     auto *audioWidget = new QWidget(this);
     audioWidget->setObjectName(QStringLiteral("audioWidget"));
     KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(audioWidget, BarColor, true);
-    auto *picture = new QLabel;
-    picture->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    picture->setStyleSheet(QStringLiteral("QLabel {margin-left: 19px; margin-right: 19px; "
-                                          "image: url(%1AudioFreq-new.svg) repeat-x left center;}")
-                               .arg(Pictures));
+    auto *pictureLabel = new QLabel;
+    pictureLabel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    pictureLabel->setStyleSheet(QStringLiteral("QLabel {margin-left: 19px; margin-right: 19px; "
+                                               "image: url(%1AudioFreq-new.svg) repeat-x left center;}")
+                                    .arg(Pictures));
     auto *layout = new QVBoxLayout(audioWidget);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(picture);
+    layout->addWidget(pictureLabel);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(audioWidget, 1);
 
+    initControlWidget();
     if (m_widgetMgr->isEClassroomMode()) {
-        auto *frameLayout = new QHBoxLayout;
-        frameLayout->setContentsMargins(0, 0, 0, 0);
-        frameLayout->addWidget(m_bar);
-        takeBarIntoFrame(frameLayout);
-        setBarHeight(ClassroomBarHeight);
+        takeBarIntoClassroomFrame();
         showGestureGuide(KvoGestureGuideWidget::Audio);
     } else {
-        layout->addWidget(m_bar);
+        layout->addWidget(m_audiobottomWidget);
     }
     initSpeed();
-    initCenterButton();
+    initCenterPlayButton();
     updateControls();
+}
+
+MediaAudioShowWidget::~MediaAudioShowWidget()
+{
+    qInfo() << "destruct av audio show widget:" << this;
 }
 
 // --- Bar
 
-QWidget *MediaAudioShowWidget::makeBar()
+void MediaAudioShowWidget::initControlWidget()
 {
-    const bool isClassroom = m_widgetMgr->isEClassroomMode();
     m_speedButton->setObjectName(QStringLiteral("speedButton"));
     m_speedButton->setCheckable(true);
     m_moreButton->setObjectName(QStringLiteral("moreButton"));
     m_moreButton->setCheckable(true);
-    m_controls->setUp(m_speedButton, QString());
-    m_controls->setUp(m_moreButton,
-        buttonStyle(QString(), QStringLiteral("btn-more-normal"))
-            + buttonStyle(QStringLiteral(":checked"), QStringLiteral("btn-more-checked")));
+    m_moreButton->setStyleSheet(buttonStyle(QString(), QStringLiteral("btn-more-normal"))
+        + buttonStyle(QStringLiteral(":checked"), QStringLiteral("btn-more-checked")));
     m_moreButton->hide();
+    m_controls->setControlButtonSize(m_speedButton);
+    m_controls->setControlButtonSize(m_moreButton);
 
-    auto *bar = new QWidget(this);
-    bar->setObjectName(QStringLiteral("audiobottomWidget"));
-    bar->setFixedHeight(BarHeight);
-    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(bar, BarColor, true);
-    m_barLayout = new QVBoxLayout(bar);
-    m_barLayout->setContentsMargins(12, 0, 12, 0);
-    m_barLayout->setSpacing(0);
-    m_barLayout->addWidget(m_controls->positionSlider());
+    m_audiobottomWidget->setObjectName(QStringLiteral("audiobottomWidget"));
+    m_audiobottomWidget->setFixedHeight(BarHeight);
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(m_audiobottomWidget, BarColor, true);
+    m_bottomLayout->setContentsMargins(12, 0, 12, 0);
+    m_bottomLayout->setSpacing(0);
+    m_bottomLayout->addWidget(m_controls->positionSlider());
 
-    m_buttonLayout = new QHBoxLayout;
-    m_buttonLayout->setSpacing(7);
-    m_buttonLayout->addWidget(m_controls->playButton());
-    m_buttonLayout->addWidget(m_controls->timeText());
-    m_buttonLayout->addStretch();
-    m_buttonLayout->addWidget(m_controls->volumeButton());
-    m_buttonLayout->addWidget(m_moreButton);
-    m_buttonLayout->addWidget(m_controls->repeatButton());
-    m_buttonLayout->addWidget(m_speedButton);
-    if (isClassroom) {
-        m_divider = new QWidget(bar);
-        m_divider->setFixedSize(1, 18);
-        m_divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
-        m_buttonLayout->addWidget(m_divider);
-        m_buttonLayout->addWidget(m_widgetTool);
-    }
-    m_barLayout->addLayout(m_buttonLayout);
-    return bar;
+    m_controlRowLayout->setSpacing(7);
+    m_controlRowLayout->addWidget(m_controls->playButton());
+    m_controlRowLayout->addWidget(m_controls->timeText());
+    m_controlRowLayout->addStretch();
+    m_controlRowLayout->addWidget(m_controls->volumeButton());
+    m_controlRowLayout->addWidget(m_moreButton);
+    m_controlRowLayout->addWidget(m_controls->repeatButton());
+    m_controlRowLayout->addWidget(m_speedButton);
+    m_bottomLayout->addLayout(m_controlRowLayout);
+}
+
+void MediaAudioShowWidget::takeBarIntoClassroomFrame()
+{
+    m_dividerLabel = createDividerLabel(m_audiobottomWidget);
+    m_controlRowLayout->addWidget(m_dividerLabel);
+    m_controlRowLayout->addWidget(m_widgetTool);
+    takeControlsIntoFrame(m_audiobottomWidget);
+    setBarHeight(ClassroomBarHeight);
 }
 
 void MediaAudioShowWidget::setBarHeight(int height)
 {
-    for (QWidget *part : {m_bar, m_dragWidget.data(), m_bottomSpacer})
+    for (QWidget *part : {m_audiobottomWidget, m_dragWidget.data(), m_bottomSpacer})
         part->setFixedHeight(height);
 }
 
@@ -150,9 +152,9 @@ void MediaAudioShowWidget::initSpeed()
     connect(m_speedButton, &QToolButton::clicked, speedPopup, &HoverPopup::toggle);
     connect(m_moreButton, &QToolButton::clicked, morePopup, &HoverPopup::toggle);
 
-    connect(m_speedWidget, &QSpeedWidget::speedvalueChanged, this, &MediaAudioShowWidget::onSpeedChosen);
+    connect(m_speedWidget, &QSpeedWidget::speedvalueChanged, this, &MediaAudioShowWidget::onSpeedChanged);
     connect(m_speedAndRepeatWidget, &QSpeedAndRepeatWidget::speedvalueChanged, this,
-        &MediaAudioShowWidget::onSpeedChosen);
+        &MediaAudioShowWidget::onSpeedChanged);
     connect(m_speedAndRepeatWidget, &QSpeedAndRepeatWidget::repeatPlayopen, m_controls->repeatButton(),
         &QToolButton::setChecked);
     connect(m_controls->repeatButton(), &QToolButton::toggled, m_speedAndRepeatWidget,
@@ -160,22 +162,22 @@ void MediaAudioShowWidget::initSpeed()
     setSpeed(m_speed);
 }
 
-void MediaAudioShowWidget::initCenterButton()
+void MediaAudioShowWidget::initCenterPlayButton()
 {
-    m_centerButton->setObjectName(QStringLiteral("centerPlayButton"));
-    m_centerButton->setFixedSize(CenterButtonSize, CenterButtonSize);
-    m_centerButton->setStyleSheet(
+    m_centerPlayButton->setObjectName(QStringLiteral("centerPlayButton"));
+    m_centerPlayButton->setFixedSize(CenterButtonSize, CenterButtonSize);
+    m_centerPlayButton->setStyleSheet(
         QStringLiteral("QPushButton {border: none; background: transparent; image: url(%1center-paly.svg);}")
             .arg(Pictures));
-    m_centerButton->hide();
-    connect(m_centerButton, &QPushButton::clicked, m_controls->playButton(), &QToolButton::click);
+    m_centerPlayButton->hide();
+    connect(m_centerPlayButton, &QPushButton::clicked, m_controls->playButton(), &QToolButton::click);
     connect(m_player, &KvoAVPlayer::mediaStatusChanged, this, [this] { showState(m_player->state()); });
 }
 
 void MediaAudioShowWidget::showState(emPlayState state)
 {
-    m_centerButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate());
-    m_centerButton->raise();
+    m_centerPlayButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate());
+    m_centerPlayButton->raise();
 }
 
 bool MediaAudioShowWidget::mayOperate() const
@@ -196,18 +198,19 @@ void MediaAudioShowWidget::updateControls()
 // --- Opening
 
 void MediaAudioShowWidget::openAudio(const QString &fileId, const QString &fileName, const QString &mediaPath,
-    const QRect &area, const QString &extra)
+    const QRect &area, const QString &extraInfo)
 {
     setFileId(fileId);
     setFilename(fileName);
     m_mediaPath = mediaPath;
-    m_extra = extra;
+    m_extraInfo = extraInfo;
     open(area);
     preparePlay();
 }
 
 void MediaAudioShowWidget::open(const QRect &area)
 {
+    qInfo() << "AVAudio:" << fileId() << filename() << m_mediaPath << area << m_extraInfo;
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_widgetMgr->showWidgetOnCreate(this);
@@ -215,7 +218,7 @@ void MediaAudioShowWidget::open(const QRect &area)
 
 // --- Speed
 
-void MediaAudioShowWidget::onSpeedChosen(float speed)
+void MediaAudioShowWidget::onSpeedChanged(float speed)
 {
     if (speed == m_speed)
         return;
@@ -230,8 +233,12 @@ void MediaAudioShowWidget::setSpeed(float speed)
     m_player->setAudioPlaySpeed(speed);
     m_speedWidget->setSpeed(speed);
     m_speedAndRepeatWidget->setSpeed(speed);
+    updateSpeedButton();
+}
 
-    const QString picture = QStringLiteral("btn%1").arg(double(speed), 0, 'f', 2);
+void MediaAudioShowWidget::updateSpeedButton()
+{
+    const QString picture = QStringLiteral("btn%1").arg(speed(), 0, 'f', 2);
     m_speedButton->setStyleSheet(buttonStyle(QString(), picture)
         + buttonStyle(QStringLiteral(":checked"), picture + QStringLiteral("-checked"))
         + buttonStyle(QStringLiteral(":disabled"), picture + QStringLiteral("-disabled")));
@@ -242,13 +249,13 @@ void MediaAudioShowWidget::setSpeed(float speed)
 void MediaAudioShowWidget::writeTail(StatusWriter &status)
 {
     writePlayer(status);
-    status.text(m_extra).float32(m_speed).int32(repeat());
+    status.text(m_extraInfo).float32(m_speed).int32(repeat());
 }
 
 bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &received)
 {
     const PlayerStatus player(status);
-    const QString extra = status.text();
+    const QString extraInfo = status.text();
     const float speed = status.float32();
     const int repeat = status.atEnd() ? this->repeat() : status.int32(); // older members don't send it
     constexpr float Slowest = 0.1F, Fastest = 10;
@@ -257,7 +264,7 @@ bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &receiv
 
     const bool isOther = player.mediaPath != m_mediaPath;
     m_mediaPath = player.mediaPath;
-    m_extra = extra;
+    m_extraInfo = extraInfo;
     setSpeed(speed);
     followRepeat(repeat, received.isFirst);
     if (received.isFirst)
@@ -273,9 +280,9 @@ bool MediaAudioShowWidget::isNarrow() const
     return m_isTeacher && m_widgetMgr->isEClassroomMode() && width() < NarrowWidth;
 }
 
-void MediaAudioShowWidget::updateRepeatButton()
+void MediaAudioShowWidget::updateRepeatButtonShow()
 {
-    MediaWindowBase::updateRepeatButton();
+    MediaWindowBase::updateRepeatButtonShow();
     if (isNarrow())
         m_controls->repeatButton()->hide();
 }
@@ -285,37 +292,45 @@ void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
     MediaWindowBase::resizeEvent(event);
     QRect place(0, 0, CenterButtonSize, CenterButtonSize);
     place.moveCenter(rect().adjusted(0, 0, 0, -BelowCenterButton).center());
-    m_centerButton->setGeometry(place);
+    m_centerPlayButton->setGeometry(place);
 
-    updateRepeatButton();
+    updateRepeatButtonShow();
     m_speedButton->setVisible(!isNarrow());
     m_moreButton->setVisible(isNarrow());
     updateTimeText();
 }
 
+bool MediaAudioShowWidget::isSliderInControlRow() const
+{
+    return m_controlRowLayout->indexOf(m_controls->positionSlider()) >= 0;
+}
+
 void MediaAudioShowWidget::updateTimeText()
 {
-    const bool isMaximised = m_buttonLayout->indexOf(m_controls->positionSlider()) >= 0;
-    m_controls->fitTimeText(m_barLayout, isMaximised ? QWIDGETSIZE_MAX : width());
+    m_controls->fitTimeText(m_bottomLayout, isSliderInControlRow() ? QWIDGETSIZE_MAX : width());
+}
+
+// Maximised it has room for the slider between the buttons.
+void MediaAudioShowWidget::updateSliderLayout(bool maximum)
+{
+    QWidget *slider = m_controls->positionSlider();
+    m_bottomLayout->removeWidget(slider);
+    m_controlRowLayout->removeWidget(slider);
+    if (maximum)
+        m_controlRowLayout->insertWidget(1, slider, 1);
+    else
+        m_bottomLayout->insertWidget(0, slider);
 }
 
 void MediaAudioShowWidget::setMaximum(bool maximum)
 {
-    // Then there is room for the slider between the buttons.
-    QWidget *slider = m_controls->positionSlider();
-    const bool isInRow = m_buttonLayout->indexOf(slider) >= 0;
-    if (m_widgetMgr->isEClassroomMode() && maximum != isInRow) {
-        m_barLayout->removeWidget(slider);
-        m_buttonLayout->removeWidget(slider);
-        if (maximum)
-            m_buttonLayout->insertWidget(1, slider, 1);
-        else
-            m_barLayout->insertWidget(0, slider);
-        m_divider->setVisible(!maximum);
-        (maximum ? m_dragWidget->layout() : m_buttonLayout)->addWidget(m_widgetTool);
+    if (m_widgetMgr->isEClassroomMode() && maximum != isSliderInControlRow()) {
+        updateSliderLayout(maximum);
+        m_dividerLabel->setVisible(!maximum);
+        (maximum ? m_dragWidget->layout() : m_controlRowLayout)->addWidget(m_widgetTool);
         setBarHeight(maximum ? MaximisedBarHeight : ClassroomBarHeight);
-        m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
-        m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
+        m_audiobottomWidget->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
+        m_audiobottomWidget->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
     }
     MediaWindowBase::setMaximum(maximum);
     // The buttons that came back to the bar show themselves only then.

@@ -4,6 +4,7 @@
 
 class HoverPopup;
 class QBoxLayout;
+class QLabel;
 class QPushButton;
 class QSpeedAndRepeatWidget;
 class QSpeedWidget;
@@ -19,10 +20,11 @@ public:
 
     // context: its first value is true when the sound was opened over another page. It then stays local.
     MediaAudioShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
+    ~MediaAudioShowWidget() override;
 
-    // mediaPath: on the web server. extra: the others get it as it is.
+    // mediaPath: on the web server. extraInfo: the others get it as it is.
     void openAudio(const QString &fileId, const QString &fileName, const QString &mediaPath,
-        const QRect &area, const QString &extra);
+        const QRect &area, const QString &extraInfo);
 
     void setMaximum(bool maximum) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
@@ -33,7 +35,7 @@ public slots:
 protected:
     bool mayOperate() const override;
     double speed() const override { return double(m_speed); }
-    void updateRepeatButton() override;
+    void updateRepeatButtonShow() override;
     void updateControls() override;
     void showState(emPlayState state) override;
 
@@ -43,27 +45,31 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
-    QWidget *makeBar();
+    void initControlWidget();
+    void takeBarIntoClassroomFrame();
     void setBarHeight(int height); // in the electronic classroom
+    bool isSliderInControlRow() const;
+    void updateSliderLayout(bool maximum);
     void updateTimeText();
     void initSpeed();
-    void initCenterButton();
+    void initCenterPlayButton();
 
     void open(const QRect &area);
-    void onSpeedChosen(float speed);
+    void onSpeedChanged(float speed);
     void setSpeed(float speed);
+    void updateSpeedButton();
     bool isNarrow() const;
 
-    QString m_extra;
+    QString m_extraInfo;
     float m_speed = 1;
 
     QToolButton *m_speedButton;
     QToolButton *m_moreButton;
     QSpeedWidget *m_speedWidget;
     QSpeedAndRepeatWidget *m_speedAndRepeatWidget;
-    QPushButton *m_centerButton;
-    QBoxLayout *m_barLayout = nullptr; // the slider over the buttons
-    QBoxLayout *m_buttonLayout = nullptr;
-    QWidget *m_divider = nullptr;
-    QWidget *m_bar;
+    QPushButton *m_centerPlayButton;
+    QWidget *m_audiobottomWidget;
+    QBoxLayout *m_bottomLayout; // the slider over the buttons
+    QBoxLayout *m_controlRowLayout;
+    QLabel *m_dividerLabel = nullptr;
 };

@@ -68,82 +68,82 @@ MediaControls::MediaControls(QWidget *window, Look look)
     : QObject(window)
     , m_look(look)
     , m_playButton(new QToolButton(window))
-    , m_slider(new QSlider(Qt::Horizontal, window))
+    , m_positionSlider(new QSlider(Qt::Horizontal, window))
     , m_timeText(new QWidget(window))
-    , m_position(new QLabel)
-    , m_separator(new QLabel(QStringLiteral("/")))
-    , m_duration(new QLabel)
+    , m_currentTimeLabel(new QLabel)
+    , m_separatorLabel(new QLabel(QStringLiteral("/")))
+    , m_durationLabel(new QLabel)
     , m_volumeButton(new QVolumeToolButton(window))
     , m_volumeSlider(new KvoSliderWidgetVer(window))
     , m_repeatButton(new QToolButton(window))
 {
     m_playButton->setObjectName(QStringLiteral("playButton"));
-    setUp(m_playButton, QString());
-    setPlaying(false);
+    setControlButtonSize(m_playButton);
+    setPlayButtonStyle(true);
     connect(m_playButton, &QToolButton::pressed, this, &MediaControls::activated);
     connect(m_playButton, &QToolButton::pressed, this, &MediaControls::playPressed);
 
     m_repeatButton->setObjectName(QStringLiteral("repeatButton"));
     m_repeatButton->setCheckable(true);
     m_repeatButton->setToolTip(trId("ID_Repeatplay"));
-    setUp(m_repeatButton,
-        PictureStyle.arg(QString(), QStringLiteral("in-no-loop"))
+    setControlButtonSize(m_repeatButton);
+    if (m_look != Preview) {
+        m_repeatButton->setStyleSheet(PictureStyle.arg(QString(), QStringLiteral("in-no-loop"))
             + PictureStyle.arg(QStringLiteral(":checked"), QStringLiteral("in-loop")));
+    }
 
     initSlider();
     initTime();
     initVolume(window);
 }
 
-void MediaControls::setUp(QToolButton *button, const QString &styleSheet) const
+void MediaControls::setControlButtonSize(QToolButton *button) const
 {
     const int side = m_look == LargeClassroom ? 32 : 24;
     button->setFixedSize(side, side);
     button->setCursor(Qt::ArrowCursor);
-    if (m_look != Preview)
-        button->setStyleSheet(styleSheet);
     button->setAttribute(Qt::WA_LayoutUsesWidgetRect);
 }
 
 void MediaControls::initSlider()
 {
-    m_slider->setObjectName(QStringLiteral("positionSlider"));
+    m_positionSlider->setObjectName(QStringLiteral("positionSlider"));
     auto *style = new KvoSliderStyle;
-    style->setParent(m_slider);
-    m_slider->setStyle(style);
-    m_slider->setStyleSheet(SliderStyle + (m_look == Preview ? LightSliderStyle : QString()));
-    m_slider->setFixedHeight(12);
-    m_slider->setSingleStep(KeyStepMs);
-    m_slider->setPageStep(0);
-    m_slider->setRange(0, 0);
-    m_slider->setAttribute(Qt::WA_LayoutUsesWidgetRect);
-    connect(m_slider, &QSlider::sliderPressed, this, &MediaControls::activated);
-    connect(m_slider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
-    connect(m_slider, &QSlider::sliderReleased, this, [this] {
-        if (m_slider->isEnabled()) // else it was taken out of the user's hand
-            emit positionChosen(m_slider->value());
+    style->setParent(m_positionSlider);
+    m_positionSlider->setStyle(style);
+    m_positionSlider->setStyleSheet(SliderStyle + (m_look == Preview ? LightSliderStyle : QString()));
+    m_positionSlider->setFixedHeight(12);
+    m_positionSlider->setSingleStep(KeyStepMs);
+    m_positionSlider->setPageStep(0);
+    m_positionSlider->setRange(0, 0);
+    m_positionSlider->setAttribute(Qt::WA_LayoutUsesWidgetRect);
+    connect(m_positionSlider, &QSlider::sliderPressed, this, &MediaControls::activated);
+    connect(m_positionSlider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
+    connect(m_positionSlider, &QSlider::sliderReleased, this, [this] {
+        if (m_positionSlider->isEnabled()) // else it was taken out of the user's hand
+            emit positionChosen(m_positionSlider->value());
     });
-    connect(m_slider, &QSlider::actionTriggered, this, [this](int action) { // by a key
-        if (action != QSlider::SliderMove && m_slider->sliderPosition() != m_slider->value())
-            emit positionChosen(m_slider->sliderPosition());
+    connect(m_positionSlider, &QSlider::actionTriggered, this, [this](int action) { // by a key
+        if (action != QSlider::SliderMove && m_positionSlider->sliderPosition() != m_positionSlider->value())
+            emit positionChosen(m_positionSlider->sliderPosition());
     });
 }
 
 void MediaControls::initTime()
 {
-    auto *layout = new QHBoxLayout(m_timeText);
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->setSpacing(0);
-    layout->setSizeConstraint(QLayout::SetFixedSize);
-    for (QLabel *label : {m_position, m_separator, m_duration})
-        layout->addWidget(label);
-    m_position->setObjectName(QStringLiteral("currentTimeLabel"));
-    m_duration->setObjectName(QStringLiteral("durationLabel"));
-    m_position->setMinimumWidth(PositionWidth); // more for hours
-    m_position->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    m_position->setText(KvoAVPlayer::formatTime(0, false));
-    m_duration->setText(KvoAVPlayer::formatTime(0, false));
-    setShaded(false);
+    auto *timeLayout = new QHBoxLayout(m_timeText);
+    timeLayout->setContentsMargins(0, 0, 0, 0);
+    timeLayout->setSpacing(0);
+    timeLayout->setSizeConstraint(QLayout::SetFixedSize);
+    for (QLabel *label : {m_currentTimeLabel, m_separatorLabel, m_durationLabel})
+        timeLayout->addWidget(label);
+    m_currentTimeLabel->setObjectName(QStringLiteral("currentTimeLabel"));
+    m_durationLabel->setObjectName(QStringLiteral("durationLabel"));
+    m_currentTimeLabel->setMinimumWidth(PositionWidth); // more for hours
+    m_currentTimeLabel->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_currentTimeLabel->setText(KvoAVPlayer::formatTime(0, false));
+    m_durationLabel->setText(KvoAVPlayer::formatTime(0, false));
+    setControlsEnabledLook(true);
 }
 
 void MediaControls::initVolume(QWidget *window)
@@ -151,8 +151,8 @@ void MediaControls::initVolume(QWidget *window)
     m_volumeButton->setObjectName(QStringLiteral("volumeButton"));
     m_volumeSlider->setObjectName(QStringLiteral("volumeSlider"));
     m_volumeButton->setCheckable(true);
-    setUp(m_volumeButton, QString());
-    showVolume();
+    setControlButtonSize(m_volumeButton);
+    setVolumeButtonStyle(volume() == 0);
     m_volumePopup = new HoverPopup(
         m_volumeButton, m_volumeSlider, QPoint(m_look == LargeClassroom ? -16 : -20, -150), window);
 
@@ -162,7 +162,7 @@ void MediaControls::initVolume(QWidget *window)
             emit activated();
     });
     connect(m_volumeSlider, &KvoSliderWidgetVer::signalPosChanged, this, [this](double volume) {
-        showVolume();
+        setVolumeButtonStyle(volume == 0);
         m_volumePopup->stayAWhile();
         emit volumeChanged(int(volume));
     });
@@ -183,48 +183,48 @@ void MediaControls::initVolume(QWidget *window)
 
 // --- What they show
 
-void MediaControls::setPlaying(bool playing)
+void MediaControls::setPlayButtonStyle(bool playIcon)
 {
     if (m_look == Preview) {
-        m_playButton->setProperty("playing", playing);
+        m_playButton->setProperty("playing", !playIcon);
         repolish(m_playButton);
         return;
     }
     m_playButton->setStyleSheet(playStyle(
-        playing ? QStringLiteral("classroom-pause-video") : QStringLiteral("classroom-play-video")));
+        playIcon ? QStringLiteral("classroom-play-video") : QStringLiteral("classroom-pause-video")));
 }
 
 void MediaControls::setDuration(qint64 duration)
 {
-    m_duration->setText(KvoAVPlayer::formatTime(duration, false));
-    m_slider->setRange(0, int(qMin<qint64>(duration, std::numeric_limits<int>::max())));
+    m_durationLabel->setText(KvoAVPlayer::formatTime(duration, false));
+    m_positionSlider->setRange(0, int(qMin<qint64>(duration, std::numeric_limits<int>::max())));
 }
 
 void MediaControls::setPosition(qint64 position)
 {
-    m_position->setText(KvoAVPlayer::formatTime(position, false));
-    if (!m_slider->isSliderDown())
-        m_slider->setValue(int(qMin<qint64>(position, m_slider->maximum())));
+    m_currentTimeLabel->setText(KvoAVPlayer::formatTime(position, false));
+    if (!m_positionSlider->isSliderDown())
+        m_positionSlider->setValue(int(qMin<qint64>(position, m_positionSlider->maximum())));
 }
 
-void MediaControls::setEnabled(bool enabled)
+void MediaControls::setControlsEnabled(bool enabled)
 {
     m_playButton->setEnabled(enabled);
-    m_slider->setEnabled(enabled);
+    m_positionSlider->setEnabled(enabled);
 }
 
-void MediaControls::setShaded(bool shaded)
+void MediaControls::setControlsEnabledLook(bool enabled)
 {
     if (m_look == Preview)
         return;
     constexpr char Faint[] = "rgba(255, 255, 255, 0.32)";
-    m_position->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
-    m_separator->setStyleSheet(textStyle(shaded ? Faint : "#FFE2E2E2"));
-    m_duration->setStyleSheet(textStyle(shaded ? Faint : "#FFB0B0B0"));
+    m_currentTimeLabel->setStyleSheet(textStyle(enabled ? "#FFE2E2E2" : Faint));
+    m_separatorLabel->setStyleSheet(textStyle(enabled ? "#FFE2E2E2" : Faint));
+    m_durationLabel->setStyleSheet(textStyle(enabled ? "#FFB0B0B0" : Faint));
 
-    const QString style = SliderStyle + (shaded ? ShadedSliderStyle : QString());
-    if (style != m_slider->styleSheet())
-        m_slider->setStyleSheet(style);
+    const QString style = SliderStyle + (enabled ? QString() : ShadedSliderStyle);
+    if (style != m_positionSlider->styleSheet())
+        m_positionSlider->setStyleSheet(style);
 }
 
 void MediaControls::fitTimeText(const QLayout *bar, int width)
@@ -252,15 +252,15 @@ void MediaControls::setVolume(int volume)
     m_volumeSlider->setVolume(volume);
 }
 
-void MediaControls::showVolume()
+void MediaControls::setVolumeButtonStyle(bool muted)
 {
     if (m_look == Preview) {
-        m_volumeButton->setProperty("muted", volume() == 0);
+        m_volumeButton->setProperty("muted", muted);
         repolish(m_volumeButton);
         return;
     }
     const QString style
-        = volumeStyle(volume() == 0 ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume"));
+        = volumeStyle(muted ? QStringLiteral("btn-muteVolume") : QStringLiteral("btn-openVolume"));
     if (style != m_volumeButton->styleSheet())
         m_volumeButton->setStyleSheet(style);
 }
@@ -273,31 +273,33 @@ void MediaControls::followSwipes(QWidget *target)
         {KvoGesture::HorizontalSwipe, KvoGesture::VerticalSwipe, KvoGesture::Press})
         KvoGesture::grab(target, type);
 
-    const KvoGesture *gesture = KvoGesture::instance();
-    connect(gesture, &KvoGesture::swipeStart, this,
-        [this, target](QObject *swiped, Qt::Orientation orientation, int, int movement) {
+    const auto follow = [this, target](bool isBegin) {
+        return [this, target, isBegin](QObject *swiped, Qt::Orientation orientation, int, int delta) {
             if (swiped != target)
                 return;
-            m_swipe.begin();
-            onSwiped(orientation, movement);
-        });
-    connect(gesture, &KvoGesture::swipeUpdate, this,
-        [this, target](QObject *swiped, Qt::Orientation orientation, int, int movement) {
-            if (swiped == target)
-                onSwiped(orientation, movement);
-        });
+            if (orientation == Qt::Vertical)
+                onVerticalScrollGesture(delta, isBegin);
+            else
+                onHorizontalScrollGesture(delta, isBegin);
+        };
+    };
+    connect(KvoGesture::instance(), &KvoGesture::swipeStart, this, follow(true));
+    connect(KvoGesture::instance(), &KvoGesture::swipeUpdate, this, follow(false));
 }
 
-void MediaControls::onSwiped(Qt::Orientation orientation, int movement)
+void MediaControls::onVerticalScrollGesture(int delta, bool isBegin)
 {
-    const bool isVolume = orientation == Qt::Vertical;
-    const int steps = m_swipe.move(isVolume ? -movement : movement);
+    m_volumePopup->open();
+    const int steps = m_swipe.move(-delta, isBegin);
+    if (steps != 0)
+        setVolume(volume() + steps * VolumeStep);
+}
+
+void MediaControls::onHorizontalScrollGesture(int delta, bool isBegin)
+{
+    const int steps = m_swipe.move(delta, isBegin);
     if (steps == 0)
         return;
-    if (isVolume) {
-        m_volumePopup->open();
-        setVolume(volume() + steps * VolumeStep);
-    } else {
-        emit positionSwiped(qBound(0, m_slider->value() + steps * SwipeStepMs, m_slider->maximum()));
-    }
+    const int position = m_positionSlider->value() + steps * SwipeStepMs;
+    emit positionSwiped(qBound(0, position, m_positionSlider->maximum()));
 }

@@ -26,19 +26,19 @@ public:
     MediaControls(QWidget *window, Look look);
 
     QToolButton *playButton() const { return m_playButton; }
-    QSlider *positionSlider() const { return m_slider; }
+    QSlider *positionSlider() const { return m_positionSlider; }
     QWidget *timeText() const { return m_timeText; }
     QVolumeToolButton *volumeButton() const { return m_volumeButton; }
     QToolButton *repeatButton() const { return m_repeatButton; }
 
-    void setUp(QToolButton *button, const QString &styleSheet) const; // another one of the same size
+    void setControlButtonSize(QToolButton *button) const; // of the bar's other buttons too
 
-    void setPlaying(bool playing);
+    void setPlayButtonStyle(bool playIcon); // else the one that pauses
     void setDuration(qint64 duration);
     // The slider stays while the user holds it.
     void setPosition(qint64 position);
-    void setEnabled(bool enabled);
-    void setShaded(bool shaded); // slider and time
+    void setControlsEnabled(bool enabled);
+    void setControlsEnabledLook(bool enabled); // of slider and time
     // In a small classroom the time gives way to the large buttons, else one of them falls off the bar.
     void fitTimeText(const QLayout *bar, int width);
 
@@ -61,16 +61,17 @@ private:
     void initSlider();
     void initTime();
     void initVolume(QWidget *window);
-    void showVolume();
-    void onSwiped(Qt::Orientation orientation, int movement);
+    void setVolumeButtonStyle(bool muted);
+    void onVerticalScrollGesture(int delta, bool isBegin);
+    void onHorizontalScrollGesture(int delta, bool isBegin);
 
     const Look m_look;
     QToolButton *m_playButton;
-    QSlider *m_slider;
+    QSlider *m_positionSlider;
     QWidget *m_timeText;
-    QLabel *m_position;
-    QLabel *m_separator;
-    QLabel *m_duration;
+    QLabel *m_currentTimeLabel;
+    QLabel *m_separatorLabel;
+    QLabel *m_durationLabel;
     QVolumeToolButton *m_volumeButton;
     KvoSliderWidgetVer *m_volumeSlider;
     HoverPopup *m_volumePopup;

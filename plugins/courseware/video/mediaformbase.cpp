@@ -18,9 +18,9 @@ QString barStyle()
         "#mediaBar {background: white; border-bottom-left-radius: 4px; border-bottom-right-radius: 4px;}"
         "#mediaBar QLabel {font-size: 14px; color: #7C7C7C;}"
         "#mediaBar QToolButton {border: none; padding: 3px;}");
-    const auto addPicture = [&sheet](const char *selector, const char *picture) {
+    const auto addPicture = [&sheet](const QByteArray &selector, const char *picture) {
         sheet += QStringLiteral("%1 {image: url(:/MediaWidget/images/MediaWidget/%2.svg);}")
-                     .arg(QLatin1String(selector), QLatin1String(picture));
+                     .arg(QString::fromLatin1(selector), QLatin1String(picture));
     };
     addPicture("#playButton", "play");
     addPicture("#playButton:hover", "play-hover");
@@ -31,6 +31,14 @@ QString barStyle()
     addPicture("#volumeButton:hover", "sound_hover");
     addPicture("#volumeButton[muted=true]", "mute");
     addPicture("#volumeButton[muted=true]:hover", "mute_hover");
+    const QByteArray inHomework = "#mediaBar[clsName=rectangle] ";
+    addPicture(inHomework + "#playButton", "play_fill_normal");
+    addPicture(inHomework + "#playButton:hover", "play_fill_hover");
+    addPicture(inHomework + "#playButton:disabled", "play_fill_disabled");
+    addPicture(inHomework + "#playButton[playing=true]", "pause_fill_normal");
+    addPicture(inHomework + "#playButton[playing=true]:hover", "pause_fill_hover");
+    addPicture(inHomework + "#volumeButton[muted=false]", "speaker_wave_normal");
+    addPicture(inHomework + "#volumeButton[muted=false]:hover", "speaker_wave_hover");
     addPicture("#repeatButton", "no-loop");
     addPicture("#repeatButton:hover", "no-loop-hover");
     addPicture("#repeatButton:checked", "loop");
@@ -57,7 +65,7 @@ MediaFormBase::MediaFormBase(const QString &fileType, QWidget *parent)
     m_barLayout->addWidget(m_controls->timeText());
     m_barLayout->addWidget(m_controls->volumeButton());
     m_controls->repeatButton()->hide();
-    m_controls->setEnabled(false);
+    m_controls->setControlsEnabled(false);
 
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
@@ -109,12 +117,12 @@ void MediaFormBase::togglePlay()
 void MediaFormBase::onLoaded()
 {
     m_hasLoaded = true;
-    m_controls->setEnabled(true);
+    m_controls->setControlsEnabled(true);
 }
 
 void MediaFormBase::onStateChanged(emPlayState state)
 {
-    m_controls->setPlaying(state == PlayPlaying);
+    m_controls->setPlayButtonStyle(state != PlayPlaying);
     if (state == PlayStopped)
         m_controls->setPosition(m_player->duration());
     showState(state);
@@ -123,11 +131,12 @@ void MediaFormBase::onStateChanged(emPlayState state)
 void MediaFormBase::onError(const KVOAVPlayerError &error)
 {
     qWarning() << metaObject()->className() << "onError:" << error.error() << error.decoderErrorString();
-    m_controls->setEnabled(m_hasLoaded);
+    m_controls->setControlsEnabled(m_hasLoaded);
     m_controls->setPosition(m_player->position());
 
     CloudResourceFailure failure;
     failure.fromClassroom = false;
+    failure.namesLesson = false;
     failure.status = error.error();
     failure.text = error.decoderErrorString();
     failure.loadUrl = m_player->file();

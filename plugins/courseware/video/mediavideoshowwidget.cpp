@@ -8,7 +8,6 @@
 #include "coursewarefiledetail/filedetail.h"
 #include "mediacontrols.h"
 #include "qvolumetoolbutton.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "videoarea.h"
 
@@ -20,6 +19,7 @@
 #include <QDebug>
 #include <QEvent>
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QSlider>
 
 namespace {
@@ -28,11 +28,11 @@ constexpr int SmallestWidth = 456; // reference units
 constexpr int BarHeight = 24;
 constexpr int ClassroomBarHeight = 48;
 constexpr int MaximisedBarWidth = 498;
-const QString EncryptedFeature = QStringLiteral("openPM3U8");
+const QString NewFeatureKey = QStringLiteral("openPM3U8");
 
 const bool registered = WindowFactory::add(
     SharingWidget::Video, {"mp4", WindowKind::Media}, [](const WindowFactory::Received &window) {
-        return new MediaVideoShowWidget(FileKey(), window.manager);
+        return new MediaVideoShowWidget(FileKey(), window.parent());
     });
 
 } // namespace
@@ -40,75 +40,73 @@ const bool registered = WindowFactory::add(
 MediaVideoShowWidget::MediaVideoShowWidget(FileKey key, QWidget *parent)
     : MediaWindowBase(Video, key, parent, false)
     , m_videoWidget(new VideoArea(m_player, this))
-    , m_bar(makeBar())
 {
     m_videoWidget->installEventFilter(this);
-    m_bar->installEventFilter(this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_videoWidget, 1);
+    initControlWidget();
     if (m_widgetMgr->isEClassroomMode()) {
-        takeBarIntoClassroomFrame(m_bar);
         if (m_isTeacher || m_isTeacherAssistant)
-            initRestartPanel();
+            initRestartOverlay();
         showGestureGuide(KvoGestureGuideWidget::Video);
-    } else {
-        m_containerLayout->addWidget(m_bar);
     }
 
-    connect(m_controls, &MediaControls::positionMoved, this, [this](int position) { seek(position, false); });
+    connect(m_controls, &MediaControls::positionMoved, this, [this](int pos) { onStartSeek(pos, false); });
     connect(m_player, &KvoAVPlayer::started, this, &MediaVideoShowWidget::onStarted);
 }
 
 MediaVideoShowWidget::~MediaVideoShowWidget()
 {
+    qInfo() << "destruct av video show widget:" << this;
     if (!m_source.m3u8Info.fileUrl.isEmpty() && isMyOpen())
-        NewFeature::getInstance()->clearNewFeatureNotice(EncryptedFeature);
+        NewFeature::getInstance()->clearNewFeatureNotice(NewFeatureKey);
 }
 
 // --- Bar
 
-QWidget *MediaVideoShowWidget::makeBar()
+void MediaVideoShowWidget::initControlWidget()
 {
-    auto *bar = new QWidget(this);
-    bar->setObjectName(QStringLiteral("videoControlWidget"));
-    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(bar, QStringLiteral("#FF2F2F2F"), true);
-    bar->setFixedHeight(m_widgetMgr->isEClassroomMode() ? ClassroomBarHeight : BarHeight);
+    m_videoControlWidget = new QWidget(this);
+    m_videoControlWidget->setObjectName(QStringLiteral("videoControlWidget"));
+    m_videoControlWidget->installEventFilter(this);
+    KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(
+        m_videoControlWidget, QStringLiteral("#FF2F2F2F"), true);
 
-    auto *row = new QHBoxLayout(bar);
-    row->setContentsMargins(12, 0, 12, 0);
-    row->setSpacing(8);
-    row->addWidget(m_controls->playButton());
-    row->addWidget(m_controls->positionSlider());
-    row->addWidget(m_controls->timeText());
-    row->addWidget(m_controls->volumeButton());
-    row->addWidget(m_controls->repeatButton());
-    return bar;
+    auto *controlRowLayout = new QHBoxLayout(m_videoControlWidget);
+    controlRowLayout->setContentsMargins(12, 0, 12, 0);
+    controlRowLayout->setSpacing(8);
+    controlRowLayout->addWidget(m_controls->playButton());
+    controlRowLayout->addWidget(m_controls->positionSlider());
+    controlRowLayout->addWidget(m_controls->timeText());
+    controlRowLayout->addWidget(m_controls->volumeButton());
+    controlRowLayout->addWidget(m_controls->repeatButton());
+    if (m_widgetMgr->isEClassroomMode()) {
+        takeBarIntoClassroomFrame();
+    } else {
+        m_videoControlWidget->setFixedHeight(BarHeight);
+        m_containerLayout->addWidget(m_videoControlWidget);
+    }
 }
 
-void MediaVideoShowWidget::takeBarIntoClassroomFrame(QWidget *bar)
+void MediaVideoShowWidget::takeBarIntoClassroomFrame()
 {
-    m_divider = new QWidget(bar);
-    m_divider->setFixedSize(1, 18);
-    m_divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
-    bar->layout()->addWidget(m_divider);
-
-    auto *layout = new QHBoxLayout;
-    layout->setContentsMargins(0, 0, 0, 0);
-    layout->addWidget(bar);
-    takeBarIntoFrame(layout);
+    m_dividerLabel = createDividerLabel(m_videoControlWidget);
+    m_videoControlWidget->layout()->addWidget(m_dividerLabel);
+    m_videoControlWidget->setFixedHeight(ClassroomBarHeight);
+    takeControlsIntoFrame(m_videoControlWidget);
     KvoWidgetShadowRadiusMgr::instance()->setWidgetFixedHeight(m_dragWidget, ClassroomBarHeight);
 }
 
 void MediaVideoShowWidget::setMaximum(bool maximum)
 {
     if (m_widgetMgr->isEClassroomMode()) {
-        m_divider->setVisible(!maximum);
-        m_bar->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
-        m_bar->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
+        m_dividerLabel->setVisible(!maximum);
+        m_videoControlWidget->setMinimumWidth(maximum ? MaximisedBarWidth : 0);
+        m_videoControlWidget->setMaximumWidth(maximum ? MaximisedBarWidth : QWIDGETSIZE_MAX);
     }
     MediaWindowBase::setMaximum(maximum);
-    if (m_restartPanel)
-        m_restartPanel->updateButtonSize(maximum);
+    if (m_restartOverlay)
+        m_restartOverlay->updateButtonSize(maximum);
 }
 
 bool MediaVideoShowWidget::mayOperate() const
@@ -134,8 +132,8 @@ void MediaVideoShowWidget::open(QRect area)
     generateMinSize(SmallestWidth, 0);
     setArea(correctMinSize(area));
     if (!m_source.m3u8Info.fileUrl.isEmpty() && isMyOpen())
-        NewFeature::getInstance()->sendNewFeatureNotice(EncryptedFeature);
-    downloadPreviewImage();
+        NewFeature::getInstance()->sendNewFeatureNotice(NewFeatureKey);
+    m_videoWidget->downloadPreviewImage(QUrl::fromUserInput(onWebServer(m_source.thumbnailPath)));
     m_widgetMgr->showWidgetOnCreate(this);
 }
 
@@ -148,6 +146,7 @@ QUrl MediaVideoShowWidget::getPlayUrl()
     if (isEncrypted) {
         m_player->setCryptoHlsParam(access.privateKey, access.token, access.auth);
         path = access.fileUrl;
+        qInfo() << "getPlayUrl pkSize" << access.privateKey.size() << access.token.size();
     } else if (m_source.m3u8Path.size() > 1
         && KvoSettings::instance()->getLocalThenNet(QStringLiteral("m3u8First"), true).toBool()) {
         path = m_source.m3u8Path;
@@ -159,17 +158,12 @@ QUrl MediaVideoShowWidget::getPlayUrl()
 
 // --- Picture
 
-void MediaVideoShowWidget::downloadPreviewImage()
-{
-    m_videoWidget->downloadCover(QUrl::fromUserInput(onWebServer(m_source.thumbnailPath)));
-}
-
 void MediaVideoShowWidget::showState(emPlayState state)
 {
-    if (state == PlayPlaying && !m_hasStarted && !m_sinceStart.isValid())
-        m_sinceStart.start();
-    if (m_restartPanel)
-        m_restartPanel->setVisible(state == PlayStopped);
+    if (state == PlayPlaying && m_firstStartPending && !m_playRequestTime.isValid())
+        m_playRequestTime.start();
+    if (m_restartOverlay)
+        m_restartOverlay->setVisible(state == PlayStopped);
 }
 
 void MediaVideoShowWidget::showError(const KVOAVPlayerError &error)
@@ -178,15 +172,15 @@ void MediaVideoShowWidget::showError(const KVOAVPlayerError &error)
                                  .arg(QString::number(error.error()), error.decoderErrorString()));
 }
 
-void MediaVideoShowWidget::initRestartPanel()
+void MediaVideoShowWidget::initRestartOverlay()
 {
-    m_restartPanel = new KvoRestartObscurationWidget(m_videoWidget);
-    m_restartPanel->hide();
-    connect(m_restartPanel, &KvoRestartObscurationWidget::restart, this, [this] {
+    m_restartOverlay = new KvoRestartObscurationWidget(m_videoWidget);
+    m_restartOverlay->hide();
+    connect(m_restartOverlay, &KvoRestartObscurationWidget::restart, this, [this] {
         trackOperation(QStringLiteral("重播"));
         onTogglePlay();
     });
-    connect(m_restartPanel, &KvoRestartObscurationWidget::closeWidget, this, [this] {
+    connect(m_restartOverlay, &KvoRestartObscurationWidget::closeWidget, this, [this] {
         trackOperation(QStringLiteral("关闭"));
         onCloseTriggered();
     });
@@ -196,17 +190,17 @@ bool MediaVideoShowWidget::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == m_videoWidget && event->type() == QEvent::Resize)
         m_videoWidget->setVideoSize(m_originalSize);
-    if (watched == m_bar && event->type() == QEvent::Resize)
-        m_controls->fitTimeText(m_bar->layout(), m_bar->width());
+    if (watched == m_videoControlWidget && event->type() == QEvent::Resize)
+        m_controls->fitTimeText(m_videoControlWidget->layout(), m_videoControlWidget->width());
     return MediaWindowBase::eventFilter(watched, event);
 }
 
 void MediaVideoShowWidget::onStarted()
 {
-    if (std::exchange(m_hasStarted, true) || !m_sinceStart.isValid())
+    if (!std::exchange(m_firstStartPending, false) || !m_playRequestTime.isValid())
         return;
     trackInClass(QStringLiteral("CloudFileOperation"),
-        {{QStringLiteral("Fframe_loading_timeInterval"), m_sinceStart.elapsed() / 1000.0},
+        {{QStringLiteral("Fframe_loading_timeInterval"), m_playRequestTime.elapsed() / 1000.0},
             {QStringLiteral("file_type"), QStringLiteral("视频课件")},
             {QStringLiteral("file_name"), filename()}, {QStringLiteral("file_id"), fileId()}});
 }
@@ -222,6 +216,8 @@ void MediaVideoShowWidget::writeTail(StatusWriter &status)
         .text(m_source.m3u8Info.fileUrl)
         .bytes(m_source.m3u8Info.privateKey)
         .bytes(m_source.m3u8Info.token);
+    qInfo() << "saveStatusToByteArray pkSize" << m_source.m3u8Info.privateKey.size();
+    qInfo() << "saveStatusToByteArray tokenSize" << m_source.m3u8Info.token.size();
 }
 
 // Older members end after any of the fields behind those of the player.
@@ -250,6 +246,8 @@ bool MediaVideoShowWidget::readTail(StatusReader &status, const Received &receiv
         source.thumbnailPath = m_source.thumbnailPath;
     m_mediaPath = player.mediaPath;
     m_source = source;
+    qInfo() << "restoreStatusFromByteArray pkSize" << source.m3u8Info.privateKey.size();
+    qInfo() << "restoreStatusFromByteArray tokenSize" << source.m3u8Info.token.size();
     followRepeat(repeat, received.isFirst);
     if (received.isFirst)
         open(area());

@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 
 class KvoRestartObscurationWidget;
+class QLabel;
 class VideoArea;
 
 // A video in class.
@@ -43,19 +44,18 @@ private:
         M3u8Info m3u8Info;
     };
 
-    QWidget *makeBar();
-    void takeBarIntoClassroomFrame(QWidget *bar);
-    void initRestartPanel();
+    void initControlWidget();
+    void takeBarIntoClassroomFrame();
+    void initRestartOverlay();
 
     void open(QRect area);
-    void downloadPreviewImage();
     void onStarted();
 
     Source m_source;
     VideoArea *m_videoWidget;
-    QWidget *m_bar;
-    KvoRestartObscurationWidget *m_restartPanel = nullptr;
-    QWidget *m_divider = nullptr;
-    QElapsedTimer m_sinceStart; // from the first wish to play until the first picture moves
-    bool m_hasStarted = false;
+    QWidget *m_videoControlWidget = nullptr;
+    KvoRestartObscurationWidget *m_restartOverlay = nullptr;
+    QLabel *m_dividerLabel = nullptr;
+    QElapsedTimer m_playRequestTime; // since the first wish to play, until the first picture moves
+    bool m_firstStartPending = true;
 };

@@ -11,6 +11,8 @@
 #include <LinkEngine/statusage.h>
 
 #include <QDebug>
+#include <QHBoxLayout>
+#include <QLabel>
 #include <QSlider>
 #include <QToolButton>
 
@@ -53,11 +55,11 @@ MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *p
     connect(m_player, &KvoAVPlayer::error, this, &MediaWindowBase::onError);
 
     m_statusTimer->setInterval(BroadcastMs);
-    connect(m_statusTimer, &QTimer::timeout, this, &MediaWindowBase::broadcast);
+    connect(m_statusTimer, &QTimer::timeout, this, &MediaWindowBase::sendStatusTimerCB);
     if (const auto model = Model::getInstance()) {
         const auto update = [this] {
             updateBroadcast();
-            updateRepeatButton();
+            updateRepeatButtonShow();
         };
         connect(model, &Model::onlineStateChanged, this, update);
         connect(
@@ -75,18 +77,12 @@ void MediaWindowBase::initControls()
 {
     connect(m_controls, &MediaControls::activated, this, &MediaWindowBase::onActivateWidget);
     connect(m_controls, &MediaControls::playPressed, this, &MediaWindowBase::onTogglePlay);
-    connect(m_controls, &MediaControls::positionChosen, this, [this](int position) {
-        seek(position, true);
-        trackOperation(QStringLiteral("拖拽进度条"));
-    });
-    connect(m_controls, &MediaControls::volumeChanged, this, [this](int volume) {
-        if (!isSilentClient())
-            m_player->setVolume(volume);
-    });
+    connect(m_controls, &MediaControls::positionChosen, this, &MediaWindowBase::onSliderReleased);
+    connect(m_controls, &MediaControls::volumeChanged, this, &MediaWindowBase::onVolumeChanged);
     connect(
         m_controls, &MediaControls::volumeChosen, this, [this] { trackOperation(QStringLiteral("音量")); });
-    connect(m_controls->repeatButton(), &QToolButton::toggled, this, &MediaWindowBase::setRepeat);
-    updateRepeatButton();
+    connect(m_controls->repeatButton(), &QToolButton::toggled, this, &MediaWindowBase::onRepeatChanged);
+    updateRepeatButtonShow();
 }
 
 // --- Loading
@@ -119,8 +115,7 @@ void MediaWindowBase::onLoaded()
 
 void MediaWindowBase::onError(const KVOAVPlayerError &error)
 {
-    qWarning() << metaObject()->className() << filename() << "onError:" << error.error()
-               << error.decoderErrorString();
+    log() << "onError:" << error.error() << "error string:" << error.decoderErrorString();
     CloudResourceFailure failure;
     failure.status = error.error();
     failure.text = error.decoderErrorString();
@@ -134,10 +129,11 @@ void MediaWindowBase::onError(const KVOAVPlayerError &error)
 
 // --- Playing
 
-void MediaWindowBase::playOrPause(bool play)
+bool MediaWindowBase::playOrPause(bool play)
 {
     if (mayOperate() && (m_player->isPlaying() ? m_player->isPaused() == play : play))
         onTogglePlay();
+    return mayOperate() || getAuthority(); // it may not have loaded yet
 }
 
 void MediaWindowBase::onTogglePlay()
@@ -159,21 +155,28 @@ void MediaWindowBase::onTogglePlay()
 
     if (isBroadcaster())
         return; // he says what his player does once it does it
-    m_announcedState = state;
+    m_manualStatus = state;
     sendStatus();
-    m_announcedState.reset();
+    m_manualStatus.reset();
 }
 
-void MediaWindowBase::seek(qint64 position, bool announced)
+void MediaWindowBase::onStartSeek(qint64 pos, bool manual)
 {
-    if (announced) {
-        m_announcedPosition = position;
+    log() << "Seek" << pos;
+    if (manual) {
+        m_pendingSeekPos = pos;
         sendStatus();
-        m_announcedPosition.reset();
+        m_pendingSeekPos.reset();
     }
-    if (!isPlayingNear(position))
-        m_player->seek(position);
-    m_controls->setPosition(position);
+    if (!isPlayingNear(pos))
+        m_player->seek(pos);
+    m_controls->setPosition(pos);
+}
+
+void MediaWindowBase::onSliderReleased(int position)
+{
+    onStartSeek(position, true);
+    trackOperation(QStringLiteral("拖拽进度条"));
 }
 
 // A fast player is farther ahead when the others' words arrive.
@@ -185,8 +188,9 @@ bool MediaWindowBase::isPlayingNear(qint64 position) const
 
 void MediaWindowBase::onStateChanged(emPlayState state)
 {
+    log() << "onStateChanged" << state;
     const bool isNews = std::exchange(m_playState, state) != state; // else he follows the others
-    m_controls->setPlaying(state == PlayPlaying);
+    m_controls->setPlayButtonStyle(state != PlayPlaying);
     showState(state);
     updateBroadcast();
     if (isNews && isBroadcaster())
@@ -200,12 +204,18 @@ void MediaWindowBase::onPositionChanged(qint64 position)
     if (qAbs(position - slider->value()) >= step)
         m_controls->setPosition(position);
     if (m_player->isPaused() && !slider->isSliderDown() && position != m_toldPosition)
-        broadcast(); // it has stopped a little later than the others were told
+        sendStatusTimerCB(); // it has stopped a little later than the others were told
+}
+
+void MediaWindowBase::onVolumeChanged(int volume)
+{
+    if (!isSilentClient())
+        m_player->setVolume(volume);
 }
 
 // --- Repeating
 
-void MediaWindowBase::setRepeat(bool on)
+void MediaWindowBase::onRepeatChanged(bool on)
 {
     m_repeat = on ? Endless : 0;
     m_player->setRepeat(m_repeat);
@@ -227,7 +237,7 @@ void MediaWindowBase::followRepeat(int count, bool isFirst)
     m_controls->repeatButton()->setChecked(count != 0);
 }
 
-void MediaWindowBase::updateRepeatButton()
+void MediaWindowBase::updateRepeatButtonShow()
 {
     m_controls->repeatButton()->setVisible(m_isTeacher && isFirstClientAuthorized());
 }
@@ -240,7 +250,7 @@ bool MediaWindowBase::isBroadcaster() const
     return model && model->isFirstAuthorized(true) && isFirstClientAuthorized();
 }
 
-void MediaWindowBase::broadcast()
+void MediaWindowBase::sendStatusTimerCB()
 {
     if (isBroadcaster())
         repeatStatus();
@@ -275,8 +285,8 @@ bool MediaWindowBase::PlayerStatus::isPlausible() const
 
 void MediaWindowBase::writePlayer(StatusWriter &status)
 {
-    m_toldPosition = m_announcedPosition.value_or(position());
-    status.int32(m_announcedState.value_or(m_playState))
+    m_toldPosition = m_pendingSeekPos.value_or(position());
+    status.int32(m_manualStatus.value_or(m_playState))
         .int64(m_toldPosition)
         .text(m_mediaPath)
         .int64(m_player->duration());
@@ -284,6 +294,7 @@ void MediaWindowBase::writePlayer(StatusWriter &status)
 
 void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
 {
+    log() << "Received sync cmd status" << status.state << "pos" << status.position << "speed" << speed();
     if (isOther)
         preparePlay();
 
@@ -310,7 +321,7 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
     if (state != PlayStopped)
         m_player->setState(state);
     m_controls->setPosition(position);
-    updateRepeatButton();
+    updateRepeatButtonShow();
 }
 
 // Where a clip is now that played there so many ms ago. None: it has ended.
@@ -350,14 +361,32 @@ void MediaWindowBase::setAuthority(bool authority)
     SharingWidget::setAuthority(authority);
     updateControls();
     updateBroadcast();
-    updateRepeatButton();
+    updateRepeatButtonShow();
 }
 
 void MediaWindowBase::updateControls()
 {
-    m_controls->setEnabled(mayOperate());
+    m_controls->setControlsEnabled(mayOperate());
     if (!m_isTeacher && !m_isTeacherAssistant)
-        m_controls->setShaded(!mayOperate());
+        m_controls->setControlsEnabledLook(mayOperate());
+}
+
+// --- Frame of the electronic classroom
+
+QLabel *MediaWindowBase::createDividerLabel(QWidget *bar)
+{
+    auto *divider = new QLabel(bar);
+    divider->setFixedSize(1, 18);
+    divider->setStyleSheet(QStringLiteral("background-color: #29FFFFFF;"));
+    return divider;
+}
+
+void MediaWindowBase::takeControlsIntoFrame(QWidget *bar)
+{
+    auto *layout = new QHBoxLayout;
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(bar);
+    takeBarIntoFrame(layout);
 }
 
 // --- Gestures
@@ -367,7 +396,7 @@ void MediaWindowBase::initGestures()
     m_controls->followSwipes(this);
     connect(m_controls, &MediaControls::positionSwiped, this, [this](int position) {
         if (getAuthority())
-            seek(position, true);
+            onStartSeek(position, true);
     });
     connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
         [this](QObject *target, Qt::Orientation orientation, int distance) {
@@ -381,6 +410,11 @@ void MediaWindowBase::initGestures()
 QMap<QString, QVariant> MediaWindowBase::trackInfo()
 {
     return {{QStringLiteral("file_length"), m_controls->positionSlider()->maximum() / 1000}};
+}
+
+QDebug MediaWindowBase::log() const
+{
+    return qInfo() << (getWidgetType() == Video ? "MediaVideo:" : "MediaAudio:") << filename();
 }
 
 void MediaWindowBase::trackOperation(const QString &operation)
@@ -397,5 +431,6 @@ void MediaWindowBase::closeEvent(QCloseEvent *event)
 {
     m_canSendStatus = false; // it stops here only
     m_player->stop();
+    qInfo() << (getWidgetType() == Video ? "AVVideo close" : "AVAudio close");
     SharingWidget::closeEvent(event);
 }

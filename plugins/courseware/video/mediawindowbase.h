@@ -11,6 +11,7 @@
 #include <optional>
 
 class MediaControls;
+class QLabel;
 
 // Sound or video that the class plays together. The first member with authority tells the others what his
 // player really does: at every change, and every five seconds while it plays. Whoever else acts tells it
@@ -22,7 +23,7 @@ class MediaWindowBase
     Q_OBJECT
 
 public:
-    void playOrPause(bool play) override;
+    bool playOrPause(bool play) override;
 
     void setAuthority(bool authority) override;
     QMap<QString, QVariant> trackInfo() override;
@@ -54,18 +55,21 @@ protected:
     void followRepeat(int count, bool isFirst);
     bool readsTailOfMoves() const override { return false; }
 
-    // announced: the others do the same.
-    void seek(qint64 position, bool announced);
-    void setRepeat(bool on);
+    void onStartSeek(qint64 pos, bool manual); // manual: the others do the same
+    void onRepeatChanged(bool on);
     int repeat() const { return m_repeat; }
 
     virtual double speed() const { return 1; }
     virtual bool mayOperate() const = 0;
     bool hasLoaded() const { return m_hasLoaded; } // once: what broke off since can be played again
-    virtual void updateRepeatButton();
+    virtual void updateRepeatButtonShow();
     virtual void showState(emPlayState) { }
     virtual void showError(const KVOAVPlayerError &) { }
     virtual void updateControls();
+    // For the electronic classroom.
+    static QLabel *createDividerLabel(QWidget *bar);
+    void takeControlsIntoFrame(QWidget *bar);
+    QDebug log() const; // in the log
     void trackOperation(const QString &operation);
 
     void closeEvent(QCloseEvent *event) override;
@@ -86,19 +90,21 @@ private:
 
     bool isBroadcaster() const;
     void updateBroadcast();
-    void broadcast();
+    void sendStatusTimerCB();
 
     void onLoaded();
     void onStateChanged(emPlayState state);
     void onPositionChanged(qint64 position);
+    void onSliderReleased(int position);
+    void onVolumeChanged(int volume);
     void onError(const KVOAVPlayerError &error);
 
     bool m_hasLoaded = false;
     QTimer *m_statusTimer;
     int m_repeat = 0; // as the class has it; -1: without end
     // What a status says instead of the player, which has yet to follow.
-    std::optional<emPlayState> m_announcedState;
-    std::optional<qint64> m_announcedPosition;
+    std::optional<emPlayState> m_manualStatus;
+    std::optional<qint64> m_pendingSeekPos;
     qint64 m_toldPosition = 0; // in the last status
     qint64 m_heardPosition = 0; // of the class, so long ago
     QElapsedTimer m_sinceHeard;

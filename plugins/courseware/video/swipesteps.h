@@ -4,11 +4,10 @@
 class SwipeSteps final
 {
 public:
-    void begin() { m_rest = 0; }
-    int move(int pixels)
+    int move(int pixels, bool isBegin)
     {
         constexpr int StepPixels = 20;
-        m_rest += pixels;
+        m_rest = isBegin ? pixels : m_rest + pixels;
         const int steps = m_rest / StepPixels;
         m_rest -= steps * StepPixels;
         return steps;

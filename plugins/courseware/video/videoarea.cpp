@@ -10,8 +10,8 @@
 VideoArea::VideoArea(KvoAVPlayer *player, QWidget *parent)
     : QWidget(parent)
     , m_player(player)
-    , m_cover(new QLabel(this))
-    , m_error(new ErrorWidget(this))
+    , m_previewLabel(new QLabel(this))
+    , m_errorWidget(new ErrorWidget(this))
 {
     setObjectName(QStringLiteral("videoWidget"));
     setAttribute(Qt::WA_StyledBackground);
@@ -21,16 +21,16 @@ VideoArea::VideoArea(KvoAVPlayer *player, QWidget *parent)
     surface->setParent(this);
     surface->lower();
     surface->show();
-    m_cover->setObjectName(QStringLiteral("previewLabel"));
-    m_cover->setAttribute(Qt::WA_TransparentForMouseEvents);
-    m_cover->setScaledContents(true);
-    m_error->setObjectName(QStringLiteral("errorWidget"));
-    m_error->setTheme(0);
-    m_error->hide();
+    m_previewLabel->setObjectName(QStringLiteral("previewLabel"));
+    m_previewLabel->setAttribute(Qt::WA_TransparentForMouseEvents);
+    m_previewLabel->setScaledContents(true);
+    m_errorWidget->setObjectName(QStringLiteral("errorWidget"));
+    m_errorWidget->setTheme(0);
+    m_errorWidget->hide();
 
-    connect(player, &KvoAVPlayer::stateChanged, this, &VideoArea::updateCover);
-    connect(player, &KvoAVPlayer::seekFinished, this, &VideoArea::updateCover);
-    connect(player, &KvoAVPlayer::loaded, m_error, &QWidget::hide);
+    connect(player, &KvoAVPlayer::stateChanged, this, &VideoArea::updatePreviewLabel);
+    connect(player, &KvoAVPlayer::seekFinished, this, &VideoArea::updatePreviewLabel);
+    connect(player, &KvoAVPlayer::loaded, m_errorWidget, &QWidget::hide);
 }
 
 void VideoArea::setVideoSize(const QSize &size)
@@ -39,13 +39,13 @@ void VideoArea::setVideoSize(const QSize &size)
     place();
 }
 
-void VideoArea::downloadCover(const QUrl &url)
+void VideoArea::downloadPreviewImage(const QUrl &url)
 {
     if (url.fileName().isEmpty())
         return; // the service names none
     auto *download = new FileDownloader(url, this);
     connect(download, &FileDownloader::finished, this, [this, download] {
-        m_cover->setPixmap(KvoUtils::loadFromData(download->downloadedData()));
+        m_previewLabel->setPixmap(KvoUtils::loadFromData(download->downloadedData()));
         download->deleteLater();
     });
     connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
@@ -54,9 +54,9 @@ void VideoArea::downloadCover(const QUrl &url)
 
 void VideoArea::showError(const QString &text)
 {
-    m_error->setErrorHint(text);
-    m_error->show();
-    m_error->raise();
+    m_errorWidget->setErrorHint(text);
+    m_errorWidget->show();
+    m_errorWidget->raise();
 }
 
 void VideoArea::resizeEvent(QResizeEvent *event)
@@ -72,13 +72,13 @@ void VideoArea::place()
         picture.setSize(m_videoSize.scaled(size(), Qt::KeepAspectRatio));
     picture.moveCenter(rect().center());
     m_player->widget()->setGeometry(picture);
-    m_cover->setGeometry(picture);
-    m_error->setGeometry(rect());
+    m_previewLabel->setGeometry(picture);
+    m_errorWidget->setGeometry(rect());
 }
 
 // At its start a video that doesn't play shows its cover, elsewhere the picture of that place.
-void VideoArea::updateCover()
+void VideoArea::updatePreviewLabel()
 {
     constexpr int FirstPictureMs = 100; // a stream's stands a little behind its start
-    m_cover->setVisible(m_player->state() != PlayPlaying && m_player->position() < FirstPictureMs);
+    m_previewLabel->setVisible(m_player->state() != PlayPlaying && m_player->position() < FirstPictureMs);
 }

@@ -15,7 +15,7 @@ public:
     VideoArea(KvoAVPlayer *player, QWidget *parent); // before the player loads
 
     void setVideoSize(const QSize &size); // invalid: it fills the area
-    void downloadCover(const QUrl &url);
+    void downloadPreviewImage(const QUrl &url);
     void showError(const QString &text); // until the player has loaded
 
 protected:
@@ -23,10 +23,10 @@ protected:
 
 private:
     void place();
-    void updateCover();
+    void updatePreviewLabel();
 
     KvoAVPlayer *const m_player;
     QSize m_videoSize;
-    QLabel *m_cover;
-    ErrorWidget *m_error;
+    QLabel *m_previewLabel;
+    ErrorWidget *m_errorWidget;
 };

@@ -36,7 +36,7 @@ void VideoForm::setUrl(const QString &videoUrl, const QString &previewImageUrl, 
     m_player->setCryptoHlsParam(m3u8Info.privateKey, m3u8Info.token, m3u8Info.auth);
     m_player->setFile(isEncrypted ? m3u8Info.fileUrl : videoUrl);
     m_player->play();
-    m_area->downloadCover(QUrl(previewImageUrl));
+    m_area->downloadPreviewImage(QUrl(previewImageUrl));
 }
 
 void VideoForm::setVideoSize(const QSize &size)

@@ -3,6 +3,7 @@
 #include "common/textid.h"
 #include "hoverpopup.h"
 #include "mediacontrols.h"
+#include "qvolumetoolbutton.h"
 
 #include <KvoBase/kvosettings.h>
 
@@ -32,6 +33,10 @@ QString normalText()
 VideoFormWithSpeed::VideoFormWithSpeed(QWidget *parent)
     : VideoForm(parent)
 {
+    m_bar->setProperty("clsName", QStringLiteral("rectangle"));
+    m_controls->playButton()->setCursor(Qt::PointingHandCursor);
+    m_controls->volumeButton()->setCursor(Qt::PointingHandCursor);
+
     auto *button = new QToolButton(m_bar);
     button->setObjectName(QStringLiteral("speedBtn"));
     button->setText(normalText());

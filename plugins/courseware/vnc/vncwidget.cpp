@@ -2,7 +2,6 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoPainterBase/kvopainter.h>
@@ -20,7 +19,7 @@ constexpr int SmallestWidth = 600; // reference units
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
 const bool registered = WindowFactory::add(SharingWidget::Vnc, {"web", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return new VncWidget(FileKey(), window.manager); });
+    [](const WindowFactory::Received &window) { return new VncWidget(FileKey(), window.parent()); });
 
 const char *textOf(int error)
 {

@@ -5,7 +5,6 @@
 #include "common/webserver.h"
 #include "coursewarewebbridge.h"
 #include "pagefailures.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoUtils/filedownloader.h>
@@ -32,27 +31,23 @@ const char *iconOf(const QString &fileName, const QString &)
 }
 
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
-    [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.manager); });
+    [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.parent()); });
 
 } // namespace
 
 EdaWidget::EdaWidget(FileKey key, QWidget *parent)
-    : SharingWidget(Eda, key, parent, false)
+    : PageWindow(Eda, key, parent)
     , m_stack(new QStackedWidget(this))
     , m_webView(new KvoWebView(this, true, true, false, false, 60))
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
     , m_paletteNews(m_webView->webPage())
 {
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setPage(m_webView);
     setFocusProxy(m_webView);
     m_webView->registerObject(m_bridge, QStringLiteral("zembraApp"));
     m_webView->setAcceptDrops(true);
     reportPageFailures(m_webView, this);
-    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this, [this](bool ok) {
-        m_hasFailed = !ok;
-        updatePageEnabled();
-    });
     shadeFloatingTitle();
 
     m_stack->addWidget(m_webView);
@@ -95,10 +90,10 @@ void EdaWidget::openCourseware(const QString &fileId, const QString &fileName, Q
     setFilename(fileName);
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
-    m_sizes = sizes;
-    m_generatesData = generatesData;
+    m_sizeString = sizes;
+    m_generateDataOnLoad = generatesData;
 
-    const QVector<QSize> known = webAppSizes(sizes);
+    const QVector<QSize> known = splitSize(sizes);
     if (known.size() > 1) {
         setOriginalSize(known[0]);
         setWidgetMinimumSize(known[1]);
@@ -143,52 +138,52 @@ void EdaWidget::loadApp()
 // that the channel has kept.
 void EdaWidget::loadFinish()
 {
-    m_isPageLoaded = true;
-    if (!m_palette.isEmpty())
-        showPalette(m_palette);
-    for (const QString &status : qAsConst(m_footpaths))
-        showFootpath(status);
-    if (m_generatesData && m_palette.isEmpty()
-        && m_footpaths.isEmpty()) // else the class would lose what it has
+    m_pageLoaded = true;
+    if (!m_paletteStatus.isEmpty())
+        setPaletteStatus(m_paletteStatus);
+    for (const QString &status : qAsConst(m_footpathHistory))
+        setFootpathStatus(status);
+    if (m_generateDataOnLoad && m_paletteStatus.isEmpty()
+        && m_footpathHistory.isEmpty()) // else the class would lose what it has
         emit m_bridge->nativeAppDataGen();
     m_widgetMgr->registerFootpath(getMoleName(MOLE::Footpath));
-    if (!m_unsentFootpaths.isEmpty())
+    if (!m_outgoingFootpaths.isEmpty())
         sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
 // --- From the page to the class
 
-bool EdaWidget::maySend(const QString &status)
+bool EdaWidget::checkCanSend(const QString &status)
 {
     return m_sendLimit.accepts(status, QDateTime::currentMSecsSinceEpoch());
 }
 
 void EdaWidget::sendPalette(const QString &status, bool sendBack)
 {
-    if (m_paletteNews.areUnheard() || !maySend(status))
+    if (m_paletteNews.areUnheard() || !checkCanSend(status))
         return;
-    m_palette = status;
+    m_paletteStatus = status;
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
 }
 
 void EdaWidget::sendFootpath(const QString &status, bool sendBack)
 {
-    if (!maySend(status))
+    if (!checkCanSend(status))
         return;
-    m_unsentFootpaths.append({status, sendBack});
-    if (m_isPageLoaded) // else it goes out with the others
+    m_outgoingFootpaths.append({status, sendBack});
+    if (m_pageLoaded) // else it goes out with the others
         sendSharingInfo(MOLE::Footpath, true, false, false);
 }
 
 void EdaWidget::clearFootpath(bool sendBack)
 {
-    m_footpaths.clear();
+    m_footpathHistory.clear();
     sendFootpath(QString(), sendBack); // an empty step clears the pages that get it
 }
 
 void EdaWidget::writeTail(StatusWriter &status)
 {
-    status.text(m_appUrl).text(m_fileUrl).text(m_palette).text(m_sizes);
+    status.text(m_appUrl).text(m_fileUrl).text(m_paletteStatus).text(m_sizeString);
 }
 
 QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
@@ -196,12 +191,12 @@ QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
     if (type != MOLE::Footpath)
         return QByteArray();
     StatusWriter steps;
-    steps.int32(m_unsentFootpaths.size());
-    for (const OwnStep &step : qAsConst(m_unsentFootpaths))
+    steps.int32(m_outgoingFootpaths.size());
+    for (const OwnStep &step : qAsConst(m_outgoingFootpaths))
         steps.text(step.status);
     if (m_authority) // else the class gets nothing, and gives nothing back
-        m_footpathsOnTheWay += m_unsentFootpaths;
-    m_unsentFootpaths.clear();
+        m_footpathsOnTheWay += m_outgoingFootpaths;
+    m_outgoingFootpaths.clear();
     return steps.data();
 }
 
@@ -209,7 +204,7 @@ QByteArray EdaWidget::writeEdits(MOLE::MoleType type)
 
 bool EdaWidget::readTail(StatusReader &status, const Received &received)
 {
-    QString appUrl = m_appUrl, fileUrl = m_fileUrl, palette = m_palette, sizes = m_sizes;
+    QString appUrl = m_appUrl, fileUrl = m_fileUrl, palette = m_paletteStatus, sizes = m_sizeString;
     for (QString *value : {&appUrl, &fileUrl, &palette, &sizes}) {
         if (!status.atEnd())
             *value = status.text();
@@ -217,17 +212,17 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     if (!status.ok())
         return false;
 
-    m_palette = palette;
+    m_paletteStatus = palette;
     if (received.isFirst) {
         openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
         return true;
     }
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
-    m_sizes = sizes;
+    m_sizeString = sizes;
     if (received.sourceUid != Model::getLocalUserId()) // else it is what this page wanted back
         m_paletteNews.sent();
-    showPalette(m_palette);
+    setPaletteStatus(m_paletteStatus);
     return true;
 }
 
@@ -253,7 +248,7 @@ bool EdaWidget::takeOwnFootpath(const QString &status)
         return false;
     const OwnStep step = m_footpathsOnTheWay.takeFirst();
     if (step.isWantedBack)
-        showFootpath(status);
+        setFootpathStatus(status);
     return true;
 }
 
@@ -264,16 +259,16 @@ void EdaWidget::takeFootpath(const QString &status)
         return; // gone for the class, too
 
     if (status.isEmpty())
-        m_footpaths.clear(); // nothing before it counts any more
-    m_footpaths.append(status);
-    showFootpath(status);
+        m_footpathHistory.clear(); // nothing before it counts any more
+    m_footpathHistory.append(status);
+    setFootpathStatus(status);
     if (!status.isEmpty())
         return;
     for (const OwnStep &step : qAsConst(m_footpathsOnTheWay)) // they come after it
-        showFootpath(step.status);
+        setFootpathStatus(step.status);
 }
 
-void EdaWidget::showPalette(const QString &status)
+void EdaWidget::setPaletteStatus(const QString &status)
 {
     if (status.isEmpty())
         emit m_bridge->nativeClearPalette();
@@ -281,9 +276,9 @@ void EdaWidget::showPalette(const QString &status)
         emit m_bridge->nativePalette(status);
 }
 
-void EdaWidget::showFootpath(const QString &status)
+void EdaWidget::setFootpathStatus(const QString &status)
 {
-    if (!m_isPageLoaded)
+    if (!m_pageLoaded)
         return;
     if (status.isEmpty())
         emit m_bridge->nativeClearFootpath();
@@ -296,9 +291,9 @@ void EdaWidget::onChannelCleared(const QString &name)
 {
     if (name != getMoleName(MOLE::Footpath))
         return;
-    m_footpaths.clear();
+    m_footpathHistory.clear();
     m_footpathsOnTheWay.clear();
-    showFootpath(QString());
+    setFootpathStatus(QString());
 }
 
 // --- Authority and closing
@@ -308,13 +303,7 @@ void EdaWidget::setAuthority(bool authority)
     if (m_layoutButton)
         m_layoutButton->setEnabled(authority);
     SharingWidget::setAuthority(authority);
-    updatePageEnabled();
-}
-
-// Everybody may load a page again that couldn't be shown.
-void EdaWidget::updatePageEnabled()
-{
-    m_webView->setEnabled(m_authority || m_hasFailed);
+    setPageEnabled(authority);
 }
 
 void EdaWidget::leaveChannel()

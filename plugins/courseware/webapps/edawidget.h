@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/pagenews.h"
-#include "sharingwidget/sharingwidget.h"
+#include "pagewindow.h"
 #include "webappvalues.h"
 
 class CoursewareWebBridge;
@@ -13,7 +13,7 @@ class QStackedWidget;
 // A web application that the class uses together. What its page sends is text that only the page understands:
 // its whole state goes with the window's status, its steps through a channel that keeps them for members who
 // come later.
-class EdaWidget final : public SharingWidget
+class EdaWidget final : public PageWindow
 {
     Q_OBJECT
 
@@ -54,10 +54,9 @@ private:
     void loadFile();
     void loadApp();
 
-    void updatePageEnabled();
-    bool maySend(const QString &status);
-    void showPalette(const QString &status);
-    void showFootpath(const QString &status);
+    bool checkCanSend(const QString &status);
+    void setPaletteStatus(const QString &status);
+    void setFootpathStatus(const QString &status);
     void takeFootpath(const QString &status);
     bool takeOwnFootpath(const QString &status);
     void onChannelCleared(const QString &name);
@@ -72,14 +71,13 @@ private:
     QString m_appUrl;
     QString m_fileUrl;
     QString m_fileContent;
-    QString m_sizes;
-    bool m_generatesData = false;
+    QString m_sizeString;
+    bool m_generateDataOnLoad = false;
 
-    bool m_isPageLoaded = false;
-    bool m_hasFailed = false;
-    QString m_palette;
+    bool m_pageLoaded = false;
+    QString m_paletteStatus;
     PageNews m_paletteNews;
-    QStringList m_footpaths; // of the others, since the last clearing
+    QStringList m_footpathHistory; // of the others, since the last clearing
     // Steps of this page, which shows them at once. The class has them after all that it says until they are
     // back.
     struct OwnStep
@@ -87,7 +85,7 @@ private:
         QString status;
         bool isWantedBack; // by the page
     };
-    QVector<OwnStep> m_unsentFootpaths;
+    QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
     SendLimit m_sendLimit;
 };

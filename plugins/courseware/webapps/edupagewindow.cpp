@@ -17,10 +17,10 @@ constexpr QSize SeparatorSize(1, 12);
 } // namespace
 
 EduPageWindow::EduPageWindow(WidgetType type, FileKey key, QWidget *parent)
-    : SharingWidget(type, key, parent, false)
+    : PageWindow(type, key, parent)
     , m_webView(new KvoWebView(this))
 {
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setPage(m_webView);
     setFocusPolicy(Qt::ClickFocus);
     m_webView->setObjectName(QStringLiteral("m_webView"));
     m_webView->setAcceptDrops(true);
@@ -97,12 +97,12 @@ void EduPageWindow::placeBeforeWindowButtons(const QVector<QWidget *> &controls)
         layout->insertWidget(place++, control);
 }
 
-void EduPageWindow::setPageEnabled(bool enabled)
+void EduPageWindow::setUsable(bool usable)
 {
-    m_isPageEnabled = enabled;
-    m_webView->setEnabled(enabled);
+    m_isUsable = usable;
+    setPageEnabled(usable);
     adjustNavigateBtnState();
-    if (!enabled)
+    if (!usable)
         return;
     // The window's own buttons know who may press them.
     m_titleBar->setEnabled(true);
@@ -113,5 +113,5 @@ void EduPageWindow::setPageEnabled(bool enabled)
 void EduPageWindow::adjustNavigateBtnState()
 {
     for (QToolButton *button : qAsConst(m_actionButtons))
-        button->setEnabled(m_isPageEnabled && button->actions().constFirst()->isEnabled());
+        button->setEnabled(m_isUsable && button->actions().constFirst()->isEnabled());
 }

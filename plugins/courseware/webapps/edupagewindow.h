@@ -1,12 +1,12 @@
 #pragma once
 
-#include "sharingwidget/sharingwidget.h"
+#include "pagewindow.h"
 
 class KvoWebView;
 class QHBoxLayout;
 
 // A window with a web page that every member uses for himself, and buttons for it in the window's bar.
-class EduPageWindow : public SharingWidget
+class EduPageWindow : public PageWindow
 {
     Q_OBJECT
 
@@ -24,7 +24,7 @@ protected:
     QWidget *createSeparator();
     void placeBeforeWindowButtons(const QVector<QWidget *> &controls);
 
-    void setPageEnabled(bool enabled); // and the buttons
+    void setUsable(bool usable); // page and buttons
 
     void writeTail(StatusWriter &status) override;
 
@@ -35,5 +35,5 @@ private:
     void adjustNavigateBtnState();
 
     QVector<QToolButton *> m_actionButtons;
-    bool m_isPageEnabled = true;
+    bool m_isUsable = true;
 };

@@ -4,7 +4,6 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "webappvalues.h"
 
@@ -13,6 +12,7 @@
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
+#include <QDebug>
 #include <QHBoxLayout>
 #include <QToolButton>
 
@@ -22,16 +22,22 @@ constexpr QSize ClassroomFindSize(36, 36);
 constexpr int NavigationSpacing = 10;
 
 const bool registered = WindowFactory::add(SharingWidget::Edurl, {"KVO", WindowKind::Document},
-    [](const WindowFactory::Received &window) { return new EdurlWidget(FileKey(), window.manager); });
+    [](const WindowFactory::Received &window) { return new EdurlWidget(FileKey(), window.parent()); });
 
 } // namespace
 
 EdurlWidget::EdurlWidget(FileKey key, QWidget *parent)
     : EduPageWindow(Edurl, key, parent)
 {
+    qInfo() << "Edu: construct edu widget";
     shadeFloatingTitle();
     connect(this, &SharingWidget::dragWidgetRaised, m_webView->webPage(), &QCefWebPage::updateFindPosition);
     connect(m_webView, &KvoWebView::titleChanged, this, &EdurlWidget::onWebTitleChanged);
+}
+
+EdurlWidget::~EdurlWidget()
+{
+    qInfo() << "Edu: destruct edu widget";
 }
 
 // --- Opening
@@ -42,7 +48,7 @@ void EdurlWidget::createEdurl(
     setFileId(fileId);
     setFilename(fileName);
     const EduPageVisit visit = EduPageVisit::current(m_openerUid);
-    if (!m_config.read(content, visit) || !m_config.hasSizes()) {
+    if (!m_config.validateJson(content, visit) || !m_config.hasSizes()) {
         const QPointer<EdurlWidget> self(this);
         if (isMyOpen())
             ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
@@ -163,7 +169,7 @@ void EdurlWidget::setAuthority(bool authority)
     SharingWidget::setAuthority(authority);
     const auto model = Model::getInstance();
     const bool mayUse = m_config.isForAuthorized() ? authority : model && !model->isAuditorLike(0);
-    setPageEnabled(mayUse);
+    setUsable(mayUse);
     if (!m_findBtn)
         return;
     m_findBtn->setEnabled(mayUse && authority);

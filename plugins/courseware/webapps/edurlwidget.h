@@ -11,6 +11,7 @@ class EdurlWidget final : public EduPageWindow
 
 public:
     EdurlWidget(FileKey key, QWidget *parent);
+    ~EdurlWidget() override;
 
     // A rectangle without a size gets that of the file. A file that makes no sense: says so, and the window
     // is gone when this returns.

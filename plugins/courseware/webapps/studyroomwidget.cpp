@@ -9,6 +9,7 @@
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
+#include <QDebug>
 #include <QToolButton>
 
 namespace {
@@ -25,10 +26,16 @@ const QString StudyRoomWidget::FileId = WindowIds::StudyRoom;
 StudyRoomWidget::StudyRoomWidget(QWidget *parent)
     : EduPageWindow(StudyRoom, FileKey(), parent)
 {
+    qInfo() << "studyroom: construct studyroom widget";
     m_sharingEnabled = false;
     placeBeforeWindowButtons({createReloadButton(), createSeparator()});
     if (m_controlWidget)
         takeTitleIntoFrame();
+}
+
+StudyRoomWidget::~StudyRoomWidget()
+{
+    qInfo() << "studyroom: destruct studyroom widget";
 }
 
 void StudyRoomWidget::open(const QRect &area)
@@ -55,5 +62,5 @@ void StudyRoomWidget::setAuthority(bool authority)
 {
     SharingWidget::setAuthority(authority);
     const auto model = Model::getInstance();
-    setPageEnabled(model && !model->isAuditorLike(0));
+    setUsable(model && !model->isAuditorLike(0));
 }

@@ -12,6 +12,7 @@ public:
     static const QString FileId; // there is one
 
     explicit StudyRoomWidget(QWidget *parent);
+    ~StudyRoomWidget() override;
 
     void open(const QRect &area);
 

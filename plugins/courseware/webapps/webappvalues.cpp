@@ -13,7 +13,7 @@ int side(const QString &text)
 
 } // namespace
 
-QVector<QSize> webAppSizes(const QString &list)
+QVector<QSize> splitSize(const QString &list)
 {
     QVector<QSize> sizes;
     for (const QString &entry : list.split(QLatin1Char(','))) {
@@ -39,12 +39,13 @@ bool SendLimit::accepts(const QString &status, qint64 now)
         return false;
     }
     // A clock that was set back is no reason to refuse.
-    if (m_times.size() >= MostPerSecond && now >= m_times.first() && now - m_times.first() <= Second) {
+    if (m_sendTimes.size() >= MaxSendsPerSecond && now >= m_sendTimes.first()
+        && now - m_sendTimes.first() <= Second) {
         qWarning() << "send too frequently, > 10 times/second";
         return false;
     }
-    m_times.append(now);
-    if (m_times.size() > MostPerSecond)
-        m_times.removeFirst();
+    m_sendTimes.append(now);
+    if (m_sendTimes.size() > MaxSendsPerSecond)
+        m_sendTimes.removeFirst();
     return true;
 }

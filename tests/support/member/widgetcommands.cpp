@@ -68,7 +68,8 @@ const MemberCommand pushButton("pushButton", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// "path": [[x, y], …] in the widget, from press to release.
+// "path": [[x, y], …] in the widget, from press to release. "held": the button stays down until the drag that
+// says "goesOn".
 const MemberCommand drag("drag", [](const QJsonObject &arguments) {
     Target target(arguments);
     const QJsonArray path = arguments.value(QStringLiteral("path")).toArray();
@@ -76,10 +77,12 @@ const MemberCommand drag("drag", [](const QJsonObject &arguments) {
         throw MemberError(QStringLiteral("a drag needs two points"));
 
     const auto pointAt = [&](int i) { return target.map(toPoint(path.at(i), QPoint())); };
-    QTest::mousePress(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(0));
+    if (!arguments.value(QStringLiteral("goesOn")).toBool())
+        QTest::mousePress(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(0));
     for (int i = 1; i < path.size(); ++i)
         QTest::mouseMove(target.window, pointAt(i));
-    QTest::mouseRelease(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(path.size() - 1));
+    if (!arguments.value(QStringLiteral("held")).toBool())
+        QTest::mouseRelease(target.window, Qt::LeftButton, Qt::NoModifier, pointAt(path.size() - 1));
     return QJsonValue();
 });
 

@@ -5,6 +5,7 @@
 #include "common/boardinputrouter.h"
 #include "common/pageboard.h"
 #include "common/windowids.h"
+#include "LMS/examimages.h"
 #include "LMS/lmspages.h"
 #include "LMS/lostpages.h"
 #include "LMS/studyactivitysharesender.h"
@@ -66,7 +67,10 @@ void StudyActivityShareWidget::replacePage(bool leads)
             &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
 
     // What somebody has typed stays, whatever he is in the class now.
-    m_page->usePage(old ? old->takePage() : LostPages::take(fileId()));
+    m_page->usePage(old ? old->takePage() : LostPages::take<StudyActivityWidget>(fileId()));
+    if (m_sender)
+        m_sender->setMaskVisible(ExamImages::isOpenFor(
+            m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}, fileId()));
     if (old) {
         old->hide();
         old->deleteLater();

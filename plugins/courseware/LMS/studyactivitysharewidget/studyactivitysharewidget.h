@@ -93,6 +93,8 @@ protected:
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
+    bool m_hasBoard; // else nobody draws on the page
+
 private:
     void initUi();
     void initShareWindow(const QRect &area);
@@ -132,7 +134,6 @@ private:
 
     const bool m_isExam;
     const bool m_isHomework;
-    const bool m_hasBoard;
     bool m_isOwner = false; // opened on this device
 
     QString m_url;

@@ -5,7 +5,6 @@
 #include "common/textid.h"
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "MultWebShare/multwebsharesender.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
 #include "WebShare/sharedaddress.h"
@@ -28,15 +27,15 @@ const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
 const bool registered = WindowFactory::add(SharingWidget::MultWebShare,
     {"multwebshare", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
-        return new MultWebShareWidget(FileKey(), MultWeb, window.manager);
+        return new MultWebShareWidget(FileKey(), MultWeb, window.parent());
     });
 
 // Courseware that names a page in a text of its own. Empty when it makes no sense.
-QString addressOfEdu(const QString &json)
+QString praseEdxUrl(const QString &json)
 {
     const EduPageVisit visit = EduPageVisit::current(Model::getLocalUserId());
     EduPageConfig page;
-    return page.read(json, visit) ? page.urlFor(visit).toString() : QString();
+    return page.validateJson(json, visit) ? page.urlFor(visit).toString() : QString();
 }
 
 } // namespace
@@ -76,7 +75,7 @@ BookmarkBrowserBase *MultWebShareWidget::browser() const
 void MultWebShareWidget::init(
     const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar, bool)
 {
-    const QString url = m_webShowType == Edx ? addressOfEdu(address) : address;
+    const QString url = m_webShowType == Edx ? praseEdxUrl(address) : address;
     initBasicInfo(fileId, area);
     m_url = url;
     m_isHideAddressBar = isHideAddressBar;

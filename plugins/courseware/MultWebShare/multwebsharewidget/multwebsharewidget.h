@@ -47,7 +47,7 @@ public slots:
 
 protected:
     BookmarkBrowserBase *browser() const override;
-    void onAddressChanged(const QUrl &url) override;
+    void urlChangedSlot(const QUrl &url) override;
     WebShareQRCodeWidget *newQrCode(int placement) override;
 
     void writeTail(StatusWriter &status) override;

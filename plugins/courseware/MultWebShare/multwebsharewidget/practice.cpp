@@ -13,6 +13,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
+#include <QDebug>
 #include <QPushButton>
 #include <QSignalBlocker>
 #include <QStackedWidget>
@@ -32,10 +33,16 @@ const QString ButtonStyle
 bool isPcDevice(const Model &model, quint64 uid)
 {
     constexpr std::array<quint32, 5> Mobile = {0x1000000, 0x2000000, 0x4000000, 0x5000000, 0x6000000};
-    return std::find(Mobile.begin(), Mobile.end(), model.getClientType(uid)) == Mobile.end();
+    constexpr quint32 Unknown = 0, Pc = 0x8000000;
+    const quint32 type = model.getClientType(uid);
+    if (std::find(Mobile.begin(), Mobile.end(), type) != Mobile.end())
+        return false;
+    if (type != Unknown && type != Pc)
+        qWarning() << "Unsupported  ClientType" << type << "maybe offline?";
+    return true;
 }
 
-const char *buttonText(int state)
+const char *practiceButtonText(int state)
 {
     if (PracticeView::isPractising(state))
         return "ID_Stop_Practicing";
@@ -60,7 +67,7 @@ void MultWebShareWidget::setPracticeButtonState()
 {
     if (!m_practiceBtn)
         return;
-    m_practiceBtn->setText(trId(buttonText(m_shareStatus)));
+    m_practiceBtn->setText(trId(practiceButtonText(m_shareStatus)));
     m_practiceBtn->setStyleSheet(isNotPracticing()
             ? ButtonStyle.arg(QStringLiteral("#009265"), QStringLiteral("#04BD84"))
             : ButtonStyle.arg(QStringLiteral("#E06666"), QStringLiteral("#E06666")));
@@ -159,7 +166,7 @@ void MultWebShareWidget::onChangeRecvUid()
 
 void MultWebShareWidget::onPracticeButtonClicked()
 {
-    const QString start = isStartPage() ? QString() : m_sender->currentUrl(); // whatever the line says
+    const QString start = isBookmarkPage() ? QString() : m_sender->currentUrl(); // whatever the line says
     if (start.isEmpty() && isNotPracticing()) {
         showBalloonTip(trId("ID_Need_Open_Page_Before_Practicing"));
         return;
@@ -314,7 +321,7 @@ void MultWebShareWidget::showReceiverPage()
         m_receiver->setSharePerson(uid, client, model->getClientID());
     m_watched = {uid, client};
     if (isOwn()) {
-        m_eventSender->SetTargetUID(uid);
+        m_eventSender->SetTargetUID(isPcDevice(*model, uid) ? uid : 0);
         m_receiver->setFocus();
     }
 }

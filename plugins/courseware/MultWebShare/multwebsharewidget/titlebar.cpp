@@ -161,8 +161,8 @@ void MultWebShareWidget::setAddressLineExpanded(bool expanded)
     const int least = m_bar->width() < NarrowBar ? LeastAddressLine : WideAddressLine;
     line->setMinimumWidth(expanded ? least : NarrowAddressLine);
     line->setMaximumWidth(expanded ? WideAddressLine : NarrowAddressLine);
-    line->toolButton()->setVisible(expanded && !isStartPage() && !line->text().isEmpty());
-    line->markButton()->setVisible(expanded && !isStartPage());
+    line->toolButton()->setVisible(expanded && !isBookmarkPage() && !line->text().isEmpty());
+    line->markButton()->setVisible(expanded && !isBookmarkPage());
 }
 
 void MultWebShareWidget::updateBookmarkButton()
@@ -172,11 +172,11 @@ void MultWebShareWidget::updateBookmarkButton()
         setAddressLineExpanded(m_bar->addressLine()->hasFocus());
 }
 
-void MultWebShareWidget::onAddressChanged(const QUrl &url)
+void MultWebShareWidget::urlChangedSlot(const QUrl &url)
 {
     if (url.isLocalFile() || !isOwn())
         return;
-    if (isStartPage()) {
+    if (isBookmarkPage()) {
         m_bar->addressLine()->clear();
         m_urlFrom.clear();
     } else {

@@ -24,10 +24,7 @@ void WebShareWidget::addShareSoundBox()
     m_shareSoundBox->setChecked(m_isShareAudio);
     m_bar->insertBeforeFind(m_shareSoundBox);
     m_bar->setWanted(m_shareSoundBox, m_webShowType != Titled && !isLocal());
-    connect(m_shareSoundBox, &QCheckBox::clicked, this, [this] {
-        updateShareAudio();
-        sendStatus();
-    });
+    connect(m_shareSoundBox, &QCheckBox::clicked, this, &WebShareWidget::onAudioShare);
     updateShareAudio();
 
     connect(OtherDeviceHardwareMgrImplement::getInstance(),
@@ -36,6 +33,12 @@ void WebShareWidget::addShareSoundBox()
     if (const QPointer<Model> model = Model::getInstance())
         onMicDeviceClientChange(
             Model::getLocalUserId(), model->getCurrentMicDeviceClientID(Model::getLocalUserId()));
+}
+
+void WebShareWidget::onAudioShare()
+{
+    updateShareAudio();
+    sendStatus();
 }
 
 void WebShareWidget::updateShareAudio()
@@ -58,8 +61,7 @@ void WebShareWidget::onMicDeviceClientChange(quint64 userId, uchar clientId)
     const bool isHere = clientId == model->getClientID();
     if (!isHere && m_shareSoundBox->isChecked()) {
         m_shareSoundBox->setChecked(false);
-        updateShareAudio();
-        sendStatus();
+        onAudioShare();
     }
     m_shareSoundBox->setEnabled(isHere);
 }

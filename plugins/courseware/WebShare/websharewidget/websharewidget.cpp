@@ -21,6 +21,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
+#include <QDebug>
 #include <QFileInfo>
 #include <QPushButton>
 #include <QTimer>
@@ -32,8 +33,10 @@ namespace {
 constexpr char StartPath[] = "/client/bookmark/index_room/";
 const QString EgameSuffix = QStringLiteral("egame");
 
-const bool registered = WindowFactory::add(SharingWidget::WebShare, {"web", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return new WebShareWidget(FileKey(), Web, window.manager); });
+const bool registered = WindowFactory::add(
+    SharingWidget::WebShare, {"web", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
+        return new WebShareWidget(FileKey(), Web, window.parent());
+    });
 
 QString experimentOf(int showType)
 {
@@ -226,10 +229,14 @@ void WebShareWidget::addSwitchButton()
     button->setAccessibleName(trId("ID_WebShare_SwitchSides"));
     button->setFixedSize(m_bar->button(BrowserBar::Find)->size());
     m_bar->prepend(button);
-    connect(button, &QPushButton::clicked, this, [this] {
-        m_bar->setLayoutDirection(mirrorFrameBar());
-        QTimer::singleShot(0, m_gameSaver, &GameSaver::placeTip); // when the bar is laid out
-    });
+    connect(button, &QPushButton::clicked, this, &WebShareWidget::onSwitchBtnClicked);
+}
+
+void WebShareWidget::onSwitchBtnClicked()
+{
+    qInfo() << "onSwitchBtnClicked";
+    m_bar->setLayoutDirection(mirrorFrameBar());
+    QTimer::singleShot(0, m_gameSaver, &GameSaver::placeSaveTip); // when the bar is laid out
 }
 
 void WebShareWidget::setFileImage(const QString &address)
@@ -243,6 +250,7 @@ void WebShareWidget::createReceiverPage()
     if (m_sender)
         m_sender->deleteLater();
     m_receiver = new WebShareReceiver(this, m_contentWidget);
+    m_receiver->setShowLoading(true);
     m_contentWidget->layout()->addWidget(m_receiver);
     if (const QPointer<Model> model = Model::getInstance())
         m_receiver->setSharePerson(m_openerUid, m_createClientID, model->getClientID());
@@ -271,19 +279,19 @@ void WebShareWidget::openEda(const QString &content)
         manager()->openEdaByWebShare(content);
 }
 
-void WebShareWidget::onAddressEntered()
+void WebShareWidget::loadPage()
 {
-    BrowserWindowBase::onAddressEntered();
+    BrowserWindowBase::loadPage();
     sendStatus();
 }
 
-void WebShareWidget::onAddressChanged(const QUrl &url)
+void WebShareWidget::urlChangedSlot(const QUrl &url)
 {
     if (isCodePreview(url)) {
         m_bar->addressLine()->setText(QString::fromUtf8(url.toEncoded(QUrl::FullyEncoded)));
         return;
     }
-    if (isStartPage()) {
+    if (isBookmarkPage()) {
         m_bar->addressLine()->clear();
         m_url.clear();
         m_urlFrom.clear();
@@ -418,12 +426,17 @@ void WebShareWidget::hideEvent(QHideEvent *event)
         m_sender->stopCapture();
 }
 
-// The bar keeps its height in a larger classroom: the page keeps its proportions all the same.
 void WebShareWidget::resizeEvent(QResizeEvent *event)
 {
     SharingWidget::resizeEvent(event);
     if (m_gameSaver)
-        m_gameSaver->placeTip();
+        m_gameSaver->placeSaveTip();
+    recaculateRenderMargin();
+}
+
+// The bar keeps its height in a larger classroom: the page keeps its proportions all the same.
+void WebShareWidget::recaculateRenderMargin()
+{
     const int spare = qMax(0, qRound((m_widgetMgr->scaleRatio() - 1) * m_titleBarHeight));
     const int top = m_widgetMgr->isEClassroomMode() ? 0 : spare / 2;
     m_contentWidget->layout()->setContentsMargins(

@@ -41,8 +41,8 @@ public slots:
 
 protected:
     BookmarkBrowserBase *browser() const override;
-    void onAddressEntered() override;
-    void onAddressChanged(const QUrl &url) override;
+    void loadPage() override;
+    void urlChangedSlot(const QUrl &url) override;
 
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
@@ -59,11 +59,14 @@ private:
     void initWebContent();
     void initGame();
     void addSwitchButton();
+    void onSwitchBtnClicked();
     void createReceiverPage();
     void closeForAll();
+    void recaculateRenderMargin();
 
     // The page's sound.
     void addShareSoundBox();
+    void onAudioShare();
     void updateShareAudio();
     void onMicDeviceClientChange(quint64 userId, uchar clientId);
 

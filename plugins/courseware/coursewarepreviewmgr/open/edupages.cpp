@@ -21,7 +21,7 @@ QWidget *CoursewarePreviewWidget::createEduFrom(QString content)
 {
     m_fileTypeName = QStringLiteral("edu");
     EduPageConfig config;
-    const bool namesPage = config.read(content);
+    const bool namesPage = config.validateJson(content);
     setMinimumSize(config.smallestWindowSize());
     resizeWithinScreen(config.size());
     if (!namesPage) {

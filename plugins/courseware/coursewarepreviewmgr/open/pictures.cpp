@@ -90,6 +90,13 @@ void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &file
 
 void CoursewarePreviewMgr::openPictures(const PictureList &pictures)
 {
+    const FileKey &wanted = pictures.current().key;
+    if (pictures.current().isInCloud() && m_pictures.isCurrent(wanted)
+        && m_previewRequests.isOnItsWay(wanted)) { // an impatient click: starting again takes longer
+        m_pictures = pictures;
+        awaitPicture();
+        return;
+    }
     leavePicture();
     m_pictures = pictures;
     requestPicture();
@@ -178,6 +185,7 @@ void CoursewarePreviewMgr::reportGalleryFailure(int code, const QString &text, i
     failure.text = text;
     failure.loadUrl = failure.resourceUrl = m_pictures.current().request.fileUrl;
     failure.fileType = QStringLiteral("png");
+    failure.namesLesson = false;
     failure.retryCount = retryCount;
     reportCloudResourceReload(failure);
 }

@@ -124,7 +124,7 @@ void CoursewarePreviewWidget::onUpdatepptName(const QString &name)
 
 void CoursewarePreviewWidget::onPptError(int errorCode, const QString &errorMessage)
 {
-    trackLoadFailure(m_pptForm->pptType(), m_fileKey.sourceId, errorCode, errorMessage, false);
+    trackLoadFailed(m_pptForm->pptType(), m_fileKey.sourceId, errorCode, errorMessage, false);
     m_pptForm->hide();
     m_pptErrorWidget->setFromClassroom(false);
     m_pptErrorWidget->setErrorCode(errorCode);

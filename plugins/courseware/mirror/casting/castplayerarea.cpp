@@ -20,8 +20,8 @@ constexpr int TitleHeight = 48;
 
 CastPlayerArea::CastPlayerArea(QWidget *parent)
     : QWidget(parent)
-    , m_renderer(createRenderer())
-    , m_rendererWidget(dynamic_cast<QWidget *>(m_renderer))
+    , m_render(createRenderer())
+    , m_renderWidget(dynamic_cast<QWidget *>(m_render))
     , m_guidePage(new PcMirrorSubPage(this))
     , m_eventSender(new pcmirror::PcMirrorEventSender(this, 0, 0))
     , m_imageSize(IdleSize)
@@ -29,13 +29,13 @@ CastPlayerArea::CastPlayerArea(QWidget *parent)
     setObjectName(QStringLiteral("playerParent"));
     setAttribute(Qt::WA_StyledBackground);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
-    m_rendererWidget->setParent(this);
-    m_rendererWidget->setFocusPolicy(Qt::StrongFocus);
-    auto *middle = new QVBoxLayout(m_rendererWidget);
+    m_renderWidget->setParent(this);
+    m_renderWidget->setFocusPolicy(Qt::StrongFocus);
+    auto *middle = new QVBoxLayout(m_renderWidget);
     middle->setContentsMargins(0, 0, 0, 0);
     middle->addWidget(m_guidePage);
     middle->setAlignment(Qt::AlignCenter);
-    m_rendererWidget->installEventFilter(m_eventSender);
+    m_renderWidget->installEventFilter(m_eventSender);
     connect(m_eventSender, &pcmirror::PcMirrorEventSender::sendCtrlData, this, &CastPlayerArea::input);
     setPlaying(false);
 }
@@ -49,7 +49,7 @@ void CastPlayerArea::setPlaying(bool playing)
         return;
     m_imageSize = IdleSize;
     changePlayerSize();
-    m_renderer->drawImage(QImage());
+    m_render->drawImage(QImage());
     m_guidePage->raise();
 }
 
@@ -66,8 +66,8 @@ void CastPlayerArea::changePlayerSize()
         return;
     const double scale = qMax(double(m_imageSize.width()) / width(), double(m_imageSize.height()) / height());
     const QSize fitting(int(m_imageSize.width() / scale), int(m_imageSize.height() / scale));
-    m_rendererWidget->setFixedSize(fitting);
-    m_rendererWidget->move((width() - fitting.width()) / 2, (height() - fitting.height()) / 2);
+    m_renderWidget->setFixedSize(fitting);
+    m_renderWidget->move((width() - fitting.width()) / 2, (height() - fitting.height()) / 2);
     m_eventSender->setTransform(scale, scale);
 }
 
@@ -89,13 +89,13 @@ void CastPlayerArea::setDeviceScreen(const QString &uuid, const QSize &size)
         setDevice(uuid);
 }
 
-void CastPlayerArea::drawImage(const QImage &image)
+void CastPlayerArea::onImageReady(const QImage &image)
 {
     if (!m_senderSizes.contains(m_device) && image.size() != m_imageSize && !image.isNull()) {
         m_imageSize = image.size();
         changePlayerSize();
     }
-    m_renderer->drawImage(image);
+    m_render->drawImage(image);
 }
 
 void CastPlayerArea::forgetSize()
@@ -106,9 +106,9 @@ void CastPlayerArea::forgetSize()
 
 void CastPlayerArea::showWaiting()
 {
-    if (m_rendererWidget->size().isEmpty())
+    if (m_renderWidget->size().isEmpty())
         return;
-    QImage picture(m_rendererWidget->size(), QImage::Format_RGB32);
+    QImage picture(m_renderWidget->size(), QImage::Format_RGB32);
     picture.fill(Qt::black);
     QPainter painter(&picture);
     painter.setRenderHint(QPainter::TextAntialiasing);
@@ -116,5 +116,5 @@ void CastPlayerArea::showWaiting()
     painter.setPen(QColor(180, 180, 180));
     painter.drawText(picture.rect(), Qt::AlignCenter, trId("ID_Mirror_Waiting"));
     painter.end();
-    m_renderer->drawImage(picture);
+    m_render->drawImage(picture);
 }

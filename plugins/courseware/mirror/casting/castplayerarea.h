@@ -23,7 +23,7 @@ public:
 
     void setDevice(const QString &uuid); // whose pictures follow
     void setDeviceScreen(const QString &uuid, const QSize &size); // from now on it keeps that size
-    void drawImage(const QImage &image);
+    void onImageReady(const QImage &image);
     void showWaiting(); // until its first picture
     void forgetSize();
     QSize imageSize() const { return m_imageSize; }
@@ -36,8 +36,8 @@ signals:
 private:
     void changePlayerSize();
 
-    RenderBase *const m_renderer;
-    QWidget *const m_rendererWidget;
+    RenderBase *const m_render;
+    QWidget *const m_renderWidget;
     PcMirrorSubPage *m_guidePage;
     pcmirror::PcMirrorEventSender *m_eventSender;
     QMap<QString, QSize> m_senderSizes; // that they have said, by uuid

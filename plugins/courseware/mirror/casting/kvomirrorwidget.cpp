@@ -51,6 +51,7 @@ KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
     , m_classroom(classroom)
     , m_castMode(uchar(castMode))
 {
+    qInfo() << "create KvoMirrorWidget";
     m_createClientID = createClientId;
     updateTitle();
     setFocusPolicy(Qt::ClickFocus);
@@ -60,10 +61,7 @@ KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
         qWarning() << "classroomInterface()->lockResource failed";
     m_resizeTimer.setSingleShot(true);
     m_resizeTimer.setInterval(SettleMs);
-    connect(&m_resizeTimer, &QTimer::timeout, this, [this] {
-        if (m_playerArea)
-            m_playerArea->fit(size());
-    });
+    connect(&m_resizeTimer, &QTimer::timeout, this, &KvoMirrorWidget::onResizeSettled);
 
     m_containerLayout->addWidget(m_titleBar);
     setFileId(FileId);
@@ -90,6 +88,7 @@ KvoMirrorWidget::KvoMirrorWidget(int castMode, bool openedHere, QWidget *parent,
 
 KvoMirrorWidget::~KvoMirrorWidget()
 {
+    qInfo() << "destroy KvoMirrorWidget";
     stopReceiving();
     if (m_classroom
         && !m_classroom->unLockResource(PublicResource::ScreenProjection, ResourceOwnerType::CastingWindow))
@@ -109,13 +108,13 @@ void KvoMirrorWidget::initTitleRow()
     m_floatingTitleLabel->setStyleSheet(
         QStringLiteral("color:%1; padding-left:12px; ").arg(KvoColor::toString(KvoColor::textColor(2))));
     m_floatingTitleLabel->show();
-    auto *row = new QHBoxLayout;
-    row->setSpacing(12);
-    row->setContentsMargins(0, 0, 0, 0);
-    row->addWidget(m_floatingTitleLabel);
+    auto *titleRow = new QHBoxLayout;
+    titleRow->setSpacing(12);
+    titleRow->setContentsMargins(0, 0, 0, 0);
+    titleRow->addWidget(m_floatingTitleLabel);
     if (m_toolBar)
-        row->addWidget(m_toolBar);
-    takeBarIntoFrame(row);
+        titleRow->addWidget(m_toolBar);
+    takeBarIntoFrame(titleRow);
     for (QWidget *bar : {m_controlWidget.data(), m_dragWidget.data()})
         bar->setStyleSheet(QStringLiteral("background-color:#212121;"));
 }
@@ -157,6 +156,12 @@ void KvoMirrorWidget::showEvent(QShowEvent *event)
     SharingWidget::showEvent(event);
     reportOutputSize();
     m_resizeTimer.start();
+}
+
+void KvoMirrorWidget::onResizeSettled()
+{
+    if (m_playerParent)
+        m_playerParent->fit(size());
 }
 
 // --- What the class shares

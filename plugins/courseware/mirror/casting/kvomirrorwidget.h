@@ -57,6 +57,7 @@ private slots:
 private:
     void updateTitle();
     void initTitleRow();
+    void onResizeSettled();
 
     // For who watches.
     void createDesktopPlayer();
@@ -67,6 +68,8 @@ private:
     void adoptWindow(); // its opener's client is gone
     void initAirPlayer();
     void connectMirrorControl();
+    void onMirrorInfos(const QString &qrUrl, const QString &code);
+    void onConnectionRemovedNotify(const QString &uuid);
     void initCheckBtns();
     void setPlayState(bool playing);
     void tellPlaying();
@@ -93,7 +96,7 @@ private:
     DesktopSharePlayer *m_desktopPlayer = nullptr; // of who watches
 
     // Of who casts.
-    CastPlayerArea *m_playerArea = nullptr;
+    CastPlayerArea *m_playerParent = nullptr;
     CastSenderBar *m_toolBar = nullptr;
     KvoMirrorSettingWidget *m_settingWidget = nullptr;
     std::unique_ptr<MirrorCodePage> m_mirrorCodePopup;

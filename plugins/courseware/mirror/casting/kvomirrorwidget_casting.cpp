@@ -35,8 +35,8 @@ constexpr int BarHeightWithTabs = 40;
 void KvoMirrorWidget::initAirPlayer()
 {
     initCheckBtns();
-    m_playerArea = new CastPlayerArea(this);
-    m_containerLayout->addWidget(m_playerArea);
+    m_playerParent = new CastPlayerArea(this);
+    m_containerLayout->addWidget(m_playerParent);
     connectMirrorControl();
     initVoiceControl();
 }
@@ -48,50 +48,57 @@ void KvoMirrorWidget::connectMirrorControl()
     connect(control, &KvoMirrorControl::error, this, &KvoMirrorWidget::onError);
     connect(control, &KvoMirrorControl::exitFullScreen, this,
         [this] { trackCastBtnClick(QStringLiteral("退出全屏")); });
-    connect(control, &KvoMirrorControl::imageReady, m_playerArea, &CastPlayerArea::drawImage);
+    connect(control, &KvoMirrorControl::imageReady, m_playerParent, &CastPlayerArea::onImageReady);
     connect(control, &KvoMirrorControl::sigWindowCanRecvImage, this, [this, control](bool can) {
-        disconnect(control, &KvoMirrorControl::imageReady, m_playerArea, nullptr);
+        disconnect(control, &KvoMirrorControl::imageReady, m_playerParent, nullptr);
         if (can)
-            connect(control, &KvoMirrorControl::imageReady, m_playerArea, &CastPlayerArea::drawImage);
+            connect(control, &KvoMirrorControl::imageReady, m_playerParent, &CastPlayerArea::onImageReady);
     });
     connect(control, &KvoMirrorControl::sendPlayState, this,
         [this](bool playing) { playing ? onStarted() : onStopped(); });
-    connect(control, &KvoMirrorControl::setInfos, this, [this](const QString &qrUrl, const QString &code) {
-        m_qrUrl = qrUrl;
-        m_mirrorCode = code;
-        m_playerArea->guidePage()->setMirrorCode(qrUrl, code);
-        if (m_mirrorCodePopup)
-            m_mirrorCodePopup->setMirrorCode(qrUrl, code);
-    });
+    connect(control, &KvoMirrorControl::setInfos, this, &KvoMirrorWidget::onMirrorInfos);
     connect(control, &KvoMirrorControl::connectionAddedNotify, m_toolBar, &CastSenderBar::add);
-    connect(control, &KvoMirrorControl::connectionRemovedNotify, this, [this](const QString &uuid) {
-        m_toolBar->remove(uuid);
-        if (m_toolBar->count() > 0)
-            return;
-        if (m_mirrorCodePopup)
-            m_mirrorCodePopup->hide();
-        QTimer::singleShot(LastImageMs, this, [this] {
-            if (m_toolBar->count() == 0) // else another one has come meanwhile
-                m_playerArea->forgetSize();
-        });
-    });
+    connect(control, &KvoMirrorControl::connectionRemovedNotify, this,
+        &KvoMirrorWidget::onConnectionRemovedNotify);
     connect(control, &KvoMirrorControl::recvExtendedCmd, this,
         [this](const QByteArray &command, const QString &uuid) {
             const QSize size(qFromBigEndian<quint16>(command.constData()),
                 qFromBigEndian<quint16>(command.constData() + 2));
-            m_playerArea->setDeviceScreen(uuid, size);
+            m_playerParent->setDeviceScreen(uuid, size);
         });
     connect(control, &KvoMirrorControl::findHotDot, this, [this](bool found) {
         if (found)
-            m_playerArea->guidePage()->setHotspotEnabled(true);
+            m_playerParent->guidePage()->setHotspotEnabled(true);
     });
     connect(control, &KvoMirrorControl::sigCloseWindow, this, &KvoMirrorWidget::onCloseTriggered);
     connect(control, &KvoMirrorControl::clear, m_toolBar, &CastSenderBar::clear);
-    connect(m_playerArea, &CastPlayerArea::input, control, &KvoMirrorControl::sendRemoteCtrlCmd);
+    connect(m_playerParent, &CastPlayerArea::input, control, &KvoMirrorControl::sendRemoteCtrlCmd);
 
     m_isReceiving = true;
     control->init(Model::getLocalUserId(), true);
     control->setMirrorWindowFlag(true);
+}
+
+void KvoMirrorWidget::onMirrorInfos(const QString &qrUrl, const QString &code)
+{
+    m_qrUrl = qrUrl;
+    m_mirrorCode = code;
+    m_playerParent->guidePage()->setMirrorCode(qrUrl, code);
+    if (m_mirrorCodePopup)
+        m_mirrorCodePopup->setMirrorCode(qrUrl, code);
+}
+
+void KvoMirrorWidget::onConnectionRemovedNotify(const QString &uuid)
+{
+    m_toolBar->remove(uuid);
+    if (m_toolBar->count() > 0)
+        return;
+    if (m_mirrorCodePopup)
+        m_mirrorCodePopup->hide();
+    QTimer::singleShot(LastImageMs, this, [this] {
+        if (m_toolBar->count() == 0) // else another one has come meanwhile
+            m_playerParent->forgetSize();
+    });
 }
 
 // Once for each window: the next one may receive already when this one is deleted.
@@ -120,7 +127,7 @@ void KvoMirrorWidget::onError(KvoCameraError error)
 
 void KvoMirrorWidget::setPlayState(bool playing)
 {
-    m_playerArea->setPlaying(playing);
+    m_playerParent->setPlaying(playing);
     if (m_castMode == 0)
         m_toolBar->setPlaying(playing);
     m_playing = playing;
@@ -152,16 +159,16 @@ void KvoMirrorWidget::initCheckBtns()
     connect(m_toolBar, &CastSenderBar::used, this, &KvoMirrorWidget::trackCastBtnClick);
     connect(m_toolBar, &CastSenderBar::senderChosen, this, [this](const QString &uuid) {
         KvoMirrorControl::instance()->requestScreenProjection(uuid);
-        m_playerArea->setDevice(uuid);
+        m_playerParent->setDevice(uuid);
         reportOutputSize();
-        QTimer::singleShot(0, m_playerArea, &CastPlayerArea::showWaiting);
+        QTimer::singleShot(0, m_playerParent, &CastPlayerArea::showWaiting);
     });
     connect(m_toolBar, &CastSenderBar::codeWanted, this, &KvoMirrorWidget::showMirrorCode);
     connect(m_toolBar, &CastSenderBar::settingsWanted, this, &KvoMirrorWidget::showSettings);
     connect(m_toolBar, &CastSenderBar::fullScreenWanted, this, [this] {
         trackCastBtnClick(QStringLiteral("全屏"));
         KvoMirrorControl::instance()->showFullScreen();
-        const QSize size = m_playerArea->imageSize();
+        const QSize size = m_playerParent->imageSize();
         KvoMirrorControl::instance()->setImageSize(size.width(), size.height());
     });
 

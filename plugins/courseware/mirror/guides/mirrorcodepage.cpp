@@ -62,15 +62,20 @@ MirrorCodePage::MirrorCodePage(QWidget *parent, bool isPopup)
         m_recommendLabel->setAlignment(Qt::AlignCenter);
     }
 
-    m_spinner = new LoadingSpinnerWidget(ui->QRCodeLabel, true, true);
-    m_spinner->setColor(QColor(0x80, 0x80, 0x80)); // its ground is white
-    m_spinner->start();
+    initSpinner();
     m_timer.setSingleShot(true);
     connect(&m_timer, &QTimer::timeout, this, &MirrorCodePage::showNetError);
     m_timer.start(PatienceMs);
 }
 
 MirrorCodePage::~MirrorCodePage() = default;
+
+void MirrorCodePage::initSpinner()
+{
+    m_spinner = new LoadingSpinnerWidget(ui->QRCodeLabel, true, true);
+    m_spinner->setColor(QColor(0x80, 0x80, 0x80)); // its ground is white
+    m_spinner->start();
+}
 
 void MirrorCodePage::showNetError()
 {
@@ -83,6 +88,12 @@ void MirrorCodePage::showNetError()
     m_netErrorWidget->show();
 }
 
+void MirrorCodePage::hideNetError()
+{
+    if (m_netErrorWidget)
+        m_netErrorWidget->hide();
+}
+
 void MirrorCodePage::showHotspot(const QString &name, const QString &password)
 {
     ui->hotPotNameLabel->setText(captioned("ID_Local_HotPot", name));
@@ -93,8 +104,7 @@ void MirrorCodePage::setMirrorCode(QString url, QString code)
 {
     m_timer.stop();
     m_spinner->stop();
-    if (m_netErrorWidget)
-        m_netErrorWidget->hide();
+    hideNetError();
 
     if (code.size() == 8) {
         ui->mirrorCodeLabel->setText(code.left(4) + QLatin1Char(' ') + code.mid(4));

@@ -33,7 +33,9 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void initSpinner();
     void showNetError();
+    void hideNetError();
     void showHotspot(const QString &name, const QString &password);
     void placeBadge();
 

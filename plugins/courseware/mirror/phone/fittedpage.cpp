@@ -7,6 +7,7 @@ FittedPage::FittedPage(QWidget *page, QWidget *parent)
     : QWidget(parent)
     , m_page(page)
 {
+    setAttribute(Qt::WA_TransparentForMouseEvents); // a drag of the window goes on when the page gives way
     page->setParent(this);
     page->installEventFilter(this);
 }

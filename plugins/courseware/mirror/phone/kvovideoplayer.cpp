@@ -50,8 +50,8 @@ KvoVideoPlayer::KvoVideoPlayer(QWidget *parent)
     }
     params.userId = Model::getLocalUserId();
     params.shareType = PhoneShare;
-    params.source.kind = WidgetSource;
-    params.source.widget = &m_label;
+    params.sourceKind = WidgetSource;
+    params.sourceWidget = &m_label;
     m_capture = std::make_shared<ScreenShareCapture>(params, nullptr);
     m_capture->setUnchangedCapInterval(UnchangedIntervalMs);
 }

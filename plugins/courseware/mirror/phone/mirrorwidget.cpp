@@ -7,7 +7,6 @@
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
 #include "screenmirrorsendwidget.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoBase/aisignals.h>
@@ -37,7 +36,7 @@ const QString VoiceTool = QStringLiteral("screenprojectiontool");
 const bool registered = WindowFactory::add(
     SharingWidget::Mirror, {"mirror", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
         return new MirrorWidget(
-            false, window.manager, window.status, window.sourceUid, window.moleType, window.clientId);
+            false, window.parent(), window.status, window.sourceUid, window.moleType, window.clientId);
     });
 
 QLabel *createLine(QWidget *parent)
@@ -148,13 +147,13 @@ void MirrorWidget::initTitleRow()
         QStringLiteral("color:%1; ").arg(KvoColor::toString(KvoColor::textColor(2))));
     m_floatingTitleLabel->show();
 
-    auto *row = new QHBoxLayout;
-    row->setSpacing(BarSpacing);
-    row->setContentsMargins(ClassroomBarMargins);
-    row->addWidget(m_floatingTitleLabel);
+    auto *titleRow = new QHBoxLayout;
+    titleRow->setSpacing(BarSpacing);
+    titleRow->setContentsMargins(ClassroomBarMargins);
+    titleRow->addWidget(m_floatingTitleLabel);
     if (m_soundBar)
-        row->addWidget(m_soundBar);
-    takeBarIntoFrame(row);
+        titleRow->addWidget(m_soundBar);
+    takeBarIntoFrame(titleRow);
     m_controlMaximizedMargins = MaximizedBarMargins;
     showGestureGuide(KvoGestureGuideWidget::Phone);
 }

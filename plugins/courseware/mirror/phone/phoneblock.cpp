@@ -55,15 +55,15 @@ PhoneBlock::Pcm PhoneBlock::sound() const
 
 PhoneBlockReader::Result PhoneBlockReader::read(QIODevice &device, PhoneBlock &block)
 {
-    if (m_size == 0) {
-        if (device.bytesAvailable() < qint64(sizeof m_size))
+    if (m_blockSize == 0) {
+        if (device.bytesAvailable() < qint64(sizeof m_blockSize))
             return Incomplete;
-        QDataStream(&device) >> m_size;
-        if (m_size == 0 || m_size > LargestBlock)
+        QDataStream(&device) >> m_blockSize;
+        if (m_blockSize == 0 || m_blockSize > LargestBlock)
             return Broken;
     }
-    if (device.bytesAvailable() < m_size)
+    if (device.bytesAvailable() < m_blockSize)
         return Incomplete;
-    block = PhoneBlock(device.read(std::exchange(m_size, 0)));
+    block = PhoneBlock(device.read(std::exchange(m_blockSize, 0)));
     return Read;
 }

@@ -36,8 +36,8 @@ public:
     enum Result { Read, Incomplete, Broken }; // Broken: nothing after it can be understood
 
     Result read(QIODevice &device, PhoneBlock &block);
-    void reset() { m_size = 0; }
+    void reset() { m_blockSize = 0; }
 
 private:
-    quint32 m_size = 0; // of the block that is on its way; 0: not known yet
+    quint32 m_blockSize = 0; // of the block that is on its way; 0: not known yet
 };

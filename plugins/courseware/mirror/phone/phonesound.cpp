@@ -22,17 +22,17 @@ PhoneSound::PhoneSound()
     m_sharePlayer->setUserId(Model::getLocalUserId());
     m_sharePlayer->setChannel(0);
     m_sharePlayer->start(QString(), 0, 0);
-    m_thread = std::thread(&PhoneSound::work, this);
+    m_audioThread = std::thread(&PhoneSound::audioWorker, this);
 }
 
 PhoneSound::~PhoneSound()
 {
     {
-        const std::lock_guard<std::mutex> lock(m_mutex);
-        m_isEnding = true;
+        const std::lock_guard<std::mutex> lock(m_audioMutex);
+        m_workerRunning = false;
     }
     m_changed.notify_one();
-    m_thread.join();
+    m_audioThread.join();
     for (AudioPlayer *player : {m_localPlayer, m_sharePlayer}) {
         player->stop();
         DeleleAudioPlayer(player);
@@ -45,34 +45,34 @@ void PhoneSound::setPlayedHere(bool on)
         m_localPlayer->start(QString(), 0, 0);
     else
         m_localPlayer->stop();
-    m_isPlayedHere = on;
+    m_playSound = on;
 }
 
 void PhoneSound::add(const QByteArray &pcm, int frames)
 {
     {
-        const std::lock_guard<std::mutex> lock(m_mutex);
-        if (!m_isPlayedHere && !m_isShared) {
-            m_queue.clear();
+        const std::lock_guard<std::mutex> lock(m_audioMutex);
+        if (!m_playSound && !m_shareSound) {
+            m_audioQueue.clear();
             return;
         }
-        m_queue.enqueue({pcm, frames});
+        m_audioQueue.enqueue({pcm, frames});
     }
     m_changed.notify_one();
 }
 
-void PhoneSound::work()
+void PhoneSound::audioWorker()
 {
-    std::unique_lock<std::mutex> lock(m_mutex);
+    std::unique_lock<std::mutex> lock(m_audioMutex);
     while (true) {
-        m_changed.wait(lock, [this] { return m_isEnding || !m_queue.isEmpty(); });
-        if (m_isEnding)
+        m_changed.wait(lock, [this] { return !m_workerRunning || !m_audioQueue.isEmpty(); });
+        if (!m_workerRunning)
             return;
-        const Block block = m_queue.dequeue();
+        const Block block = m_audioQueue.dequeue();
         lock.unlock();
-        if (m_isPlayedHere)
+        if (m_playSound)
             m_localPlayer->play(block.pcm.constData(), block.frames);
-        if (m_isShared)
+        if (m_shareSound)
             m_sharePlayer->play(block.pcm.constData(), block.frames);
         lock.lock();
     }

@@ -20,7 +20,7 @@ public:
     ~PhoneSound();
 
     void setPlayedHere(bool on);
-    void setShared(bool on) { m_isShared = on; }
+    void setShared(bool on) { m_shareSound = on; }
     void add(const QByteArray &pcm, int frames); // 2 channels, 16 bits, 44100 Hz
 
 private:
@@ -30,16 +30,16 @@ private:
         int frames;
     };
 
-    void work();
+    void audioWorker();
 
     AudioPlayer *const m_localPlayer;
     AudioPlayer *const m_sharePlayer;
-    std::atomic_bool m_isPlayedHere = false;
-    std::atomic_bool m_isShared = false;
+    std::atomic_bool m_playSound = false;
+    std::atomic_bool m_shareSound = false;
 
-    std::mutex m_mutex; // of the queue and its end
+    std::mutex m_audioMutex; // of the queue and its end
     std::condition_variable m_changed;
-    QQueue<Block> m_queue;
-    bool m_isEnding = false;
-    std::thread m_thread;
+    QQueue<Block> m_audioQueue;
+    bool m_workerRunning = true;
+    std::thread m_audioThread;
 };

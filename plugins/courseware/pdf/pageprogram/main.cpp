@@ -24,6 +24,8 @@ constexpr int LargestReused = 32 << 20; // bytes
 constexpr QSize FirstPicture(1280, 1900);
 constexpr int PipeSize = 1 << 20;
 constexpr rlim_t MostMemory = rlim_t(3) << 30;
+// In widths: no view could be as tall as the pages that a file can describe.
+constexpr double TallestPaper = 100;
 
 void limitMemory()
 {
@@ -75,6 +77,18 @@ const char *textOf(QPdfDocument::DocumentError error)
     }
 }
 
+// A page so narrow that it lies in the middle of wider paper.
+bool isStrip(const QSizeF &page)
+{
+    return page.width() > 0 && page.height() > TallestPaper * page.width();
+}
+
+QSizeF paperOf(const QPdfDocument &document, int page)
+{
+    const QSizeF size = document.pageSize(page);
+    return isStrip(size) ? QSizeF(size.height() / TallestPaper, size.height()) : size;
+}
+
 QByteArray open(QPdfDocument &document, QDataStream &request)
 {
     QString file;
@@ -91,7 +105,7 @@ QByteArray open(QPdfDocument &document, QDataStream &request)
         return pageMessage(-3, QByteArray("ID_pdfform_EncryptedFileNotSupported"), QSizeF());
     if (document.status() != QPdfDocument::Ready)
         return pageMessage(-2, QByteArray(textOf(document.error())), QSizeF());
-    return pageMessage(0, QByteArray(), document.pageSize(0));
+    return pageMessage(0, QByteArray(), paperOf(document, 0));
 }
 
 void collect(const QPdfBookmarkModel &model, const QModelIndex &parent, QVector<PdfBookmark> &bookmarks)
@@ -109,7 +123,7 @@ QByteArray describe(QPdfDocument &document)
 {
     QVector<QSizeF> sizes(document.pageCount());
     for (int page = 0; page < sizes.size(); ++page)
-        sizes[page] = document.pageSize(page);
+        sizes[page] = paperOf(document, page);
 
     QPdfBookmarkModel model;
     model.setDocument(&document);
@@ -139,6 +153,13 @@ QImage render(QPdfDocument &document, QDataStream &request)
     QRect part;
     request >> page >> size >> part;
 
+    const QRect paper = part;
+    const QSizeF pageSize = document.pageSize(page);
+    if (isStrip(pageSize)) {
+        size.setWidth(qMax(1, qRound(size.height() * pageSize.width() / pageSize.height())));
+        part.setWidth(size.width());
+    }
+
     QPdfDocumentRenderOptions options;
     options.setRenderFlags(QPdf::RenderAnnotations | QPdf::RenderForceHalftone);
     if (part != QRect(QPoint(), size)) {
@@ -146,8 +167,11 @@ QImage render(QPdfDocument &document, QDataStream &request)
         options.setScaledClipRect(part);
     }
     QImage image = document.render(page, part.size(), options);
-    if (!image.isNull())
-        putOnPaper(image);
+    if (image.isNull())
+        return image;
+    if (part != paper)
+        image = image.copy((part.width() - paper.width()) / 2, 0, paper.width(), paper.height());
+    putOnPaper(image);
     return image;
 }
 

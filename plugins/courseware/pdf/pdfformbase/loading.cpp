@@ -35,8 +35,7 @@ void PdfFormBase::startDownload(const QUrl &url)
     m_downloader->setTargetUrl(url);
     connect(m_downloader, &FileDownloader::progress, this, &PdfFormBase::setDownloadProgress);
     connect(m_downloader, &FileDownloader::speed, this, &PdfFormBase::setDownloadSpeed);
-    connect(m_downloader, &FileDownloader::contentLengthChanged, this,
-        [this](qlonglong length) { m_parts.size->setText(fileSizeText(length)); });
+    connect(m_downloader, &FileDownloader::contentLengthChanged, this, &PdfFormBase::setFileSize);
     connect(m_downloader, &FileDownloader::finished, this, &PdfFormBase::onFileDownloaded);
     connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
 
@@ -70,6 +69,11 @@ void PdfFormBase::placePercent()
 void PdfFormBase::setDownloadSpeed(qlonglong bytes, qlonglong ms)
 {
     m_parts.speed->setText(fileSizeText(qlonglong(bytes * 1000.0 / ms)) + "/s");
+}
+
+void PdfFormBase::setFileSize(qlonglong fileSize)
+{
+    m_parts.size->setText(fileSizeText(fileSize));
 }
 
 void PdfFormBase::onFileDownloaded()
@@ -119,17 +123,28 @@ void PdfFormBase::onPdfReady()
     // From here on the view may move to its place at any moment.
     m_sidePanel->setDocument(m_file, m_pageView->bookmarks());
     m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
-    m_pageCount = m_pageView->pageCount();
-    m_currentPage = qMin(m_initialPage, m_pageCount - 1);
+    m_currentPage = qMin(m_initialPage, m_pageView->pageCount() - 1);
     m_sidePanel->setCurrentPage(m_currentPage);
-    m_parts.stack->setCurrentWidget(m_parts.documentPage);
-    showPageNumber(m_currentPage + 1, m_pageCount);
-    setControlEnabled(m_authority);
+    setPageCount(m_pageView->pageCount());
+    onParsePdfFinished();
     emit signalPdfReady();
 
     recaculateHeight();
     if (!m_scrollRangeReady) // the pages had their size before
         onScrollBarRangeChanged();
+}
+
+void PdfFormBase::onParsePdfFinished()
+{
+    m_parts.stack->setCurrentWidget(m_parts.documentPage);
+    setControlEnabled(m_authority);
+}
+
+void PdfFormBase::setPageCount(int count)
+{
+    log("setPageCount");
+    m_pageCount = count;
+    setCurrentPageText(m_currentPage + 1, count);
 }
 
 void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
@@ -146,6 +161,7 @@ void PdfFormBase::showErrorMsg(int errorCode, const QString &errorString)
     failure.text = errorString;
     failure.loadUrl = failure.resourceUrl = m_location.toString();
     failure.fromClassroom = m_fromClassroom;
+    failure.namesLesson = m_fromClassroom;
     failure.userFileId = m_userFileId;
     failure.fileType = m_fileType;
     reportCloudResourceReload(failure);

@@ -66,10 +66,7 @@ void PdfFormBase::setUpPages()
 
     m_scrollTimer.setSingleShot(true);
     m_scrollTimer.setInterval(300);
-    connect(&m_scrollTimer, &QTimer::timeout, this, [this] {
-        const QPair<int, int> place = convertScrollAreaPos(scrollBar()->value());
-        reportPlace(place.first, place.second);
-    });
+    connect(&m_scrollTimer, &QTimer::timeout, this, &PdfFormBase::onPageScrolled);
 
     connect(m_pageView, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
     connect(m_pageView, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);
@@ -186,7 +183,7 @@ void PdfFormBase::resizeEvent(QResizeEvent *event)
     m_sidePanel->hide();
     m_sidePanel->setMaximumWidth(qMax(m_sidePanel->minimumWidth(), width() / 2));
     m_sidePanel->resize(m_sidePanel->width(), m_parts.scrollArea->height());
-    showPageNumber(m_currentPage + 1, m_pageCount);
+    setCurrentPageText(m_currentPage + 1, m_pageCount);
     if (m_percent->isVisible())
         placePercent();
     recaculateHeight();

@@ -132,7 +132,7 @@ protected:
 
     // --- What the forms do each in their own way
 
-    virtual void showPageNumber(int page, int count) = 0; // from 1
+    virtual void setCurrentPageText(int page, int count) = 0; // from 1
     virtual void clickPrevious() = 0; // as if the user had pressed the form's button
     virtual void clickNext() = 0;
     virtual void setControlEnabled(bool enabled); // the scroll area's; the view does not move by it
@@ -163,16 +163,20 @@ private:
     void startDownload(const QUrl &url);
     void setDownloadProgress(qlonglong received, qlonglong total);
     void setDownloadSpeed(qlonglong bytes, qlonglong ms);
+    void setFileSize(qlonglong fileSize);
     void placePercent();
     void onFileDownloaded();
     void load(const QString &file);
     void onFirstPageReady();
     void onPdfReady();
+    void onParsePdfFinished();
+    void setPageCount(int count);
     void retryLoading();
 
     QScrollBar *scrollBar() const;
     void scrollTo(double offset);
-    void reportPlace(int page, int fromTop);
+    void convertPdfStatus(const QPair<int, int> &place); // tells the others: page, and units from its top
+    void onPageScrolled();
     void correctBaseLine();
     void onScrollBarRangeChanged();
     void onScrollBarValueChanged(int pos);

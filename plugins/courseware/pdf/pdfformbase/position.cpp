@@ -25,10 +25,10 @@ QPair<int, int> PdfFormBase::currentPdfStatus() const
     return {place.first, int(m_pageView->pageSize(place.first).height()) - place.second};
 }
 
-void PdfFormBase::reportPlace(int page, int fromTop)
+void PdfFormBase::convertPdfStatus(const QPair<int, int> &place)
 {
-    m_originOffsetFromTop = fromTop;
-    emit signalPdfScrollChanged(page, int(m_pageView->pageSize(page).height()) - fromTop);
+    m_originOffsetFromTop = place.second;
+    emit signalPdfScrollChanged(place.first, int(m_pageView->pageSize(place.first).height()) - place.second);
 }
 
 void PdfFormBase::scrollPdfTo(int page, int originOffset)
@@ -53,10 +53,12 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
     log("setCurrentPage") << "page changed to" << page;
     m_currentPage = page;
     m_sidePanel->setCurrentPage(page);
-    showPageNumber(page + 1, m_pageCount);
+    setCurrentPageText(page + 1, m_pageCount);
     if (ajustScrollArea) {
-        setScrollBarOffset(m_pageView->pageTop(page));
-        reportPlace(page, 0);
+        const double top = m_pageView->pageTop(page);
+        log("setCurrentPage") << "change page widget yoffset to" << top;
+        setScrollBarOffset(top);
+        convertPdfStatus({page, 0});
     }
 }
 
@@ -65,7 +67,8 @@ void PdfFormBase::setScrollBarOffset(double offset)
 {
     if (!m_scrollRangeReady)
         return;
-    log("setScrollBarOffset") << "set scroll bar offet to" << offset << "of" << scrollBar()->maximum();
+    log("setScrollBarOffset") << "set scroll bar offet to" << offset;
+    qInfo() << "ui->scrollArea->verticalScrollBar()" << scrollBar()->maximum();
     m_scrollOffset = qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum());
     scrollBar()->setValue(qRound(m_scrollOffset));
     showVisibleRect();
@@ -104,6 +107,11 @@ void PdfFormBase::onScrollBarValueChanged(int pos)
     setCurrentPage(place.first);
     m_scrollTimer.start();
     showVisibleRect();
+}
+
+void PdfFormBase::onPageScrolled()
+{
+    convertPdfStatus(convertScrollAreaPos(scrollBar()->value()));
 }
 
 void PdfFormBase::setWhiteboard(KvoPainterBase::KvoPainter *board)

@@ -51,7 +51,7 @@ void PPTWebview::onLoadFinished(bool ok)
     // Without a document the scripts would wait for the next one, and come before its own.
     if (m_pptType == IpptDeck || m_pptType == EpptDeck || !page()->isLoadFinished())
         return;
-    page()->runJavaScript(PlayerScripts::webChannel());
+    page()->runJavaScript(PlayerScripts::webChannelScript());
     page()->runJavaScript(PlayerScripts::binding(!m_htmlLoaded));
 }
 
@@ -59,7 +59,7 @@ void PPTWebview::loadHtmlFinished()
 {
     m_htmlLoaded = true;
     if (m_pptType < IpptDeck)
-        page()->runJavaScript(PlayerScripts::player(m_pptType));
+        page()->runJavaScript(PlayerScripts::loadPlayerResource(m_pptType));
     if (m_pptType == DeckV10)
         run(QStringLiteral("window.myHtmlPpt.previewAndNoteInfoReady(JSON.stringify(slidePlayer.slides));"));
 }

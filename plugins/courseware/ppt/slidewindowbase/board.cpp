@@ -9,7 +9,7 @@
 
 #include <KvoPainterBase/kvopainter.h>
 
-void SlideWindowBase::fitBoard()
+void SlideWindowBase::onWhiteboardParentResized()
 {
     if (m_whiteBoard)
         m_whiteBoard->setGeometry(widgetContentArea(webview(), m_originalSize));
@@ -39,6 +39,12 @@ void SlideWindowBase::registerPageBoard(int page)
         boardName() + QLatin1Char('-') + QString::number(page), SendAndReceive, true);
 }
 
+void SlideWindowBase::onLoadPptFootpathFinished()
+{
+    if (m_whiteBoard && m_lastBoardPage > 0)
+        registerPageBoard(m_lastBoardPage);
+}
+
 void SlideWindowBase::onClearWhiteBoard()
 {
     if (!hasPageBoards())
@@ -47,6 +53,7 @@ void SlideWindowBase::onClearWhiteBoard()
 
 void SlideWindowBase::onPlayVideo(const QString &videoInfo)
 {
+    qInfo() << "@@@@@" << videoInfo;
     const auto video = DeckVideo::read(videoInfo);
     if (!video || !manager())
         return;

@@ -51,7 +51,7 @@ void SlideWindowBase::setBasics(const QString &fileId, const QString &fileName, 
     m_status.pageCount = count;
     if (m_whiteBoard && m_originalSize.isValid())
         m_whiteBoard->setLogicSize(m_originalSize.width(), m_originalSize.height(), true);
-    fitBoard();
+    onWhiteboardParentResized();
 }
 
 void SlideWindowBase::findDeck()

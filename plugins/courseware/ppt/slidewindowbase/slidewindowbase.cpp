@@ -70,7 +70,7 @@ void SlideWindowBase::setUpForm(SlideFormBase *form)
     if (m_widgetMgr->isEClassroomMode())
         shadeFloatingTitle();
 
-    connect(form, &SlideFormBase::signalStatusChanged, this, &SlideWindowBase::onStatusChanged);
+    connect(form, &SlideFormBase::signalStatusChanged, this, &SlideWindowBase::onPptStatusChanged);
     connect(form, &SlideFormBase::signalUpdatePptName, this, &SharingWidget::setFilename);
     connect(form, &SlideFormBase::signalPptReady, this, [this] { onReady(); });
     connect(form, &SlideFormBase::signalPptError, this, &SlideWindowBase::onLoadFailed);
@@ -87,7 +87,7 @@ void SlideWindowBase::setUpForm(SlideFormBase *form)
     createWhiteBoard(webview()->renderPage());
     auto *sizes = new CommonEventFilter(webview(), QEvent::Resize, [](QEvent *) { return true; });
     webview()->installEventFilter(sizes);
-    connect(sizes, &CommonEventFilter::eventTriggred, this, &SlideWindowBase::fitBoard);
+    connect(sizes, &CommonEventFilter::eventTriggred, this, &SlideWindowBase::onWhiteboardParentResized);
 
     auto *router = new BoardInputRouter(m_whiteBoard, this);
     router->setPage(webview());
@@ -113,7 +113,7 @@ void SlideWindowBase::onReady()
 
 void SlideWindowBase::onLoadFailed(int errorCode, const QString &errorMessage)
 {
-    trackLoadFailure(m_playerKind, m_fileKey.userFileId, errorCode, errorMessage, true);
+    trackLoadFailed(m_playerKind, m_fileKey.userFileId, errorCode, errorMessage, true);
     m_stack->setStyleSheet(QStringLiteral("QStackedWidget { background-color: white; }"));
     m_errorWidget->setErrorCode(errorCode);
     m_stack->setCurrentWidget(m_errorWidget);
@@ -121,7 +121,7 @@ void SlideWindowBase::onLoadFailed(int errorCode, const QString &errorMessage)
 
 // --- Following
 
-void SlideWindowBase::onStatusChanged(const QString &status)
+void SlideWindowBase::onPptStatusChanged(const QString &status)
 {
     // Two members who may both turn the slides must not send each other the same place for ever.
     if (status == m_status.player || m_isFollowing)
@@ -131,7 +131,7 @@ void SlideWindowBase::onStatusChanged(const QString &status)
         sendStatus();
 }
 
-void SlideWindowBase::applyStatus()
+void SlideWindowBase::setStatus()
 {
     const QScopedValueRollback<bool> following(m_isFollowing, true); // some players answer at once
     if (m_status.player.isEmpty())
@@ -141,6 +141,7 @@ void SlideWindowBase::applyStatus()
 
 void SlideWindowBase::writeTail(StatusWriter &status)
 {
+    qInfo() << "statusMsg:" << m_status.player;
     m_status.write(status, isOnlineDoc());
     writeLast(status);
 }
@@ -150,6 +151,7 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     const SlideStatus before = m_status;
     if (!m_status.read(status, isOnlineDoc()))
         return false;
+    qInfo() << "statusMsg:" << m_status.player;
     // The address that the deck was opened from stays; a deck that had none gets it now.
     const QString address = m_status.address;
     if (!before.address.isEmpty())
@@ -167,7 +169,7 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     } else if (now.permissionInfo != before.permissionInfo && !webview()->isReady()) {
         loadOnlineDoc();
     }
-    applyStatus();
+    setStatus();
     return true;
 }
 

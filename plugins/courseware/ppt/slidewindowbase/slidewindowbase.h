@@ -39,6 +39,7 @@ public:
 
 public slots:
     void trackOperation(const QString &operation);
+    void onLoadPptFootpathFinished(); // for a client that has fetched the strokes of the deck
 
 protected:
     SlideWindowBase(FileKey key, QWidget *parent, int playerKind);
@@ -67,8 +68,8 @@ protected:
 
 private:
     bool isOnlineDoc() const;
-    void onStatusChanged(const QString &status);
-    void applyStatus();
+    void onPptStatusChanged(const QString &status);
+    void setStatus();
     void updateNoteState();
     void onLoadFailed(int errorCode, const QString &errorMessage);
 
@@ -80,7 +81,7 @@ private:
     void loadOnlineDoc();
 
     // Board and videos.
-    void fitBoard();
+    void onWhiteboardParentResized();
     void onPageIndexChanged(int page);
     void onClearWhiteBoard();
     void onPlayVideo(const QString &videoInfo);

@@ -24,8 +24,9 @@ CodeEditorWidget *newCodeEditor(const FileKey &fileKey, SharingWidgetMgr *manage
     return window;
 }
 
-const bool registered = WindowFactory::add(SharingWidget::CodeEditor, {"text", WindowKind::ShowsItsName},
-    [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
+const bool registered
+    = WindowFactory::add(SharingWidget::CodeEditor, {"text", WindowKind::ShowsItsName | WindowKind::Paged},
+        [](const WindowFactory::Received &window) { return newCodeEditor(FileKey(), window.manager); });
 
 const bool opensFiles = FileOpeners::add(
     &CoursewareFileDetail::signalTextFile, [](const ResolvedFile &file, const QString &url) {

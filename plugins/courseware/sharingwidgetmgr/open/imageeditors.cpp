@@ -74,6 +74,12 @@ bool isShared(const QJsonObject &exam)
     return exam.value(QLatin1String("examStage")).toInt() == SharedStage;
 }
 
+// Without authority nobody could close a shared window again.
+bool mayOpen(const WindowOpener &opener, const QJsonObject &exam)
+{
+    return !exam.isEmpty() && (opener.hasAuthority() || !isShared(exam));
+}
+
 // Whether pupils see all pictures of an answer, or only the one that was chosen.
 bool showsAllPictures()
 {
@@ -111,18 +117,18 @@ void openExamEditor(WindowOpener &opener, const QString &fileId, const QString &
           });
     if (!isOpen)
         return;
-    window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString());
+    window->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), context);
     window->sendNewFeatureNotice();
 }
 
 // True when it is open: it shows these pictures now.
 bool reloadExamEditor(const WindowOpener &opener, const QString &fileId, const QString &examJson, bool isEdit,
-    const SharingWidget *requester, const QVariant &bridge = {})
+    const SharingWidget *requester, const QSharedPointer<OpaqueCommonPod> &context = {})
 {
     if (!opener.checkExistAndMoveTop(fileId))
         return false;
     if (auto *editor = qobject_cast<ExamImageEditorWidget *>(opener.manager()->getSharingWidget(fileId)))
-        editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), bridge);
+        editor->reloadImages(examJson, isEdit, false, requester ? requester->fileId() : QString(), context);
     return true;
 }
 
@@ -149,7 +155,7 @@ void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPo
     bool fromStudyActivity, SharingWidget *requester)
 {
     const QJsonObject exam = pod ? examOf(pod->examJson) : QJsonObject();
-    if (exam.isEmpty())
+    if (!mayOpen(opener, exam))
         return;
 
     const QString prefix = fromStudyActivity ? WindowIds::StudyActivityExamImage : WindowIds::ExamImage;
@@ -160,14 +166,14 @@ void openExamImages(WindowOpener &opener, const QSharedPointer<ExamImageEditorPo
         return;
     }
     const QString fileId = showsAllPictures() && isShared(exam) ? prefix : prefix + QStringLiteral("-PC");
-    const QVariant bridge = pod->context ? pod->context->first() : QVariant();
-    if (reloadExamEditor(opener, fileId, pod->examJson, pod->isEdit, requester, bridge)) {
+    const auto context
+        = QSharedPointer<OpaqueCommonPod>::create(exam, pod->context ? pod->context->first() : QVariant());
+    if (reloadExamEditor(opener, fileId, pod->examJson, pod->isEdit, requester, context)) {
         if (showsAllPictures())
             opener.manager()->hideExamAllWidgetMaskWidget();
         return;
     }
-    openExamEditor(opener, fileId, pod->examJson, pod->isEdit,
-        QSharedPointer<OpaqueCommonPod>::create(exam, bridge), requester);
+    openExamEditor(opener, fileId, pod->examJson, pod->isEdit, context, requester);
 }
 
 } // namespace
@@ -194,7 +200,7 @@ void SharingWidgetMgr::onOpenExamImageEditorOld(QString data, bool isEdit)
 {
     auto *requester = qobject_cast<SharingWidget *>(sender());
     const QJsonObject exam = examOf(data);
-    if (exam.isEmpty())
+    if (!mayOpen(m_opener, exam))
         return;
 
     if (showsAllPictures()) {

@@ -55,7 +55,7 @@ void SharingWidgetMgr::createVideoWidget(FileKey fileKey, QString fileId, QStrin
     if (!m_opener.canOpenNew(fileId))
         return;
     const bool isSlideVideo = fileId.startsWith(WindowIds::SlideVideo);
-    if (SharingWidget *before = isSlideVideo ? getPptVideoWidget() : nullptr)
+    if (SharingWidget *before = isSlideVideo ? m_windows.getPptVideoWidget() : nullptr)
         before->onCloseTriggered();
 
     const QPointer<MediaVideoShowWidget> window = new MediaVideoShowWidget(fileKey, this);

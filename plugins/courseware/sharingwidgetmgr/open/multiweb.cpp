@@ -30,6 +30,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         return;
     if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();
+    if (manager->getSharingWidget(WindowIds::Browser))
+        return; // he keeps what he hasn't saved there
 
     MultWebShareWidget *open = practiceWindow(manager);
     const bool isReused
@@ -63,8 +65,11 @@ const bool opensFiles = FileOpeners::add(
 
 void SharingWidgetMgr::openMultWebShare(QString url, bool flag, WebShowType type)
 {
-    if (checkCanOpenMore())
-        createMultWebShareWidgetAsTool(url, flag, type, flag, QString());
+    qInfo() << "XKXKXK===will check can open more";
+    if (!checkCanOpenMore())
+        return;
+    createMultWebShareWidgetAsTool(url, flag, type, flag, QString());
+    qInfo() << "XKXKXK===create mult web share over";
 }
 
 // Without such a window everything is allowed.

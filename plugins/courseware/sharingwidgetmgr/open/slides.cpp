@@ -11,11 +11,8 @@
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoUtils/kvoutils.h>
 #include <LinkEngine/model.h>
-
-#include <QScreen>
 
 namespace {
 
@@ -113,29 +110,16 @@ void SharingWidgetMgr::createIpptWidget(
     createH5PptWidget(fileKey, fileId, filename, pptSize, totalPage, IpptDeck);
 }
 
-// --- Speaker notes: one window for all decks
+// --- Speaker notes
 
 void SharingWidgetMgr::showPptWidgetNoteInfo(H5PptWidget *pptWidget, bool needMove, QPoint pos)
 {
-    auto *notes = qobject_cast<PptNoteWidget *>(m_noteWidget);
-    if (!notes) {
-        notes = new PptNoteWidget(parentWidget());
-        m_noteWidget = notes;
-    }
-    notes->setPptWidget(pptWidget);
-    if (needMove) {
-        const QRect screen = KvoBaseUtils::screen(pos)->availableGeometry();
-        notes->move(qBound(screen.left(), pos.x(), qMax(screen.left(), screen.right() - notes->width())),
-            qBound(screen.top(), pos.y(), qMax(screen.top(), screen.bottom() - notes->height())));
-    }
-    notes->show();
+    PptNoteWidget::showFor(pptWidget, parentWidget(), needMove, pos);
 }
 
 void SharingWidgetMgr::hidePptWidgetNoteInfo(H5PptWidget *pptWidget)
 {
-    const auto *notes = qobject_cast<PptNoteWidget *>(m_noteWidget);
-    if (pptWidget && notes && notes->pptWidget() == pptWidget)
-        delete notes;
+    PptNoteWidget::hideFor(pptWidget);
 }
 
 // --- On extended screens

@@ -1,2 +1,3 @@
-// Starts the player in the page of a deck, whose deck.js lists the slides.
-startSlides(new URL('.', location.href).href, window.deck.slides);
+// Starts the player in the page of a deck, whose deck.js lists the slides. They lie beside the page, unless it names
+// another folder.
+startSlides(new URL(window.deck.folder || '.', location.href).href, window.deck.slides);

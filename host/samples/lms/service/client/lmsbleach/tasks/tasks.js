@@ -17,8 +17,9 @@ function showPictures(box, sources, open) {
 // As the learning management system keeps homework: a record for each picture.
 function homeworkPictures(box) {
   let list = pages.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
+  list[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
   const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
-  const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {workId: 1}, false);
+  const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
   const show = () => showPictures(box, list.map(source), open);
   editors.homework = (text) => {
     list = JSON.parse(text);

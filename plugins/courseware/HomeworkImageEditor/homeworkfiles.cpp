@@ -1,0 +1,64 @@
+#include "homeworkfiles.h"
+
+#include "homeworkrecord.h"
+
+#include <QEvent>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int MostFiles = 8; // there is no room for more
+constexpr int WidestName = 160; // pixels
+constexpr int Gap = 8;
+
+} // namespace
+
+HomeworkFiles::HomeworkFiles(QWidget *viewer)
+    : QWidget(viewer)
+{
+    setObjectName(QStringLiteral("homeworkFiles"));
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(Gap / 2);
+    setStyleSheet(QStringLiteral("QToolButton {background: #3A4150; color: #E6E6E6; border: none;"
+                                 " border-radius: 4px; padding: 4px 8px; font-size: 12px;}"
+                                 "QToolButton:hover {background: #4C5568;}"));
+    viewer->installEventFilter(this);
+    hide();
+}
+
+void HomeworkFiles::setFiles(const QJsonArray &files)
+{
+    qDeleteAll(findChildren<QToolButton *>());
+    for (int i = 0; i < qMin(files.size(), MostFiles); ++i) {
+        const QJsonObject file = files.at(i).toObject();
+        const QString name = HomeworkRecord::text(file, "fileName");
+        auto *button = new QToolButton(this);
+        button->setObjectName(QStringLiteral("homeworkFile"));
+        button->ensurePolished();
+        button->setText(button->fontMetrics().elidedText(name, Qt::ElideMiddle, WidestName));
+        button->setToolTip(name.toHtmlEscaped());
+        button->setFocusPolicy(Qt::NoFocus);
+        layout()->addWidget(button);
+        layout()->setAlignment(button, Qt::AlignRight);
+        connect(button, &QToolButton::clicked, this,
+            [this, id = HomeworkRecord::text(file, "fileId")] { emit signalRequestHomeworkFile(id); });
+    }
+    setVisible(!files.isEmpty());
+    moveToCorner();
+}
+
+void HomeworkFiles::moveToCorner()
+{
+    resize(sizeHint());
+    move(parentWidget()->width() - width() - Gap, Gap);
+    raise();
+}
+
+bool HomeworkFiles::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Resize)
+        moveToCorner();
+    return QWidget::eventFilter(watched, event);
+}

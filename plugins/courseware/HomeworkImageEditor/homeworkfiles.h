@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QWidget>
+
+class QJsonArray;
+
+// Files that belong to a picture of a homework, such as a spoken comment: a button for each, in the picture's
+// corner.
+class HomeworkFiles final : public QWidget
+{
+    Q_OBJECT
+
+public:
+    explicit HomeworkFiles(QWidget *viewer);
+
+    void setFiles(const QJsonArray &files); // with "fileId" and "fileName", as the page keeps them
+
+signals:
+    void signalRequestHomeworkFile(const QString &fileId);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    void moveToCorner();
+};

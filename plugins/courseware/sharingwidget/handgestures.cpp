@@ -1,0 +1,194 @@
+#include "handgestures.h"
+
+#include "common/gesturegeometry.h"
+#include "sharingwidget.h"
+
+#include <KvoTouchSupport/kvogesture.h>
+#include <KvoWidgets/resizehandler.h>
+
+#include <QMouseEvent>
+#include <QPropertyAnimation>
+
+namespace {
+
+// Pixels that the frame reaches into the window from the shadow.
+constexpr QMargins GripWidth(1, 1, 1, 1);
+
+} // namespace
+
+HandGestures::HandGestures(SharingWidget *window)
+    : QObject(window)
+    , m_window(window)
+    , m_resizeHandler(new ResizeHandler(this))
+{
+    m_window->installEventFilter(this);
+    m_resizeHandler->setTargetWidget(m_window, m_window->shadowMargin() + GripWidth);
+    connect(
+        m_resizeHandler, &ResizeHandler::resolutionChanged, m_window, &SharingWidget::onResolutionChanged);
+    connect(m_resizeHandler, &ResizeHandler::resolutionChanged, m_window,
+        [window] { emit window->ResolutionChanged(false); });
+    if (!m_window->isExpansionScreen())
+        initScaleGesture();
+}
+
+void HandGestures::setValidArea(const QRect &area)
+{
+    m_resizeHandler->setAllowedRect(area);
+}
+
+void HandGestures::updateResizeEnabled()
+{
+    m_resizeHandler->setEnabled(
+        m_window->getAuthority() && m_window->isResizable() && m_window->canOperationWidget());
+}
+
+bool HandGestures::isOnFrame(const QPoint &pos) const
+{
+    const QRect window = m_window->rect();
+    return window.contains(pos) && !window.marginsRemoved(m_window->shadowMargin() + GripWidth).contains(pos);
+}
+
+bool HandGestures::mayMove() const
+{
+    return !m_window->isExpansionScreen() && m_window->getAuthority() && !m_surroundings->getFullScreen()
+        && m_window->canOperationWidget();
+}
+
+// Still on its way to where another member has put it, the window would leave the hand again, or stay for the
+// class where the hand has caught it.
+void HandGestures::arrive()
+{
+    if (m_window->geometryAnimation()->state() == QAbstractAnimation::Running)
+        m_surroundings->moveSharingWidget(m_window, false);
+}
+
+// --- Dragging
+
+bool HandGestures::eventFilter(QObject *, QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+        onPressed(*static_cast<QMouseEvent *>(event));
+        break;
+    case QEvent::MouseMove:
+        onMoved(*static_cast<QMouseEvent *>(event));
+        break;
+    case QEvent::MouseButtonRelease:
+        if (static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton)
+            finishDrag();
+        break;
+    case QEvent::Leave:
+        finishDrag();
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+void HandGestures::onPressed(const QMouseEvent &event)
+{
+    if (!mayMove())
+        return;
+    arrive();
+    if (event.button() != Qt::LeftButton)
+        return;
+    if (isOnFrame(event.pos())) {
+        m_moveState = PressedOnFrame;
+    } else {
+        m_resizeHandler->setEnabled(false);
+        m_pressPos = event.pos();
+        m_moveState = Dragging;
+    }
+}
+
+void HandGestures::onMoved(const QMouseEvent &event)
+{
+    if (m_moveState != Dragging || !(event.buttons() & Qt::LeftButton) || !mayMove())
+        return;
+    emit m_window->isMoving(event.modifiers() & Qt::ShiftModifier);
+    dragTo(m_window->mapToParent(event.pos()));
+}
+
+void HandGestures::dragTo(const QPoint &cursor)
+{
+    m_window->geometryAnimation()->stop(); // another member's move has come meanwhile: the hand decides
+    const QRect valid = m_window->validArea().adjusted(0, -m_window->shadowMargin().top(), 0, 0);
+    const QPoint held(qBound(valid.left(), cursor.x(), valid.right()),
+        qBound(valid.top() + m_pressPos.y(), cursor.y(), valid.bottom()));
+    const QPoint corner = held - m_pressPos;
+    const int visible = SharingWidget::LeastVisible;
+    m_window->move(qBound(valid.left() - m_window->width() + visible, corner.x(), valid.right() - visible),
+        qBound(valid.top(), corner.y(), valid.bottom() - visible));
+}
+
+void HandGestures::finishDrag()
+{
+    if (m_moveState == Dragging)
+        m_window->onMoveFinished();
+}
+
+void HandGestures::stopMove()
+{
+    m_moveState = Idle;
+    updateResizeEnabled();
+}
+
+void HandGestures::abandon()
+{
+    m_moveState = Idle;
+    m_scaleStartGeometry = QRect();
+    m_surroundings->moveSharingWidget(m_window, false);
+}
+
+// --- Two fingers
+
+void HandGestures::initScaleGesture()
+{
+    KvoGesture::grab(m_window, KvoGesture::Scale);
+    const KvoGesture *gesture = KvoGesture::instance();
+    connect(gesture, &KvoGesture::scaleAboutToStart, this, [this](QObject *target) {
+        if (target == m_window)
+            onScaleAboutToStart();
+    });
+    connect(gesture, &KvoGesture::scalePanned, this, [this](QObject *target, const QPoint &delta) {
+        if (target == m_window && isScaling())
+            m_window->setGeometry(panned(m_window->geometry(), delta, getValidScaleArea()));
+    });
+    connect(gesture, &KvoGesture::scaleUpdated, this, [this](QObject *target, double scaleH, double scaleV) {
+        if (target == m_window && isScaling())
+            m_window->setGeometry(
+                scaled(m_window->geometry(), scaleH, scaleV, m_window->minimumSize(), getValidScaleArea()));
+    });
+    connect(gesture, &KvoGesture::scaleEnded, this, [this](QObject *target) {
+        if (target == m_window)
+            onScaleEnded();
+    });
+}
+
+void HandGestures::onScaleAboutToStart()
+{
+    stopMove(); // that of the first finger
+    const bool mayScale = mayMove();
+    if (mayScale)
+        arrive();
+    m_scaleStartGeometry = mayScale ? m_window->geometry() : QRect();
+}
+
+bool HandGestures::isScaling() const
+{
+    return !m_scaleStartGeometry.isNull() && !m_surroundings->getFullScreen();
+}
+
+QRect HandGestures::getValidScaleArea() const
+{
+    return m_window->validArea().marginsAdded(m_window->shadowMargin()) | m_scaleStartGeometry;
+}
+
+void HandGestures::onScaleEnded()
+{
+    if (!isScaling() || m_window->geometry() == m_scaleStartGeometry)
+        return;
+    m_window->onResolutionChanged(m_window->geometry(), m_scaleStartGeometry);
+    emit m_window->ResolutionChanged(true);
+}

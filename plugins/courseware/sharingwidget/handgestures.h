@@ -1,0 +1,56 @@
+#pragma once
+
+#include "windowsurroundings.h"
+
+#include <QObject>
+#include <QPoint>
+#include <QRect>
+
+class QMouseEvent;
+class ResizeHandler;
+class SharingWidget;
+
+// What hands do to a window's place: dragging it, pulling at its frame, and two fingers. The window follows
+// at once, the other members see it where the hand has left it.
+class HandGestures final : public QObject
+{
+    Q_OBJECT
+
+public:
+    enum MoveState { Idle, Dragging, PressedOnFrame };
+
+    explicit HandGestures(SharingWidget *window);
+
+    MoveState moveState() const { return m_moveState; }
+    bool isOnFrame(const QPoint &pos) const;
+    void updateResizeEnabled(); // who may resize the window has changed
+    void setValidArea(const QRect &area);
+
+    void stopMove(); // where the window is
+    void abandon(); // back to where the others see the window
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+
+private:
+    bool mayMove() const;
+    void arrive();
+
+    void onPressed(const QMouseEvent &event);
+    void onMoved(const QMouseEvent &event);
+    void dragTo(const QPoint &cursor); // in the parent's coordinates
+    void finishDrag();
+
+    void initScaleGesture();
+    void onScaleAboutToStart();
+    void onScaleEnded();
+    bool isScaling() const;
+    QRect getValidScaleArea() const;
+
+    const SurroundingsPointer m_surroundings;
+    SharingWidget *const m_window;
+    ResizeHandler *const m_resizeHandler;
+    MoveState m_moveState = Idle;
+    QPoint m_pressPos;
+    QRect m_scaleStartGeometry; // null: no pinch may run
+};

@@ -1,0 +1,165 @@
+// Windows on the classroom's extended screens: a list of their own, led by the teacher and followed by the
+// others.
+
+#include "sharingwidget/sharingwidget.h"
+#include "sharingwidgetmgr.h"
+#include "windowfactory.h"
+
+#include <LessonRoom/clientexpansionmgr.h>
+#include <LessonRoom/extendedscreenmgr.h>
+#include <LinkEngine/model.h>
+#include <mole/molename.h>
+
+#include <algorithm>
+
+SharingWidget *SharingWidgetMgr::findExtended(const QString &fileId) const
+{
+    const auto found = std::find_if(m_extendWidgets.begin(), m_extendWidgets.end(),
+        [&fileId](const SharingWidget *window) { return window->fileId() == fileId; });
+    return found == m_extendWidgets.end() ? nullptr : *found;
+}
+
+bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
+{
+    SharingWidget *window = findExtended(fileId);
+    if (window)
+        emit extendWidgetActive(window);
+    return window;
+}
+
+void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
+{
+    m_currentExtendWidget = qobject_cast<SharingWidget *>(widget);
+}
+
+// --- From the class
+
+void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenIndex, qulonglong sourceUid,
+    QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    const auto model = Model::getInstance();
+    if (model && model->isTeacher(0)) { // he has the windows themselves
+        const bool isOwn = sourceUid == Model::getLocalUserId()
+            && (clientID == model->getClientID() || !model->isOnline(sourceUid, clientID));
+        if (isOwn && !realTime && !data.isEmpty() && !findExtended(moleFileId))
+            reopenExtended(data, screenIndex, moleFileId, clientID);
+        return;
+    }
+
+    if (!data.isEmpty()) {
+        fromExpansionBuffer(data, screenIndex, sourceUid, moleFileId, moleType, realTime, clientID);
+    } else {
+        auto *window
+            = qobject_cast<SharingWidget *>(ClientExpansionMgr::instance()->getExpansionWidget(moleFileId));
+        onRemoteClose(window, sourceUid, moleFileId, moleType);
+        if (window && moleType == MOLE::Palette)
+            ClientExpansionMgr::instance()->expansionClose(moleFileId, false);
+    }
+}
+
+// The teacher has lost his line, or his program has ended, while the class went on with what he shows.
+void SharingWidgetMgr::reopenExtended(
+    QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID)
+{
+    if (!canReceive())
+        return;
+    FileKey key;
+    key.isExpansionScreen = true;
+    key.expansionScreenNo = screenIndex;
+    const QPointer<SharingWidget> window = describesWindow(status, fileId)
+        ? createSharingWidget(SharingWidget::peekWidgetType(status), key)
+        : nullptr;
+    if (!window) {
+        sendPalette(MOLE::extendedStatusName(screenIndex, fileId, clientID), {}); // nobody else can close it
+        return;
+    }
+
+    window->setWindowFlag(Qt::Tool);
+    createConnections(window);
+    window->setCreateClientID(clientID);
+    if (!restoreNewWindow(window, status, Model::getLocalUserId(), MOLE::Palette))
+        return;
+    window->setAuthority(m_authority);
+    window->setWidgetMinimumSize();
+    window->handToClient();
+}
+
+void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
+    const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    if (!canReceive())
+        return;
+    if (moleFileId == MOLE::GlobalDataId) {
+        receiveWidgetsGlobalInfo(data);
+        return;
+    }
+
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    QByteArray status = data;
+    if (auto *window = qobject_cast<SharingWidget *>(screens->getExpansionWidget(moleFileId))) {
+        window->restoreStatusFromByteArray(status, sourceUid, moleType);
+        return;
+    }
+    if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))
+        return;
+
+    qInfo() << "777777: " << moleFileId << realTime;
+    const int type = SharingWidget::peekWidgetType(status);
+    SharingWidget *window = createNewExpansionWidget(type, status, sourceUid, moleType, realTime, clientID);
+    if (!window)
+        return;
+
+    screens->saveKejieInfo(window->fileId(), data, screenIndex, sourceUid, moleFileId, clientID);
+    QRect screen = screens->getExpansionScreenGeometry(m_classroom);
+    window->move(screen.center());
+    window->setExpansionScreenIndex(screenIndex);
+    applyWaitingExtension(window);
+    window->setGeometry(screen.translated(-10, -10));
+    window->showMaximized();
+    window->hide(); // the extended screen shows it
+}
+
+SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
+    int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, bool realTime, uchar clientID)
+{
+    FileKey key;
+    key.isExpansionScreen = true;
+    const QPointer<SharingWidget> window = createSharingWidget(type, key);
+    if (!window)
+        return nullptr;
+
+    window->setWindowFlag(Qt::FramelessWindowHint);
+    createConnections(window);
+    window->setCreateClientID(clientID);
+    if (!restoreNewWindow(window, data, sourceUid, moleType))
+        return nullptr;
+    ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
+        WindowFactory::listType(type, window->filename()), window.data(), realTime);
+    window->setAuthority(m_authority);
+    return window;
+}
+
+SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &key)
+{
+    qInfo() << "777777: "
+            << "SharingWidgetMgr::createSharingWidget";
+    return WindowFactory::createExtended(type, key);
+}
+
+// --- Closing
+
+void SharingWidgetMgr::closeExtended(SharingWidget *window)
+{
+    emit extendSharingClose(window);
+}
+
+void SharingWidgetMgr::clearExtendSharing()
+{
+    while (!m_extendWidgets.isEmpty()) {
+        SharingWidget *window = m_extendWidgets.first();
+        window->clearRemoteBlackboardData();
+        const QString fileId = window->fileId();
+        onCloseWidget(window, false);
+        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
+    }
+}

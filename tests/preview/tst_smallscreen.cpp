@@ -1,0 +1,53 @@
+#include "previewclient.h"
+
+#include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <support/widgetaudit.h>
+
+#include <shell/client.h>
+
+#include <QApplication>
+#include <QScreen>
+#include <QTest>
+
+// Previews on a screen of 640 x 400 pixels.
+class TestSmallScreen : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { QVERIFY(m_client.start()); }
+    void titleBarCanBeReached_data();
+    void titleBarCanBeReached();
+
+private:
+    PreviewClient m_client;
+};
+
+void TestSmallScreen::titleBarCanBeReached_data()
+{
+    QTest::addColumn<QString>("file");
+    for (const char *file : {"Notes.txt", "Worksheet.docx", "School fair.xlsx", "Field trip.edoc",
+             "Volcanoes.eppt", "Volcanoes 2010.pptx", "Counting.mp4"})
+        QTest::newRow(file) << QString(file);
+}
+
+void TestSmallScreen::titleBarCanBeReached()
+{
+    QFETCH(QString, file);
+
+    const std::unique_ptr<CoursewarePreviewWidget> window(m_client.open(file));
+    const QRect screen = window->screen()->availableGeometry();
+    QVERIFY(screen.width() <= 640 && screen.height() <= 400);
+    QTRY_VERIFY(screen.contains(window->geometry()));
+    QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+}
+
+int main(int argc, char **argv)
+{
+    qputenv("QT_SCALE_FACTOR", "3"); // of the display that tests have
+    Client::prepareApplication();
+    QApplication application(argc, argv);
+    TestSmallScreen test;
+    return QTest::qExec(&test, argc, argv);
+}
+#include "tst_smallscreen.moc"
