@@ -10,7 +10,6 @@
 
 #include <cloud/cloudserver.h>
 #include <KvoWidgets/textwebview.h>
-#include <shell/client.h>
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -84,17 +83,8 @@ int follow(const QString &room, const QString &cloud)
     return QApplication::exec();
 }
 
-} // namespace
-
-int main(int argc, char *argv[])
+int lead(const QString &room)
 {
-    Client::prepareApplication();
-    const QApplication application(argc, argv);
-    hideLog();
-    const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QLatin1String("--follow"))
-        return follow(arguments.value(2), arguments.value(3));
-
     CloudServer cloud;
     CloudAnswer page;
     page.contentType = "text/html";
@@ -104,7 +94,6 @@ int main(int argc, char *argv[])
     page.body = longText();
     cloud.setAnswers(QStringLiteral("long.py"), {page});
     useCloud(cloud.address());
-    const QString room = QStringLiteral("bench code %1").arg(QCoreApplication::applicationPid());
     Classroom classroom(WindowSize, memberOf(room, true));
 
     Follower follower({room, cloud.address()});
@@ -134,4 +123,11 @@ int main(int argc, char *argv[])
     }
     window->onCloseTriggered();
     return compare("a letter is in another member's editor", median(followed), median(bare)) ? 0 : 1;
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    return runTwoMembers(argc, argv, follow, lead);
 }

@@ -16,7 +16,6 @@
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/screensharecapture.h>
 #include <KvoWidgets/screensharereceiver.h>
-#include <shell/client.h>
 
 #include <QApplication>
 
@@ -156,22 +155,19 @@ bool measure(Classroom &classroom, Follower &follower)
     return compare("a student sees the teacher's page", median(pictures), median(barePictures)) && good;
 }
 
+int lead(const QString &room)
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    useCloud(cloud.address());
+    Classroom classroom(QSize(1280, 900), memberOf(room, true));
+    Follower follower({room, cloud.address()});
+    return measure(classroom, follower) ? 0 : 1;
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
 {
-    Client::prepareApplication();
-    QApplication application(argc, argv);
-    hideLog();
-    const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QLatin1String("--follow"))
-        return follow(arguments.value(2), arguments.value(3));
-
-    CloudServer cloud;
-    cloud.setHandler(CoursewareFolder::sample());
-    useCloud(cloud.address());
-    const QString room = QStringLiteral("bench lms %1").arg(QCoreApplication::applicationPid());
-    Classroom classroom(QSize(1280, 900), memberOf(room, true));
-    Follower follower({room, cloud.address()});
-    return measure(classroom, follower) ? 0 : 1;
+    return runTwoMembers(argc, argv, follow, lead);
 }

@@ -12,7 +12,6 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoWidgets/kvowebview.h>
 #include <KvoWidgets/screensharereceiver.h>
-#include <shell/client.h>
 
 #include <QApplication>
 #include <QColor>
@@ -36,6 +35,7 @@ bool isOfPage(const QPixmap &cell)
 // The student: replies when he sees the page.
 int follow(const QString &room, const QString &cloud)
 {
+    KvoSettings::instance()->setSetting(QStringLiteral("UseStreamWebShare"), false, false);
     useCloud(cloud);
     Classroom classroom(QSize(1280, 900), memberOf(room, false));
     const auto end = onBare([](const QString &) { QCoreApplication::quit(); });
@@ -130,23 +130,20 @@ bool measureEditor(const Classroom &classroom)
     return compare("a picture of the page is in the editor", median(pressed), median(bare), 1.2);
 }
 
+int lead(const QString &room)
+{
+    KvoSettings::instance()->setSetting(QStringLiteral("UseStreamWebShare"), false, false);
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    useCloud(cloud.address());
+    Classroom classroom(QSize(1280, 900), memberOf(room, true));
+    const bool isQuick = measureEditor(classroom);
+    return measurePages(classroom, room, cloud.address()) && isQuick ? 0 : 1;
+}
+
 } // namespace
 
 int main(int argc, char *argv[])
 {
-    Client::prepareApplication();
-    QApplication application(argc, argv);
-    hideLog();
-    KvoSettings::instance()->setSetting(QStringLiteral("UseStreamWebShare"), false, false);
-    const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QLatin1String("--follow"))
-        return follow(arguments.value(2), arguments.value(3));
-
-    CloudServer cloud;
-    cloud.setHandler(CoursewareFolder::sample());
-    useCloud(cloud.address());
-    const QString room = QStringLiteral("bench resources %1").arg(QCoreApplication::applicationPid());
-    Classroom classroom(QSize(1280, 900), memberOf(room, true));
-    const bool isQuick = measureEditor(classroom);
-    return measurePages(classroom, room, cloud.address()) && isQuick ? 0 : 1;
+    return runTwoMembers(argc, argv, follow, lead);
 }

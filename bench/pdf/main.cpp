@@ -184,9 +184,9 @@ static bool measureOpening(QWidget *window, const QString &path)
     }
     const double ratio = quantile(shown, 0.1) / quantile(bare, 0.1);
     printf(
-        "opening: first page after %.1f ms, bare loading and rendering %.1f ms, ratio %.2f; below 1.3: %s\n",
-        quantile(shown, 0.1), quantile(bare, 0.1), ratio, verdict(ratio < 1.3));
-    return ratio < 1.3;
+        "opening: first page after %.1f ms, bare loading and rendering %.1f ms, ratio %.2f; below 1.2: %s\n",
+        quantile(shown, 0.1), quantile(bare, 0.1), ratio, verdict(ratio < 1.2));
+    return ratio < 1.2;
 }
 
 // From the list of pages, by a bookmark, after another member: to a page far away, of which there is no

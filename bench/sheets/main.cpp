@@ -9,7 +9,6 @@
 #include <support/twomembers.h>
 
 #include <cloud/cloudserver.h>
-#include <shell/client.h>
 
 #include <QApplication>
 
@@ -49,17 +48,8 @@ int follow(const QString &room, const QString &cloud)
     return QApplication::exec();
 }
 
-} // namespace
-
-int main(int argc, char *argv[])
+int lead(const QString &room)
 {
-    Client::prepareApplication();
-    const QApplication application(argc, argv);
-    hideLog();
-    const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QLatin1String("--follow"))
-        return follow(arguments.value(2), arguments.value(3));
-
     CloudServer cloud;
     CloudAnswer page;
     page.contentType = "text/html";
@@ -68,7 +58,6 @@ int main(int argc, char *argv[])
     page.body = BarePage;
     cloud.setAnswers(QStringLiteral("bare"), {page});
     useCloud(cloud.address());
-    const QString room = QStringLiteral("bench sheets %1").arg(QCoreApplication::applicationPid());
     Classroom classroom(QSize(1280, 900), memberOf(room, true));
 
     Follower follower({room, cloud.address()});
@@ -98,4 +87,11 @@ int main(int argc, char *argv[])
     }
     window->onCloseTriggered();
     return compare("a change is at a student's page", median(followed), median(bare)) ? 0 : 1;
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    return runTwoMembers(argc, argv, follow, lead);
 }

@@ -14,7 +14,6 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoWidgets/kvowebbridge.h>
-#include <shell/client.h>
 
 #include <QApplication>
 #include <QBuffer>
@@ -261,29 +260,25 @@ bool measureThumbnails(CloudServer &cloud, Application &application)
     return longest < Frame;
 }
 
-} // namespace
-
-int main(int argc, char *argv[])
+int lead(const QString &room)
 {
-    Client::prepareApplication();
-    setvbuf(stdout, nullptr, _IOLBF, 0);
-    Application application(argc, argv);
-    hideLog();
-    const QStringList arguments = QCoreApplication::arguments();
-    if (arguments.value(1) == QLatin1String("--follow"))
-        return follow(arguments.value(2), arguments.value(3));
-
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
     useCloud(cloud.address());
-    const QString room = QStringLiteral("bench slides %1").arg(QCoreApplication::applicationPid());
     Classroom classroom(QSize(1280, 900), memberOf(room, true));
 
-    bool good = measureThumbnails(cloud, application);
+    bool good = measureThumbnails(cloud, static_cast<Application &>(*qApp));
     good &= measureSteps(classroom, room, cloud.address());
     good &= measureOpening(classroom);
     good &= measureClicks();
     return good ? 0 : 1;
+}
+
+} // namespace
+
+int main(int argc, char *argv[])
+{
+    return runTwoMembers<Application>(argc, argv, follow, lead);
 }
 
 #include "main.moc"

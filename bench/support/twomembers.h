@@ -6,12 +6,15 @@
 
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 
-#include <QCoreApplication>
+#include <shell/client.h>
+
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QProcess>
 #include <QTemporaryFile>
 
+#include <cstdio>
 #include <vector>
 
 // For benchmarks that measure from one member's hand to another member's window.
@@ -21,6 +24,22 @@ void useCloud(const QString &address);
 
 // Keeps the log out of the results, but for what ends the program.
 void hideLog();
+
+// The main function of a benchmark of two members: the one who leads measures; the other one, started by a
+// Follower, is told the room and the address of the cloud.
+template <class Application = QApplication>
+int runTwoMembers(int argc, char *argv[], int (*follow)(const QString &room, const QString &cloud),
+    int (*lead)(const QString &room))
+{
+    Client::prepareApplication();
+    Application application(argc, argv);
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    hideLog();
+    const QStringList arguments = QCoreApplication::arguments();
+    return arguments.value(1) == QLatin1String("--follow")
+        ? follow(arguments.value(2), arguments.value(3))
+        : lead(QStringLiteral("bench %1").arg(QCoreApplication::applicationPid()));
+}
 
 void wait(int ms);
 

@@ -2,12 +2,12 @@
 #include "quitsignals.h"
 #include "students.h"
 
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
 #include <QApplication>
 #include <QLoggingCategory>
-#include <QMessageBox>
 
 #include <memory>
 
@@ -25,7 +25,9 @@ int main(int argc, char *argv[])
     if (!problem.isEmpty()) {
         qCritical("%s", qPrintable(problem));
         if (options.picturePath.isEmpty())
-            QMessageBox::critical(nullptr, qtTrId("ID_Desktop_CannotStart"), problem);
+            KvoMessageBox(nullptr, KvoMessageBox::Classroom, qtTrId("ID_Desktop_CannotStart"), problem,
+                QMessageBox::Ok, QMessageBox::Ok)
+                .exec();
         return 1;
     }
 

@@ -1,5 +1,7 @@
 #include "cloudmessages.h"
 
+#include <KvoBase/wholefile.h>
+
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -44,10 +46,7 @@ CloudAnswer CloudAnswer::file(const QString &path)
 
 QByteArray CloudAnswer::content() const
 {
-    if (bodyFile.isEmpty())
-        return body;
-    QFile file(bodyFile);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    return bodyFile.isEmpty() ? body : WholeFile::read(bodyFile);
 }
 
 CloudAnswer CloudAnswer::notFound()

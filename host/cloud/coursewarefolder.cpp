@@ -6,6 +6,7 @@
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QCoreApplication>
@@ -101,12 +102,6 @@ qint64 sizeOf(const QFileInfo &entry)
         size += files.fileInfo().size();
     }
     return size;
-}
-
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }
 
 bool writeFile(const QString &path, const QByteArray &content)
@@ -260,7 +255,7 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 
 QJsonArray CoursewareFolder::listing(quint64 owner) const
 {
-    const QList<QByteArray> recent = contentOf(m_uploads->filePath(RecentName)).split('\n');
+    const QList<QByteArray> recent = WholeFile::read(m_uploads->filePath(RecentName)).split('\n');
     QJsonArray list;
     for (const File &file : files()) {
         list.append(QJsonObject{
@@ -461,7 +456,7 @@ CloudAnswer CoursewareFolder::serviceAnswer(const QString &path) const
             return CloudAnswer::file(file);
         const QString data = findIn(folder, path + QStringLiteral(".json"));
         if (!data.isEmpty()) {
-            const QJsonDocument document = QJsonDocument::fromJson(contentOf(data));
+            const QJsonDocument document = QJsonDocument::fromJson(WholeFile::read(data));
             return CloudAnswer::success(
                 document.isArray() ? QJsonValue(document.array()) : document.object());
         }

@@ -43,9 +43,7 @@ QJsonObject plainRecord(const QString &name)
 
 QJsonObject keptRecord(const QFileInfo &file)
 {
-    QFile record(file.filePath() + FileRecord::Suffix);
-    return record.open(QIODevice::ReadOnly) ? QJsonDocument::fromJson(record.readAll()).object()
-                                            : QJsonObject();
+    return QJsonDocument::fromJson(WholeFile::read(file.filePath() + FileRecord::Suffix)).object();
 }
 
 } // namespace

@@ -55,12 +55,6 @@ qint64 timeOf(const QJsonObject &change)
     return qint64(change.value(QStringLiteral("time")).toDouble());
 }
 
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
 std::map<QString, std::unique_ptr<OnlineDocument>> &documents()
 {
     thread_local std::map<QString, std::unique_ptr<OnlineDocument>> open;
@@ -114,12 +108,12 @@ OnlineDocument *OnlineDocument::find(const QString &key)
 bool OnlineDocument::load(const QString &folder)
 {
     const QString path = folder + QLatin1Char('/') + m_key;
-    m_record = QJsonDocument::fromJson(contentOf(path + RecordSuffix)).object();
+    m_record = QJsonDocument::fromJson(WholeFile::read(path + RecordSuffix)).object();
     if (m_record.isEmpty())
         return false;
 
     m_folder = folder;
-    const QByteArray content = contentOf(path);
+    const QByteArray content = WholeFile::read(path);
     int wholeLines = 0;
     for (int end; (end = content.indexOf('\n', wholeLines)) >= 0; wholeLines = end + 1) {
         const QJsonObject change
@@ -143,8 +137,8 @@ bool OnlineDocument::moveHome()
         return true;
     const QString from = m_folder + QLatin1Char('/') + m_key;
     const QString to = folder() + QLatin1Char('/') + m_key;
-    if (!QDir().mkpath(folder()) || !WholeFile::write(to, contentOf(from))
-        || !WholeFile::write(to + RecordSuffix, contentOf(from + RecordSuffix)))
+    if (!QDir().mkpath(folder()) || !WholeFile::write(to, WholeFile::read(from))
+        || !WholeFile::write(to + RecordSuffix, WholeFile::read(from + RecordSuffix)))
         return false;
     m_folder = folder();
     return true;

@@ -37,22 +37,31 @@ QWidget *separator()
 
 BoardPalette::BoardPalette(QWidget *parent)
     : QWidget(parent)
+    , m_content(new QWidget)
     , m_toolButtons(new QButtonGroup(this))
     , m_colorButtons(new QButtonGroup(this))
 {
     setObjectName(QStringLiteral("boardPalette"));
     ShellStyle::apply(this);
 
-    auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(4, 6, 8, 6);
-    layout->setSpacing(0);
+    auto *parts = new QHBoxLayout(this);
+    parts->setContentsMargins(4, 6, 8, 6);
+    parts->setSpacing(0);
     auto *grip = new QLabel;
     grip->setObjectName(QStringLiteral("paletteGrip"));
     grip->setPixmap(ShellStyle::icon(QStringLiteral("move")).pixmap(12, 24));
     grip->setToolTip(qtTrId("ID_Desktop_MoveTools"));
     grip->setCursor(Qt::SizeAllCursor);
-    layout->addWidget(grip);
-    layout->addSpacing(2);
+    parts->addWidget(grip);
+    parts->addSpacing(2);
+    m_unfold = ShellStyle::addButton(
+        parts, ShellStyle::icon(QStringLiteral("pen")), qtTrId("ID_Desktop_DrawingTools"));
+    m_unfold->setObjectName(QStringLiteral("unfoldTools"));
+    m_unfold->hide();
+    parts->addWidget(m_content);
+    auto *layout = new QHBoxLayout(m_content);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
 
     using namespace BoardToolType;
     const QColor none;
@@ -89,6 +98,7 @@ BoardPalette::BoardPalette(QWidget *parent)
     putDown();
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
+    connect(m_unfold, &QToolButton::clicked, this, [this] { setFolded(false); });
     adjustSize();
 }
 
@@ -96,6 +106,24 @@ void BoardPalette::putDown()
 {
     m_toolButtons->button(0)->setChecked(true);
     choose();
+}
+
+bool BoardPalette::isDrawing() const
+{
+    return m_toolButtons->checkedId() != 0;
+}
+
+bool BoardPalette::isFolded() const
+{
+    return m_content->isHidden();
+}
+
+void BoardPalette::setFolded(bool isFolded)
+{
+    m_content->setHidden(isFolded);
+    m_unfold->setVisible(isFolded);
+    adjustSize();
+    emit resized();
 }
 
 // --- Place

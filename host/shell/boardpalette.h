@@ -8,7 +8,7 @@ class QButtonGroup;
 class QHBoxLayout;
 class QToolButton;
 
-// What is drawn with, on the class board and on every shared window.
+// What is drawn with, on the class board and on every shared window. Folded, it is one button.
 class BoardPalette final : public QWidget
 {
     Q_OBJECT
@@ -17,11 +17,15 @@ public:
     explicit BoardPalette(QWidget *parent = nullptr);
 
     void putDown(); // back to the pointer
+    bool isDrawing() const; // holds another tool
+    void setFolded(bool isFolded);
+    bool isFolded() const;
     // At home, or where the user has moved it, as far as that lies in the room.
     void place(const QRect &room, const QPoint &home);
 
 signals:
     void clearRequested(const QPoint &globalPos);
+    void resized(); // folded or unfolded
 
 protected:
     void mousePressEvent(QMouseEvent *event) override;
@@ -39,6 +43,8 @@ private:
     QPoint m_home;
     QPointF m_chosenPlace{-1, -1}; // of its corner, as a part of the room; below 0: at home
     QPoint m_hold; // where the mouse holds it; null when it doesn't
+    QToolButton *m_unfold;
+    QWidget *m_content; // all but the grip; hidden while folded
     QButtonGroup *m_toolButtons;
     QButtonGroup *m_colorButtons;
 };

@@ -1,5 +1,7 @@
 #include "classboard.h"
 
+#include "shellstyle.h"
+
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoUtils/filedownloader.h>
 #include <KvoUtils/kvoutils.h>
@@ -7,6 +9,7 @@
 
 #include <QPainter>
 #include <QtConcurrent>
+#include <QToolButton>
 
 namespace {
 
@@ -23,6 +26,7 @@ constexpr qlonglong LargestFile = 64 << 20;
 ClassBoard::ClassBoard(QWidget *parent)
     : QWidget(parent)
     , m_painter(KvoXPainterBase::factoryNew(this, BoardSize.width(), BoardSize.height(), 1, 0, true, 0))
+    , m_remove(new QToolButton(this))
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -30,6 +34,15 @@ ClassBoard::ClassBoard(QWidget *parent)
     m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
     connect(&m_decoding, &QFutureWatcherBase::finished, this, &ClassBoard::onDecoded);
+
+    m_remove->setObjectName(QStringLiteral("removePicture"));
+    ShellStyle::apply(m_remove);
+    m_remove->setIcon(ShellStyle::icon(QStringLiteral("close")));
+    m_remove->setToolTip(qtTrId("ID_Desktop_RemovePicture"));
+    m_remove->setAccessibleName(m_remove->toolTip());
+    m_remove->setFocusPolicy(Qt::NoFocus);
+    m_remove->hide();
+    connect(m_remove, &QToolButton::clicked, this, &ClassBoard::removePicture);
 }
 
 void ClassBoard::enterClass()
@@ -46,13 +59,14 @@ void ClassBoard::leaveClass()
 {
     m_painter->unregisterBoardName();
     stopLoading();
-    m_picture = QPixmap();
-    update();
+    setPicture({});
 }
 
 void ClassBoard::setEditable(bool editable)
 {
     m_painter->setEditable(editable);
+    m_isEditable = editable;
+    placeRemoveButton();
 }
 
 bool ClassBoard::isEmpty() const
@@ -91,16 +105,14 @@ void ClassBoard::paintEvent(QPaintEvent *)
         return;
 
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    const QRectF area = m_painter->mapFromScene(PictureArea).boundingRect();
-    QRectF target(QPointF(0, 0), QSizeF(m_picture.size()).scaled(area.size(), Qt::KeepAspectRatio));
-    target.moveCenter(area.center());
-    painter.drawPixmap(target, m_picture, m_picture.rect());
+    painter.drawPixmap(pictureArea(), m_picture, m_picture.rect());
 }
 
 void ClassBoard::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
     m_painter->setGeometry(rect());
+    placeRemoveButton();
 }
 
 void ClassBoard::sendPicture(const QString &url)
@@ -122,8 +134,7 @@ void ClassBoard::onChannelCleared(const QString &channel)
     if (channel != PictureChannel)
         return;
     stopLoading();
-    m_picture = QPixmap();
-    update();
+    setPicture({});
 }
 
 void ClassBoard::load(const QUrl &url)
@@ -159,8 +170,30 @@ void ClassBoard::onDecoded()
 {
     if (m_decoding.isCanceled())
         return;
-    m_picture = QPixmap::fromImage(m_decoding.result());
+    setPicture(QPixmap::fromImage(m_decoding.result()));
     if (m_picture.isNull())
         emit failed(qtTrId("ID_Desktop_PictureFailed"));
+}
+
+void ClassBoard::setPicture(const QPixmap &picture)
+{
+    m_picture = picture;
+    placeRemoveButton();
     update();
+}
+
+QRectF ClassBoard::pictureArea() const
+{
+    const QRectF room = m_painter->mapFromScene(PictureArea).boundingRect();
+    QRectF area(QPointF(0, 0), QSizeF(m_picture.size()).scaled(room.size(), Qt::KeepAspectRatio));
+    area.moveCenter(room.center());
+    return area;
+}
+
+void ClassBoard::placeRemoveButton()
+{
+    constexpr int Inset = 8;
+    m_remove->setVisible(m_isEditable && hasPicture());
+    m_remove->adjustSize();
+    m_remove->move(pictureArea().toRect().topRight() - QPoint(m_remove->width() + Inset, -Inset));
 }

@@ -9,6 +9,7 @@
 #include <QWidget>
 
 class FileDownloader;
+class QToolButton;
 
 // The class's own board behind all windows: one picture, and what everybody draws over it.
 class ClassBoard final : public QWidget
@@ -45,9 +46,14 @@ private:
     void load(const QUrl &url);
     void stopLoading();
     void onDecoded();
+    void setPicture(const QPixmap &picture);
+    QRectF pictureArea() const;
+    void placeRemoveButton();
 
     KvoPainterBase::KvoPainter *m_painter;
     QPointer<FileDownloader> m_download;
     QFutureWatcher<QImage> m_decoding;
     QPixmap m_picture;
+    QToolButton *m_remove; // at the picture's corner, for who may operate the class
+    bool m_isEditable = false;
 };

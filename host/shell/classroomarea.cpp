@@ -75,6 +75,16 @@ void ClassroomArea::stack(const QVector<QWidget *> &windows)
     raiseBars();
 }
 
+bool ClassroomArea::hasWindowUnder(const QRect &place) const
+{
+    const auto isCovered = [&](const QObject *child) {
+        const auto *widget = qobject_cast<const QWidget *>(child);
+        return widget && widget->isVisible() && widget != m_board && widget != m_seats
+            && !m_bars.contains(const_cast<QWidget *>(widget)) && widget->geometry().intersects(place);
+    };
+    return std::any_of(children().begin(), children().end(), isCovered);
+}
+
 void ClassroomArea::resizeEvent(QResizeEvent *event)
 {
     emit aboutToResize();

@@ -33,6 +33,7 @@ public:
 
     void take(QWidget *window); // a shared window, placed in classroom coordinates already
     void stack(const QVector<QWidget *> &windows); // the lowest first
+    bool hasWindowUnder(const QRect &place) const;
 
 signals:
     void aboutToResize();

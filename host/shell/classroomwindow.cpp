@@ -8,21 +8,43 @@
 #include "leftpage.h"
 #include "mainmenubar.h"
 #include "seatstrip.h"
-#include "shellstyle.h"
 #include "toast.h"
 #include "toolsmenu.h"
 
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoTouchSupport/kvotouch.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
+#include <QKeyEvent>
 #include <QMenu>
+#include <QWindow>
 
 namespace {
 
 // Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
 constexpr QSize Proportions(16, 10);
+
+// Between the client's panels, and beside them.
+constexpr int Gap = 16;
+constexpr int Edge = 12;
+constexpr int LowestDisk = 360; // where there is room for it
+
+// Where something of that size lies at the right end of the row.
+QPoint endOf(const QRect &row, const QSize &size)
+{
+    return {row.right() - size.width() - Edge, row.center().y() - size.height() / 2};
+}
+
+// The name of a file as a menu shows it.
+QString entryFor(const QString &name, const QMenu &menu)
+{
+    constexpr int Widest = 280;
+    return menu.fontMetrics()
+        .elidedText(name, Qt::ElideMiddle, Widest)
+        .replace(QLatin1Char('&'), QLatin1String("&&"));
+}
 
 } // namespace
 
@@ -56,12 +78,16 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_menuBar, &MainMenuBar::leaveRequested, this, &ClassroomWindow::leaveClass);
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
+    connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::arrangePanels);
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this,
+        [this](bool isFull) { m_palette->setFolded(isFull && !m_palette->isDrawing()); });
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
+        [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
@@ -115,6 +141,7 @@ void ClassroomWindow::joinClass()
     Model::join(m_session);
     followClass();
     m_courseware->enterClass();
+    m_palette->setFolded(false);
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
@@ -155,6 +182,37 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
     m_leftPage->setGeometry(rect());
 }
 
+void ClassroomWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() != Qt::Key_Escape || !m_authority || !putAway())
+        QWidget::keyPressEvent(event);
+}
+
+// What lies over the courseware, then the full screen. False: there is neither.
+bool ClassroomWindow::putAway()
+{
+    if (m_cloudDisk->isVisible()) {
+        closeCloudDisk();
+    } else if (canFoldPalette()) {
+        m_palette->putDown();
+        m_palette->setFolded(true);
+    } else if (isFilled()) {
+        manager()->setAllFullScreen(false);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void ClassroomWindow::makeWayFor(const QPoint &pressed)
+{
+    const QPoint point = m_area->mapFromGlobal(pressed);
+    const bool isBeside = !m_palette->geometry().contains(point)
+        && (isFilled() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
+    if (isBeside && !m_palette->isDrawing() && canFoldPalette())
+        m_palette->setFolded(true);
+}
+
 void ClassroomWindow::closeEvent(QCloseEvent *event)
 {
     QWidget::closeEvent(event);
@@ -171,7 +229,7 @@ void ClassroomWindow::followClass()
         });
     // A picture comes onto the class board, and a window that fills the class would hide it.
     connect(model, &Model::imageShowRequested, this, [this] {
-        if (manager() && manager()->getFullScreen())
+        if (isFilled())
             manager()->setAllFullScreen(false);
     });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
@@ -212,23 +270,49 @@ void ClassroomWindow::updateAuthority()
 
 void ClassroomWindow::arrangePanels()
 {
-    constexpr int RestoreButtonEnd = 88;
-    constexpr int Gap = 16;
-    constexpr int CoursewareBar = 28; // of a window in full screen
-    const IPptMgr *manager = m_courseware->manager();
     const QRect room = m_area->boundingRect();
-    QRect besidePalette = room.adjusted(0, 12, -12, -Gap);
-    QPoint home(qMax(RestoreButtonEnd, room.center().x() - m_palette->width() / 2), room.top() + Gap);
-    if (Decoration::isElectronicMode()) { // the windows have their bars below
-        besidePalette.setTop(home.y() + m_palette->height() + 12);
-    } else {
-        const int gap = manager && manager->getFullScreen() ? CoursewareBar + 8 : Gap;
-        home.setY(room.bottom() - m_palette->height() - gap);
-        besidePalette.setBottom(home.y() - 12);
-    }
+    const QRect seats(0, 0, room.width(), room.top()); // empty while they are hidden
+    if (RestoreButton *button = m_courseware->restoreButton())
+        button->setShelf(seats);
+
+    const bool isOverSeats = isFilled() && !seats.isEmpty();
+    const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
+
+    QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
+    if (home.y() > room.center().y())
+        besidePalette.setBottom(home.y() - Edge);
+    else if (!isOverSeats)
+        besidePalette.setTop(home.y() + m_palette->height() + Edge);
+    if (besidePalette.height() < LowestDisk)
+        besidePalette.setTop(qMax(Edge, besidePalette.bottom() - LowestDisk)); // over the seats
     m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
         m_cloudDisk->width(), besidePalette.height());
+}
+
+// Whether it lies on the courseware, or on the seats.
+bool ClassroomWindow::canFoldPalette() const
+{
+    return m_palette->isVisible() && !m_palette->isFolded()
+        && (isFilled() || m_area->hasWindowUnder(m_palette->geometry()));
+}
+
+bool ClassroomWindow::isFilled() const
+{
+    return manager() && manager()->getFullScreen();
+}
+
+QPoint ClassroomWindow::homeOfPalette() const
+{
+    constexpr int RestoreButtonEnd = 88;
+    constexpr int CoursewareBar = 28; // of a window in full screen
+    const QRect room = m_area->boundingRect();
+    const QSize size = m_palette->size();
+    const int x
+        = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+    if (Decoration::isElectronicMode()) // the windows have their bars below
+        return {x, room.top() + Gap};
+    return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
 }
 
 void ClassroomWindow::closeCloudDisk()
@@ -262,7 +346,6 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
-    ShellStyle::apply(&menu);
     menu.addAction(qtTrId("ID_Desktop_ClassDrawings"), m_board, &ClassBoard::clearDrawings)
         ->setEnabled(m_board->hasDrawings());
     menu.addAction(qtTrId("ID_Desktop_ClassPicture"), m_board, &ClassBoard::removePicture)
@@ -271,14 +354,14 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
-            QAction *action = menu.addAction(QIcon(board.thumbnail), board.fileName, manager,
+            QAction *action = menu.addAction(QIcon(board.thumbnail), entryFor(board.fileName, menu), manager,
                 [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
             action->setEnabled(!board.boardEmpty);
         }
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
         if (extended) {
-            QAction *action = menu.addAction(QIcon(extended->thumbnail), extended->fileName, manager,
-                [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
+            QAction *action = menu.addAction(QIcon(extended->thumbnail), entryFor(extended->fileName, menu),
+                manager, [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
             action->setEnabled(!extended->boardEmpty);
         }
     }

@@ -52,12 +52,18 @@ signals:
 
 protected:
     void resizeEvent(QResizeEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void closeEvent(QCloseEvent *event) override;
 
 private:
     void followClass();
     void updateAuthority();
+    bool putAway();
+    void makeWayFor(const QPoint &pressed); // on the screen
     void arrangePanels();
+    QPoint homeOfPalette() const;
+    bool canFoldPalette() const;
+    bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);

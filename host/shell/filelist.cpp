@@ -2,6 +2,8 @@
 
 #include "shellstyle.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonObject>
@@ -28,6 +30,7 @@ QString iconNameFor(const QString &fileName)
         {QStringLiteral("xlsx"), QStringLiteral("file-sheet")},
         {QStringLiteral("mp3"), QStringLiteral("file-sound")},
         {QStringLiteral("mp4"), QStringLiteral("file-media")},
+        {QStringLiteral("bmp"), QStringLiteral("file-picture")},
         {QStringLiteral("jpg"), QStringLiteral("file-picture")},
         {QStringLiteral("png"), QStringLiteral("file-picture")},
     };
@@ -88,6 +91,6 @@ void FileList::addEntry(const QString &iconName, const QString &name, const QStr
     if (icon.isNull())
         icon = ShellStyle::icon(iconName);
     auto *item = new QListWidgetItem(icon, about.isEmpty() ? name : name + QLatin1Char('\n') + about, this);
-    item->setToolTip(name);
+    item->setToolTip(plainToolTip(name));
     item->setSizeHint(QSize(0, 52));
 }

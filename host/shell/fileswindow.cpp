@@ -40,6 +40,8 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     m_share->setObjectName(QStringLiteral("share"));
     m_share->hide();
     auto *board = new QPushButton(qtTrId("ID_Desktop_NewBoard"));
+    for (QPushButton *button : {m_share, board})
+        button->setAutoDefault(true); // Return presses the one that has the focus
     auto *placeColumn = new QVBoxLayout;
     placeColumn->setSpacing(12);
     placeColumn->addWidget(m_placeList, 1);

@@ -21,11 +21,12 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
     text->setWordWrap(true);
     auto *join = new QPushButton(qtTrId("ID_Desktop_JoinAgain"));
     join->setObjectName(QStringLiteral("primaryButton"));
-    join->setMinimumWidth(160);
-
     auto *files = new QPushButton(qtTrId("ID_Desktop_Files"));
     files->setObjectName(QStringLiteral("filesOutsideButton"));
-    files->setMinimumWidth(160);
+    for (QPushButton *button : {join, files}) {
+        button->setMinimumWidth(160);
+        button->setAutoDefault(true); // Return presses the one that has the focus
+    }
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(20);

@@ -3,8 +3,8 @@
 #include "shellstyle.h"
 
 #include <KvoWidgets/elidedlabel.h>
+#include <LinkEngine/model.h>
 
-#include <QDateTime>
 #include <QHBoxLayout>
 #include <QPushButton>
 #include <QToolButton>
@@ -60,18 +60,16 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     connect(m_student, &QToolButton::clicked, this, &MainMenuBar::studentRequested);
     connect(files, &QToolButton::clicked, this, &MainMenuBar::filesRequested);
     connect(leave, &QPushButton::clicked, this, &MainMenuBar::leaveRequested);
+    m_clock.setSingleShot(true);
     connect(&m_clock, &QTimer::timeout, this, &MainMenuBar::showElapsed);
 }
 
 void MainMenuBar::setClass(const QString &name, bool teacher)
 {
     m_name->setText(name);
-    m_name->setToolTip(name);
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
-    m_startedAt = QDateTime::currentMSecsSinceEpoch();
     showElapsed();
-    m_clock.start(1000);
 }
 
 void MainMenuBar::setCloudDiskAvailable(bool available)
@@ -90,9 +88,17 @@ void MainMenuBar::setExtendedScreenOpen(bool open)
     m_extendedScreen->setChecked(open);
 }
 
+// All members' clocks show the same and go on together.
 void MainMenuBar::showElapsed()
 {
-    const qint64 seconds = (QDateTime::currentMSecsSinceEpoch() - m_startedAt) / 1000;
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+
+    constexpr int LookAgainMs = 50;
+    const qint64 age = model->classAge();
+    m_clock.start(age == 0 ? LookAgainMs : int(1000 - age % 1000));
+    const qint64 seconds = age / 1000;
     m_elapsed->setText(QStringLiteral("%1:%2:%3")
                            .arg(seconds / 3600, 2, 10, QLatin1Char('0'))
                            .arg(seconds / 60 % 60, 2, 10, QLatin1Char('0'))

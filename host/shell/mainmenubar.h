@@ -41,6 +41,5 @@ private:
     QToolButton *m_extendedScreen;
     QToolButton *m_seats;
     QToolButton *m_student;
-    qint64 m_startedAt = 0; // ms since the epoch
     QTimer m_clock;
 };

@@ -15,13 +15,44 @@ RestoreButton::RestoreButton(QWidget *classroom)
     : ButtonRestoreCourseware(classroom)
 {
     setObjectName(QStringLiteral("restoreButton"));
-    setFixedSize(56, 56);
+    setFixedSize(Size, Size);
     setCursor(Qt::PointingHandCursor);
     setFocusPolicy(Qt::NoFocus);
     setToolTip(qtTrId("ID_Desktop_OpenCourseware"));
     setAccessibleName(toolTip());
     setAttribute(Qt::WA_DeleteOnClose); // a button lasts for one class
     hide();
+}
+
+void RestoreButton::setAuthority(bool authority)
+{
+    m_hasAuthority = authority;
+    setVisible(m_isWanted && m_hasAuthority);
+}
+
+void RestoreButton::setButtonVisible(bool visible)
+{
+    m_isWanted = visible;
+    setVisible(m_isWanted && m_hasAuthority);
+}
+
+void RestoreButton::moveButton(const QPoint &position)
+{
+    m_usualPlace = position;
+    place();
+}
+
+void RestoreButton::setShelf(const QRect &shelf)
+{
+    m_shelf = shelf;
+    place();
+}
+
+void RestoreButton::place()
+{
+    constexpr int Margin = 8;
+    move(m_shelf.isEmpty() ? m_usualPlace
+                           : QPoint(m_shelf.left() + Margin, m_shelf.center().y() - height() / 2));
 }
 
 void RestoreButton::setCoursewareCount(int count)
@@ -46,9 +77,9 @@ void RestoreButton::onPopupShown()
     if (!m_popup)
         return;
 
-    const QWidget *classroom = parentWidget();
-    const int highest = classroom->height() - m_popup->height();
-    m_popup->move(x(), qBound(0, y() - m_popup->height(), qMax(0, highest)));
+    const int above = y() - m_popup->height();
+    const int lowest = parentWidget()->height() - m_popup->height();
+    m_popup->move(x(), above >= 0 ? above : qBound(0, geometry().bottom(), qMax(0, lowest)));
     m_popup->raise();
 }
 
@@ -65,7 +96,7 @@ void RestoreButton::paintEvent(QPaintEvent *)
     const QRectF body(4.5, 7.5, 44, 44);
     QPainterPath frame;
     frame.addRoundedRect(body, 10, 10);
-    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() && isEnabled() ? 0x39414F : 0x2C323E));
+    painter.fillPath(frame, QColor(isDown() ? 0x1B1F28 : underMouse() ? 0x39414F : 0x2C323E));
 
     if (!m_thumbnail.isNull()) {
         QRectF target(QPointF(0, 0), QSizeF(m_thumbnail.size()) / m_thumbnail.devicePixelRatio());

@@ -2,6 +2,7 @@
 
 #include "shellstyle.h"
 
+#include <KvoWidgets/plaintooltip.h>
 #include <LinkEngine/model.h>
 
 #include <QCoreApplication>
@@ -75,7 +76,7 @@ public:
         , m_isLocal(member.uid == Model::getLocalUserId())
     {
         setObjectName(QStringLiteral("seat"));
-        setToolTip(ShellStyle::plainToolTip(member.name));
+        setToolTip(plainToolTip(member.name));
         if (member.hasButton)
             addAuthorityButton();
     }
@@ -92,20 +93,40 @@ protected:
     {
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
+        // On a very large screen the texts grow with the seat.
+        const double scale = qMax(1., height() / double(HighestSeat));
+        painter.scale(scale, scale);
+        draw(painter, qRound(width() / scale), qRound(height() / scale));
+    }
+
+    void resizeEvent(QResizeEvent *) override
+    {
+        if (m_button)
+            m_button->move(
+                width() - m_button->width() - 6, isFlat(height()) ? (height() - m_button->height()) / 2 : 6);
+    }
+
+private:
+    static constexpr int HighestSeat = 130;
+    static bool isFlat(int height) { return height < 90; }
+    int roomForButton() const { return m_button ? 30 : 0; }
+
+    void draw(QPainter &painter, int width, int height) const
+    {
         QPainterPath frame;
-        frame.addRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 8, 8);
+        frame.addRoundedRect(QRectF(0, 0, width, height).adjusted(1, 1, -1, -1), 8, 8);
         painter.fillPath(frame, QColor::fromHsv(m_hue, 60, 52));
         painter.setPen(QPen(m_isLocal ? QColor(0x3F7CFF) : QColor(0x343B49), m_isLocal ? 1.6 : 1));
         painter.drawPath(frame);
 
         // A flat seat has its texts beside the face, the others below.
-        const bool isFlat = Seat::isFlat(height());
-        const int faceSize = isFlat ? qMin(height() - 10, 44) : height() - 44;
-        const QRect face(isFlat ? 10 : (width() - faceSize) / 2, isFlat ? (height() - faceSize) / 2 : 9,
-            faceSize, faceSize);
+        const bool isFlat = Seat::isFlat(height);
+        const int faceSize = isFlat ? qMin(height - 10, 44) : height - 44;
+        const QRect face(
+            isFlat ? 10 : (width - faceSize) / 2, isFlat ? (height - faceSize) / 2 : 9, faceSize, faceSize);
         const QRect texts = isFlat
-            ? QRect(face.right() + 8, height() / 2 - 14, width() - face.right() - 14 - roomForButton(), 28)
-            : QRect(8, face.bottom() + 3, width() - 16, 28);
+            ? QRect(face.right() + 8, height / 2 - 14, width - face.right() - 14 - roomForButton(), 28)
+            : QRect(8, face.bottom() + 3, width - 16, 28);
         const Qt::Alignment alignment = isFlat ? Qt::AlignLeft | Qt::AlignVCenter : Qt::AlignCenter;
 
         painter.setPen(Qt::NoPen);
@@ -117,17 +138,6 @@ protected:
         painter.setPen(QColor(0xA8B1C1));
         drawLine(painter, texts.adjusted(0, 15, 0, 0), alignment, m_role, 10, QFont::Normal);
     }
-
-    void resizeEvent(QResizeEvent *) override
-    {
-        if (m_button)
-            m_button->move(
-                width() - m_button->width() - 6, isFlat(height()) ? (height() - m_button->height()) / 2 : 6);
-    }
-
-private:
-    static bool isFlat(int height) { return height < 90; }
-    int roomForButton() const { return m_button ? 30 : 0; }
 
     static void drawLine(QPainter &painter, const QRect &rect, Qt::Alignment alignment, const QString &text,
         int pixelSize, QFont::Weight weight)
@@ -149,7 +159,7 @@ private:
         button->setChecked(m_member.isAuthorized);
         button->setAttribute(Qt::WA_TransparentForMouseEvents, !m_member.mayChange);
         button->setFocusPolicy(Qt::NoFocus);
-        button->setToolTip(ShellStyle::plainToolTip(
+        button->setToolTip(plainToolTip(
             (m_member.isAuthorized ? qtTrId("ID_Desktop_TakeAuthority") : qtTrId("ID_Desktop_GiveAuthority"))
                 .arg(m_member.name)));
         button->setFixedSize(26, 26);
@@ -195,7 +205,7 @@ SeatStrip::SeatStrip(QWidget *parent)
     auto *row = new QWidget;
     row->setObjectName(QStringLiteral("seatRow"));
     m_seats = new QHBoxLayout(row);
-    m_seats->setContentsMargins(12, 0, 12, 0);
+    m_seats->setContentsMargins(0, 0, 0, 0);
     m_seats->setSpacing(8);
     m_seats->setAlignment(Qt::AlignCenter);
 
@@ -207,8 +217,9 @@ SeatStrip::SeatStrip(QWidget *parent)
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);
 
+    constexpr int Ends = 72; // what lies there hides no seat
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setContentsMargins(Ends, 0, Ends, 0);
     layout->addWidget(scroller);
 }
 

@@ -3,23 +3,65 @@
 #include <QApplication>
 #include <QFile>
 #include <QLayout>
+#include <QMenu>
 #include <QPainter>
 #include <QPalette>
 #include <QProxyStyle>
+#include <QScrollBar>
 #include <QStyleOption>
-#include <QTextDocument>
 #include <QToolButton>
 #include <QToolTip>
 
 namespace {
 
-// Tool tips look alike on the client's panels and on shared windows, whose style sheets say nothing of them.
+// Of a handle in a groove, without arrows.
+QRect scrollBarPart(const QStyleOptionSlider &bar, QStyle::SubControl part)
+{
+    constexpr int ShortestHandle = 32;
+    const bool lies = bar.orientation == Qt::Horizontal;
+    const int length = lies ? bar.rect.width() : bar.rect.height();
+    const qint64 whole = qint64(bar.maximum) - bar.minimum + bar.pageStep;
+    const int handle = qBound(
+        qMin(ShortestHandle, length), int(qint64(length) * bar.pageStep / qMax(whole, qint64(1))), length);
+    const int start = QStyle::sliderPositionFromValue(
+        bar.minimum, bar.maximum, bar.sliderPosition, length - handle, bar.upsideDown);
+
+    const auto piece = [&](int from, int to) {
+        return lies ? QRect(from, 0, to - from, bar.rect.height())
+                    : QRect(0, from, bar.rect.width(), to - from);
+    };
+    switch (part) {
+    case QStyle::SC_ScrollBarGroove:
+        return piece(0, length);
+    case QStyle::SC_ScrollBarSubPage:
+        return piece(0, start);
+    case QStyle::SC_ScrollBarSlider:
+        return piece(start, start + handle);
+    case QStyle::SC_ScrollBarAddPage:
+        return piece(start + handle, length);
+    default:
+        return QRect();
+    }
+}
+
+// Menus, tool tips and scroll bars look alike on the client's panels and on shared windows, whose style
+// sheets say nothing of them.
 class ClientStyle final : public QProxyStyle
 {
 public:
     ClientStyle()
         : QProxyStyle(QStringLiteral("fusion"))
     { }
+
+    using QProxyStyle::polish;
+    void polish(QWidget *widget) override
+    {
+        QProxyStyle::polish(widget);
+        if (qobject_cast<QMenu *>(widget) && widget->styleSheet().isEmpty())
+            ShellStyle::apply(widget);
+        else if (qobject_cast<QScrollBar *>(widget))
+            widget->setAttribute(Qt::WA_OpaquePaintEvent, false); // lies on what it scrolls, dark or light
+    }
 
     void drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
         const QWidget *widget) const override
@@ -30,6 +72,29 @@ public:
         }
         painter->fillRect(option->rect, QColor(0x454D5D));
         painter->fillRect(option->rect.adjusted(1, 1, -1, -1), option->palette.toolTipBase());
+    }
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex *option, QPainter *painter,
+        const QWidget *widget) const override
+    {
+        if (control != CC_ScrollBar) {
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+            return;
+        }
+        const bool isHeld = option->activeSubControls & SC_ScrollBarSlider;
+        painter->setRenderHint(QPainter::Antialiasing);
+        painter->setPen(Qt::NoPen);
+        painter->setBrush(isHeld ? QColor(128, 140, 164, 220) : QColor(128, 140, 164, 130));
+        const QRectF handle = subControlRect(control, option, SC_ScrollBarSlider, widget);
+        painter->drawRoundedRect(handle.adjusted(1, 1, -1, -1), 4, 4);
+    }
+
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex *option, SubControl part,
+        const QWidget *widget) const override
+    {
+        const auto *bar = qstyleoption_cast<const QStyleOptionSlider *>(option);
+        return control == CC_ScrollBar && bar ? scrollBarPart(*bar, part)
+                                              : QProxyStyle::subControlRect(control, option, part, widget);
     }
 
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
@@ -43,7 +108,14 @@ public:
 
     int pixelMetric(PixelMetric metric, const QStyleOption *option, const QWidget *widget) const override
     {
-        return metric == PM_ToolTipLabelFrameWidth ? 5 : QProxyStyle::pixelMetric(metric, option, widget);
+        switch (metric) {
+        case PM_ToolTipLabelFrameWidth:
+            return 5;
+        case PM_ScrollBarExtent:
+            return 10;
+        default:
+            return QProxyStyle::pixelMetric(metric, option, widget);
+        }
     }
 };
 
@@ -108,9 +180,4 @@ QToolButton *ShellStyle::addButton(QLayout *layout, const QIcon &icon, const QSt
     button->setFocusPolicy(Qt::NoFocus); // keys belong to the shared windows
     layout->addWidget(button);
     return button;
-}
-
-QString ShellStyle::plainToolTip(const QString &text)
-{
-    return Qt::convertFromPlainText(text, Qt::WhiteSpaceNoWrap);
 }

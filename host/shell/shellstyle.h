@@ -18,7 +18,4 @@ QIcon icon(const QString &name); // one of the desktop's own pictures
 QToolButton *addButton(QLayout *layout, const QIcon &icon, const QString &toolTip);
 QToolButton *addButton(QLayout *layout, const QString &iconName, const QString &toolTip);
 
-// For names that other members gave: a tool tip would take markup in them for its own.
-QString plainToolTip(const QString &text);
-
 } // namespace ShellStyle

@@ -2,6 +2,17 @@
 
 #include "shellstyle.h"
 
+#include <KvoTouchSupport/kvotouch.h>
+
+#include <QWindow>
+
+namespace {
+
+constexpr int LongestMs = 4000;
+constexpr int ShortestMs = 1500; // until it has been read
+
+} // namespace
+
 Toast::Toast(QWidget *parent)
     : QLabel(parent)
 {
@@ -13,8 +24,12 @@ Toast::Toast(QWidget *parent)
     hide();
 
     m_hideTimer.setSingleShot(true);
-    m_hideTimer.setInterval(4000);
+    m_hideTimer.setInterval(LongestMs);
     connect(&m_hideTimer, &QTimer::timeout, this, &QWidget::hide);
+    connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this] {
+        if (m_hideTimer.isActive() && m_hideTimer.remainingTime() < LongestMs - ShortestMs)
+            hide();
+    });
 }
 
 void Toast::showText(const QString &text)

@@ -3,7 +3,7 @@
 #include <QLabel>
 #include <QTimer>
 
-// A short notice over its parent that goes by itself.
+// A short notice over its parent that goes by itself, or with the next press anywhere.
 class Toast final : public QLabel
 {
     Q_OBJECT

@@ -1,9 +1,8 @@
 #include "toolsmenu.h"
 
-#include "shellstyle.h"
-
 #include <ExtensionHost/extension.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/iclouddiskmgr.h>
 #include <KvoUtils/icoursewaremgr.h>
@@ -11,9 +10,9 @@
 
 #include <QCoreApplication>
 #include <QFileDialog>
-#include <QInputDialog>
 #include <QJsonArray>
 #include <QJsonDocument>
+#include <QLineEdit>
 #include <QPointer>
 #include <QProcess>
 
@@ -70,9 +69,15 @@ void openNewBoard()
         files->openEdbEditor(false, 0, 0, OwnDisk, 0, 0);
 }
 
+// The entry of a menu as the title of what it opens.
+QString titleOf(const char *entry)
+{
+    return qtTrId(entry).remove(QChar(0x2026)); // the three dots
+}
+
 void openLocalBoard(QWidget *window)
 {
-    const QString path = QFileDialog::getOpenFileName(window, qtTrId("ID_Desktop_Tool_LocalBoard"), {},
+    const QString path = QFileDialog::getOpenFileName(window, titleOf("ID_Desktop_Tool_LocalBoard"), {},
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
     if (!path.isEmpty())
         emit ImSignalObject::instance()->menuOpenLocalFile(path);
@@ -83,17 +88,20 @@ std::optional<QString> ask(QWidget *window, const QString &title, const QString 
     const QString &proposal, QLineEdit::EchoMode mode = QLineEdit::Normal)
 {
     constexpr int Width = 480; // for a whole address
-    const QPointer<QInputDialog> dialog = new QInputDialog(window);
-    ShellStyle::apply(dialog);
-    dialog->setWindowTitle(title);
-    dialog->setLabelText(question);
-    dialog->setTextEchoMode(mode);
-    dialog->setTextValue(proposal);
-    dialog->resize(Width, dialog->sizeHint().height());
-    const bool isAccepted = dialog->exec() == QDialog::Accepted;
+    const QPointer<QLineEdit> field = new QLineEdit(proposal);
+    field->setEchoMode(mode);
+    field->setMinimumWidth(Width);
+    field->selectAll();
+    const auto content = QSharedPointer<CustomMessageBoxPod>::create();
+    content->widget = field;
+
+    const QPointer<KvoMessageBox> dialog = new KvoMessageBox(window, KvoMessageBox::Classroom, title,
+        question, QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Ok, content);
+    field->setFocus();
+    const bool isAccepted = dialog->exec() == QMessageBox::Ok;
     if (!dialog)
         return std::nullopt;
-    const QString answer = dialog->textValue();
+    const QString answer = field->text();
     delete dialog;
     return isAccepted ? std::optional(answer) : std::nullopt;
 }
@@ -105,8 +113,6 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     , m_manager(manager)
     , m_cloudAddress(cloudAddress)
 {
-    ShellStyle::apply(this);
-
     addPage("ID_Desktop_Tool_WebPage", QStringLiteral("web/"),
         [manager](const QString &url) { manager->openWebShare(url, false, Web, false); });
     addPage("ID_Desktop_Tool_WebPages", QStringLiteral("web/"),
@@ -155,7 +161,7 @@ void ToolsMenu::addTool(const char *text, std::function<void()> open)
 void ToolsMenu::addPage(const char *text, const QString &path, std::function<void(const QString &url)> open)
 {
     addTool(text, [this, text, path, open = std::move(open)] {
-        const auto url = ask(parentWidget(), qtTrId(text), qtTrId("ID_Desktop_Tool_Address"),
+        const auto url = ask(parentWidget(), titleOf(text), qtTrId("ID_Desktop_Tool_Address"),
             m_cloudAddress + QLatin1Char('/') + path);
         if (url)
             open(url->trimmed());
@@ -165,7 +171,7 @@ void ToolsMenu::addPage(const char *text, const QString &path, std::function<voi
 void ToolsMenu::openRemoteDesktop()
 {
     const QPointer<QWidget> window = parentWidget();
-    const QString title = qtTrId("ID_Desktop_Tool_RemoteDesktop");
+    const QString title = titleOf("ID_Desktop_Tool_RemoteDesktop");
     const auto address
         = ask(window, title, qtTrId("ID_Desktop_Tool_Computer"), QStringLiteral("127.0.0.1:5900"));
     if (!address)

@@ -7,16 +7,6 @@
 #include <QDir>
 #include <QStandardPaths>
 
-namespace {
-
-QByteArray contentOf(const QString &path)
-{
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-} // namespace
-
 void WebAppList::bringUpToDate()
 {
     const QDir source(
@@ -25,8 +15,8 @@ void WebAppList::bringUpToDate()
         + QStringLiteral("/cloudfileconfig"));
     target.mkpath(QStringLiteral("."));
     for (const QString &name : source.entryList(QDir::Files)) {
-        const QByteArray content = contentOf(source.filePath(name));
-        if (content == contentOf(target.filePath(name)))
+        const QByteArray content = WholeFile::read(source.filePath(name));
+        if (content == WholeFile::read(target.filePath(name)))
             continue;
         QString error;
         if (!WholeFile::write(target.filePath(name), content, &error)) // other members may be reading it

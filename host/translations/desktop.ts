@@ -18,7 +18,8 @@
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
-    <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
+    <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>
+    <message id="ID_Desktop_DrawingTools"><translation>Drawing tools</translation></message>
     <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>
     <message id="ID_Desktop_Select"><translation>Select</translation></message>
@@ -37,6 +38,7 @@
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
     <message id="ID_Desktop_ClassDrawings"><translation>Drawings behind the windows</translation></message>
     <message id="ID_Desktop_ClassPicture"><translation>Picture behind the windows</translation></message>
+    <message id="ID_Desktop_RemovePicture"><translation>Take the picture away</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
@@ -68,7 +70,7 @@
     <message id="ID_Desktop_NoBoardFiles"><translation>“%1” is a board file. The class board can only show pictures.</translation></message>
     <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
     <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
-    <message id="ID_Desktop_Tool_WebPages"><translation>Several web pages…</translation></message>
+    <message id="ID_Desktop_Tool_WebPages"><translation>Practice browser…</translation></message>
     <message id="ID_Desktop_Tool_RemoteDesktop"><translation>Remote desktop…</translation></message>
     <message id="ID_Desktop_Tool_CodeFile"><translation>New code file</translation></message>
     <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>
@@ -78,8 +80,8 @@
     <message id="ID_Desktop_Tool_TestPaper"><translation>Test paper</translation></message>
     <message id="ID_Desktop_SampleQuestion"><translation>The angles of a triangle</translation></message>
     <message id="ID_Desktop_SamplePaper"><translation>Geometry, first test</translation></message>
-    <message id="ID_Desktop_Tool_StudyActivity"><translation>Study activity…</translation></message>
-    <message id="ID_Desktop_Tool_Exam"><translation>Exam…</translation></message>
+    <message id="ID_Desktop_Tool_StudyActivity"><translation>Course</translation></message>
+    <message id="ID_Desktop_Tool_Exam"><translation>Exam</translation></message>
     <message id="ID_Desktop_Tool_ExamPictures"><translation>Pictures of an exam</translation></message>
     <message id="ID_Desktop_Tool_Pictures"><translation>Pictures of a homework</translation></message>
     <message id="ID_Desktop_Tool_Address"><translation>Address:</translation></message>

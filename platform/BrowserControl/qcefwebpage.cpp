@@ -17,6 +17,8 @@
 namespace {
 
 constexpr int PictureInterval = 83; // ms: more of them would hold up the window
+// ms. Nothing is painted while the engine starts: its window shows itself first.
+constexpr int BeforeEngine = 20;
 constexpr int MostWaitingScripts = 1000;
 constexpr int MostBoxes = 5; // in a row: a page must not keep the user from leaving it
 constexpr int MostCrashes = 2; // then the user decides about the next try
@@ -190,7 +192,7 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
     m_loading = true;
     if (!m_loadAsked) {
         m_loadAsked = true;
-        QTimer::singleShot(0, this, &QCefWebPage::loadNow);
+        QTimer::singleShot(m_engine ? 0 : BeforeEngine, this, &QCefWebPage::loadNow);
     }
 }
 

@@ -84,7 +84,8 @@ bool RenderPage::event(QEvent *event)
     case QEvent::InputMethod:
         if (m_passesToView || !m_inputWidget)
             break;
-        deliver(m_inputWidget, event);
+        if (event->type() != QEvent::KeyPress || !passEscape(*static_cast<QKeyEvent *>(event)))
+            deliver(m_inputWidget, event);
         event->accept();
         return true;
     case QEvent::Enter:
@@ -214,7 +215,20 @@ bool RenderPage::eventFilter(QObject *watched, QEvent *event)
         setCursor(m_inputWidget->cursor());
     else if (event->type() == QEvent::ToolTipChange && m_engine && watched == m_engine->widget())
         setToolTip(m_engine->widget()->toolTip());
+    else if (event->type() == QEvent::KeyPress && watched == m_inputWidget)
+        return passEscape(*static_cast<QKeyEvent *>(event));
     return false;
+}
+
+// With its text the engine keeps the press, also when the page has no use for it.
+bool RenderPage::passEscape(const QKeyEvent &event)
+{
+    if (event.key() != Qt::Key_Escape || event.text().isEmpty())
+        return false;
+    QKeyEvent press(event.type(), event.key(), event.modifiers(), event.nativeScanCode(),
+        event.nativeVirtualKey(), event.nativeModifiers());
+    deliver(m_inputWidget, &press);
+    return true;
 }
 
 void RenderPage::paintEvent(QPaintEvent *)

@@ -41,6 +41,7 @@ private:
     bool passWheel(const QWheelEvent &event);
     bool passTouch(const QTouchEvent &event);
     bool passDrop(QEvent *event);
+    bool passEscape(const QKeyEvent &event);
 
     BrowserEngine *m_engine = nullptr;
     QPointer<QWidget> m_inputWidget;

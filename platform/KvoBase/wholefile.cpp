@@ -1,5 +1,6 @@
 #include "wholefile.h"
 
+#include <QFile>
 #include <QSaveFile>
 
 bool WholeFile::commit(QSaveFile &file)
@@ -15,4 +16,10 @@ bool WholeFile::write(const QString &path, const QByteArray &bytes, QString *err
     if (!isWritten && error)
         *error = file.errorString();
     return isWritten;
+}
+
+QByteArray WholeFile::read(const QString &path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
 }

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 
-class QByteArray;
 class QSaveFile;
 
 // Files that are there whole, or not at all.
@@ -13,5 +13,7 @@ bool commit(QSaveFile &file);
 
 // Replaces the file. error: why that failed.
 bool write(const QString &path, const QByteArray &bytes, QString *error = nullptr);
+
+QByteArray read(const QString &path); // empty when it can't be read
 
 } // namespace WholeFile

@@ -21,9 +21,10 @@ void VideoSurface::Free::operator()(mpv_render_context *context) const
 // The player leaves the fourth byte of each pixel open. Over a page of the browser it would be seen through.
 static void makeOpaque(QImage &picture)
 {
+    const int width = picture.width(); // a call for each pixel would cost more than the rest
     for (int y = 0; y < picture.height(); ++y) {
         auto *line = reinterpret_cast<QRgb *>(picture.scanLine(y));
-        for (int x = 0; x < picture.width(); ++x)
+        for (int x = 0; x < width; ++x)
             line[x] |= 0xff000000;
     }
 }

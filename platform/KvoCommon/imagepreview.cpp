@@ -6,7 +6,7 @@
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 
-#include <QEvent>
+#include <QMouseEvent>
 #include <QShortcut>
 #include <QStyle>
 
@@ -146,6 +146,12 @@ void ImagePreview::print()
 void ImagePreview::toggleMaximized()
 {
     setWindowState(windowState() ^ Qt::WindowMaximized);
+}
+
+void ImagePreview::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton && ui->titleBar->geometry().contains(event->pos()))
+        toggleMaximized();
 }
 
 void ImagePreview::changeEvent(QEvent *event)

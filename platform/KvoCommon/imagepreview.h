@@ -34,6 +34,7 @@ signals:
     void signalShareFile();
 
 protected:
+    void mouseDoubleClickEvent(QMouseEvent *event) override;
     void changeEvent(QEvent *event) override;
 
 private:

@@ -52,23 +52,29 @@ void ExamWidget::refreshImageArray(const QJsonObject &report)
 
 // --- Scale
 
-int ExamWidget::scale(int percent)
+int ExamWidget::zoomTo(int percent)
 {
-    m_webView->webPage()->setZoomFactor(percent / 100.0);
+    m_webView->webPage()->setZoomFactor(m_bridge->zoomFactor());
     return percent;
+}
+
+void ExamWidget::setClassroomScale(double scale)
+{
+    m_bridge->setClassroomScale(scale);
+    m_webView->webPage()->setZoomFactor(m_bridge->zoomFactor());
 }
 
 int ExamWidget::zoomInWebPage()
 {
-    return scale(m_bridge->stepScaleFactor(ScaleStep));
+    return zoomTo(m_bridge->stepScaleFactor(ScaleStep));
 }
 
 int ExamWidget::zoomOutWebPage()
 {
-    return scale(m_bridge->stepScaleFactor(-ScaleStep));
+    return zoomTo(m_bridge->stepScaleFactor(-ScaleStep));
 }
 
 int ExamWidget::setWebpageScaleFactor(const QSharedPointer<OpaqueCommonPod> &pod)
 {
-    return scale(m_bridge->setScaleFactor(pod->first().toInt()));
+    return zoomTo(m_bridge->setScaleFactor(pod->first().toInt()));
 }

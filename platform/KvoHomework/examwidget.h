@@ -26,13 +26,14 @@ public:
     int zoomInWebPage();
     int zoomOutWebPage();
     int setWebpageScaleFactor(const QSharedPointer<OpaqueCommonPod> &pod);
+    void setClassroomScale(double scale); // see LMSBridge
 
 signals:
     void signalOpenExamImageEditor(const QString &data, bool isEdit);
     void signalOpenUrlInClassroom(const QString &url);
 
 private:
-    int scale(int percent);
+    int zoomTo(int percent);
 
     KvoWebView *const m_webView;
     LMSBridge *m_bridge;

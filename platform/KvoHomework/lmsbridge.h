@@ -49,6 +49,10 @@ public:
     // In percent, 100 to 400. They answer the new one.
     int stepScaleFactor(int step) { return setScaleFactor(m_scale + step); }
     int setScaleFactor(int percent);
+    // Pages grow with a classroom that is larger than usual, or who watches them in a small one can't read
+    // them.
+    void setClassroomScale(double scale) { m_classroomScale = qMax(1.0, scale); }
+    double zoomFactor() const { return m_classroomScale * m_scale / 100; } // both in one
 
     HomeworkRecordBar *getRecordBar() const { return nullptr; } // this client records nothing
 
@@ -95,6 +99,7 @@ private:
     QString m_homeworkKey;
     QString m_examKey;
     int m_scale = 100;
+    double m_classroomScale = 1;
 };
 
 Q_DECLARE_METATYPE(QPointer<LMSBridge>)

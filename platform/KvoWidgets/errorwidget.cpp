@@ -15,12 +15,12 @@ static constexpr char lightStyle[] = "ErrorWidget { background: #FAFAFA; } QLabe
 
 ErrorWidget::ErrorWidget(QWidget *parent)
     : QWidget(parent)
+    , m_picture(new QLabel)
     , m_hint(new QLabel)
     , m_reload(new QPushButton(qtTrId("ID_errorwidget_Reload")))
 {
     setAttribute(Qt::WA_StyledBackground);
-    auto *picture = new QLabel;
-    picture->setPixmap(QIcon(":/widgets/images/failed.svg").pixmap(72, 72));
+    m_picture->setPixmap(QIcon(":/widgets/images/failed.svg").pixmap(72, 72));
     m_hint->setTextFormat(Qt::PlainText);
     m_hint->setAlignment(Qt::AlignCenter);
     m_hint->setWordWrap(true);
@@ -31,7 +31,7 @@ ErrorWidget::ErrorWidget(QWidget *parent)
     auto *box = new QVBoxLayout(this);
     box->setSpacing(16);
     box->addStretch();
-    box->addWidget(picture, 0, Qt::AlignHCenter);
+    box->addWidget(m_picture, 0, Qt::AlignHCenter);
     box->addWidget(m_hint);
     box->addWidget(m_reload, 0, Qt::AlignHCenter);
     box->addStretch();
@@ -62,6 +62,14 @@ void ErrorWidget::changeEvent(QEvent *event)
     if (event->type() == QEvent::EnabledChange)
         m_reload->setVisible(m_canReload && isEnabled());
     QWidget::changeEvent(event);
+}
+
+// What it says is worth more than the picture.
+void ErrorWidget::resizeEvent(QResizeEvent *event)
+{
+    constexpr int LeastHeightWithPicture = 180;
+    m_picture->setVisible(height() >= LeastHeightWithPicture);
+    QWidget::resizeEvent(event);
 }
 
 void ErrorWidget::setTheme(int theme)

@@ -23,10 +23,12 @@ signals:
 
 protected:
     void changeEvent(QEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     void setError(const QString &text, bool canReload);
 
+    QLabel *m_picture;
     QLabel *m_hint;
     QPushButton *m_reload;
     bool m_canReload = false;

@@ -12,22 +12,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 
-namespace {
-
-const QString Style = QStringLiteral(
-    "QDialog {background: #2C323E;} QLabel, QRadioButton {color: #E8EAF0; font-size: 13px;}"
-    "QLineEdit {height: 30px; padding: 0 8px; border: 1px solid #454D5D; border-radius: 6px; color: #E8EAF0;"
-    " background: #1E222B;}"
-    "QPushButton {height: 30px; padding: 0 14px; border: none; border-radius: 6px; color: #E8EAF0;"
-    " background: #3E4657;}"
-    "QPushButton:hover {background: #4A5364;}"
-    "QPushButton:disabled {color: #7583A3; background: #2A2F3A;}"
-    "QPushButton:default {background: #3F7CFF;}");
-
-} // namespace
-
 SaveFileDialog::SaveFileDialog(QWidget *parent, int)
-    : QDialog(parent)
+    : TitledDialog(parent, Classroom, qtTrId("ID_SavetoDrive"))
     , m_name(new QLineEdit(this))
     , m_suffix(new QLabel(this))
     , m_toCloud(new QRadioButton(qtTrId("ID_SaveFile_ToCloud"), this))
@@ -36,9 +22,7 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     , m_saveButton(new QPushButton(qtTrId("ID_SaveFile_Save"), this))
     , m_folder(KvoSettings::instance()->getSaveAsFilesPath())
 {
-    setWindowTitle(qtTrId("ID_SavetoDrive"));
-    setStyleSheet(Style);
-    setMinimumWidth(420);
+    m_name->setMinimumWidth(360);
     m_name->setObjectName(QStringLiteral("fileName"));
     m_toCloud->setObjectName(QStringLiteral("toCloud"));
     m_toFolder->setObjectName(QStringLiteral("toFolder"));
@@ -47,18 +31,21 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
 
     auto *buttons = new QHBoxLayout;
+    buttons->setSpacing(8);
     buttons->addStretch();
     buttons->addWidget(cancel);
     buttons->addWidget(m_saveButton);
-    auto *layout = new QGridLayout(this);
-    layout->setContentsMargins(24, 20, 24, 20);
+    auto *layout = new QGridLayout;
+    layout->setContentsMargins(24, 12, 24, 20);
+    layout->setHorizontalSpacing(8);
     layout->setVerticalSpacing(14);
     layout->addWidget(m_name, 0, 0);
     layout->addWidget(m_suffix, 0, 1);
-    layout->addWidget(m_toCloud, 1, 0, 1, 2);
-    layout->addWidget(m_toFolder, 2, 0, 1, 2);
+    layout->addWidget(m_toCloud, 1, 0, 1, 2, Qt::AlignLeft);
+    layout->addWidget(m_toFolder, 2, 0, 1, 2, Qt::AlignLeft);
     layout->addWidget(m_folderButton, 3, 0, 1, 2);
     layout->addLayout(buttons, 4, 0, 1, 2);
+    setContent(layout);
 
     connect(m_name, &QLineEdit::textChanged, this, &SaveFileDialog::update);
     connect(m_toFolder, &QRadioButton::toggled, this, &SaveFileDialog::update);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QDialog>
+#include <KvoBasicWidgets/titleddialog.h>
 
 class QLabel;
 class QLineEdit;
@@ -8,7 +8,7 @@ class QPushButton;
 class QRadioButton;
 
 // Asks where a new file goes, and under which name: into the user's cloud disk or into a folder here.
-class SaveFileDialog final : public QDialog
+class SaveFileDialog final : public TitledDialog
 {
     Q_OBJECT
 

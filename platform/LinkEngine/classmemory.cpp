@@ -60,6 +60,9 @@ void ClassMemory::keep(const Message &message)
         else
             m_authorized.erase(change.uid);
         break;
+    case Message::Ready:
+        m_beginning = message.time;
+        break;
     default:
         break;
     }
@@ -99,7 +102,7 @@ void ClassMemory::count(const Message &message, int sign)
 
 std::vector<Message> ClassMemory::messages() const
 {
-    std::vector<Message> messages;
+    std::vector<Message> messages{{Message::Ready, {}, {}, 0, 0, 0, m_beginning}};
     for (const quint64 uid : m_authorized)
         messages.push_back({Message::Authority, {}, toBytes(AuthorityChange{uid, true})});
     messages.insert(messages.end(), m_statuses.begin(), m_statuses.end());

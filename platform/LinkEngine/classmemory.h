@@ -11,7 +11,7 @@
 #include <vector>
 
 // What a class keeps for members who come later: the last status of each window until it closes, the strokes
-// of each board channel until it is cleared, and who may operate the windows.
+// of each board channel until it is cleared, who may operate the windows, and when it began.
 class ClassMemory final
 {
 public:
@@ -25,7 +25,7 @@ public:
     static constexpr qint64 MostBytes = 128 * 1024 * 1024;
     bool hasRoomFor(const Message &message) const;
 
-    // A Status, Stroke, ClearStrokes or Authority; of other kinds nothing is kept.
+    // A Status, Stroke, ClearStrokes, Authority or Ready; of other kinds nothing is kept.
     void keep(const Message &message);
     std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
     qint64 size() const { return m_bytes; }
@@ -37,6 +37,7 @@ public:
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
     const std::set<quint64> &authorized() const { return m_authorized; }
+    qint64 beginning() const { return m_beginning; } // 0: nobody has come yet
 
 private:
     void keepStatus(const Message &status);
@@ -47,6 +48,7 @@ private:
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<QByteArray, std::vector<Message>> m_strokes;
     std::set<quint64> m_authorized;
+    qint64 m_beginning = 0;
 
     qint64 m_bytes = 0;
 };

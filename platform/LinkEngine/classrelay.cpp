@@ -95,7 +95,9 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
         socket->sendKept({Message::ChannelFilled, channel});
     for (const Message &status : m_memory.statuses())
         socket->sendKept(status);
-    socket->sendKept({Message::Ready});
+    if (m_memory.beginning() == 0)
+        keep({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
+    socket->sendKept({Message::Ready, {}, {}, 0, 0, 0, m_memory.beginning()});
     emit memberCountChanged(int(m_members.size()));
     return true;
 }

@@ -11,7 +11,7 @@ struct Message
         // First word of a member. The relay passes it on, and tells a newcomer who is there, he himself last.
         Joined = 1, // name: user name, data: MemberTraits
         Left,
-        Ready, // from the relay: all that the class had kept has been sent
+        Ready, // from the relay: all that the class had kept has been sent. time: when the class began
         Authority, // data: AuthorityChange
         Status,
         AntMove,

@@ -249,6 +249,11 @@ bool Model::isTabletClass() const
     return m_session.isTablet;
 }
 
+qint64 Model::classAge() const
+{
+    return m_beginning == 0 ? 0 : Message::now() - m_beginning;
+}
+
 CommandClassroomState *Model::getCommandClassroomState()
 {
     return &m_classroomState;
@@ -341,6 +346,7 @@ void Model::receive(const Message &message)
         break;
     case Message::Ready:
         m_isLive = true;
+        m_beginning = message.time;
         if (std::exchange(m_isLost, false)) {
             m_liveHub->startOver();
             emit connectionChanged(true);

@@ -97,6 +97,8 @@ public:
 
     bool isLocalClassroom() const;
     bool isUpToDate() const { return m_isLive; } // false while the class still tells what it had kept
+    qint64 classAge()
+        const; // ms since its first member came, for all members the same; 0 until it is up to date
     bool isTabletClass() const;
     CommandClassroomState *getCommandClassroomState();
     const CommandGroup *getCommandGroup() const { return &m_group; }
@@ -182,5 +184,6 @@ private:
     const std::unique_ptr<ClassroomLink> m_link;
     const std::unique_ptr<LiveHub> m_liveHub;
     bool m_isLive = false; // the class has sent all that it had kept
+    qint64 m_beginning = 0; // of the class, as Message::now() tells the time
     bool m_isLost = false; // the connection, after it stood
 };

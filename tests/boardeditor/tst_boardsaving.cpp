@@ -1,5 +1,6 @@
 #include "boarduser.h"
 #include "support/fulldisk.h"
+#include "support/pictures.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
@@ -101,14 +102,6 @@ bool chooseFile(const BoardUser &user, const QString &path)
     dialog->findChild<QLineEdit *>()->setText(path);
     dialog->findChild<QDialogButtonBox *>()->button(QDialogButtonBox::Save)->click();
     return true;
-}
-
-// Into the folder that QUARNEL_PICTURES names, if it does.
-void takePicture(QWidget *window, const QString &name)
-{
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (!folder.isEmpty())
-        window->grab().save(folder + "/board " + name + ".png");
 }
 
 // The other half of survivesItsProgram().
@@ -504,7 +497,7 @@ void TestBoardSaving::canBeCancelledOnItsWay()
     QVERIFY(confirm(*user));
     auto *cancel = user->editor()->findChild<SaveToCloudDiskWidget *>()->findChild<QToolButton *>();
     QTRY_VERIFY(cancel->isVisible() && cancel->isEnabled());
-    takePicture(user->editor(), "on its way");
+    Pictures::save(user->editor(), "board on its way");
     QTest::mouseClick(cancel, Qt::LeftButton);
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     QVERIFY(user->isOpen());
@@ -639,7 +632,7 @@ void TestBoardSaving::replacesOnlyWhenTold()
     auto *tree = folders->findChild<QTreeWidget *>();
     QTRY_VERIFY(tree->isVisible());
     tree->setCurrentItem(tree->topLevelItem(0)->child(1));
-    takePicture(folders->window(), "folders");
+    Pictures::save(folders->window(), "board folders");
     emit folders->signalOk();
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
 
@@ -676,7 +669,7 @@ void TestBoardSaving::savesAsSomethingElse()
     chooseSaveAs(*user);
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(WidgetAudit::faults(dialogOf(*user)), QStringList());
-    takePicture(dialogOf(*user), "save as");
+    Pictures::save(dialogOf(*user), "board save as");
     dialogOf(*user)->findChildren<QRadioButton *>().at(type)->click();
     confirm(*user);
     const auto content = [&] {
@@ -804,7 +797,7 @@ void TestBoardSaving::handsOutPictureAndFile()
     const QByteArray sent = m_cloud->requests(CloudApi::UploadBlackboardPicture).last().body;
     QCOMPARE(QImage::fromData(sent).width(), 795);
     QTest::qWait(200);
-    takePicture(popup, "share");
+    Pictures::save(popup, "board share");
     emit popup->signalShareToZembra();
     QCOMPARE(shared.count(), 1);
     emit popup->signalClosed();
@@ -814,7 +807,7 @@ void TestBoardSaving::handsOutPictureAndFile()
     QVERIFY(chooseFile(*user, path));
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
-    takePicture(user->editor(), "downloaded");
+    Pictures::save(user->editor(), "board downloaded");
 }
 
 void TestBoardSaving::sharesWithAChat()

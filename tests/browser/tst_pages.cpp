@@ -39,6 +39,7 @@ private slots:
     void passesLongTexts();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
+    void leavesEscapeToItsWindow();
 
 private:
     TestPages m_pages;
@@ -165,6 +166,29 @@ void TestPagesInViews::getsInput()
     QTRY_VERIFY(valueOf(view, "scrollY").toInt() > 300);
     view.page()->fakePageUp();
     QTRY_COMPARE(valueOf(view, "scrollY").toInt(), 0);
+}
+
+// As other keys that a page has no use for.
+void TestPagesInViews::leavesEscapeToItsWindow()
+{
+    struct View final : KvoWebView
+    {
+        void keyPressEvent(QKeyEvent *event) override { leftOver.append(event->key()); }
+        QVector<int> leftOver;
+    } view;
+    m_pages.add("keys", "<input id=field onkeydown='window.isUsed = true; event.preventDefault()'>");
+    QVERIFY(show(view, m_pages.url("keys")));
+    view.renderPage()->setFocus();
+    QTRY_VERIFY(QApplication::focusWidget());
+    valueOf(view, "field.focus()");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    QTRY_VERIFY(valueOf(view, "window.isUsed").toBool());
+    valueOf(view, "field.blur()");
+    QVERIFY(view.leftOver.isEmpty());
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Escape);
+    QTRY_COMPARE(view.leftOver, QVector<int>{Qt::Key_Escape});
+    QTest::keyClick(view.renderPage(), Qt::Key_Escape); // from what lies over the page
+    QTRY_COMPARE(view.leftOver.size(), 2);
 }
 
 int main(int argc, char *argv[])

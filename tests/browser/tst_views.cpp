@@ -1,6 +1,7 @@
 #include "browsertest.h"
 
 #include <KvoBasicWidgets/framelessmanager.h>
+#include <KvoUtils/commoneventfilter.h>
 
 #include <QAction>
 #include <QDropEvent>
@@ -29,6 +30,8 @@ private slots:
     void keepsTheFocusWhenTheSiteChanges();
     void passesTouchesOn();
     void zooms();
+    void zoomsEachPageAlone();
+    void showsItselfBeforeTheEngineStarts();
     void takesDrops();
     void playsSoundWithoutAClick();
     void offersToCopyAndPaste();
@@ -322,6 +325,45 @@ void TestViews::zooms()
     view.setAllowZoom(true);
     turn();
     QCOMPARE(view.page()->zoomFactor(), 1.75);
+}
+
+void TestViews::zoomsEachPageAlone()
+{
+    m_pages.add("zoom", "zoom");
+    KvoWebView small, large;
+    small.page()->setZoomFactor(0.5);
+    large.page()->setZoomFactor(2);
+    QVERIFY(show(small, m_pages.url("zoom")) && show(large, m_pages.url("zoom")));
+    QTRY_COMPARE(valueOf(small, "innerWidth").toInt(), 1200);
+    QCOMPARE(valueOf(large, "innerWidth").toInt(), 300);
+}
+
+// Its start holds up the window, on a slow computer for seconds.
+void TestViews::showsItselfBeforeTheEngineStarts()
+{
+    m_pages.add("plain", "plain");
+    QWidget window;
+    window.resize(600, 400);
+    window.show();
+    QVERIFY(QTest::qWaitForWindowExposed(&window));
+
+    KvoWebView view(&window);
+    view.resize(window.size());
+    bool isPainted = false;
+    CommonEventFilter painted(nullptr, QEvent::Paint, [](QEvent *) { return true; });
+    connect(&painted, &CommonEventFilter::eventTriggred, this, [&] { isPainted = true; });
+    CommonEventFilter started(nullptr, QEvent::ChildAdded, [](QEvent *) { return true; });
+    bool isStarted = false, wasPainted = false;
+    connect(&started, &CommonEventFilter::eventTriggred, this, [&] {
+        wasPainted = isPainted;
+        isStarted = true;
+    });
+    view.renderPage()->installEventFilter(&painted);
+    view.renderPage()->installEventFilter(&started);
+    view.load(m_pages.url("plain"));
+    view.show();
+    QTRY_VERIFY(isStarted);
+    QVERIFY(wasPainted);
 }
 
 void TestViews::takesDrops()

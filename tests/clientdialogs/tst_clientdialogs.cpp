@@ -1,4 +1,5 @@
 #include "support/fulldisk.h"
+#include "support/pictures.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
@@ -32,14 +33,6 @@ namespace {
 
 const QString Document = "Rivers.pdf";
 constexpr quint64 User = 9007199254740993; // one more than a floating-point number can tell apart
-
-// Into the folder that QUARNEL_PICTURES names, if it does.
-void takePicture(QWidget *window, const QString &name)
-{
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (!folder.isEmpty())
-        window->grab().save(folder + "/dialog " + name + ".png");
-}
 
 QImage pageOf(QPdfDocument &document, int page)
 {
@@ -147,7 +140,7 @@ void TestClientDialogs::offersFolders()
     dialog.show();
     auto *tree = picker->findChild<QTreeWidget *>();
     QTRY_VERIFY(tree->isVisible());
-    takePicture(&dialog, QString("folders %1").arg(mode));
+    Pictures::save(&dialog, QString("dialog folders %1").arg(mode));
     QCOMPARE(WidgetAudit::faults(&dialog), QStringList());
 
     const auto found = tree->findItems(folder, Qt::MatchExactly | Qt::MatchRecursive);
@@ -169,7 +162,7 @@ void TestClientDialogs::saysWhenFoldersDontCome()
     const auto *ok = picker.findChildren<QPushButton *>().first();
     QTRY_VERIFY(!m_cloud->requests(CloudApi::Folders).isEmpty());
     QTest::qWait(100);
-    takePicture(&picker, "no folders");
+    Pictures::save(&picker, "dialog no folders");
     QVERIFY(!ok->isEnabled());
     QCOMPARE(picker.folderInfo(), QString("{}"));
 }
@@ -188,7 +181,7 @@ void TestClientDialogs::sharesWithChosenChats()
         const QRect place = list->visualItemRect(list->topLevelItem(row));
         QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place.center());
     }
-    takePicture(dialog, "chats");
+    Pictures::save(dialog, "dialog chats");
     QCOMPARE(WidgetAudit::faults(dialog), QStringList());
     QTest::keyClick(dialog, Qt::Key_Return);
     QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), 1);
@@ -208,7 +201,7 @@ void TestClientDialogs::sharesDocuments()
     panel.show();
     auto *list = panel.findChild<QTreeWidget *>();
     QTRY_VERIFY(list->isVisible());
-    takePicture(&panel, "document");
+    Pictures::save(&panel, "dialog document");
     QCOMPARE(WidgetAudit::faults(&panel), QStringList());
 
     m_cloud->setAnswers(CloudApi::OnlineDocAccess, {CloudAnswer::notFound()});
@@ -248,9 +241,9 @@ void TestClientDialogs::prints()
     dialog.setCenterWidget(panel);
     dialog.show();
     panel->startPrintTimer();
-    takePicture(&dialog, "preparing to print");
+    Pictures::save(&dialog, "dialog preparing to print");
     fetch(panel);
-    takePicture(&dialog, "print");
+    Pictures::save(&dialog, "dialog print");
     QCOMPARE(WidgetAudit::faults(&dialog), QStringList());
     QSignalSpy printed(panel, &KvoPrintWidget::signalSucessPrint);
     print(panel, path);

@@ -2,6 +2,7 @@
 #include "coursewareContainer/coursewarelistitem.h"
 #include "coursewareContainer/coursewarelistmodel.h"
 #include "sharingwidgetmgr/classroom.h"
+#include "support/pictures.h"
 #include "support/testcloud.h"
 #include "support/testsharewidget.h"
 
@@ -136,8 +137,7 @@ void TestCoursewarePopup::listsWhatIsOpenAndWhatWaits()
     QCOMPARE(rows(classroom),
         QStringList({"minimised.pdf", "waits a.mp4", "waits b.docx", "top.pdf", "lowest.pdf"}));
     QVERIFY(classroom.area.rect().contains(list(classroom)->geometry()));
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        classroom.area.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/coursewarelist.png");
+    Pictures::save(&classroom.area, "coursewarelist");
 
     clickRestoreButton(classroom);
     QVERIFY(!list(classroom)->isVisible());
@@ -154,11 +154,13 @@ void TestCoursewarePopup::goesAwayByEscapeAndAPressBeside()
     };
     const auto *button = classroom.area.findChild<RestoreButton *>();
 
-    press(button, button->rect().center());
-    QVERIFY(list(classroom)->isVisible());
     QVERIFY(QTest::qWaitForWindowActive(window));
+    classroom.area.setFocus();
+    press(button, button->rect().center());
+    QVERIFY(list(classroom)->hasFocus());
     QTest::keyClick(window, Qt::Key_Escape);
     QVERIFY(!list(classroom)->isVisible());
+    QVERIFY(classroom.area.hasFocus());
 
     press(button, button->rect().center());
     press(list(classroom), {20, 5}); // on its frame

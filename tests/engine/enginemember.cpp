@@ -164,6 +164,7 @@ const QMap<QString, Command> &commands()
                 const auto settings = model()->getCommandUserSettings();
                 return number(settings->setAuthorized(w[1].toULongLong(), w[2] == "on"));
             }},
+        {"age", [](const Words &) { return QString::number(model()->classAge()); }},
         {"first",
             [](const Words &) {
                 return number(model()->isFirstAuthorized(true) && model()->isClientIdMinimum());

@@ -420,6 +420,11 @@ void EngineTest::killedRelayIsReplaced()
     teacher.ask("draw board new");
     teacher.reach(student);
     QCOMPARE(student.said("stroke"), QStringList({"stroke board 8 0 old", "stroke board 7 0 new"}));
+
+    const qlonglong age = teacher.ask("age").toLongLong();
+    ClassMember late(m_room, 9, Student);
+    teacher.reach(late);
+    QVERIFY(late.ask("age").toLongLong() >= age);
 }
 
 void EngineTest::keptStatusesTellTheirAge()

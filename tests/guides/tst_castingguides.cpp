@@ -10,6 +10,7 @@
 #include "mirror/guides/pcmirrorsubpage.h"
 
 #include <support/phonecamera.h>
+#include <support/pictures.h>
 
 #include <hostresources.h>
 
@@ -348,10 +349,7 @@ void TestCastingGuides::letsNothingBeCut()
         QCoreApplication::processEvents(); // shows it
         const bool isWhole // once there is room for it
             = QTest::qWaitFor([&page] { return cutLabels(page).isEmpty(); }, 500);
-        const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-        if (!folder.isEmpty())
-            page.grab().save(
-                QStringLiteral("%1/%2-%3.png").arg(folder, QLatin1String(name), QTest::currentDataTag()));
+        Pictures::save(&page, QStringLiteral("%1-%2").arg(QLatin1String(name), QTest::currentDataTag()));
         if (!isWhole)
             cut.append(QLatin1String(name) + QLatin1String(": ") + cutLabels(page).join(QLatin1String("; ")));
     };

@@ -45,6 +45,7 @@ private slots:
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
     void toolsCanBeMoved();
+    void fullScreenLeavesTheCoursewareFree();
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void teacherLetsAStudentOperate();
@@ -233,8 +234,6 @@ void TestDesktop::toolTipsLookAlike()
     const QImage tip = tipOf(shellButton);
     QVERIFY(!tip.isNull());
     QCOMPARE(tipOf(windowButton), tip);
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        tip.save(qEnvironmentVariable("QUARNEL_PICTURES") + QStringLiteral("/tooltip.png"));
 }
 
 void TestDesktop::cloudDiskKnowsTheKeyboard()
@@ -315,6 +314,46 @@ void TestDesktop::pictureIsNotHidden()
     teacher.ask("open", {{QStringLiteral("file"), QStringLiteral("Landscape.png")}});
     QTRY_VERIFY(!student.state("fullScreen").toBool());
     QVERIFY(!teacher.state("fullScreen").toBool());
+}
+
+// The tools are folded beside it; Escape folds them again, then leaves the full screen, for all. They also
+// make way for a window under them that is used.
+void TestDesktop::fullScreenLeavesTheCoursewareFree()
+{
+    const CloudServer cloud;
+    TestMember teacher(0, cloud), student(1, cloud);
+    teacher.ask("share", {{QStringLiteral("window"), QStringLiteral("lesson")}});
+    QTRY_VERIFY(!student.window(QStringLiteral("lesson")).isEmpty());
+    teacher.ask("fullScreen", {{QStringLiteral("on"), true}});
+    QTRY_VERIFY(student.state("fullScreen").toBool());
+    QTRY_COMPARE(teacher.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
+    QCOMPARE(student.window(QStringLiteral("lesson")).value(QLatin1String("visible")).toInt(), 100);
+
+    const auto canDraw = [&teacher] {
+        return teacher
+            .ask("read",
+                {{QStringLiteral("widget"), QStringLiteral("penButton")},
+                    {QStringLiteral("property"), QStringLiteral("visible")}})
+            .toBool();
+    };
+    const QJsonObject escape{{QStringLiteral("widget"), QStringLiteral("classroomArea")},
+        {QStringLiteral("key"), QStringLiteral("Escape")}};
+    QVERIFY(!canDraw());
+    teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("unfoldTools")}});
+    QVERIFY(canDraw());
+    teacher.ask("type", escape);
+    QVERIFY(!canDraw());
+    QVERIFY(teacher.state("fullScreen").toBool());
+    teacher.ask("type", escape);
+    QVERIFY(canDraw());
+    QTRY_VERIFY(!student.state("fullScreen").toBool());
+
+    const QJsonObject high{{QStringLiteral("window"), QStringLiteral("high")},
+        {QStringLiteral("area"), QJsonArray{200, 120, 800, 680}}, {QStringLiteral("at"), QJsonArray{99, 99}}};
+    teacher.ask("share", high);
+    QVERIFY(canDraw());
+    teacher.ask("click", high);
+    QVERIFY(!canDraw());
 }
 
 void TestDesktop::classSharesOneBoard()

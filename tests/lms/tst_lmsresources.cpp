@@ -85,6 +85,8 @@ private slots:
     void initTestCase();
     void picturesComeBack();
     void picturesOutliveALostLine();
+    void onePictureForAll();
+    void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void whoCloses();
@@ -180,6 +182,36 @@ void TestLmsResources::picturesOutliveALostLine()
         QVERIFY(!page.isMasked());
         page.tell("close");
         WAIT_FOR(!page.isOpen());
+    }
+}
+
+// Schools may have their pupils see only the picture that was chosen.
+void TestLmsResources::onePictureForAll()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    clara.ask("setting", {{"key", "BackgroundConfig/ExamMultipleImagesSync"}, {"value", false}});
+    Page page(clara, Question), picture(clara, "ExamImageSingle"), watched(mia, "ExamImageSingle");
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    page.clickPicture(1);
+    WAIT_FOR(watched.isOpen() && watched.ask("imageView")["ready"].toBool());
+    page.tell("close");
+    QVERIFY(page.isOpen() && page.isMasked());
+    picture.tell("close");
+    WAIT_FOR(!watched.isOpen() && !page.isMasked());
+}
+
+// Else who watches them in a small one can't read them.
+void TestLmsResources::pagesGrowWithTheClassroom()
+{
+    TestMember clara(0, m_cloud);
+    for (const char *window : {Homework, Question}) {
+        Page page(clara, window);
+        clara.ask("resize", {{"width", 1900}, {"height", 1150}});
+        open(clara, window);
+        WAIT_FOR(page.isOwn() && page.script("devicePixelRatio").toDouble() > 1.2);
+        clara.ask("resize", {{"width", 900}, {"height", 600}});
+        WAIT_FOR(page.script("devicePixelRatio") == 1);
     }
 }
 

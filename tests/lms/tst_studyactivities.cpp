@@ -63,6 +63,7 @@ private slots:
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
+    void picturesKeepTheirPage();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -319,6 +320,35 @@ void TestStudyActivities::pageOpensWindows()
     QVERIFY(clara.window("browser_local").isEmpty());
     teacher.press("Discuss");
     WAIT_FOR(mia.window("browser_local").isEmpty());
+}
+
+// What was written on an exam's pictures gets to the page, or is there when it opens them again.
+void TestStudyActivities::picturesKeepTheirPage()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara);
+    LmsWindow pictures(clara, "StudyActivityExamImage");
+    const auto openPictures = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.script(
+            "myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 1,"
+            " list: ['homework/page1.png']}), true, 'exam')");
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+    };
+    openPictures();
+    clara.ask("close", {{"window", Window}});
+    QVERIFY(teacher.isOpen() && pictures.isOpen());
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    pictures.ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(!pictures.ask("isBusy").toBool());
+    WAIT_FOR(!ines.window("StudyActivityExamImage").isEmpty());
+    ines.ask("close", {{"window", Window}});
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty());
+
+    openPictures();
+    QVERIFY(pictures.ask("imageView")["ink"].isArray());
 }
 
 void TestStudyActivities::whoLeadsCloses()

@@ -11,6 +11,7 @@
 #include <KvoCamera/kvoavplayer.h>
 #include <KvoTouchSupport/kvogesture.h>
 
+#include <QAbstractButton>
 #include <QDateTime>
 
 namespace {
@@ -73,6 +74,22 @@ const MemberCommand sendPlayer("sendPlayer", [](const QJsonObject &arguments) {
     message.data.chop(arguments.value(QStringLiteral("cut")).toInt());
     emit window->sendSharingMsg(message);
     return QJsonValue();
+});
+
+// How many buttons of "window" lie on another one.
+const MemberCommand overlaps("overlaps", [](const QJsonObject &arguments) {
+    const SharingWidget *window = Member::sharedWindow(arguments);
+    QVector<QRect> places;
+    int count = 0;
+    for (const QAbstractButton *button : window->findChildren<QAbstractButton *>()) {
+        if (!button->isVisible() || button->window() != window->window())
+            continue;
+        const QRect place(button->mapTo(window, QPoint()), button->size());
+        count += int(std::count_if(
+            places.begin(), places.end(), [&place](const QRect &other) { return place.intersects(other); }));
+        places.append(place);
+    }
+    return count;
 });
 
 // Moves the real pointer, for what opens below it.

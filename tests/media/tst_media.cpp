@@ -93,6 +93,7 @@ private slots:
     void classWatchesTogether_data();
     void classWatchesTogether();
     void othersActOnce();
+    void sliderGoesWithTheRight();
     void repeatsForEverybody();
     void soundHasSpeeds();
     void soundDeviceChanges();
@@ -179,6 +180,28 @@ void TestMedia::othersActOnce()
     }
     teacherMember.ask("tellAssistant", {{"play", true}});
     QTRY_COMPARE(student.state(), Playing);
+}
+
+void TestMedia::sliderGoesWithTheRight()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    const QJsonObject user{{"user", double(studentMember.userId())}};
+    teacherMember.ask("authorize", user);
+    QTRY_VERIFY(student.isEnabled("positionSlider"));
+    teacher.click("playButton");
+    QTRY_VERIFY(student.position() > 300);
+    teacher.click("playButton");
+    QTRY_COMPARE(student.state(), Paused);
+
+    student.ask("drag",
+        {{"widget", "positionSlider"}, {"held", true},
+            {"path", QJsonArray{QJsonArray{12, 6}, QJsonArray{60, 6}}}});
+    QTRY_VERIFY(student.position() > 3000);
+    teacherMember.ask("authorize", {{"user", user.value("user")}, {"on", false}});
+    QTRY_VERIFY(qAbs(student.position() - teacher.position()) <= FrameMs);
 }
 
 void TestMedia::repeatsForEverybody()
@@ -402,6 +425,16 @@ void TestMedia::electronicClassroom()
     teacher.picture("smallsound");
     teacherMember.ask("click", {{"window", teacher.id()}, {"at", QJsonArray{235, 115}}});
     QTRY_VERIFY(teacher.id().isEmpty());
+
+    teacherMember.ask("resize", {{"width", 640}, {"height", 400}});
+    for (const QString &file : {Clip, Sound}) {
+        teacher.open(file);
+        QTRY_VERIFY(teacher.isLoaded());
+        QVERIFY(teacher.isVisible("playButton"));
+        QTRY_COMPARE(teacher.ask("overlaps").toInt(), 0);
+        teacherMember.ask("close", {{"window", teacher.id()}});
+        QTRY_VERIFY(teacher.id().isEmpty());
+    }
 }
 
 QTEST_MAIN(TestMedia)

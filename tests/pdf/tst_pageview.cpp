@@ -57,6 +57,11 @@ static int pageOf(const QList<QVariant> &request)
     return request.first().value<RenderData>().page;
 }
 
+static QRect partOf(const QList<QVariant> &request)
+{
+    return request.first().value<RenderData>().part;
+}
+
 class TestPageView : public QObject
 {
     Q_OBJECT
@@ -113,11 +118,13 @@ private slots:
             viewer.scrollTo(page);
             viewer.area.viewport()->grab();
         }
-        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 5, 20000);
+        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 6, 20000);
         QCOMPARE(pageOf(requests[0]), 0);
-        QCOMPARE(pageOf(requests[1]), 40);
-        QCOMPARE(QSet<int>({pageOf(requests[2]), pageOf(requests[3])}), QSet<int>({39, 41}));
-        QCOMPARE(pageOf(requests[4]), 42); // he may leaf on
+        QCOMPARE(pageOf(requests[1]), 40); // what is seen of it …
+        QCOMPARE(pageOf(requests[2]), 40); // … before its rest
+        QVERIFY(partOf(requests[1]).height() < partOf(requests[2]).height());
+        QCOMPARE(QSet<int>({pageOf(requests[3]), pageOf(requests[4])}), QSet<int>({39, 41}));
+        QCOMPARE(pageOf(requests[5]), 42); // he may leaf on
     }
 
     void neverTurnsBlankWhileItIsResized()

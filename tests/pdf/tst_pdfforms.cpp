@@ -1,5 +1,6 @@
 #include "documents.h"
 #include "hostresources.h"
+#include "support/pictures.h"
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
@@ -455,8 +456,7 @@ private slots:
         const auto key = [](Qt::Key key) { QTest::keyClick(QApplication::focusWidget(), key); };
         const auto picture = [&](const char *name) {
             QTest::qWait(300);
-            if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-                shown.window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + '/' + name + ".png");
+            Pictures::save(&shown.window, name);
         };
         picture("pdf outside a class");
 

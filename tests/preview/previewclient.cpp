@@ -8,11 +8,11 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <shell/shellstyle.h>
+#include <support/pictures.h>
 
 #include <QApplication>
 #include <QJsonArray>
 #include <QJsonObject>
-#include <QScreen>
 #include <QTest>
 
 bool PreviewClient::start()
@@ -56,9 +56,5 @@ CoursewarePreviewWidget *PreviewClient::openWindow()
 
 void PreviewClient::takePicture(const QString &name)
 {
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (folder.isEmpty())
-        return;
-    QTest::qWait(600); // pages paint themselves in their own time
-    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/preview " + name + ".png");
+    Pictures::saveScreen("preview " + name);
 }

@@ -196,6 +196,10 @@ void TestMediaPreviews::homeworkPlaysAtEachSpeed()
     const MediaPreview preview(PreviewClient::openWindow());
     QTRY_VERIFY(preview.frame() >= 5000 / FrameMs);
 
+    // Two fingers that begin to move up show what they will change.
+    emit KvoGesture::instance()->swipeStart(preview.form, Qt::Vertical, 5, 5);
+    QVERIFY(preview.form->findChild<QWidget *>("volumeSlider")->isVisible());
+
     auto *button = preview.button("speedBtn");
     auto *list = preview.form->findChild<QListWidget *>();
     QCOMPARE(button->text(), "1.0X");

@@ -85,6 +85,7 @@ private slots:
     void opensFromEachPlace();
     void onlineDocumentAddsNoRights();
     void opensOnce();
+    void titleFillsTheScreen();
     void downloadsAndOpens();
     void startsNoProgram_data();
     void startsNoProgram();
@@ -240,6 +241,16 @@ void TestPreviews::opensOnce()
     // The same file from elsewhere is another matter.
     choose(4, Sheet);
     QTRY_COMPARE(visibleWindows<CoursewarePreviewWidget>().size(), 2);
+}
+
+void TestPreviews::titleFillsTheScreen()
+{
+    const CoursewarePreviewWidget *window = open(0, Sheet);
+    QVERIFY(QTest::qWaitForWindowActive(window->windowHandle()));
+    for (const bool fills : {true, false}) {
+        QTest::mouseDClick(window->windowHandle(), Qt::LeftButton, {}, {60, 24}); // on its name
+        QTRY_COMPARE(window->isMaximized(), fills);
+    }
 }
 
 void TestPreviews::downloadsAndOpens()

@@ -4,6 +4,7 @@
 #include "pdf/pdfform.h"
 #include "ppt/pptform.h"
 #include "quarnelplugin.h"
+#include "support/pictures.h"
 #include "support/testcloud.h"
 
 #include <cloud/coursewarefolder.h>
@@ -34,7 +35,6 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRegularExpression>
-#include <QScreen>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTimer>
@@ -45,16 +45,6 @@ namespace {
 constexpr quint64 User = 9007199254740993; // one more than a floating-point number can tell apart
 const QString Document = "Rivers.pdf";
 const QString Sheet = "School fair.xlsx"; // shown by a page
-
-// Of the screen, into the folder that QUARNEL_PICTURES names, if it does.
-void takePicture(const QString &name)
-{
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (folder.isEmpty())
-        return;
-    QTest::qWait(600); // pages paint themselves in their own time
-    QGuiApplication::primaryScreen()->grabWindow(0).save(folder + "/action " + name + ".png");
-}
 
 // "path?name=value&…" without the user; "{}" for JSON.
 QString textOf(const CloudRequest &request)
@@ -182,7 +172,7 @@ void TestPreviewActions::saveTo(const QString &folder)
         QTRY_VERIFY(tree->isVisible());
         tree->setCurrentItem(tree->findItems(folder, Qt::MatchExactly | Qt::MatchRecursive).value(0));
         if (folder == "To work with")
-            takePicture("folder");
+            Pictures::saveScreen("action folder");
         QTest::keyClick(dialog, tree->currentItem() ? Qt::Key_Return : Qt::Key_Escape);
     });
     press("btnSaveToCloud");
@@ -361,7 +351,7 @@ void TestPreviewActions::sharesOnlineDocument()
     share->click();
     const auto panel = [] { return qobject_cast<KvoDocumentShareWidget *>(QApplication::activeWindow()); };
     QTRY_VERIFY(panel());
-    takePicture("document");
+    Pictures::saveScreen("action document");
     QVERIFY(panel()->findChild<QLineEdit *>()->text().endsWith("/client/document/?key=Field%20trip.edoc"));
 
     const int before = m_cloud->requests(CloudApi::ShareToChats).size();
@@ -406,7 +396,7 @@ void TestPreviewActions::prints()
     press("btn_print");
     const QPointer<KvoPrintWidget> panel = m_window->findChild<KvoPrintWidget *>();
     QVERIFY(panel);
-    takePicture("preparing to print");
+    Pictures::saveScreen("action preparing to print");
     auto *print = panel->findChildren<QPushButton *>().last();
     QTRY_VERIFY(print->isVisible());
     print->click();
@@ -519,10 +509,10 @@ void TestPreviewActions::converts()
     auto *progress = m_window->findChild<KvoConvertEpptWidget *>();
     QVERIFY(progress->isVisible());
     QTest::qWait(300);
-    takePicture(QString("converting ") + QTest::currentDataTag());
+    Pictures::saveScreen(QString("action converting ") + QTest::currentDataTag());
     convert->click(); // changes nothing
     QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), converted, 20000);
-    takePicture(QString("converted ") + QTest::currentDataTag());
+    Pictures::saveScreen(QString("action converted ") + QTest::currentDataTag());
 
     QStringList sent;
     for (const CloudRequest &other : m_cloud->requests().mid(asked)) {
@@ -540,7 +530,7 @@ void TestPreviewActions::converts()
         auto *panel = m_window->findChild<KvoDocumentShareWidget *>();
         QVERIFY(panel && panel->isVisible());
         QTRY_VERIFY(panel->findChild<QTreeWidget *>()->isVisible());
-        takePicture("share a document");
+        Pictures::saveScreen("action share a document");
         QVERIFY(panel->findChild<QComboBox *>()->isEnabled()); // the user is its author
         panel->close();
 
@@ -593,7 +583,7 @@ void TestPreviewActions::conversionFails()
     QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>());
     QCOMPARE(m_window->findChild<QPushButton *>("btn_convert")->text(), qtTrId("ID_Online_Editing"));
     QCOMPARE(m_window->windowTitle(), QString("Volcanoes.pptx"));
-    takePicture("conversion failed");
+    Pictures::saveScreen("action conversion failed");
 }
 
 void TestPreviewActions::windowGoesMeanwhile_data()

@@ -1,5 +1,7 @@
 #include "testmember.h"
 
+#include "pictures.h"
+
 #include <cloud/cloudserver.h>
 
 #include <QCoreApplication>
@@ -157,9 +159,9 @@ void TestMember::readReplies()
 
 void TestMember::takePicture(const QString &name)
 {
-    const QString folder = qEnvironmentVariable("QUARNEL_PICTURES");
-    if (!folder.isEmpty())
-        ask("picture", {{"file", folder + '/' + name + ".png"}});
+    const QString file = Pictures::path(name);
+    if (!file.isEmpty())
+        ask("picture", {{"file", file}});
 }
 
 // --- His first window

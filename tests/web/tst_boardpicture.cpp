@@ -1,6 +1,7 @@
 #include <WebShare/kvosharewidget.h>
 
 #include <support/phonecamera.h>
+#include <support/pictures.h>
 #include <support/testcloud.h>
 #include <support/widgetaudit.h>
 
@@ -71,8 +72,7 @@ void TestBoardPicture::phoneGetsTheNewestPicture()
     window.show();
     QTRY_VERIFY(!scan(window).isEmpty());
     QCOMPARE(WidgetAudit::faults(&window), QStringList());
-    if (qEnvironmentVariableIsSet("QUARNEL_PICTURES"))
-        window.grab().save(qEnvironmentVariable("QUARNEL_PICTURES") + "/board picture.png");
+    Pictures::save(&window, "board picture");
 
     const QString page = QString::fromUtf8(get(scan(window)));
     const int query = page.indexOf(QLatin1String("client/pages/boardprint/?"));

@@ -6,7 +6,6 @@
 #include <KvoBase/wholefile.h>
 
 #include <QDir>
-#include <QFile>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -26,8 +25,7 @@ QString fileName()
 
 QJsonObject load()
 {
-    QFile file(fileName());
-    return file.open(QIODevice::ReadOnly) ? QJsonDocument::fromJson(file.readAll()).object() : QJsonObject();
+    return QJsonDocument::fromJson(WholeFile::read(fileName())).object();
 }
 
 bool save(const QJsonObject &answers)

@@ -2,8 +2,9 @@
 
 #include "cloud/cloudroute.h"
 
+#include <KvoBase/wholefile.h>
+
 #include <QCoreApplication>
-#include <QFile>
 #include <QJsonObject>
 #include <QUrl>
 
@@ -47,8 +48,8 @@ QByteArray encrypted(const QByteArray &secret, const QByteArray &publicKey)
 QByteArray keyOf(const QString &playlistUrl)
 {
     const QString video = QUrl(playlistUrl).path().section(QLatin1Char('/'), -2, -2);
-    QFile file(QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware-keys/") + video);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    return WholeFile::read(
+        QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware-keys/") + video);
 }
 
 const CloudRoute token("cloudspace/api/vodcloud/getM3u8Token", [](const CloudRequest &request) {

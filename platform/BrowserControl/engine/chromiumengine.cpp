@@ -56,7 +56,7 @@ void ChromiumEngine::connectPage()
         m_client.call([&](Client &client) { client.onLoadFinished(ok); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl &url) {
-        m_page->setZoomFactor(m_zoomFactor); // the engine keeps one for each site
+        m_page->setZoomFactor(m_zoomFactor); // the engine forgets it with a change of site
         reportHistory();
         m_client.call([&](Client &client) { client.onUrlChanged(url); });
     });

@@ -20,11 +20,6 @@ constexpr int SharedStage = 1;
 constexpr int NoticeMs = 2000;
 constexpr int UsualExam = 3; // business type
 
-QString addressOf(const QJsonValue &image)
-{
-    return image.isObject() ? image[QLatin1String("url")].toString() : image.toString();
-}
-
 } // namespace
 
 ExamImageEditorWidget::ExamImageEditorWidget(
@@ -63,6 +58,11 @@ void ExamImageEditorWidget::applyFileInfoAndShow(
 }
 
 // --- The list
+
+QString ExamImageEditorWidget::addressOf(const QJsonValue &image)
+{
+    return image.isObject() ? image[QLatin1String("url")].toString() : image.toString();
+}
 
 void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdit, bool,
     const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)

@@ -29,6 +29,7 @@ public:
     void reloadImages(const QString &examJson, bool enableEdit, bool, const QString &requester = {},
         const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_exam.requester; }
+    static QString addressOf(const QJsonValue &image); // of that list
 
     void showCloseImageFirstNotice(bool isFromBuffer);
     void setAuthority(bool authority) override;

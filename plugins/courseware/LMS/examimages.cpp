@@ -21,11 +21,13 @@ bool ExamImages::notice(
     return false;
 }
 
-bool ExamImages::isOpenFor(
-    const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds, const QString &requester)
+SharingWidget *ExamImages::openedBy(
+    const QString &requester, const SurroundingsPointer &room, std::initializer_list<QLatin1String> fileIds)
 {
-    return std::any_of(fileIds.begin(), fileIds.end(), [&](QLatin1String fileId) {
-        const SharingWidget *window = room->getSharingWidget(fileId);
-        return window && window->requester() == requester;
-    });
+    for (const QLatin1String fileId : fileIds) {
+        SharingWidget *window = room->getSharingWidget(fileId);
+        if (window && window->requester() == requester)
+            return window;
+    }
+    return nullptr;
 }

@@ -98,8 +98,9 @@ void ResourceShareWindow::showOwnPage()
         connect(page, &ExamWidget::signalOpenUrlInClassroom, this,
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
+    page->setClassroomScale(m_widgetMgr->scaleRatio());
     if (lost)
-        m_sender->setMaskVisible(ExamImages::isOpenFor(m_widgetMgr, PictureWindows, fileId()));
+        m_sender->setMaskVisible(ExamImages::openedBy(fileId(), m_widgetMgr, PictureWindows));
     else
         m_sender->load(m_url);
     if (isVisible())
@@ -192,6 +193,12 @@ int ResourceShareWindow::setScaleFactor(QSharedPointer<OpaqueCommonPod> pod)
         return shareScale(percent);
     m_scalePercent = quint16(percent);
     return percent;
+}
+
+void ResourceShareWindow::onClassroomSizeChanged()
+{
+    if (m_sender)
+        m_sender->page()->setClassroomScale(m_widgetMgr->scaleRatio());
 }
 
 void ResourceShareWindow::updateControls()

@@ -27,6 +27,7 @@ public:
     void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
 
 public slots:
+    void onClassroomSizeChanged() override;
     void onBasicBreakDown() override;
     void onCloseTriggered() override;
 

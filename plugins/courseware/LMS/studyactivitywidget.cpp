@@ -219,9 +219,9 @@ void StudyActivityWidget::onActivityStatusChange(const QString &json)
 // --- Scale
 
 // The page keeps it when it loads another document.
-void StudyActivityWidget::zoom(int percent)
+void StudyActivityWidget::zoom()
 {
-    const double factor = percent / 100.0;
+    const double factor = m_lmsBridge->zoomFactor();
     if (!qFuzzyCompare(m_webView->webPage()->zoomFactor(), factor))
         m_webView->webPage()->setZoomFactor(factor);
 }
@@ -229,21 +229,27 @@ void StudyActivityWidget::zoom(int percent)
 int StudyActivityWidget::zoomIn()
 {
     const int percent = m_lmsBridge->stepScaleFactor(ScaleStep);
-    zoom(percent);
+    zoom();
     return percent;
 }
 
 int StudyActivityWidget::zoomOut()
 {
     const int percent = m_lmsBridge->stepScaleFactor(-ScaleStep);
-    zoom(percent);
+    zoom();
     return percent;
 }
 
 void StudyActivityWidget::setScaleFactor(int percent)
 {
     m_lmsBridge->setScaleFactor(percent);
-    zoom(percent);
+    zoom();
+}
+
+void StudyActivityWidget::setClassroomScale(double scale)
+{
+    m_lmsBridge->setClassroomScale(scale);
+    zoom();
 }
 
 // --- To the page

@@ -42,6 +42,7 @@ public:
     int zoomIn();
     int zoomOut();
     void setScaleFactor(int percent);
+    void setClassroomScale(double scale); // see LMSBridge
 
     bool refreshImageArray(const QJsonArray &images, bool flag);
     void commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
@@ -72,7 +73,7 @@ private:
     void setSchoolId(const QString &id);
     QString answerActivityStatus();
     void onActivityStatusChange(const QString &json);
-    void zoom(int percent);
+    void zoom();
 
     KvoWebView *const m_webView;
     StatusGetter m_getActivitiesStatus;

@@ -1,5 +1,6 @@
 #include "WebShare/bookmarkbrowserbase.h"
 
+#include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "WebShare/browserwindowbase.h"
@@ -68,6 +69,7 @@ void BookmarkBrowserBase::initPage()
     page->setUrlVisibleInErrorPage(true);
     m_webView->setAcceptDrops(true);
 
+    spinUntilReady(m_webView, &QCefWebView::urlChanged); // the line tells of all later pages
     connect(page, &QCefWebPage::loadProgress, m_processBar, &QProgressBar::setValue);
     connect(page, &QCefWebPage::loadFinished, this, [this](bool ok) {
         QTimer::singleShot(ProgressStays, m_processBar, [this] { m_processBar->setValue(0); });
@@ -114,7 +116,7 @@ void BookmarkBrowserBase::loadUrl(const QString &url)
     const QUrl address(url);
     if (!address.isValid())
         return;
-    m_sinceLoad.start();
+    m_loadStartTime.start();
     m_webView->load(address);
 }
 
@@ -133,7 +135,7 @@ void BookmarkBrowserBase::trackLoading(const QString &page)
     KvoTrack::instance()->track(QStringLiteral("LoadingTips"),
         {{QStringLiteral("product_mode"), QStringLiteral("教室")}, {QStringLiteral("page_name"), page},
             {QStringLiteral("event_duration"),
-                m_sinceLoad.isValid() ? m_sinceLoad.elapsed() / 1000.0 : 0.0}});
+                m_loadStartTime.isValid() ? m_loadStartTime.elapsed() / 1000.0 : 0.0}});
 }
 
 void BookmarkBrowserBase::resizeEvent(QResizeEvent *event)

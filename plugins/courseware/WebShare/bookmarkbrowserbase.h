@@ -57,6 +57,6 @@ private:
 
     KvoWebView *const m_webView;
     QProgressBar *m_processBar;
-    QElapsedTimer m_sinceLoad;
+    QElapsedTimer m_loadStartTime;
     bool m_bookmarksTracked = false;
 };

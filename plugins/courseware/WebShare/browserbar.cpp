@@ -42,6 +42,12 @@ int leastWidth(const QWidget *control)
     return qBound(control->minimumWidth(), control->sizeHint().width(), control->maximumWidth());
 }
 
+// Gives way where there is little room.
+void addGap(QHBoxLayout *layout, int width)
+{
+    layout->addSpacerItem(new QSpacerItem(width, 0, QSizePolicy::Maximum));
+}
+
 QString barStyle()
 {
     QFile file(QStringLiteral(":/WebShareWidget/images/WebShareWidget/WebShareWidget.qss"));
@@ -75,7 +81,7 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
     }
     for (const Button button : {Back, Forward, Reload, Stop, QrCode, Home})
         m_layout->addWidget(m_buttons[button]);
-    m_layout->addSpacing(10);
+    addGap(m_layout, 10);
 
     m_addressLine->setParent(this);
     m_addressLine->setObjectName(QStringLiteral("m_urlLineEdit"));
@@ -87,14 +93,14 @@ BrowserBar::BrowserBar(WebShareSearchLineEdit *addressLine, bool isLarge, QWidge
             inner->setFixedSize(18, 18);
     m_layout->addWidget(m_addressLine, 1);
     m_layout->addStretch();
-    m_layout->addSpacing(10);
+    addGap(m_layout, 10);
     m_layout->addWidget(m_buttons[Find]);
 
     m_controls = {{m_buttons[Back], true}, {m_addressLine, true}, {m_buttons[Reload], true},
         {m_buttons[Stop], false}, {m_buttons[Home], true}, {m_buttons[Forward], true},
         {m_buttons[Find], true}, {m_buttons[QrCode], true}};
     setLoading(false);
-    setAddressVisible(true);
+    applyAddressBarVisibility(true);
     updateNavigation();
 }
 
@@ -107,7 +113,7 @@ void BrowserBar::prepend(QWidget *widget)
 
 void BrowserBar::append(QWidget *widget, int spacing)
 {
-    m_layout->addSpacing(spacing);
+    addGap(m_layout, spacing);
     m_layout->addWidget(widget);
     m_controls.prepend({widget, true});
     fit();
@@ -160,7 +166,7 @@ void BrowserBar::fit()
     int room = width() - margins.left() - margins.right();
     for (int i = 0; i < m_layout->count(); ++i)
         if (const QSpacerItem *space = m_layout->itemAt(i)->spacerItem())
-            room -= space->sizeHint().width();
+            room -= space->minimumSize().width();
     const auto place = [&room, this](const Control &control) {
         int needed = leastWidth(control.widget) + m_layout->spacing();
         if (control.other)
@@ -216,17 +222,17 @@ void BrowserBar::setLoading(bool loading)
     setWanted(m_buttons[Reload], !loading && !m_isGame);
 }
 
-void BrowserBar::setAddressVisible(bool visible)
+void BrowserBar::applyAddressBarVisibility(bool visible)
 {
     for (const Button button : {QrCode, Home})
         setWanted(m_buttons[button], visible);
     setWanted(m_addressLine, visible);
 }
 
-void BrowserBar::showOnlyGame()
+void BrowserBar::applyEgameTitleBar()
 {
     m_isGame = true;
-    setAddressVisible(false);
+    applyAddressBarVisibility(false);
     setLoading(false);
     for (const Button button : {Back, Forward})
         setWanted(m_buttons[button], false);
@@ -234,7 +240,7 @@ void BrowserBar::showOnlyGame()
 
 void BrowserBar::showOnlyNavigation()
 {
-    setAddressVisible(false);
+    applyAddressBarVisibility(false);
     auto *line = new QLabel(this);
     line->setObjectName(QStringLiteral("line"));
     line->setFixedSize(1, 14);

@@ -34,8 +34,8 @@ public:
 
     void setPage(KvoWebView *page); // that the buttons move
     void setLoading(bool loading); // there is something to stop, else to load again
-    void setAddressVisible(bool visible); // with the buttons that lead elsewhere
-    void showOnlyGame(); // without anything that leads elsewhere
+    void applyAddressBarVisibility(bool visible); // with the buttons that lead elsewhere
+    void applyEgameTitleBar(); // without anything that leads elsewhere
     void showOnlyNavigation(); // for who works on a page that he was given
     void updateNavigation();
     void setPageShown(bool isShown); // else what leads elsewhere would do so out of sight

@@ -18,6 +18,7 @@
 
 #include <QHBoxLayout>
 #include <QPushButton>
+#include <QScreen>
 
 namespace {
 
@@ -168,7 +169,9 @@ void BrowserWindowBase::QRCodeBtnSlot()
     const QPoint centre = button->mapToGlobal(button->rect().center());
     const int top
         = isAbove ? centre.y() - button->height() - bubble->height() : centre.y() + button->height();
-    bubble->move(centre.x() - bubble->width() / 2, top);
+    const QRect screen = button->screen()->availableGeometry();
+    const int furthest = qMax(screen.left(), screen.right() - bubble->width());
+    bubble->move(qBound(screen.left(), centre.x() - bubble->width() / 2, furthest), top);
     bubble->show();
     track(QStringLiteral("button_name"), QStringLiteral("扫码输入网址"));
 }
@@ -198,6 +201,7 @@ void BrowserWindowBase::showAddress(const QUrl &url)
         m_urlFrom = QStringLiteral("收藏");
     else if (m_urlFrom == QLatin1String("secondOpen"))
         m_urlFrom.clear();
+    qInfo() << "website_source" << m_urlFrom;
     track(QStringLiteral("website_source"), m_urlFrom);
     m_urlFrom.clear();
 }

@@ -23,8 +23,8 @@ constexpr int LongestLoading = 10000; // ms
 
 WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, int placement)
     : WebShareQRCodeWidget(parent,
-        placement == BelowButton ? Look{"WebShareQRCodeWidget", 169, {10, 16, 10, 4}, "bubble"}
-                                 : Look{"WebShareQRCodeWidget_Down", 169, {10, 8, 10, 12}, "bubble_down"})
+        placement == BelowButton ? Look{"WebShareQRCodeWidget", 169, {10, 15, 10, 3}, "bubble"}
+                                 : Look{"WebShareQRCodeWidget_Down", 169, {10, 7, 10, 11}, "bubble_down"})
 { }
 
 WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, const Look &look)
@@ -43,18 +43,18 @@ WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, const Look &look)
     m_qrcodeLabel->setFixedSize(120, 120);
     m_qrcodeLabel->setAlignment(Qt::AlignCenter);
     m_qrcodeLabel->setWordWrap(true);
-    auto *tip = new QLabel(trId("ID_ScanCodeEnterUrl"), this);
-    tip->setFixedSize(120, 28);
-    tip->setAlignment(Qt::AlignCenter);
-    tip->setWordWrap(true);
-    for (QLabel *label : {m_qrcodeLabel, tip})
+    auto *tipLabel = new QLabel(trId("ID_ScanCodeEnterUrl"), this);
+    tipLabel->setFixedSize(120, 30);
+    tipLabel->setAlignment(Qt::AlignCenter);
+    tipLabel->setWordWrap(true);
+    for (QLabel *label : {m_qrcodeLabel, tipLabel})
         label->setStyleSheet(QStringLiteral("color: #E2E2E2; font-size: 12px;"));
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(0);
     layout->setContentsMargins(look.margins);
     layout->addWidget(m_qrcodeLabel);
-    layout->addWidget(tip);
+    layout->addWidget(tipLabel);
     requestQRCode();
 }
 

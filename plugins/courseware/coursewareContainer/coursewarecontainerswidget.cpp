@@ -140,3 +140,16 @@ void CourseWareContainersWidget::paintEvent(QPaintEvent *)
         QRect(0, ShadowCap - 1, w, h - 2 * (ShadowCap - 1)), QPixmap(imagePath("center_background")));
     painter.drawPixmap(QRect(0, h - ShadowCap, w, ShadowCap), QPixmap(imagePath("bottom_background")));
 }
+
+void CourseWareContainersWidget::showEvent(QShowEvent *event)
+{
+    CoursewareContainerBaseWidget::showEvent(event);
+    m_focusBefore = QApplication::focusWidget();
+}
+
+void CourseWareContainersWidget::hideEvent(QHideEvent *event)
+{
+    CoursewareContainerBaseWidget::hideEvent(event);
+    if (hasFocus() && m_focusBefore)
+        m_focusBefore->setFocus();
+}

@@ -2,6 +2,8 @@
 
 #include "coursewarecontainerbasewidget.h"
 
+#include <QPointer>
+
 #include <memory>
 
 namespace Ui {
@@ -20,6 +22,8 @@ public:
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
+    void showEvent(QShowEvent *event) override;
+    void hideEvent(QHideEvent *event) override;
 
     void fitRows(int rowCount) override;
     void enableControls(bool extend, bool shrink) override;
@@ -29,5 +33,6 @@ private:
     void initListView();
     void hoverRowUnderMouse();
 
+    QPointer<QWidget> m_focusBefore; // has the keys again after the list
     const std::unique_ptr<Ui::CourseWareContainersWidget> ui;
 };

@@ -2,6 +2,8 @@
 
 #include "coursewarelistitem.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QDebug>
 
 #include <algorithm>
@@ -26,6 +28,8 @@ QVariant CoursewareListModel::data(const QModelIndex &index, int role) const
         return QVariant::fromValue(item(index.row()));
     if (role == HoverRole)
         return index == m_hoverIndex;
+    if (role == Qt::ToolTipRole && index.isValid()) // the row may be too narrow for the name
+        return plainToolTip(item(index.row())->info().fileName);
     return QVariant();
 }
 

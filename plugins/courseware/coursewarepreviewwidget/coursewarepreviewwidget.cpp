@@ -18,6 +18,7 @@
 
 #include <QCloseEvent>
 #include <QFileInfo>
+#include <QScreen>
 
 CoursewarePreviewWidget::CoursewarePreviewWidget(
     FileKey fileKey, const QString &fileName, const QString &fileUrl, bool canShare, QWidget *parent)
@@ -88,6 +89,9 @@ void CoursewarePreviewWidget::setUpTitleBar()
         }
         ui->horizontalLayout_4->setSpacing(14);
     }
+    constexpr int NarrowScreen = 400; // the buttons need all of it
+    if (screen()->availableSize().width() < NarrowScreen)
+        ui->horizontalLayout_4->setSpacing(8);
 }
 
 bool CoursewarePreviewWidget::isRectangleStyle() const

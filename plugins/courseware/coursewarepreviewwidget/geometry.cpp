@@ -36,6 +36,7 @@ void CoursewarePreviewWidget::setUpFrame()
     options.isResizable = true;
     options.isFixed = [this](QPoint) { return isMaximized(); };
     FramelessManager::addWindow(windowHandle(), options);
+    setDblClickTargetForFullScreen(ui->widget_title);
 
     m_resizeTimer.setSingleShot(true);
     m_resizeTimer.setInterval(ResizeSettledMs);

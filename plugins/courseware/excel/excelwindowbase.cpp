@@ -44,7 +44,7 @@ void ExcelWindowBase::openExcel(
     generateMinSize(SmallestWidth, 0);
     m_excelUrl = excelUrl;
     webView()->loadExcel(excelUrl, Background);
-    spinUntilLoaded(webView());
+    spinUntilReady(webView(), &ExcelWebview::ready);
     showOpened();
     webView()->setFocus();
 }

@@ -178,12 +178,15 @@ void ImageEditorFrame::closeUnasked()
     ImageWindow::onCloseTriggered();
 }
 
-// The page that has asked for the pictures knows of all that was saved. Before, only this computer does.
+// The page that has asked for the pictures knows of all that was saved, unless it has closed. Before, only
+// this computer does.
 void ImageEditorFrame::forgetSaved()
 {
-    for (auto board = m_savedHere.cbegin(); board != m_savedHere.cend(); ++board)
+    const QMap<QString, QString> saved = std::exchange(m_savedHere, {});
+    if (!m_widgetMgr->getSharingWidget(requester()))
+        return;
+    for (auto board = saved.cbegin(); board != saved.cend(); ++board)
         UnsavedBoards::drop(board.key(), board.value());
-    m_savedHere.clear();
 }
 
 // Also when the class ends, or another member closes the window.

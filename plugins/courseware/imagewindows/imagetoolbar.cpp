@@ -58,9 +58,6 @@ ImageToolBar::ImageToolBar(Kind kind, bool isElectronic, QWidget *window)
     if (kind == Editing) {
         const QSize turnSize = isElectronic ? large : QSize(24, 24);
         saveBtn = button<QPushButton>("saveBtn", size, "ID_SAVE", this);
-        QSizePolicy policy = saveBtn->sizePolicy();
-        policy.setRetainSizeWhenHidden(true);
-        saveBtn->setSizePolicy(policy);
         saveBtn->hide();
         leftSwitchBtn = button<QPushButton>("leftSwitchBtn", turnSize, nullptr, this);
         rightSwitchBtn = button<QPushButton>("rightSwitchBtn", turnSize, nullptr, this);
@@ -83,6 +80,9 @@ void ImageToolBar::fillBar()
     tools->addSpacing(Gap);
     tools->addWidget(rotateBtn);
     if (saveBtn) {
+        QSizePolicy policy = saveBtn->sizePolicy();
+        policy.setRetainSizeWhenHidden(true); // the buttons in the middle stay there
+        saveBtn->setSizePolicy(policy);
         tools->addSpacing(Gap);
         tools->addWidget(saveBtn);
     }

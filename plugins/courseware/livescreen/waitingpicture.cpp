@@ -25,8 +25,8 @@ void paintWaitingPicture(QPainter &painter, const QRect &area)
         (area.height() - size.height() - Gap - painter.fontMetrics().height()) / 2.0);
     logo.render(&painter, QRectF(corner, size));
 
-    const QString text = trId("ID_screenmirrorrec_TeacherPreparingToMirror");
+    const int textTop = int(corner.y() + size.height()) + Gap - painter.fontMetrics().ascent();
     painter.setPen(QColor(216, 216, 216));
-    painter.drawText(int((area.width() - painter.fontMetrics().horizontalAdvance(text)) / 2.0),
-        int(corner.y() + size.height() + Gap), text);
+    painter.drawText(area.adjusted(0, textTop, 0, 0), Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap,
+        trId("ID_screenmirrorrec_TeacherPreparingToMirror"));
 }

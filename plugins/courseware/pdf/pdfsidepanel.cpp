@@ -153,7 +153,8 @@ void PdfSidePanel::paintEvent(QPaintEvent *)
 {
     const QRect area = layout()->contentsRect();
     QPainter painter(this);
-    painter.fillRect(area, QColor(0, 0, 0, 225)); // the page behind is not to be read among the bookmarks
+    constexpr int Alpha = 230; // the page's text must not mix with the names in front of it
+    painter.fillRect(area, QColor(0, 0, 0, Alpha));
     painter.setPen(QColor("#484950"));
     painter.drawLine(area.topRight(), area.bottomRight());
 }

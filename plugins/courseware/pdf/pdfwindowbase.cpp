@@ -83,8 +83,8 @@ void PdfWindowBase::openPdf(
     else
         generateMinSize(SmallestContent.width(), 0);
 
-    m_status.address = url;
-    m_form->setInitialPage(m_status.place.first);
+    m_pdfStatus.address = url;
+    m_form->setInitialPage(m_pdfStatus.place.first);
     m_form->setPdfLocation(QUrl::fromUserInput(onWebServer(url)));
     showOpened();
 }
@@ -125,32 +125,32 @@ void PdfWindowBase::fitBoard()
 
 void PdfWindowBase::onScrollReady()
 {
-    if (m_status.place.first < 0)
-        m_status.place = m_start = m_form->currentPdfStatus();
+    if (m_pdfStatus.place.first < 0)
+        m_pdfStatus.place = m_start = m_form->currentPdfStatus();
     else
         scrollToStatus();
 }
 
 void PdfWindowBase::onPdfScrolled(int page, int offsetToBottom)
 {
-    if (m_status.moveTo(page, offsetToBottom) && m_status.syncScroll)
+    if (m_pdfStatus.moveTo(page, offsetToBottom) && m_pdfStatus.syncScroll)
         sendStatus();
 }
 
 void PdfWindowBase::scrollToStatus()
 {
-    if (m_status.place.first < 0 || !m_form->isScrollRangeReady())
+    if (m_pdfStatus.place.first < 0 || !m_form->isScrollRangeReady())
         return;
     qInfo().noquote() << QStringLiteral("%1::setStatus").arg(metaObject()->className()) << "scroll pdf to"
-                      << m_status.place;
-    m_form->scrollPdfTo(m_status.place.first, m_status.place.second);
+                      << m_pdfStatus.place;
+    m_form->scrollPdfTo(m_pdfStatus.place.first, m_pdfStatus.place.second);
 }
 
 void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
 {
-    if (m_status.syncScroll == isSyncScroll)
+    if (m_pdfStatus.syncScroll == isSyncScroll)
         return;
-    m_status.syncScroll = isSyncScroll;
+    m_pdfStatus.syncScroll = isSyncScroll;
     sendStatus();
     if (!isSyncScroll)
         trackOperation(QStringLiteral("关闭同步滚动"));
@@ -158,22 +158,22 @@ void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
 
 void PdfWindowBase::writeTail(StatusWriter &status)
 {
-    m_status.write(status, isReadModeShared());
+    m_pdfStatus.write(status, isReadModeShared());
 }
 
 bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
 {
-    const PdfStatusTail before = m_status;
-    if (!m_status.read(status, isReadModeShared()))
+    const PdfStatusTail before = m_pdfStatus;
+    if (!m_pdfStatus.read(status, isReadModeShared()))
         return false;
-    if (m_status.syncScroll != before.syncScroll)
+    if (m_pdfStatus.syncScroll != before.syncScroll)
         updateSyncScrollState();
-    if (m_status.readMode != before.readMode)
+    if (m_pdfStatus.readMode != before.readMode)
         applyReadMode();
 
     if (received.isFirst)
-        openPdf(fileId(), filename(), area(), m_status.address);
-    else if (m_status.syncScroll)
+        openPdf(fileId(), filename(), area(), m_pdfStatus.address);
+    else if (m_pdfStatus.syncScroll)
         scrollToStatus();
     return true;
 }
@@ -182,7 +182,7 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
 bool PdfWindowBase::isSameTail(const QByteArray &tail, const QByteArray &other) const
 {
     const auto read = [this](const QByteArray &bytes) {
-        PdfStatusTail status = m_status;
+        PdfStatusTail status = m_pdfStatus;
         StatusReader reader(bytes);
         status.read(reader, true);
         if (status.place.first < 0)
@@ -217,7 +217,7 @@ void PdfWindowBase::setAuthority(bool authority)
 
 void PdfWindowBase::updateSyncScrollState()
 {
-    const bool free = !m_status.syncScroll;
+    const bool free = !m_pdfStatus.syncScroll;
     const bool follows = ClassRoles::onlyFollows();
     showFreeReading(free, follows);
     if (m_controlWidget)
@@ -254,7 +254,7 @@ void PdfWindowBase::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod
 
 bool PdfWindowBase::mayTurnPages()
 {
-    return !m_status.syncScroll || SharingWidget::mayTurnPages();
+    return !m_pdfStatus.syncScroll || SharingWidget::mayTurnPages();
 }
 
 void PdfWindowBase::onPenPageUpButtonClicked()

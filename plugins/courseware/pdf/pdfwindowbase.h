@@ -48,9 +48,9 @@ protected:
     // free: the class doesn't scroll together. Only then may one who follows scroll and turn pages himself.
     virtual void showFreeReading(bool free, bool follows) = 0;
     static bool isReadModeShared();
-    bool isSyncScroll() const { return m_status.syncScroll; }
-    quint8 readMode() const { return m_status.readMode; } // 0 fit width, 1 fit page
-    void setReadMode(quint8 mode) { m_status.readMode = mode; }
+    bool isSyncScroll() const { return m_pdfStatus.syncScroll; }
+    quint8 readMode() const { return m_pdfStatus.readMode; } // 0 fit width, 1 fit page
+    void setReadMode(quint8 mode) { m_pdfStatus.readMode = mode; }
     void applyReadMode(); // to the form, unless the document can't show it
 
     void writeTail(StatusWriter &status) override;
@@ -68,6 +68,6 @@ private:
 
     PdfFormBase *m_form = nullptr;
     QPair<int, int> m_start = {-1, -1}; // what a status without a place means
-    PdfStatusTail m_status;
+    PdfStatusTail m_pdfStatus;
     QTimer *m_resizeTimer;
 };

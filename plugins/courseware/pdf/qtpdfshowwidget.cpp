@@ -57,10 +57,7 @@ QtPdfShowWidget::QtPdfShowWidget(FileKey key, QWidget *parent, const QSharedPoin
         setDblClickTargetForFullScreen(m_pdfForm->bottomBar());
     connect(m_pdfForm, &PdfControlForm::signalPageClicked, this,
         [this] { m_pageListView->toggle(m_pdfForm->currentPageNumber()); });
-    connect(m_pageListView, &PageListPopup::pageChosen, this, [this](int page) {
-        m_pdfForm->setCurrentPage(page - 1, true);
-        trackOperation(QStringLiteral("切换页码"));
-    });
+    connect(m_pageListView, &PageListPopup::pageChosen, this, &QtPdfShowWidget::onPageIndexClicked);
 
     const auto model = Model::getInstance();
     if (ClassRoles::isStudentLike() && !model->isGroupLeaderInRoom())
@@ -75,6 +72,12 @@ void QtPdfShowWidget::setUpClassroomBar()
         trackOperation(QStringLiteral("换边"));
     });
     showGestureGuide(KvoGestureGuideWidget::Document);
+}
+
+void QtPdfShowWidget::onPageIndexClicked(int page)
+{
+    m_pdfForm->setCurrentPage(page - 1, true);
+    trackOperation(QStringLiteral("切换页码"));
 }
 
 void QtPdfShowWidget::onPdfReady()

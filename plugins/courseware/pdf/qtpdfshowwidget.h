@@ -39,6 +39,7 @@ protected:
 
 private:
     void setUpClassroomBar();
+    void onPageIndexClicked(int page); // from 1
 
     void onSyncScrollChosen(bool isSyncScroll);
     void onReadModeStatusChanged(quint8 readMode);

@@ -90,6 +90,7 @@ void SequentialPageWidget::clearCache()
 void SequentialPageWidget::onOpened(const QSizeF &firstPage)
 {
     m_isOpen = true;
+    m_pixelRatio = devicePixelRatioF();
     if (m_measured) {
         update();
         return;
@@ -198,6 +199,10 @@ QRect SequentialPageWidget::visiblePart(int page) const
 QRect SequentialPageWidget::partToRender(int page) const
 {
     const QRect whole(QPoint(), pictureSize(page));
+    if (!m_measured) // nobody has painted it yet
+        return whole & QRect(0, 0, whole.width(), qRound(window()->height() * m_pixelRatio));
+    if (m_shown.contains(page) && !m_pictures.contains(page))
+        return visiblePart(page); // which is there sooner; the rest follows
     if (qint64(whole.width()) * whole.height() <= largestPicture)
         return whole;
 
@@ -217,6 +222,13 @@ bool SequentialPageWidget::hasPicture(int page) const
     return needed.isEmpty() || picture->part.contains(needed);
 }
 
+bool SequentialPageWidget::lacksItsRest(int page) const
+{
+    const auto picture = m_pictures.constFind(page);
+    return picture != m_pictures.end() && !picture->image.isNull()
+        && picture->part.size() != partToRender(page).size();
+}
+
 // What is seen comes before what may be seen next.
 int SequentialPageWidget::nextPage() const
 {
@@ -231,6 +243,10 @@ int SequentialPageWidget::nextPage() const
     }
     if (next >= 0)
         return next;
+    for (int page = m_shown.first; page <= m_shown.last; ++page) {
+        if (lacksItsRest(page))
+            return page;
+    }
 
     const int after = m_shown.last + 1;
     const int before = m_shown.first - 1;

@@ -83,6 +83,7 @@ private:
     QRect visiblePart(int page) const; // of its picture, with a margin below and above
     QRect partToRender(int page) const;
     bool hasPicture(int page) const; // that needs no new rendering
+    bool lacksItsRest(int page) const; // which nobody sees yet
     int nextPage() const; // -1: nothing is missing
     void renderNext();
 

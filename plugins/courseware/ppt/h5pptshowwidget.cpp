@@ -54,7 +54,7 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
     setUpForm(m_form);
     m_whiteBoard->setBoardType(EmptyBoard);
     m_form->setWhiteBoardViewport(m_whiteBoard->viewport());
-    m_pageList = new PageListPopup(m_form->pageLabel(), this);
+    m_pageListView = new PageListPopup(m_form->pageLabel(), this);
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(stack(), 1);
 
@@ -63,13 +63,10 @@ H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
     else
         setDblClickTargetForFullScreen(m_form->bottomBar());
 
-    connect(m_form, &SlideFormBase::signalSetPageCount, m_pageList, &PageListPopup::setPageCount);
+    connect(m_form, &SlideFormBase::signalSetPageCount, m_pageListView, &PageListPopup::setPageCount);
     connect(m_form, &H5PptContentForm::signalPageClicked, this,
-        [this] { m_pageList->toggle(m_form->currentPage()); });
-    connect(m_pageList, &PageListPopup::pageChosen, this, [this](int page) {
-        m_form->turnToPage(page);
-        trackOperation(QStringLiteral("切换页码"));
-    });
+        [this] { m_pageListView->toggle(m_form->currentPage()); });
+    connect(m_pageListView, &PageListPopup::pageChosen, this, &H5PptWidget::onPageIndexClicked);
     connect(m_form, &SlideFormBase::noteNeedToShowChanged, this, &H5PptWidget::onNoteWanted);
     connect(m_form, &H5PptContentForm::signalSyncChanged, this, [this](bool checked) {
         m_syncScroll = checked;
@@ -81,6 +78,12 @@ H5PptWidget::~H5PptWidget()
 {
     if (manager())
         manager()->hidePptWidgetNoteInfo(this);
+}
+
+void H5PptWidget::onPageIndexClicked(int page)
+{
+    m_form->turnToPage(page);
+    trackOperation(QStringLiteral("切换页码"));
 }
 
 void H5PptWidget::setUpClassroomBar()
@@ -192,25 +195,25 @@ void H5PptWidget::resetNoteButton()
 
 void H5PptWidget::onPenPageUpButtonClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     SlideWindowBase::onPenPageUpButtonClicked();
 }
 
 void H5PptWidget::onPenPageUpButtonDblClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     SlideWindowBase::onPenPageUpButtonDblClicked();
 }
 
 void H5PptWidget::onPenPageDownButtonClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     SlideWindowBase::onPenPageDownButtonClicked();
 }
 
 void H5PptWidget::onPenPageDownButtonDblClicked()
 {
-    m_pageList->hide();
+    m_pageListView->hide();
     SlideWindowBase::onPenPageDownButtonDblClicked();
 }
 

@@ -48,10 +48,11 @@ protected:
 
 private:
     void setUpClassroomBar();
+    void onPageIndexClicked(int page); // from 1
     void applySyncScrollState();
     void onNoteWanted(bool needShow, bool needMove);
 
     H5PptContentForm *m_form;
-    PageListPopup *m_pageList;
+    PageListPopup *m_pageListView;
     bool m_syncScroll = true;
 };

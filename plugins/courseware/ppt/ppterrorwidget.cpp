@@ -21,9 +21,12 @@ PptErrorWidget::~PptErrorWidget() = default;
 void PptErrorWidget::resizeEvent(QResizeEvent *event)
 {
     constexpr int LeastHeightWithPicture = 320;
-    constexpr int ProposalsWidth = 380;
-    ui->errorIcon->setVisible(height() >= LeastHeightWithPicture);
-    ui->loadingfailedpage->setMinimumWidth(qMin(ProposalsWidth, layout()->contentsRect().width()));
+    constexpr QSize Proposals(380, 98);
+    const bool hasPicture = height() >= LeastHeightWithPicture;
+    ui->errorIcon->setVisible(hasPicture);
+    const QMargins margins = layout()->contentsMargins();
+    const int room = width() - margins.left() - margins.right();
+    ui->loadingfailedpage->setMinimumSize(qMin(Proposals.width(), room), hasPicture ? Proposals.height() : 0);
     QWidget::resizeEvent(event);
 }
 

@@ -18,7 +18,7 @@ PptPreviewList::PptPreviewList(QAbstractItemModel *slides, QWidget *window)
     setVerticalScrollMode(ScrollPerPixel);
     setFixedWidth(Width);
     setAttribute(Qt::WA_MacShowFocusRect, false);
-    setStyleSheet(QStringLiteral("QListView { background: #B3000000; border: none; color:#E5E5E5;}"));
+    setStyleSheet(QStringLiteral("QListView { background: #EB000000; border: none; color:#E5E5E5;}"));
     setContentsMargins(0, 0, 0, 0);
     setDarkStyle(verticalScrollBar(), "transparent");
     viewport()->setAttribute(Qt::WA_Hover);

@@ -8,11 +8,12 @@
 #include "ui_sharingwidgetmgr.h"
 #include "windowpopup.h"
 
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QPropertyAnimation>
 #include <QTabBar>
-#include <QTextDocument>
 
 namespace {
 
@@ -97,7 +98,7 @@ void FullScreen::addTab(SharingWidget *window)
         return;
     window->setMaximum(true);
     const int index = m_manager->addTab(window, getTabShowName(window->filename()));
-    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
+    m_manager->setTabToolTip(index, plainToolTip(window->filename()));
     setTabImage(index, window->getTypeIconPath());
 }
 
@@ -201,7 +202,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
     if (title.toUtf8().size() >= LongTitleBytes)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, title);
-    m_manager->setTabToolTip(index, Qt::convertFromPlainText(window->filename()));
+    m_manager->setTabToolTip(index, plainToolTip(window->filename()));
 }
 
 QWidget *FullScreen::getPopupWidget() const

@@ -1,5 +1,6 @@
 #include "mediaaudioshowwidget.h"
 
+#include "common/barfit.h"
 #include "common/closenotice.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/statusbytes.h"
@@ -16,6 +17,7 @@
 #include <KvoWidgets/kvogestureguidewidget.h>
 
 #include <QDebug>
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPushButton>
@@ -104,10 +106,10 @@ void MediaAudioShowWidget::initControlWidget()
     m_moreButton->setCheckable(true);
     m_moreButton->setStyleSheet(buttonStyle(QString(), QStringLiteral("btn-more-normal"))
         + buttonStyle(QStringLiteral(":checked"), QStringLiteral("btn-more-checked")));
-    m_moreButton->hide();
     m_controls->setControlButtonSize(m_speedButton);
     m_controls->setControlButtonSize(m_moreButton);
 
+    m_audiobottomWidget->installEventFilter(this);
     m_audiobottomWidget->setObjectName(QStringLiteral("audiobottomWidget"));
     m_audiobottomWidget->setFixedHeight(BarHeight);
     KvoWidgetShadowRadiusMgr::instance()->setWidgetBackground(m_audiobottomWidget, BarColor, true);
@@ -165,7 +167,6 @@ void MediaAudioShowWidget::initSpeed()
 void MediaAudioShowWidget::initCenterPlayButton()
 {
     m_centerPlayButton->setObjectName(QStringLiteral("centerPlayButton"));
-    m_centerPlayButton->setFixedSize(CenterButtonSize, CenterButtonSize);
     m_centerPlayButton->setStyleSheet(
         QStringLiteral("QPushButton {border: none; background: transparent; image: url(%1center-paly.svg);}")
             .arg(Pictures));
@@ -176,7 +177,9 @@ void MediaAudioShowWidget::initCenterPlayButton()
 
 void MediaAudioShowWidget::showState(emPlayState state)
 {
-    m_centerPlayButton->setVisible(m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate());
+    const bool hasRoom = height() >= CenterButtonSize + BelowCenterButton; // the bar has one too
+    m_centerPlayButton->setVisible(
+        m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate() && hasRoom);
     m_centerPlayButton->raise();
 }
 
@@ -280,11 +283,20 @@ bool MediaAudioShowWidget::isNarrow() const
     return m_isTeacher && m_widgetMgr->isEClassroomMode() && width() < NarrowWidth;
 }
 
-void MediaAudioShowWidget::updateRepeatButtonShow()
+void MediaAudioShowWidget::fitControls()
 {
-    MediaWindowBase::updateRepeatButtonShow();
-    if (isNarrow())
-        m_controls->repeatButton()->hide();
+    const bool isNarrow = this->isNarrow();
+    fitBar(m_bottomLayout,
+        {{m_moreButton, isNarrow}, {m_controls->volumeButton(), true},
+            {m_controls->repeatButton(), isRepeatOffered() && !isNarrow}, {m_speedButton, !isNarrow},
+            {m_controls->timeText(), true}});
+}
+
+bool MediaAudioShowWidget::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == m_audiobottomWidget && event->type() == QEvent::Resize)
+        fitControls();
+    return MediaWindowBase::eventFilter(watched, event);
 }
 
 void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
@@ -293,21 +305,12 @@ void MediaAudioShowWidget::resizeEvent(QResizeEvent *event)
     QRect place(0, 0, CenterButtonSize, CenterButtonSize);
     place.moveCenter(rect().adjusted(0, 0, 0, -BelowCenterButton).center());
     m_centerPlayButton->setGeometry(place);
-
-    updateRepeatButtonShow();
-    m_speedButton->setVisible(!isNarrow());
-    m_moreButton->setVisible(isNarrow());
-    updateTimeText();
+    showState(m_player->state());
 }
 
 bool MediaAudioShowWidget::isSliderInControlRow() const
 {
     return m_controlRowLayout->indexOf(m_controls->positionSlider()) >= 0;
-}
-
-void MediaAudioShowWidget::updateTimeText()
-{
-    m_controls->fitTimeText(m_bottomLayout, isSliderInControlRow() ? QWIDGETSIZE_MAX : width());
 }
 
 // Maximised it has room for the slider between the buttons.
@@ -334,7 +337,7 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
     }
     MediaWindowBase::setMaximum(maximum);
     // The buttons that came back to the bar show themselves only then.
-    QMetaObject::invokeMethod(this, &MediaAudioShowWidget::updateTimeText, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &MediaAudioShowWidget::fitControls, Qt::QueuedConnection);
 }
 
 void MediaAudioShowWidget::onFullScreenTriggered()

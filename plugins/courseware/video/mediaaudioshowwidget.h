@@ -35,7 +35,7 @@ public slots:
 protected:
     bool mayOperate() const override;
     double speed() const override { return double(m_speed); }
-    void updateRepeatButtonShow() override;
+    void fitControls() override;
     void updateControls() override;
     void showState(emPlayState state) override;
 
@@ -43,6 +43,7 @@ protected:
     bool readTail(StatusReader &status, const Received &received) override;
 
     void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     void initControlWidget();
@@ -50,7 +51,6 @@ private:
     void setBarHeight(int height); // in the electronic classroom
     bool isSliderInControlRow() const;
     void updateSliderLayout(bool maximum);
-    void updateTimeText();
     void initSpeed();
     void initCenterPlayButton();
 

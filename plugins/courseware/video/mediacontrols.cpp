@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int PositionWidth = 35;
+constexpr int ShortestSlider = 56;
 constexpr int KeyStepMs = 5000;
 constexpr int SwipeStepMs = 2000;
 constexpr int VolumeStep = 5;
@@ -113,6 +114,7 @@ void MediaControls::initSlider()
     m_positionSlider->setStyle(style);
     m_positionSlider->setStyleSheet(SliderStyle + (m_look == Preview ? LightSliderStyle : QString()));
     m_positionSlider->setFixedHeight(12);
+    m_positionSlider->setMinimumWidth(ShortestSlider);
     m_positionSlider->setSingleStep(KeyStepMs);
     m_positionSlider->setPageStep(0);
     m_positionSlider->setRange(0, 0);
@@ -120,8 +122,10 @@ void MediaControls::initSlider()
     connect(m_positionSlider, &QSlider::sliderPressed, this, &MediaControls::activated);
     connect(m_positionSlider, &QSlider::sliderMoved, this, &MediaControls::positionMoved);
     connect(m_positionSlider, &QSlider::sliderReleased, this, [this] {
-        if (m_positionSlider->isEnabled()) // else it was taken out of the user's hand
+        if (m_positionSlider->isEnabled())
             emit positionChosen(m_positionSlider->value());
+        else
+            emit positionGivenUp();
     });
     connect(m_positionSlider, &QSlider::actionTriggered, this, [this](int action) { // by a key
         if (action != QSlider::SliderMove && m_positionSlider->sliderPosition() != m_positionSlider->value())
@@ -225,12 +229,6 @@ void MediaControls::setControlsEnabledLook(bool enabled)
     const QString style = SliderStyle + (enabled ? QString() : ShadedSliderStyle);
     if (style != m_positionSlider->styleSheet())
         m_positionSlider->setStyleSheet(style);
-}
-
-void MediaControls::fitTimeText(const QLayout *bar, int width)
-{
-    m_timeText->show();
-    m_timeText->setVisible(bar->minimumSize().width() <= width);
 }
 
 // --- Volume

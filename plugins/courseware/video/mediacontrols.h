@@ -7,7 +7,6 @@
 class HoverPopup;
 class KvoSliderWidgetVer;
 class QLabel;
-class QLayout;
 class QSlider;
 class QToolButton;
 class QVolumeToolButton;
@@ -39,8 +38,6 @@ public:
     void setPosition(qint64 position);
     void setControlsEnabled(bool enabled);
     void setControlsEnabledLook(bool enabled); // of slider and time
-    // In a small classroom the time gives way to the large buttons, else one of them falls off the bar.
-    void fitTimeText(const QLayout *bar, int width);
 
     static int usualVolume(); // for a new player
     int volume() const;
@@ -53,6 +50,7 @@ signals:
     void playPressed();
     void positionMoved(int position); // still held
     void positionChosen(int position);
+    void positionGivenUp(); // the slider was taken out of the user's hand
     void positionSwiped(int position);
     void volumeChanged(int volume);
     void volumeChosen();

@@ -1,5 +1,6 @@
 #include "mediavideoshowwidget.h"
 
+#include "common/barfit.h"
 #include "common/classtrack.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/statusbytes.h"
@@ -97,6 +98,13 @@ void MediaVideoShowWidget::takeBarIntoClassroomFrame()
     KvoWidgetShadowRadiusMgr::instance()->setWidgetFixedHeight(m_dragWidget, ClassroomBarHeight);
 }
 
+void MediaVideoShowWidget::fitControls()
+{
+    fitBar(m_videoControlWidget->layout(),
+        {{m_controls->volumeButton(), true}, {m_controls->repeatButton(), isRepeatOffered()},
+            {m_controls->timeText(), true}});
+}
+
 void MediaVideoShowWidget::setMaximum(bool maximum)
 {
     if (m_widgetMgr->isEClassroomMode()) {
@@ -191,7 +199,7 @@ bool MediaVideoShowWidget::eventFilter(QObject *watched, QEvent *event)
     if (watched == m_videoWidget && event->type() == QEvent::Resize)
         m_videoWidget->setVideoSize(m_originalSize);
     if (watched == m_videoControlWidget && event->type() == QEvent::Resize)
-        m_controls->fitTimeText(m_videoControlWidget->layout(), m_videoControlWidget->width());
+        fitControls();
     return MediaWindowBase::eventFilter(watched, event);
 }
 

@@ -28,6 +28,7 @@ public:
 protected:
     QUrl getPlayUrl() override;
     bool mayOperate() const override;
+    void fitControls() override;
     void showState(emPlayState state) override;
     void showError(const KVOAVPlayerError &error) override;
 

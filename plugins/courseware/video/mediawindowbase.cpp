@@ -78,6 +78,7 @@ void MediaWindowBase::initControls()
     connect(m_controls, &MediaControls::activated, this, &MediaWindowBase::onActivateWidget);
     connect(m_controls, &MediaControls::playPressed, this, &MediaWindowBase::onTogglePlay);
     connect(m_controls, &MediaControls::positionChosen, this, &MediaWindowBase::onSliderReleased);
+    connect(m_controls, &MediaControls::positionGivenUp, this, &MediaWindowBase::catchUp);
     connect(m_controls, &MediaControls::volumeChanged, this, &MediaWindowBase::onVolumeChanged);
     connect(
         m_controls, &MediaControls::volumeChosen, this, [this] { trackOperation(QStringLiteral("音量")); });
@@ -239,7 +240,9 @@ void MediaWindowBase::followRepeat(int count, bool isFirst)
 
 void MediaWindowBase::updateRepeatButtonShow()
 {
-    m_controls->repeatButton()->setVisible(m_isTeacher && isFirstClientAuthorized());
+    const bool isOffered = m_isTeacher && isFirstClientAuthorized();
+    if (std::exchange(m_isRepeatOffered, isOffered) != isOffered)
+        fitControls();
 }
 
 // --- Keeping in step
@@ -341,11 +344,15 @@ qint64 MediaWindowBase::position() const
     return positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration()).value_or(0);
 }
 
-// The class didn't wait for the player here to load.
+// The class didn't wait for the player here.
 void MediaWindowBase::catchUp()
 {
-    if (m_playState != PlayPlaying || !m_sinceHeard.isValid())
+    if (!m_sinceHeard.isValid())
         return;
+    if (m_playState != PlayPlaying) {
+        m_player->seek(m_heardPosition);
+        return;
+    }
     if (const auto now = positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration())) {
         m_player->seek(*now);
     } else {

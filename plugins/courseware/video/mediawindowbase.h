@@ -62,7 +62,10 @@ protected:
     virtual double speed() const { return 1; }
     virtual bool mayOperate() const = 0;
     bool hasLoaded() const { return m_hasLoaded; } // once: what broke off since can be played again
-    virtual void updateRepeatButtonShow();
+    void updateRepeatButtonShow();
+    bool isRepeatOffered() const { return m_isRepeatOffered; }
+    // Shows what is wanted of the controls and has room. Call it when the bar's size has changed.
+    virtual void fitControls() { }
     virtual void showState(emPlayState) { }
     virtual void showError(const KVOAVPlayerError &) { }
     virtual void updateControls();
@@ -101,6 +104,7 @@ private:
 
     bool m_hasLoaded = false;
     QTimer *m_statusTimer;
+    bool m_isRepeatOffered = false;
     int m_repeat = 0; // as the class has it; -1: without end
     // What a status says instead of the player, which has yet to follow.
     std::optional<emPlayState> m_manualStatus;

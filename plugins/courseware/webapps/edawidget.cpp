@@ -102,6 +102,7 @@ void EdaWidget::openCourseware(const QString &fileId, const QString &fileName, Q
         area = openingArea(area.topLeft(), known.value(0, UsualSize));
     setArea(area);
 
+    spinUntilLoaded(m_webView);
     if (m_fileUrl.isEmpty())
         loadApp();
     else
@@ -131,7 +132,6 @@ void EdaWidget::loadFile()
 void EdaWidget::loadApp()
 {
     m_webView->load(QUrl(onWebServer(m_appUrl)), QString());
-    spinUntilLoaded(m_webView);
 }
 
 // First the whole state, then the steps since, in order: those that came before the page was ready, and all

@@ -77,11 +77,13 @@ void EdurlWidget::createEdurl(
     if (m_config.showsNavigation())
         initNavigationBar();
     else
-        placeBeforeWindowButtons({m_findBtn, createReloadButton(), createSeparator()});
+        initToolButtons();
 
     m_webView->load(m_config.urlFor(visit), QString());
     spinUntilLoaded(m_webView);
     m_widgetMgr->showWidgetOnCreate(this);
+    if (isMyOpen())
+        qInfo() << "Edu: send open edu mole";
 }
 
 bool EdurlWidget::readTail(StatusReader &status, const Received &received)
@@ -103,6 +105,11 @@ void EdurlWidget::createFindButton()
     if (m_widgetMgr->isEClassroomMode())
         m_findBtn->setFixedSize(ClassroomFindSize);
     connect(m_findBtn, &QToolButton::clicked, m_webView->webPage(), &QCefWebPage::triggerFind);
+}
+
+void EdurlWidget::initToolButtons()
+{
+    placeBeforeWindowButtons({m_findBtn, createReloadButton(), createSeparator()});
 }
 
 // At the left end of the bar, in front of the title.

@@ -26,6 +26,7 @@ protected:
     bool readTail(StatusReader &status, const Received &received) override;
 
 private:
+    void initToolButtons();
     void initNavigationBar();
     void createFindButton();
     QPoint findBarPosition(const QSize &bar) const;

@@ -32,6 +32,7 @@ void PageWindow::updatePageEnabled()
 void PageWindow::onClassroomSizeChanged()
 {
     updateScale();
+    setWidgetMinimumSize();
     m_widgetMgr->moveSharingWidget(this, false);
 }
 
@@ -41,7 +42,9 @@ void PageWindow::updateScale()
     if (isExpansionScreen() || scale <= 0)
         return;
     m_page->webPage()->setZoomFactor(scale);
-    // The title bar has the same height in all classrooms.
-    if (!m_widgetMgr->isEClassroomMode())
+    // The bar around the page has the same height in all classrooms.
+    if (m_bottomSpacer)
+        setWindowMargin({0, 0, 0, qRound(m_bottomSpacer->minimumHeight() / scale)});
+    else
         setWindowMargin({0, qRound(m_titleBarHeight / scale), 0, 0});
 }

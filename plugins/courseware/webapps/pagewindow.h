@@ -4,8 +4,8 @@
 
 class KvoWebView;
 
-// Base of the windows with a page that each member has for himself. It is as large as the classroom, so that
-// everybody sees the same part of it.
+// Base of the windows with a page that each member has for himself. Its scale follows the size of his
+// classroom, so that everybody sees the same part of it.
 class PageWindow : public SharingWidget
 {
     Q_OBJECT

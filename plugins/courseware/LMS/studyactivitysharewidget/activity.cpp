@@ -69,8 +69,8 @@ void StudyActivityShareWidget::replacePage(bool leads)
     // What somebody has typed stays, whatever he is in the class now.
     m_page->usePage(old ? old->takePage() : LostPages::take<StudyActivityWidget>(fileId()));
     if (m_sender)
-        m_sender->setMaskVisible(ExamImages::isOpenFor(
-            m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}, fileId()));
+        m_sender->setMaskVisible(ExamImages::openedBy(
+            fileId(), m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}));
     if (old) {
         old->hide();
         old->deleteLater();
@@ -107,6 +107,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
     page->setActivitiesStatusFunc(activitiesStatusGetter());
+    page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
     connect(page, &Page::signalOpenUrlInClassroom, this, &Window::openUrl);
     if (!m_sender)

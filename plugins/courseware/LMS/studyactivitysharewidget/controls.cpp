@@ -5,6 +5,7 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
 #include "HomeworkImageEditor/homeworkimageeditorwidget.h"
 #include "LMS/examimages.h"
 #include "LMS/studyactivitysharesender.h"
@@ -44,6 +45,12 @@ int StudyActivityShareWidget::setScaleFactor(QSharedPointer<OpaqueCommonPod> pod
     const int percent = pod->first().toInt();
     page()->setScaleFactor(percent);
     return pod->second().toBool() ? percent : shareScale(percent);
+}
+
+void StudyActivityShareWidget::onClassroomSizeChanged()
+{
+    if (page())
+        page()->setClassroomScale(m_widgetMgr->scaleRatio());
 }
 
 void StudyActivityShareWidget::updateControls()
@@ -135,6 +142,17 @@ bool StudyActivityShareWidget::isNoticeExamImageEditor(bool isFromBuffer)
         isFromBuffer);
 }
 
+// Pictures of an exam whose page has closed could not be handed back.
+bool StudyActivityShareWidget::isNoticeOwnExamImages()
+{
+    auto *editor = qobject_cast<ExamImageEditorWidget *>(ExamImages::openedBy(fileId(), m_widgetMgr,
+        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::ExamImage,
+            WindowIds::OwnExamImage}));
+    if (editor)
+        editor->showCloseImageFirstNotice(false);
+    return editor;
+}
+
 // --- Closing
 
 QString StudyActivityShareWidget::whyNotClose() const
@@ -165,7 +183,7 @@ void StudyActivityShareWidget::onCloseTriggered()
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
         return;
     }
-    if (m_isOwner && isNoticeHomeworkImageEditor())
+    if (m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages()))
         return;
     if (!m_isOwner)
         closeHomeworkImageEditor();
@@ -187,6 +205,9 @@ void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
 
 void StudyActivityShareWidget::closeHomeworkImageEditor()
 {
-    if (SharingWidget *editor = m_widgetMgr->getSharingWidget(imageEditorId()))
-        editor->SharingWidget::onCloseTriggered();
+    const QString examImages = isExamWindow() ? WindowIds::ExamImage : WindowIds::StudyActivityExamImage;
+    for (const QString &id : {imageEditorId(), examImages}) {
+        if (SharingWidget *editor = m_widgetMgr->getSharingWidget(id))
+            editor->SharingWidget::onCloseTriggered();
+    }
 }

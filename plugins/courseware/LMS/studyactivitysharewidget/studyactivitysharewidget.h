@@ -59,6 +59,7 @@ public:
     void fitBoard(const QRect &page); // where the page is shown
 
 public slots:
+    void onClassroomSizeChanged() override;
     void onBasicBreakDown() override;
     void onCloseTriggered() override;
 
@@ -128,6 +129,7 @@ private:
     void forceCloseHomeworkAndImageWidget();
     void closeHomeworkImageEditor();
     bool isNoticeHomeworkImageEditor();
+    bool isNoticeOwnExamImages();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;

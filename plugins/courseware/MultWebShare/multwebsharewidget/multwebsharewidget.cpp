@@ -16,6 +16,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
+#include <QDebug>
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
@@ -35,7 +36,9 @@ QString praseEdxUrl(const QString &json)
 {
     const EduPageVisit visit = EduPageVisit::current(Model::getLocalUserId());
     EduPageConfig page;
-    return page.validateJson(json, visit) ? page.urlFor(visit).toString() : QString();
+    const bool isValid = page.validateJson(json, visit);
+    qInfo() << "praseEdxUrl valid:" << isValid;
+    return isValid ? page.urlFor(visit).toString() : QString();
 }
 
 } // namespace
@@ -168,6 +171,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         return true; // only the opener leads the practice
 
     const int stateBefore = received.isFirst ? int(PracticeView::Unknown) : m_shareStatus;
+    qInfo() << "m_shareStatus" << shareStatus << shownUid << stateBefore;
     if (received.isFirst || shareStatus != PracticeView::Paused)
         m_url = url; // in a pause the opener browses, and nobody's answers go for that
     m_isHideAddressBar = isHideAddressBar;

@@ -64,7 +64,7 @@ void MultWebShareWidget::initTitleBar()
         track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
     });
     initPracticeControls();
-    m_bar->setAddressVisible(!m_isHideAddressBar);
+    m_bar->applyAddressBarVisibility(!m_isHideAddressBar);
     m_bar->setWanted(m_bar->button(BrowserBar::QrCode), false);
     setAddressLineExpanded(false);
 }

@@ -31,6 +31,7 @@
 namespace {
 
 constexpr char StartPath[] = "/client/bookmark/index_room/";
+constexpr int SmallestTitle = 40; // pixels
 const QString EgameSuffix = QStringLiteral("egame");
 
 const bool registered = WindowFactory::add(
@@ -178,7 +179,7 @@ void WebShareWidget::initWebContent()
     buildBar(new WebShareSearchLineEdit(this));
     connectBrowser();
     allowFind(m_webShowType == Web || m_webShowType == Edlink);
-    m_bar->setAddressVisible(!m_isHideAddressBar);
+    m_bar->applyAddressBarVisibility(!m_isHideAddressBar);
     connect(m_bar->button(BrowserBar::Home), &QPushButton::clicked, this, [this] {
         setUrl(QString());
         sendStatus();
@@ -203,16 +204,19 @@ void WebShareWidget::initWebContent()
 // A game needs no browser around it, but a button that saves it.
 void WebShareWidget::initGame()
 {
-    m_bar->showOnlyGame();
-    if (m_widgetMgr->isEClassroomMode())
+    m_bar->applyEgameTitleBar();
+    if (m_widgetMgr->isEClassroomMode()) {
         addSwitchButton();
+    } else {
+        m_titleLabel->setMinimumWidth(SmallestTitle);
+        m_bar->prepend(m_titleLabel);
+    }
     auto *saveButton = new QPushButton(m_bar);
     saveButton->setObjectName(QStringLiteral("saveBtn"));
     saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
     saveButton->setAccessibleName(trId("ID_WebShare_SaveGame"));
     saveButton->setFixedSize(m_bar->button(BrowserBar::Find)->size());
     m_bar->append(saveButton);
-    m_titleLabel->show();
 
     m_gameSaver = new SharedGameSaver(this, saveButton, m_fileKey);
     connect(m_gameSaver, &SharedGameSaver::renamed, this, &WebShareWidget::setFilename);

@@ -14,6 +14,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
+#include <QScreen>
 #include <QtEndian>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -194,8 +195,10 @@ void KvoMirrorWidget::placeAtButton(QWidget *popup, const QWidget *button) const
     int left = anchor.x() - popup->width() / 2;
     if (left + popup->width() > rightEdge)
         left = rightEdge - popup->width() - GapAtEdge;
-    popup->move(left,
-        m_widgetMgr->isEClassroomMode() ? anchor.y() - popup->height() - GapAbove : anchor.y() + GapBelow);
+    const int top
+        = m_widgetMgr->isEClassroomMode() ? anchor.y() - popup->height() - GapAbove : anchor.y() + GapBelow;
+    const QRect screen = button->screen()->availableGeometry();
+    popup->move(left, qMax(screen.top(), qMin(top, screen.bottom() - popup->height() + 1)));
 }
 
 void KvoMirrorWidget::showMirrorCode()

@@ -1,5 +1,6 @@
 #include "mirrorwidget.h"
 
+#include "common/barfit.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
@@ -20,6 +21,7 @@
 #include <LinkEngine/shareaudioinfo.h>
 
 #include <QCheckBox>
+#include <QEvent>
 #include <QHBoxLayout>
 
 namespace {
@@ -29,8 +31,7 @@ constexpr int ClassroomBarHeight = 48;
 constexpr QMargins ClassroomBarMargins(12, 0, 0, 0);
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 constexpr int BarSpacing = 12;
-constexpr int NarrowBarSpacing = 4;
-constexpr int NarrowWindow = 400;
+constexpr int ShortestTitle = 60;
 const QString VoiceTool = QStringLiteral("screenprojectiontool");
 
 const bool registered = WindowFactory::add(
@@ -88,6 +89,9 @@ MirrorWidget::MirrorWidget(bool createdLocally, QWidget *parent, const QByteArra
     setWidgetMinimumSize();
     if (m_widgetMgr->isEClassroomMode())
         initTitleRow();
+
+    if (m_soundBar)
+        m_soundBar->parentWidget()->installEventFilter(this);
 
     m_widgetMgr->showWidgetOnCreate(this);
     KvoGesture::grab(this, KvoGesture::Press);
@@ -165,11 +169,19 @@ void MirrorWidget::setFilename(QString name)
 }
 
 // In a small classroom the bar has hardly room for what can be chosen.
-void MirrorWidget::resizeEvent(QResizeEvent *event)
+void MirrorWidget::fitSoundBoxes()
 {
-    SharingWidget::resizeEvent(event);
-    if (m_soundBar && !m_widgetMgr->isEClassroomMode())
-        m_soundBar->layout()->setSpacing(width() < NarrowWindow ? NarrowBarSpacing : BarSpacing);
+    ElidedLabel *title = m_widgetMgr->isEClassroomMode() ? m_floatingTitleLabel : m_titleLabel;
+    title->setMinimumWidth(ShortestTitle);
+    fitBar(m_soundBar->parentWidget()->layout(),
+        {{m_shareSoundBox, true}, {title, true}, {m_playSoundBox, true}});
+}
+
+bool MirrorWidget::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Resize && m_soundBar && watched == m_soundBar->parentWidget())
+        fitSoundBoxes();
+    return SharingWidget::eventFilter(watched, event);
 }
 
 // --- What the class shares

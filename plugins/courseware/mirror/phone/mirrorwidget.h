@@ -38,7 +38,7 @@ public slots:
 protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
-    void resizeEvent(QResizeEvent *event) override;
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private slots:
     void onMicDeviceClientChange(qulonglong userId, uchar clientID);
@@ -49,6 +49,7 @@ private:
     void updateReceiving();
     void initSound();
     void initTitleRow();
+    void fitSoundBoxes();
 
     bool m_started = false;
     bool m_toldStarted = false; // as the class has heard it from here

@@ -174,7 +174,6 @@ private:
     void retryLoading();
 
     QScrollBar *scrollBar() const;
-    void scrollTo(double offset);
     void convertPdfStatus(const QPair<int, int> &place); // tells the others: page, and units from its top
     void onPageScrolled();
     void correctBaseLine();

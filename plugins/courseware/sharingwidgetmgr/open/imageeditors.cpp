@@ -92,8 +92,8 @@ bool showsAllPictures()
 QString chosenPicture(const QJsonObject &exam, const QString &wholeHost)
 {
     const QJsonArray list = exam.value(QLatin1String("list")).toArray();
-    const QJsonValue image = list.at(exam.value(QLatin1String("index")).toInt());
-    const QString address = image[QLatin1String("url")].toString();
+    const QString address
+        = ExamImageEditorWidget::addressOf(list.at(exam.value(QLatin1String("index")).toInt()));
     const QUrl url(address);
     const bool isWhole = url.host().isEmpty() || (!wholeHost.isEmpty() && url.host().contains(wholeHost));
     return isWhole ? address : url.path();

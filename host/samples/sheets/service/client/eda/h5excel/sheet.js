@@ -143,6 +143,8 @@ class Sheet {
     if (event.isComposing || event.ctrlKey || event.altKey || event.metaKey)
       return;
     if (event.key === 'Escape') {
+      if (!isWriting)
+        return;
       this.finishEditing(false);
       this.content.value = this.text(this.selected);
       this.content.blur();
