@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLayout>
+#include <QScopedValueRollback>
 #include <QVector>
 #include <QWidget>
 
@@ -25,6 +26,12 @@ inline void measureAgain(QLayout *layout)
 // Shows of the controls what the bar has room for beside its other ones, the most needed first.
 inline void fitBar(QLayout *bar, const QVector<BarControl> &controls)
 {
+    // A control that comes or goes may change the bar's width, for which its owner would fit it again.
+    static const QLayout *fitting = nullptr;
+    if (fitting == bar)
+        return;
+    const QScopedValueRollback<const QLayout *> guard(fitting, bar);
+
     // The bar is measured at once, not with the next event.
     const auto setVisible = [bar](QWidget *widget, bool visible) {
         widget->setVisible(visible);
