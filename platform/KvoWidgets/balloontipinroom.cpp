@@ -6,7 +6,7 @@ namespace {
 constexpr int TopDistance = 48;
 constexpr int SideDistances = 32; // together: with the shadow of a shared window
 constexpr int LeastRoom = 160;
-}
+} // namespace
 
 BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
     : QLabel(parent)
