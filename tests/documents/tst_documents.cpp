@@ -139,6 +139,20 @@ void TestDocuments::studentReadsAlone()
     QVERIFY(!mayUse("toolButtonFitPage"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(mayUse("toolButtonFitPage"));
+
+    // Who calls the class back calls it to his page, also when another one has moved the window meanwhile.
+    const int page = teacher.page();
+    teacher.click("syncScrollCheckout_2");
+    student.press("Home");
+    const auto placeAtTeacher = [&] { return teacherMember.window(teacher.id()).value("geometry"); };
+    const QJsonValue before = placeAtTeacher();
+    studentMember.ask("drag",
+        {{"window", student.id()},
+            {"path", QJsonArray{QJsonArray{150, 20}, QJsonArray{160, 30}, QJsonArray{190, 40}}}});
+    QTRY_VERIFY(placeAtTeacher() != before);
+    teacher.click("syncScrollCheckout_2");
+    QTRY_COMPARE(student.page(), page);
+    QVERIFY(student.isAt(teacher));
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()

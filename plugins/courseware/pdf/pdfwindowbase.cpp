@@ -152,6 +152,8 @@ void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
     if (m_pdfStatus.syncScroll == isSyncScroll)
         return;
     m_pdfStatus.syncScroll = isSyncScroll;
+    if (m_form->isScrollRangeReady())
+        m_pdfStatus.place = m_form->currentPdfStatus(); // not that of another who has read alone
     sendStatus();
     if (!isSyncScroll)
         trackOperation(QStringLiteral("关闭同步滚动"));
