@@ -216,7 +216,8 @@ void TestWebApps::opensNothingThatIsNotAllowed()
 void TestWebApps::smallClassroomShowsAsMuch_data()
 {
     QTest::addColumn<QString>("file");
-    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx"})
+    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx", "Field trip.edoc",
+             "Prime numbers.py"})
         QTest::newRow(file) << file;
 }
 

@@ -28,10 +28,9 @@ QString &lostFocus()
 } // namespace
 
 EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
-    : SharingWidget(type, key, parent, false)
+    : PageWindow(type, key, parent)
 {
     setFocusPolicy(Qt::ClickFocus);
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
     connect(
         &AISignals::instance(), &AISignals::controlCodeEditor, this, &EditorToolWindow::onControlCodeEditor);
     emit AISignals::instance().toolStatus(ToolName, true);
@@ -58,6 +57,7 @@ void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
         takeBarIntoFrame(controls);
     } else {
         setDblClickTargetForFullScreen(bar);
+        setBarBelow(bar->height());
     }
     m_controls = isElectronic ? m_controlWidget.data() : bar;
     setControlsEnabled(false);

@@ -18,6 +18,11 @@ void PageWindow::setPage(KvoWebView *page)
     updateScale();
 }
 
+void PageWindow::setBarBelow(int height)
+{
+    m_barBelow = height;
+}
+
 void PageWindow::setPageEnabled(bool enabled)
 {
     m_isPageEnabled = enabled;
@@ -42,9 +47,10 @@ void PageWindow::updateScale()
     if (isExpansionScreen() || scale <= 0)
         return;
     m_page->webPage()->setZoomFactor(scale);
-    // The bar around the page has the same height in all classrooms.
+    // The bars around the page have the same height in all classrooms.
+    const auto units = [scale](int pixels) { return qRound(pixels / scale); };
     if (m_bottomSpacer)
-        setWindowMargin({0, 0, 0, qRound(m_bottomSpacer->minimumHeight() / scale)});
+        setWindowMargin({0, 0, 0, units(m_bottomSpacer->minimumHeight())});
     else
-        setWindowMargin({0, qRound(m_titleBarHeight / scale), 0, 0});
+        setWindowMargin({0, units(m_titleBarHeight), 0, units(m_barBelow) - m_barBelow});
 }

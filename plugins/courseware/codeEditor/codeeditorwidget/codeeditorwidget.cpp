@@ -67,6 +67,7 @@ CodeEditorWidget::~CodeEditorWidget() = default;
 
 void CodeEditorWidget::connectPage()
 {
+    setPage(m_webView);
     m_webView->setObjectName(QStringLiteral("page"));
     setFocusProxy(m_webView->page()->view());
     connect(m_webView, &TextWebView::signalInitLanguageList, this, &CodeEditorWidget::onInitLanguageList);
@@ -189,6 +190,7 @@ void CodeEditorWidget::onBasicBreakDown()
         });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
+        setPage(m_webView);
     }
 }
 
