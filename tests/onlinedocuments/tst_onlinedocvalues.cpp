@@ -6,6 +6,7 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/wholefile.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/documentwebview.h>
 
@@ -166,6 +167,7 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
         each->setAuthority(true);
         const Messages messages(*each);
         each->createDocumentEditorAsTool("1-7", Area);
+        QVERIFY(each->findChild<LoadingSpinnerWidget *>());
         each->sendStatus();
         each->sendSharingExtensionInfo(false);
         QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocCreate).size(), each == &refused ? 1 : 2);
@@ -180,6 +182,7 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
         Q_ARG(int, 1), Q_ARG(QString, {})));
     QCOMPARE(window.saveStatusToByteArray(MOLE::Palette), status); // one answer is enough
     QVERIFY(refused.fileId().isEmpty() && refused.filename().startsWith("Document_"));
+    QVERIFY(!refused.findChild<LoadingSpinnerWidget *>()); // it waits for nothing
     const Messages messages(refused);
     refused.onCloseTriggered();
     QCOMPARE(messages.size(), 0);

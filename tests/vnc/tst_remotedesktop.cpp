@@ -113,7 +113,8 @@ void TestRemoteDesktop::showsThatItConnects()
     TestMember teacher(0, m_cloud);
     teacher.ask("openRemoteDesktop", {{"port", silent.serverPort()}});
     const auto turns = [&teacher] {
-        return teacher.ask("read", {{"window", "VNC"}, {"widget", "spinner"}, {"property", "visible"}}).toBool();
+        return teacher.ask("read", {{"window", "VNC"}, {"widget", "spinner"}, {"property", "visible"}})
+            .toBool();
     };
     QVERIFY(turns());
     picture(teacher, "connects");

@@ -3,6 +3,7 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
 #include "common/pagekeys.h"
+#include "common/pagespinner.h"
 #include "common/repolish.h"
 #include "common/statusbytes.h"
 #include "common/webserver.h"
@@ -96,6 +97,8 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     m_webView->setIsClassroom(true);
     m_webView->setWriter(Model::getLocalUserId());
     m_webView->setFileSuffix(suffix);
+    if (!m_webView->loadFinished())
+        spinUntilReady(m_webView, &TextWebView::signalReady);
     m_widgetMgr->showWidgetOnCreate(this);
 }
 
