@@ -69,6 +69,7 @@ private slots:
     void classWritesTogether();
     void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
+    void savesAfterComingBack();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
@@ -218,6 +219,27 @@ void TestCodeFiles::savesWhatIsOnScreen()
     QTRY_VERIFY(!teacherMember.window("browser").isEmpty());
     QVERIFY(content("page.html").contains("\r\nnew more <p>"));
     teacherMember.takePicture("code preview");
+}
+
+// His window comes from the class then, and doesn't know the file.
+void TestCodeFiles::savesAfterComingBack()
+{
+    write("rubbed out.txt", "text");
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Code student(studentMember);
+    Code(*teacherMember).open(m_folder, "rubbed out.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    teacherMember->kill();
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code teacher(*teacherMember);
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "text", Patience);
+
+    teacher.editor("editor.replaceRange('', {line: 0, ch: 0}, {line: 0, ch: 4})");
+    QTRY_COMPARE(student.text(), "");
+    teacher.save();
+    QTRY_COMPARE(teacher.message(), "Saved.");
+    QCOMPARE(content("rubbed out.txt"), "");
 }
 
 void TestCodeFiles::newFileAsksForItsPlaceOnce()

@@ -76,7 +76,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
 {
     if (m_isSaving)
         return;
-    if (text == m_file.savedText) {
+    if (m_file.isUnchanged(text)) {
         m_controlForm->displayMessage(
             SyncControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
         return;
