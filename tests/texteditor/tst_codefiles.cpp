@@ -292,9 +292,17 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
 void TestCodeFiles::onlyReadsOtherAlphabets()
 {
     write("gbk.txt", "\xd6\xd0\xce\xc4");
-    TestMember member(0, m_cloud);
-    Code code(member);
-    code.open(m_folder, "gbk.txt");
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Code student(studentMember);
+    Code(*member).open(m_folder, "gbk.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), QString::fromUtf8("中文"), Patience);
+    QVERIFY(!Code(*member).read("btn_save", "visible").toBool());
+
+    // Nor when the file comes back to its owner from the class.
+    member->kill();
+    member = std::make_unique<TestMember>(0, m_cloud);
+    Code code(*member);
     QTRY_COMPARE_WITH_TIMEOUT(code.text(), QString::fromUtf8("中文"), Patience);
     QVERIFY(!code.read("btn_save", "visible").toBool());
     code.goTo(0, 0);

@@ -78,6 +78,10 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
+    connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
+        m_file.isReadable = !isFixed;
+        initSaveButton();
+    });
 }
 
 // --- Opening
@@ -144,11 +148,9 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 {
     const DecodedText decoded(bytes);
     m_file.savedText = decoded.text;
-    m_file.isReadable = decoded.isUtf8;
     m_givesWay = !m_paletteStatus.isEmpty();
     m_canSendStatus = true;
     sendStatus();
-    initSaveButton();
     m_webView->setInitText(decoded.text, !decoded.isUtf8);
     m_webView->initHtml();
 }
