@@ -206,7 +206,9 @@ bool ClassroomWindow::putAway()
 
 void ClassroomWindow::makeWayFor(const QPoint &pressed)
 {
-    const bool isBeside = !m_palette->rect().contains(m_palette->mapFromGlobal(pressed));
+    const QPoint point = m_area->mapFromGlobal(pressed);
+    const bool isBeside = !m_palette->geometry().contains(point)
+        && (isFilled() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
     if (isBeside && !m_palette->isDrawing() && canFoldPalette())
         m_palette->setFolded(true);
 }

@@ -18,7 +18,7 @@
     <message id="ID_Desktop_AuthorityTaken"><translation>The teacher operates the courseware again.</translation></message>
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
-    <message id="ID_Desktop_OpenCourseware"><translation>Open courseware</translation></message>
+    <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>
     <message id="ID_Desktop_DrawingTools"><translation>Drawing tools</translation></message>
     <message id="ID_Desktop_MoveTools"><translation>Move the tools</translation></message>
     <message id="ID_Desktop_Pointer"><translation>Pointer</translation></message>

@@ -233,6 +233,17 @@ void TestDocuments::smallWindowKeepsItsFrame()
                 QJsonArray{QJsonArray{corner.x(), corner.y()}, QJsonArray{corner.x() - 40, corner.y() - 40},
                     QJsonArray{100, 100}}}});
     QTRY_VERIFY(teacherMember.window(teacher.id()).value("geometry").toArray()[2].toInt() < place[2].toInt());
+
+    // Where there is room for two of three, the page buttons stay.
+    const auto isVisible = [&](const char *widget) {
+        return teacherMember
+            .ask("read", {{"window", teacher.id()}, {"widget", widget}, {"property", "visible"}})
+            .toBool();
+    };
+    QVERIFY(isVisible("label_page"));
+    teacherMember.ask("resize", {{"width", 600}, {"height", 500}});
+    QTRY_VERIFY(!isVisible("label_page"));
+    QVERIFY(isVisible("btn_prevPage") && isVisible("btn_nextPage"));
     teacher.click("toolButtonClose");
     QTRY_COMPARE(teacherMember.ask("windows").toArray().size(), 0);
 }

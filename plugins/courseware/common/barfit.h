@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLayout>
+#include <QScopedValueRollback>
 #include <QVector>
 #include <QWidget>
 
@@ -15,6 +16,12 @@ struct BarControl
 // Shows of the controls what the bar has room for beside its other ones, the most needed first.
 inline void fitBar(const QLayout *bar, const QVector<BarControl> &controls)
 {
+    // A control that comes or goes may change the bar's width, for which its owner would fit it again.
+    static const QLayout *fitting = nullptr;
+    if (fitting == bar)
+        return;
+    const QScopedValueRollback<const QLayout *> guard(fitting, bar);
+
     const auto setVisible = [](QWidget *widget, bool visible) {
         widget->setVisible(visible);
         widget->parentWidget()->updateGeometry(); // now, since the bar is measured at once

@@ -13,12 +13,11 @@ QSpeedAndRepeatWidget::QSpeedAndRepeatWidget(QWidget *parent)
     setAttribute(Qt::WA_DeleteOnClose);
     ui->setupUi(this);
     ui->label->setText(trId("ID_SpeedX"));
-    showRepeat(false);
+    btnRepeattriggered(false);
 
     m_buttons = new SpeedButtons(ui->buttonGroup);
     connect(m_buttons, &SpeedButtons::chosen, this, &QSpeedAndRepeatWidget::speedvalueChanged);
-    connect(ui->toolButton_6, &QToolButton::toggled, this, &QSpeedAndRepeatWidget::showRepeat);
-    connect(ui->toolButton_6, &QToolButton::toggled, this, &QSpeedAndRepeatWidget::repeatPlayopen);
+    connect(ui->toolButton_6, &QToolButton::toggled, this, &QSpeedAndRepeatWidget::btnRepeattriggered);
 }
 
 QSpeedAndRepeatWidget::~QSpeedAndRepeatWidget() = default;
@@ -33,9 +32,10 @@ void QSpeedAndRepeatWidget::setRepeat(bool on)
     ui->toolButton_6->setChecked(on);
 }
 
-void QSpeedAndRepeatWidget::showRepeat(bool on)
+void QSpeedAndRepeatWidget::btnRepeattriggered(bool bchecked)
 {
-    ui->label_2->setText(on ? trId("ID_Repeatplay_Open") : trId("ID_Repeatplay_Close"));
+    ui->label_2->setText(bchecked ? trId("ID_Repeatplay_Open") : trId("ID_Repeatplay_Close"));
+    emit repeatPlayopen(bchecked);
 }
 
 void QSpeedAndRepeatWidget::paintEvent(QPaintEvent *)

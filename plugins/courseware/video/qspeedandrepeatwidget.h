@@ -29,7 +29,7 @@ protected:
     void paintEvent(QPaintEvent *event) override;
 
 private:
-    void showRepeat(bool on);
+    void btnRepeattriggered(bool bchecked);
 
     const std::unique_ptr<Ui::QSpeedAndRepeatWidget> ui;
     SpeedButtons *m_buttons;

@@ -19,12 +19,15 @@ SpeedButtons::SpeedButtons(QButtonGroup *buttons)
 {
     setSpeed(m_speed);
     connect(buttons, qOverload<QAbstractButton *>(&QButtonGroup::buttonClicked), this,
-        [this](const QAbstractButton *button) {
-            if (speedOf(button) == m_speed)
-                return;
-            m_speed = speedOf(button);
-            emit chosen(m_speed);
-        });
+        &SpeedButtons::btntriggered);
+}
+
+void SpeedButtons::btntriggered(const QAbstractButton *button)
+{
+    if (speedOf(button) == m_speed)
+        return;
+    m_speed = speedOf(button);
+    emit chosen(m_speed);
 }
 
 void SpeedButtons::setSpeed(float speed)

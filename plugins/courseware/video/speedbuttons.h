@@ -2,6 +2,7 @@
 
 #include <QObject>
 
+class QAbstractButton;
 class QButtonGroup;
 
 // The speeds of a pop-up: buttons with the property "speed", of which one is pressed.
@@ -19,6 +20,8 @@ signals:
     void chosen(float speed); // by the user, and another one than before
 
 private:
+    void btntriggered(const QAbstractButton *button);
+
     QButtonGroup *m_buttons;
     float m_speed = 1;
 };
