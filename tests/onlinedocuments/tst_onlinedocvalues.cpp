@@ -58,6 +58,15 @@ QJsonObject plan(const QString &path = Path)
     return {{"fileName", "Plan"}, {"filePath", path}, {"authorUid", 7}, {"addTime", "12"}};
 }
 
+bool chooseFolder(const QString &path)
+{
+    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    if (!dialog)
+        return false;
+    emit dialog->fileSelected(path);
+    return dialog->close();
+}
+
 } // namespace
 
 // The window of an online document without a class: what it tells the others, and what it takes from them.
@@ -76,6 +85,7 @@ private slots:
     void otherServersLearnNothing();
     void downloadsStayInTheirFolder_data();
     void downloadsStayInTheirFolder();
+    void downloadsSeveralAtOnce();
 
 private:
     TestCloud m_cloud;
@@ -270,10 +280,7 @@ void TestOnlineDocValues::downloadsStayInTheirFolder()
     QVERIFY(!QApplication::activeModalWidget());
     FolderDownload download(&window);
     download.start(m_cloud.address() + '/' + path);
-    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-    QVERIFY(dialog);
-    emit dialog->fileSelected(folder.path());
-    dialog->close();
+    QVERIFY(chooseFolder(folder.path()));
     const auto filesIn = [](const QString &place) {
         return QDir(place).entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
     };
@@ -282,6 +289,23 @@ void TestOnlineDocValues::downloadsStayInTheirFolder()
     QFile kept(folder.filePath("Plan.txt"));
     QVERIFY(kept.open(QIODevice::ReadOnly));
     QCOMPARE(kept.readAll(), QByteArray("old"));
+}
+
+void TestOnlineDocValues::downloadsSeveralAtOnce()
+{
+    CloudAnswer file;
+    file.body = "text";
+    file.delayMs = 50;
+    m_cloud->setHandler([file](const CloudRequest &) { return file; });
+    const QTemporaryDir disk;
+    QWidget window;
+    window.show();
+    FolderDownload download(&window);
+    for (const char *name : {"/Plan.txt", "/Trip.txt"}) {
+        download.start(m_cloud.address() + name);
+        QVERIFY(chooseFolder(disk.path()));
+    }
+    QTRY_COMPARE(QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan.txt", "Trip.txt"}));
 }
 
 int main(int argc, char **argv)
