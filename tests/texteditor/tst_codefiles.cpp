@@ -70,6 +70,7 @@ private slots:
     void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
+    void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
@@ -240,6 +241,23 @@ void TestCodeFiles::savesAfterComingBack()
     teacher.save();
     QTRY_COMPARE(teacher.message(), "Saved.");
     QCOMPARE(content("rubbed out.txt"), "");
+}
+
+void TestCodeFiles::newFileStaysItsMakers()
+{
+    TestMember teacherMember(0, m_cloud);
+    auto studentMember = std::make_unique<TestMember>(1, m_cloud);
+    teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
+    QTRY_VERIFY(studentMember->state("authority").toBool());
+    studentMember->ask("newCodeFile");
+    Code teacher(teacherMember);
+    QTRY_VERIFY(!teacher.id().isEmpty());
+
+    studentMember->kill();
+    studentMember = std::make_unique<TestMember>(1, m_cloud);
+    Code student(*studentMember);
+    QTRY_VERIFY(!student.id().isEmpty());
+    QVERIFY(student.read("btn_save", "visible").toBool());
 }
 
 void TestCodeFiles::newFileAsksForItsPlaceOnce()

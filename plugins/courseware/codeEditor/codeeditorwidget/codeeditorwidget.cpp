@@ -268,6 +268,7 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     if (takeBack())
         return true;
     m_file.isNew = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
+    m_file.isMade = m_file.isNew && isMyOpen(); // he is back
     m_file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;
