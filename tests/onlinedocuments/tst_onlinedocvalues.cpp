@@ -14,6 +14,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QJsonDocument>
+#include <QLabel>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -192,7 +193,8 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
         Q_ARG(int, 1), Q_ARG(QString, {})));
     QCOMPARE(window.saveStatusToByteArray(MOLE::Palette), status); // one answer is enough
     QVERIFY(refused.fileId().isEmpty() && refused.filename().startsWith("Document_"));
-    QVERIFY(!refused.findChild<LoadingSpinnerWidget *>()); // it waits for nothing
+    QVERIFY(!refused.findChild<LoadingSpinnerWidget *>()); // it waits for nothing, and says why
+    QVERIFY(!refused.findChild<QLabel *>("label_message")->text().isEmpty());
     const Messages messages(refused);
     refused.onCloseTriggered();
     QCOMPARE(messages.size(), 0);

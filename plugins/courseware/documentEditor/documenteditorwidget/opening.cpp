@@ -6,6 +6,7 @@
 #include "common/pagespinner.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
+#include "documentEditor/documenteditorcontrolform.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/cloudapi.h>
@@ -72,6 +73,7 @@ void DocumentEditorWidget::giveUp(const QString &reason)
 {
     delete m_spinner;
     showErrorHint(reason);
+    m_controlForm->displayMessage(SyncControlBar::Error, reason); // the window stays, and empty
 }
 
 void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
