@@ -46,10 +46,7 @@ public:
         return m_member.ask("activate").toBool() && ask("typeInPage", {{"text", text}}).toBool();
     }
     void scrollTo(int place) { script(QString("document.querySelector('#text').scrollTop = %1").arg(place)); }
-    int place() // to some pixels: the others have another scale
-    {
-        return script("Math.round(document.querySelector('#text').scrollTop / 10) * 10").toInt();
-    }
+    int place() { return script("document.querySelector('#text').scrollTop").toInt(); }
     void rename(const QString &name)
     {
         script(QString("(name => {name.value = '%1'; name.dispatchEvent(new Event('change'));})"

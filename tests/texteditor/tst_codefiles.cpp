@@ -35,8 +35,7 @@ public:
     bool isReady() { return !text().isEmpty(); }
     void goTo(int line, int letter)
     {
-        const QJsonArray place = editor(QString("(({left, top}) => [left, top + 5]"
-                                                ".map(x => Math.ceil(x * devicePixelRatio)))"
+        const QJsonArray place = editor(QString("(({left, top}) => [Math.ceil(left), Math.ceil(top) + 5])"
                                                 "(editor.charCoords({line: %1, ch: %2}, 'window'))")
                                             .arg(line)
                                             .arg(letter))
@@ -47,8 +46,7 @@ public:
     {
         editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
     }
-    // To some pixels: the others have another scale.
-    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 5, 'local')").toInt(); }
+    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 2, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
     QString message() { return read("label_message", "text").toString(); }

@@ -216,8 +216,7 @@ void TestWebApps::opensNothingThatIsNotAllowed()
 void TestWebApps::smallClassroomShowsAsMuch_data()
 {
     QTest::addColumn<QString>("file");
-    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx", "Field trip.edoc",
-             "Prime numbers.py"})
+    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx"})
         QTest::newRow(file) << file;
 }
 

@@ -28,9 +28,10 @@ QString &lostFocus()
 } // namespace
 
 EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
-    : PageWindow(type, key, parent)
+    : SharingWidget(type, key, parent, false)
 {
     setFocusPolicy(Qt::ClickFocus);
+    setWindowMargin({0, m_titleBarHeight, 0, 0});
     connect(
         &AISignals::instance(), &AISignals::controlCodeEditor, this, &EditorToolWindow::onControlCodeEditor);
     emit AISignals::instance().toolStatus(ToolName, true);
@@ -57,7 +58,6 @@ void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
         takeBarIntoFrame(controls);
     } else {
         setDblClickTargetForFullScreen(bar);
-        setBarBelow(bar->height());
     }
     m_controls = isElectronic ? m_controlWidget.data() : bar;
     setControlsEnabled(false);

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "webapps/pagewindow.h"
+#include "sharingwidget/sharingwidget.h"
 
 class SyncControlBar;
 
 // Base of the windows in which a class writes together: code files and online documents. A member without
 // authority can't use anything in them. Only teacher, assistants and opener close one; others read why.
-class EditorToolWindow : public PageWindow
+class EditorToolWindow : public SharingWidget
 {
     Q_OBJECT
 

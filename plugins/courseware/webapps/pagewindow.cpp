@@ -18,11 +18,6 @@ void PageWindow::setPage(KvoWebView *page)
     updateScale();
 }
 
-void PageWindow::setBarBelow(int height)
-{
-    m_barBelow = height;
-}
-
 void PageWindow::setPageEnabled(bool enabled)
 {
     m_isPageEnabled = enabled;
@@ -47,10 +42,9 @@ void PageWindow::updateScale()
     if (isExpansionScreen() || scale <= 0)
         return;
     m_page->webPage()->setZoomFactor(scale);
-    // The bars around the page have the same height in all classrooms.
-    const auto units = [scale](int pixels) { return qRound(pixels / scale); };
+    // The bar around the page has the same height in all classrooms.
     if (m_bottomSpacer)
-        setWindowMargin({0, 0, 0, units(m_bottomSpacer->minimumHeight())});
+        setWindowMargin({0, 0, 0, qRound(m_bottomSpacer->minimumHeight() / scale)});
     else
-        setWindowMargin({0, units(m_titleBarHeight), 0, units(m_barBelow) - m_barBelow});
+        setWindowMargin({0, qRound(m_titleBarHeight / scale), 0, 0});
 }

@@ -16,8 +16,7 @@ public slots:
 protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
-    void setPage(KvoWebView *page); // again when another one takes its place
-    void setBarBelow(int height); // pixels; before setPage(), when the page shares its area with a bar
+    void setPage(KvoWebView *page); // once
     void setPageEnabled(bool enabled); // everybody may load a page again that couldn't be shown
 
 private:
@@ -25,7 +24,6 @@ private:
     void updateScale();
 
     KvoWebView *m_page = nullptr;
-    int m_barBelow = 0;
     bool m_isPageEnabled = true;
     bool m_hasFailed = false;
 };

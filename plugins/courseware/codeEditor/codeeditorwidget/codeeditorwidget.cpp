@@ -68,7 +68,6 @@ CodeEditorWidget::~CodeEditorWidget() = default;
 
 void CodeEditorWidget::connectPage()
 {
-    setPage(m_webView);
     m_webView->setObjectName(QStringLiteral("page"));
     setFocusProxy(m_webView->page()->view());
     connect(m_webView, &TextWebView::signalInitLanguageList, this, &CodeEditorWidget::onInitLanguageList);
@@ -195,7 +194,6 @@ void CodeEditorWidget::onBasicBreakDown()
         });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
-        setPage(m_webView);
     }
 }
 

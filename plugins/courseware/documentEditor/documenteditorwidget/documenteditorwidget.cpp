@@ -58,7 +58,6 @@ DocumentEditorWidget::~DocumentEditorWidget()
 
 void DocumentEditorWidget::connectPage()
 {
-    setPage(m_webView);
     m_webView->setObjectName(QStringLiteral("page"));
     m_webView->setIsRoom(true);
     m_webView->page()->setJavaScriptOutputEnabled(true);
