@@ -373,6 +373,11 @@ void TestCodeFiles::comesBackWhileItOpens()
     QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(student.text(), "new text");
+
+    // Its page grows with the classroom as before.
+    const double scale = teacher.script("devicePixelRatio").toDouble();
+    teacherMember.ask("resize", {{"width", 800}, {"height", 600}});
+    QTRY_VERIFY(teacher.script("devicePixelRatio").toDouble() < scale);
 }
 
 // All see what the lesson has kept, also when the file has another text by now.

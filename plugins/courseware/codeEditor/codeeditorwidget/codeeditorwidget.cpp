@@ -194,6 +194,7 @@ void CodeEditorWidget::onBasicBreakDown()
         });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
+        setPage(m_webView);
     }
 }
 
@@ -208,6 +209,7 @@ bool CodeEditorWidget::takeBack()
     m_containerLayout->replaceWidget(m_webView, lost.page);
     m_webView->deleteLater();
     m_webView = lost.page;
+    setPage(m_webView);
     m_file = lost.file;
     m_fileKey = lost.file.key;
     connectPage();
