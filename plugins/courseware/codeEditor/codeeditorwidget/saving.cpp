@@ -53,6 +53,7 @@ void CodeEditorWidget::initSaveButton()
     const CodeFile::SaveRight right
         = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
     m_controlForm->setSaveButtonVisible(right.maySave && m_file.isReadable);
+    m_controlForm->fitLanguage();
     if (!m_file.isReadable)
         m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
     else if (right.isOthers)
