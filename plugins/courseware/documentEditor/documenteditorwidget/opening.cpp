@@ -3,8 +3,10 @@
 #include "documenteditorwidget.h"
 
 #include "common/onlinedoctoken.h"
+#include "common/pagespinner.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
+#include "documentEditor/documenteditorcontrolform.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/cloudapi.h>
@@ -62,7 +64,16 @@ void DocumentEditorWidget::showOpened(const QRect &area)
 {
     setArea(area);
     generateMinSize(SmallestWidth, 0);
+    delete m_spinner;
+    m_spinner = spinUntilReady(m_webView, &DocumentWebview::signalReady);
     m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void DocumentEditorWidget::giveUp(const QString &reason)
+{
+    delete m_spinner;
+    showErrorHint(reason);
+    m_controlForm->displayMessage(SyncControlBar::Error, reason); // the window stays, and empty
 }
 
 void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
@@ -99,7 +110,7 @@ void DocumentEditorWidget::loadPage(const QJsonObject &docJson)
     const QUrl page = onlineDocAddress(m_filePath);
     if (page.isEmpty()) {
         qWarning() << "An online document is not opened, its path leads elsewhere";
-        showErrorHint(trId("ID_documenteditor_LeadsElsewhere"));
+        giveUp(trId("ID_documenteditor_LeadsElsewhere"));
         return;
     }
     m_webView->load(page, onlineDocToken(docJson, m_permission, page.toString()));
@@ -109,7 +120,7 @@ void DocumentEditorWidget::slotOnlineDocOpen(
     qlonglong fileId, QString fileKey, QString filePath, int networkError, int errorNo, QString errorString)
 {
     if (!isSuccess(networkError, errorNo)) {
-        showErrorHint(errorString);
+        giveUp(errorString);
         return;
     }
     setFileId(windowIdOf(quint64(fileId)));
@@ -155,7 +166,7 @@ void DocumentEditorWidget::slotOnlineDocCreate(qulonglong userFileId, qulonglong
     QString filePath, int networkError, int errorNo, QString errorString)
 {
     if (!isSuccess(networkError, errorNo)) {
-        showErrorHint(errorString);
+        giveUp(errorString);
         return;
     }
     if (!m_filePath.isEmpty())
