@@ -393,6 +393,7 @@ void TestWindowFrame::shortensLongTitles()
     const QString title = window->m_titleLabel->text();
     QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
     QVERIFY(window->m_titleLabel->fontMetrics().horizontalAdvance(title) < 300 + 40);
+    QVERIFY(window->m_titleLabel->toolTip().contains(window->filename()));
 }
 
 void TestWindowFrame::floatsItsTitleInTheElectronicClassroom()
