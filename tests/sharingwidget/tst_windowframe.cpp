@@ -59,6 +59,7 @@ private slots:
     void resizesFromWhereOthersHaveIt();
     void resizesByItsFrame();
     void keepsOneBorder();
+    void showsAsMuchInASmallClassroom();
     void hasAMinimumSize_data();
     void hasAMinimumSize();
     void followsTheSeats();
@@ -289,6 +290,23 @@ void TestWindowFrame::keepsOneBorder()
     classroom->onParentSizeChanged(QRect(0, 0, 1920, 1080));
     window->setWindowMargin({0, 40, 0, 0});
     QCOMPARE(window->windowMargin().top(), 60);
+}
+
+void TestWindowFrame::showsAsMuchInASmallClassroom()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 400, 300});
+    window->setHeightOfBars(24);
+    classroom->onParentSizeChanged(QRect(0, 0, 640, 400));
+    const auto frameFor = [&](const QRect &area) {
+        window->setArea(area);
+        classroom->moveSharingWidget(window, false);
+        return window->geometry().marginsRemoved(window->shadowMargin());
+    };
+    const QRect frame = frameFor({100, 100, 400, 300});
+    QVERIFY(qAbs(frame.height() - 24 - 150) <= 2);
+    QVERIFY(qAbs(frame.top() - (100 - 24) / 2) <= 2);
+    QVERIFY(frameFor({100, 495, 400, 300}).bottom() <= 400); // the controls below the content stay in view
 }
 
 void TestWindowFrame::hasAMinimumSize_data()

@@ -98,12 +98,22 @@ void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 
 QMargins SharingWidget::windowMargin() const
 {
-    return (m_windowMargin + allSides(m_hasBorder ? m_borderWidth : 0)) * m_widgetMgr->scaleRatio();
+    const QMargins frame = m_windowMargin + allSides(m_hasBorder ? m_borderWidth : 0);
+    return frame * m_widgetMgr->scaleRatio() + QMargins(0, 0, 0, growthForBars());
 }
 
 void SharingWidget::setWindowMargin(const QMargins &bars)
 {
     m_windowMargin = bars;
+}
+
+int SharingWidget::growthForBars() const
+{
+    const double scale = m_widgetMgr->scaleRatio();
+    if (m_heightOfBars == 0 || isExpansionScreen() || scale <= 0)
+        return 0;
+    const int height = m_bottomSpacer ? m_bottomSpacer->minimumHeight() : m_heightOfBars;
+    return qRound(height * (1 - scale));
 }
 
 int SharingWidget::bottomControlHeight() const

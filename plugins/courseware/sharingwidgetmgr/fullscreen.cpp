@@ -204,6 +204,7 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
     m_manager->setTabText(index, plainCaption(title));
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
+    updatePopupWidget();
 }
 
 QWidget *FullScreen::getPopupWidget() const
