@@ -40,6 +40,7 @@ private:
     {
         QByteArray kind;
         MessageSocket *source = nullptr;
+        bool isWatched = false; // as the source has heard it
         std::vector<Watcher> watchers;
         QElapsedTimer sinceWanted;
         QTimer retry;
@@ -47,6 +48,8 @@ private:
 
     Stream &streamOf(const QByteArray &name);
     void leave(Stream &stream, MessageSocket *watcher);
+    void setSource(Stream &stream, MessageSocket *source);
+    void tellOfNoWatchers(Stream &stream);
     void pass(Stream &stream, MessageSocket *sender, const Message &message);
     void want(Stream &stream);
     void forgetIfEmpty(const QByteArray &name);
