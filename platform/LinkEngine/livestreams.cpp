@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int BetweenCompleteMs = 1000; // however many ask
-constexpr int MostStreams = 1000;
+constexpr int MostStreams = 1000; // of one member
 
 } // namespace
 
@@ -16,7 +16,8 @@ LiveStreams::~LiveStreams() = default;
 
 bool LiveStreams::handle(MessageSocket *sender, const Message &message)
 {
-    if (message.name.isEmpty() || m_streams.size() > MostStreams)
+    const bool isJoining = message.kind == Message::OfferStream || message.kind == Message::WatchStream;
+    if (message.name.isEmpty() || (isJoining && countOf(sender) > MostStreams))
         return false;
 
     const bool isWatcher = message.kind == Message::WatchStream || message.kind == Message::LeaveStream;
@@ -60,6 +61,15 @@ LiveStreams::Stream &LiveStreams::streamOf(const QByteArray &name)
         connect(&stream->retry, &QTimer::timeout, this, [this, it = stream.get()] { want(*it); });
     }
     return *stream;
+}
+
+int LiveStreams::countOf(const MessageSocket *member) const
+{
+    return int(std::count_if(m_streams.begin(), m_streams.end(), [member](const auto &stream) {
+        return stream->source == member
+            || std::any_of(stream->watchers.begin(), stream->watchers.end(),
+                [member](const Watcher &watcher) { return watcher.socket == member; });
+    }));
 }
 
 void LiveStreams::leave(Stream &stream, MessageSocket *watcher)

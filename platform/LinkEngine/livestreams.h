@@ -47,6 +47,7 @@ private:
     };
 
     Stream &streamOf(const QByteArray &name);
+    int countOf(const MessageSocket *member) const; // that he offers or watches
     void leave(Stream &stream, MessageSocket *watcher);
     void setSource(Stream &stream, MessageSocket *source);
     void tellOfNoWatchers(Stream &stream);

@@ -69,6 +69,7 @@ private slots:
     void keptStatusesTellTheirAge();
     void cutMemberComesBack();
     void streamGoesOnForWhoComesBack();
+    void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
     void senderIsTakenFromTheConnection();
@@ -532,6 +533,28 @@ void EngineTest::streamGoesOnForWhoComesBack()
     source->sendLive({Message::Picture, "screen", "whole", Message::Complete});
     QTRY_VERIFY(isShown);
     QTRY_COMPARE(heard.last(), Message::StreamWanted);
+}
+
+void EngineTest::whoWatchesEverythingHarmsNobody()
+{
+    ClassRelay relay;
+    const auto source = connectionTo(relay), greedy = connectionTo(relay);
+    bool hasCaughtUp = false, isShown = false;
+    connect(source.get(), &MessageSocket::received, this,
+        [&hasCaughtUp](const Message &message) { hasCaughtUp |= message.kind == Message::AntMove; });
+    connect(greedy.get(), &MessageSocket::received, this,
+        [&isShown](const Message &message) { isShown |= message.kind == Message::Picture; });
+
+    source->send(introduction(7, Teacher));
+    source->send({Message::OfferStream, "screen"});
+    greedy->send(introduction(8, Assistant));
+    greedy->send({Message::WatchStream, "7/screen"});
+    for (int i = 0; i < 1000; ++i)
+        greedy->send({Message::WatchStream, "7/" + QByteArray::number(i)});
+    greedy->send({Message::AntMove, "all said"});
+    QTRY_VERIFY(hasCaughtUp);
+    source->sendLive({Message::Picture, "screen", "whole", Message::Complete});
+    QTRY_VERIFY(isShown);
 }
 
 void EngineTest::garbageHarmsNobody_data()
