@@ -270,6 +270,7 @@ bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &receiv
     m_extraInfo = extraInfo;
     setSpeed(speed);
     followRepeat(repeat, received.isFirst);
+    m_speedAndRepeatWidget->setRepeat(this->repeat() != 0);
     if (received.isFirst)
         open(area());
     follow(player, isOther);
