@@ -167,6 +167,7 @@ private:
     void addSharingButtons(QBoxLayout *layout);
     void addWindowButtons(QBoxLayout *layout);
     void initEdbView();
+    void placeBoard();
     void initSaving(); // once, when all widgets stand
 
     BoardRights rights() const;
