@@ -246,6 +246,8 @@ private:
 
     // Sharing
     void shareToChat();
+    void setDownloaded(bool on);
+    void forgetDownload();
     QColor backgroundColor() const;
     void trackUse(const QString &operation, const QMap<QString, QVariant> &values = {}) const;
 
