@@ -520,6 +520,10 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
     QVERIFY(a->isVisible());
     a->onCloseTriggered();
     QVERIFY(!manager->getFullScreen());
+
+    manager->setAllFullScreen(true);
+    manager->clearPptMgr();
+    QVERIFY(!manager->getFullScreen());
 }
 
 // He works in a window of his own, and could not leave a full screen in which others show theirs.
