@@ -464,7 +464,7 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
 {
     Classroom classroom;
     SharingWidgetMgr *manager = classroom.manager;
-    Window::open(manager, "a", "a.pdf");
+    Window::open(manager, "a", "Q&A.pdf");
     Window *b = Window::open(manager, "b", "b.pdf");
     Window::open(manager, "c", "c.pdf");
     emit b->activateWidget(b);
@@ -476,6 +476,10 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QVERIFY(b->isVisible());
     QCOMPARE(manager->geometry(), classroom.area.boundingRect());
     QVERIFY(manager->findChild<QTabBar *>()->isVisible());
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    QTest::keyClick(manager, Qt::Key_A, Qt::AltModifier); // the name marks no shortcut
+    QCOMPARE(manager->currentWidget(), b);
 
     Window *late = Window::open(manager, "d", "d.pdf");
     QCOMPARE(manager->currentWidget(), late);

@@ -238,7 +238,8 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
 void TestWebApps::smallClassroomShowsAsMuch_data()
 {
     QTest::addColumn<QString>("file");
-    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx"})
+    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx",
+             "Prime numbers.py", "Field trip.edoc"})
         QTest::newRow(file) << file;
 }
 

@@ -36,6 +36,7 @@ PdfWindowBase::PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<
     m_resizeTimer->setSingleShot(true);
     m_resizeTimer->setInterval(CacheDelayMs);
     setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
+    setHeightOfBars(m_titleBarHeight + m_bottomBarHeight);
 }
 
 void PdfWindowBase::setUpForm(PdfFormBase *form)

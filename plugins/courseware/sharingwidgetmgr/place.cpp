@@ -74,9 +74,12 @@ void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
     if (!window || getFullScreen())
         return;
 
-    const QRect target
-        = keptInView(toReal(window->area()).marginsAdded(window->windowMargin() + window->shadowMargin()),
-            window->shadowMargin());
+    const QMargins shadow = window->shadowMargin();
+    QRect frame = toReal(window->area()).marginsAdded(window->windowMargin() + shadow);
+    // Rather less of the content than bars below the classroom.
+    const int below = frame.bottom() - shadow.bottom() - m_classroomRect.bottom();
+    frame.setHeight(frame.height() - qBound(0, below, qMax(0, window->growthForBars())));
+    const QRect target = keptInView(frame, shadow);
     qInfo() << "move" << window->fileId() << "to" << target;
     QPropertyAnimation *animation = window->geometryAnimation();
     animation->stop();
