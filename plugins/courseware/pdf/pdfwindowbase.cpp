@@ -234,12 +234,10 @@ void PdfWindowBase::updateSyncScrollState()
 
 void PdfWindowBase::onFullScreenTriggered()
 {
-    if (m_sharingEnabled) {
+    if (m_sharingEnabled)
         SharingWidget::onFullScreenTriggered();
-    } else if (getAuthority()) {
-        emit activateWidget(this);
-        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    }
+    else
+        switchFullScreen();
 }
 
 void PdfWindowBase::resizeEvent(QResizeEvent *event)

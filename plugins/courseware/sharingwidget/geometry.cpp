@@ -229,12 +229,17 @@ void SharingWidget::onFullScreenTriggered()
         emit maximize();
         return;
     }
-    if (!m_authority)
+    switchFullScreen();
+    qInfo() << "333333: "
+            << "SharingWidget::onFullScreenTriggered" << geometry();
+}
+
+void SharingWidget::switchFullScreen()
+{
+    if (!m_authority || !m_widgetMgr->hasAuthority())
         return;
     emit activateWidget(this);
     m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    qInfo() << "333333: "
-            << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
 // --- After a gesture
