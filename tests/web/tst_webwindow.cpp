@@ -37,6 +37,7 @@ private slots:
     void initTestCase();
     void savesANewGame();
     void losesNothingWhenASaveFails();
+    void aGameComesBackAsItWas();
     void openerComesBackToHisPage();
     void dropsDamagedStatuses();
     void classHearsThePage();
@@ -170,6 +171,42 @@ void TestWebWindow::losesNothingWhenASaveFails()
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.tell("press", {{"button", "No"}});
     QTRY_VERIFY(!page.isOpen());
+}
+
+void TestWebWindow::aGameComesBackAsItWas()
+{
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    {
+        Page page(*member, Browser);
+        openNewGame(*member, page);
+        member->tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+        QTRY_VERIFY(member->ask("dialog").isObject());
+        member->tell("press", {{"button", "Save"}});
+        QTRY_VERIFY(!isUnsaved(page));
+        play(page);
+        const QJsonValue moves = page.script("location.href");
+
+        member->ask("mark", {{"window", Browser}});
+        member->ask("cut");
+        QTRY_VERIFY(!member->ask("isMarked", {{"window", Browser}}).toBool());
+        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+        QCOMPARE(page.script("location.href"), moves);
+        QVERIFY(isUnsaved(page));
+
+        // Into the file that it has.
+        const int before = m_cloud.requests(CloudApi::EditFile).size();
+        member->ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
+        QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), before + 1);
+        QTRY_VERIFY(!isUnsaved(page));
+        play(page);
+    }
+
+    // A new program doesn't know what was saved.
+    member->kill();
+    member = std::make_unique<TestMember>(0, m_cloud);
+    Page page(*member, Browser);
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QVERIFY(isUnsaved(page));
 }
 
 void TestWebWindow::openerComesBackToHisPage()
@@ -371,8 +408,12 @@ void TestWebWindow::twoFingersScrollThePage()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
+    member.ask("pen", {{"window", Browser}, {"on", true}});
     member.ask("openPage", {{"url", address("/web/long.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+    page.script("pressed = false; onmousedown = () => { pressed = true; }; 0");
+    member.ask("click", {{"window", Browser}});
+    QTRY_VERIFY(page.script("pressed").toBool()); // he has put down the pen that he held
 
     // Below a pen.
     member.ask("pen", {{"window", Browser}, {"on", true}});

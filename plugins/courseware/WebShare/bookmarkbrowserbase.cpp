@@ -7,6 +7,7 @@
 
 #include <KvoBase/kvotrack.h>
 #include <KvoCoreEngine/coreengine.h>
+#include <KvoPainter/boardtools.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
@@ -49,6 +50,7 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     m_processBar->setStyleSheet(QStringLiteral("QProgressBar {border: none; background: transparent;}"
                                                "QProgressBar::chunk {border: none; background: #30BA78;}"));
     initPage();
+    BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
     connectBookmarks();
     m_bookmarks.getPrivateBookMarks();
 }

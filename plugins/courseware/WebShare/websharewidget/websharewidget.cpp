@@ -340,6 +340,8 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
         setUrl(SharedAddress::fromOutside(m_url));
+        if (m_gameSaver)
+            m_gameSaver->resume(m_url);
     } else {
         createReceiverPage();
     }
@@ -414,6 +416,13 @@ void WebShareWidget::closeForAll()
 {
     clearWhiteBoard();
     SharingWidget::onCloseTriggered();
+}
+
+void WebShareWidget::closeEvent(QCloseEvent *event)
+{
+    if (m_gameSaver)
+        m_gameSaver->remember();
+    BrowserWindowBase::closeEvent(event);
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)
