@@ -339,9 +339,9 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     if (isOwn()) { // he is back in the class
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
-        setUrl(SharedAddress::fromOutside(m_url));
+        loadOrResume(SharedAddress::fromOutside(m_url));
         if (m_gameSaver)
-            m_gameSaver->resume(m_url);
+            m_gameSaver->resume(m_sender->webView()->url());
     } else {
         createReceiverPage();
     }
