@@ -3,6 +3,8 @@
 #include "mainmenubar.h"
 #include "seatstrip.h"
 
+#include <QEvent>
+
 ClassroomArea::ClassroomArea(MainMenuBar *menuBar, QWidget *parent)
     : ClassroomInterface(parent)
     , m_menuBar(menuBar)
@@ -55,6 +57,7 @@ void ClassroomArea::take(QWidget *window)
     const QRect place = window->geometry(); // a new parent would move it to the corner
     window->setParent(this);
     window->setGeometry(place);
+    window->installEventFilter(this);
 }
 
 void ClassroomArea::stack(const QVector<QWidget *> &windows)
@@ -83,6 +86,16 @@ bool ClassroomArea::hasWindowUnder(const QRect &place) const
             && !m_bars.contains(const_cast<QWidget *>(widget)) && widget->geometry().intersects(place);
     };
     return std::any_of(children().begin(), children().end(), isCovered);
+}
+
+bool ClassroomArea::eventFilter(QObject *watched, QEvent *event)
+{
+    const bool isPlaced
+        = event->type() == QEvent::Move || event->type() == QEvent::Resize || event->type() == QEvent::Show;
+    const auto *window = qobject_cast<const QWidget *>(watched);
+    if (isPlaced && window && window->parentWidget() == this && window->isVisible())
+        emit windowPlaced(window->geometry());
+    return ClassroomInterface::eventFilter(watched, event);
 }
 
 void ClassroomArea::resizeEvent(QResizeEvent *event)

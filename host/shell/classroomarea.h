@@ -36,11 +36,13 @@ public:
     bool hasWindowUnder(const QRect &place) const;
 
 signals:
+    void windowPlaced(const QRect &geometry); // also shown, and again and again while somebody drags it
     void aboutToResize();
     void boundingRectChanged(QRect rect);
     void seatsVisibleChanged(int height, bool visible);
 
 protected:
+    bool eventFilter(QObject *watched, QEvent *event) override; // of the shared windows
     void resizeEvent(QResizeEvent *event) override;
 
 private:

@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoWidgets/plaincaption.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
@@ -41,9 +42,7 @@ QPoint endOf(const QRect &row, const QSize &size)
 QString entryFor(const QString &name, const QMenu &menu)
 {
     constexpr int Widest = 280;
-    return menu.fontMetrics()
-        .elidedText(name, Qt::ElideMiddle, Widest)
-        .replace(QLatin1Char('&'), QLatin1String("&&"));
+    return plainCaption(menu.fontMetrics().elidedText(name, Qt::ElideMiddle, Widest));
 }
 
 } // namespace
@@ -84,10 +83,13 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
-    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this,
-        [this](bool isFull) { m_palette->setFolded(isFull && !m_palette->isDrawing()); });
+    connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
         [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
+    connect(m_area, &ClassroomArea::windowPlaced, this, [this](const QRect &geometry) {
+        if (geometry.intersects(m_palette->geometry()))
+            foldIdlePalette();
+    });
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
@@ -141,7 +143,7 @@ void ClassroomWindow::joinClass()
     Model::join(m_session);
     followClass();
     m_courseware->enterClass();
-    m_palette->setFolded(false);
+    arrangePanels();
     m_board->enterClass();
 
     m_menuBar->setClass(m_session.classroomName, Model::getInstance()->isTeacherLike(0));
@@ -195,7 +197,7 @@ bool ClassroomWindow::putAway()
         closeCloudDisk();
     } else if (canFoldPalette()) {
         m_palette->putDown();
-        m_palette->setFolded(true);
+        foldIdlePalette();
     } else if (isFilled()) {
         manager()->setAllFullScreen(false);
     } else {
@@ -206,11 +208,8 @@ bool ClassroomWindow::putAway()
 
 void ClassroomWindow::makeWayFor(const QPoint &pressed)
 {
-    const QPoint point = m_area->mapFromGlobal(pressed);
-    const bool isBeside = !m_palette->geometry().contains(point)
-        && (isFilled() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
-    if (isBeside && !m_palette->isDrawing() && canFoldPalette())
-        m_palette->setFolded(true);
+    if (!m_palette->rect().contains(m_palette->mapFromGlobal(pressed)))
+        foldIdlePalette();
 }
 
 void ClassroomWindow::closeEvent(QCloseEvent *event)
@@ -255,11 +254,14 @@ void ClassroomWindow::updateAuthority()
     const bool authority = model->getCommandUserSettings()->isAuthorized(0);
     if (authority != m_authority && !model->isTeacherLike(0))
         showNotice(authority ? qtTrId("ID_Desktop_AuthorityGiven") : qtTrId("ID_Desktop_AuthorityTaken"));
+    const bool isNew = authority && !m_authority;
     m_authority = authority;
 
     m_courseware->setAuthority(authority);
     m_board->setEditable(authority);
     m_palette->setVisible(authority);
+    if (isNew)
+        unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
         m_palette->putDown();
@@ -275,7 +277,7 @@ void ClassroomWindow::arrangePanels()
     if (RestoreButton *button = m_courseware->restoreButton())
         button->setShelf(seats);
 
-    const bool isOverSeats = isFilled() && !seats.isEmpty();
+    const bool isOverSeats = isPaletteOverSeats();
     const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
 
@@ -290,11 +292,32 @@ void ClassroomWindow::arrangePanels()
         m_cloudDisk->width(), besidePalette.height());
 }
 
+// But not over courseware, unless somebody draws there.
+void ClassroomWindow::unfoldPalette()
+{
+    m_isPaletteAside = false;
+    m_palette->setFolded(false);
+    foldIdlePalette();
+}
+
+void ClassroomWindow::foldIdlePalette()
+{
+    if (m_palette->isDrawing() || !canFoldPalette())
+        return;
+    m_isPaletteAside = true;
+    m_palette->setFolded(true);
+}
+
 // Whether it lies on the courseware, or on the seats.
 bool ClassroomWindow::canFoldPalette() const
 {
     return m_palette->isVisible() && !m_palette->isFolded()
-        && (isFilled() || m_area->hasWindowUnder(m_palette->geometry()));
+        && (isFilled() || isPaletteOverSeats() || m_area->hasWindowUnder(m_palette->geometry()));
+}
+
+bool ClassroomWindow::isPaletteOverSeats() const
+{
+    return (isFilled() || m_isPaletteAside) && m_area->isSeatAreaVisible();
 }
 
 bool ClassroomWindow::isFilled() const

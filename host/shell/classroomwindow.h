@@ -62,7 +62,10 @@ private:
     void makeWayFor(const QPoint &pressed); // on the screen
     void arrangePanels();
     QPoint homeOfPalette() const;
+    void unfoldPalette();
+    void foldIdlePalette();
     bool canFoldPalette() const;
+    bool isPaletteOverSeats() const;
     bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);
@@ -81,4 +84,5 @@ private:
     std::unique_ptr<CoursewareHost> m_courseware;
     std::unique_ptr<ExtendedScreen> m_extendedScreen; // null without courseware
     bool m_authority = false;
+    bool m_isPaletteAside = false; // by the seats, since it was in the way at its usual place
 };

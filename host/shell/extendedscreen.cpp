@@ -4,6 +4,7 @@
 
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -124,11 +125,12 @@ void ExtendedScreen::showBeside(const QWidget *window)
         return;
     }
     // A corner where it covers little of the classes that are open on this display: theirs is the upper edge.
+    constexpr int TitleBar = 32; // the desktop puts it above, and moves the window down
     const QRect room = window->screen()->availableGeometry();
     const bool onTheRight = window->geometry().center().x() < room.center().x();
     const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - 8, 960) : 480;
     QRect place(0, 0, width, width * 5 / 8);
-    place.moveBottom(room.bottom());
+    place.moveBottom(room.bottom() - TitleBar);
     if (onTheRight)
         place.moveRight(room.right());
     else
@@ -174,7 +176,7 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
         ExtendedScreenMgr::instance().addOpenedExtend(fileId);
 
     m_stack->addWidget(window);
-    const int tab = m_tabs->addTab(fileName);
+    const int tab = m_tabs->addTab(plainCaption(fileName));
     m_tabs->setTabData(tab, fileId);
     m_tabs->setTabToolTip(tab, plainToolTip(fileName));
     m_tabs->setCurrentIndex(tab);

@@ -51,8 +51,8 @@ void RestoreButton::setShelf(const QRect &shelf)
 void RestoreButton::place()
 {
     constexpr int Margin = 8;
-    move(m_shelf.isEmpty() ? m_usualPlace
-                           : QPoint(m_shelf.left() + Margin, m_shelf.center().y() - height() / 2));
+    const int middle = m_shelf.center().y() - height() / 2;
+    move(m_shelf.isEmpty() ? m_usualPlace : QPoint(m_shelf.left() + Margin, qMax(m_shelf.top(), middle)));
 }
 
 void RestoreButton::setCoursewareCount(int count)

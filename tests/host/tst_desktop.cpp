@@ -362,11 +362,9 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QTRY_VERIFY(!student.state("fullScreen").toBool());
 
     const QJsonObject high{{QStringLiteral("window"), QStringLiteral("high")},
-        {QStringLiteral("area"), QJsonArray{200, 120, 800, 680}}, {QStringLiteral("at"), QJsonArray{99, 99}}};
+        {QStringLiteral("area"), QJsonArray{200, 120, 800, 680}}};
     teacher.ask("share", high);
-    QVERIFY(canDraw());
-    teacher.ask("click", high);
-    QVERIFY(!canDraw());
+    QTRY_VERIFY(!canDraw());
 }
 
 void TestDesktop::classSharesOneBoard()

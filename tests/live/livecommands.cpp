@@ -31,10 +31,12 @@ const MemberCommand watchedPicture("watchedPicture", [](const QJsonObject &argum
 
 // With the mouse, "at" [x, y] of this member's own page.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
-    const QWidget *page = Member::sharedWindow(arguments)->findChild<KvoWebView *>()->renderPage();
+    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
+    const QWidget *page = view->renderPage();
     const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+    const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->webPage()->zoomFactor();
     QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
-        page->mapTo(page->window(), QPoint(at[0].toInt(), at[1].toInt())));
+        page->mapTo(page->window(), place.toPoint()));
     return QJsonValue();
 });
 

@@ -46,7 +46,10 @@ public:
         return m_member.ask("activate").toBool() && ask("typeInPage", {{"text", text}}).toBool();
     }
     void scrollTo(int place) { script(QString("document.querySelector('#text').scrollTop = %1").arg(place)); }
-    int place() { return script("document.querySelector('#text').scrollTop").toInt(); }
+    bool isAt(int place) // roughly: the browser rounds the places of a scaled page
+    {
+        return qAbs(script("document.querySelector('#text').scrollTop").toDouble() - place) < 3;
+    }
     void rename(const QString &name)
     {
         script(QString("(name => {name.value = '%1'; name.dispatchEvent(new Event('change'));})"
@@ -265,7 +268,7 @@ void TestOnlineDocuments::scrollsTogether()
     WAIT_FOR(student.text().size() == 1500);
 
     teacher.scrollTo(1000);
-    WAIT_FOR(student.place() == 1000);
+    WAIT_FOR(student.isAt(1000));
     teacher.click("checkBox_syncScroll");
     WAIT_FOR(!student.read("checkBox_syncScroll", "checked").toBool());
     teacher.scrollTo(200);
@@ -273,9 +276,9 @@ void TestOnlineDocuments::scrollsTogether()
     Document late(noah);
     WAIT_FOR(late.isReady());
     QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
-    QVERIFY(student.place() == 1000 && late.place() == 0);
+    QVERIFY(student.isAt(1000) && late.isAt(0));
     teacher.click("checkBox_syncScroll");
-    WAIT_FOR(student.place() == 200 && late.place() == 200);
+    WAIT_FOR(student.isAt(200) && late.isAt(200));
     QVERIFY(late.read("checkBox_syncScroll", "checked").toBool());
 }
 

@@ -35,7 +35,9 @@ public:
     bool isReady() { return !text().isEmpty(); }
     void goTo(int line, int letter)
     {
-        const QJsonArray place = editor(QString("(({left, top}) => [Math.ceil(left), Math.ceil(top) + 5])"
+        // A page is scaled with the classroom.
+        const QJsonArray place = editor(QString("(({left, top}) => [left + 1, top + 5].map("
+                                                "place => Math.round(place * devicePixelRatio)))"
                                                 "(editor.charCoords({line: %1, ch: %2}, 'window'))")
                                             .arg(line)
                                             .arg(letter))
@@ -46,7 +48,7 @@ public:
     {
         editor(QString("editor.scrollTo(null, editor.heightAtLine(%1, 'local'))").arg(line));
     }
-    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 2, 'local')").toInt(); }
+    int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 4, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
     QString message() { return read("label_message", "text").toString(); }

@@ -36,6 +36,7 @@ BrowserWindowBase::BrowserWindowBase(
     m_webShowType = showType;
     setFocusPolicy(Qt::StrongFocus);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setHeightOfBars(m_titleBarHeight);
     m_containerLayout->addWidget(m_titleBar);
     showGestureGuide(KvoGestureGuideWidget::WebPage);
 }
@@ -91,10 +92,19 @@ void BrowserWindowBase::connectBrowser()
 {
     KvoWebView *view = browser()->webView();
     m_bar->setPage(view);
+    scalePage();
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
     connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
     connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
+}
+
+// Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
+void BrowserWindowBase::scalePage()
+{
+    const double scale = m_widgetMgr->scaleRatio();
+    if (browser() && scale > 0)
+        browser()->webView()->webPage()->setZoomFactor(scale);
 }
 
 void BrowserWindowBase::allowFind(bool allow)

@@ -62,6 +62,8 @@ protected:
     QString m_urlFrom;
 
 private:
+    void onClassroomSizeChanged() override { scalePage(); }
+    void scalePage();
     void adjustTitleWidth();
     QPoint findBarPlace(const QSize &size) const;
     void QRCodeBtnSlot();

@@ -21,7 +21,7 @@ CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
     , m_language(new ComboBoxInRoom(this))
 {
     m_language->setObjectName(QStringLiteral("comboBox_language"));
-    m_language->setMinimumWidth(LanguageWidth);
+    m_language->setFixedWidth(LanguageWidth);
     m_language->setPopUpWidth(ListWidth);
     m_language->setMaxVisibleItems(ShownLanguages);
     m_language->setStyleSheet(QStringLiteral("QComboBox {combobox-popup: 0;}")); // a list, no menu

@@ -7,6 +7,7 @@
 
 #include <KvoBase/aisignals.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
@@ -28,10 +29,9 @@ QString &lostFocus()
 } // namespace
 
 EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
-    : SharingWidget(type, key, parent, false)
+    : PageWindow(type, key, parent)
 {
     setFocusPolicy(Qt::ClickFocus);
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
     connect(
         &AISignals::instance(), &AISignals::controlCodeEditor, this, &EditorToolWindow::onControlCodeEditor);
     emit AISignals::instance().toolStatus(ToolName, true);
@@ -43,9 +43,11 @@ EditorToolWindow::~EditorToolWindow()
     emit AISignals::instance().toolStatus(ToolName, false);
 }
 
-void EditorToolWindow::setContent(QWidget *page, SyncControlBar *bar)
+void EditorToolWindow::setContent(KvoWebView *page, SyncControlBar *bar)
 {
     const bool isElectronic = m_widgetMgr->isEClassroomMode();
+    setPage(page);
+    setHeightOfBars(m_titleBarHeight + bar->minimumHeight());
     m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(page, 1);
     m_containerLayout->addWidget(bar);
@@ -80,7 +82,7 @@ void EditorToolWindow::focusAgain()
 
 QString EditorToolWindow::getMoleName(MOLE::MoleType type)
 {
-    return type == MOLE::AntMove ? MOLE::antCaveName(fileId()) : SharingWidget::getMoleName(type);
+    return type == MOLE::AntMove ? MOLE::antCaveName(fileId()) : PageWindow::getMoleName(type);
 }
 
 void EditorToolWindow::joinLiveEdits()
@@ -102,7 +104,7 @@ void EditorToolWindow::onBasicBreakDown()
     if (focused && isAncestorOf(focused))
         lostFocus() = fileId();
     leaveLiveEdits();
-    SharingWidget::onBasicBreakDown();
+    PageWindow::onBasicBreakDown();
 }
 
 void EditorToolWindow::deinit()
@@ -110,13 +112,13 @@ void EditorToolWindow::deinit()
     if (m_canSendStatus) // else nobody has heard of it
         sendSharingInfo(MOLE::AntMove, false, true, false);
     leaveLiveEdits();
-    SharingWidget::deinit();
+    PageWindow::deinit();
 }
 
 void EditorToolWindow::closeEvent(QCloseEvent *event)
 {
     leaveLiveEdits();
-    SharingWidget::closeEvent(event);
+    PageWindow::closeEvent(event);
 }
 
 // --- Authority and closing
@@ -124,7 +126,7 @@ void EditorToolWindow::closeEvent(QCloseEvent *event)
 void EditorToolWindow::setAuthority(bool authority)
 {
     setEnabled(authority);
-    SharingWidget::setAuthority(authority);
+    PageWindow::setAuthority(authority);
     // Who may not close it learns so from the button.
     m_closeButton->setEnabled(authority);
     if (m_widgetTool)
@@ -141,7 +143,7 @@ void EditorToolWindow::onCloseTriggered()
     if (!getAuthority())
         return;
     if (canClose())
-        SharingWidget::onCloseTriggered();
+        PageWindow::onCloseTriggered();
     else
         showErrorHint(trId("ID_documenteditor_OnlyTeacherOrOwnerCanClose"));
 }

@@ -46,6 +46,7 @@ ImageWindow::ImageWindow(WidgetType type, ImageToolBar::Kind controls, QWidget *
     setStyleSheet(styleSheetText());
     shadeFloatingTitle();
     setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setHeightOfBars(m_titleBarHeight + m_toolBar->minimumHeight());
     m_resizeSending.setSingleShot(true);
     m_resizeSending.setInterval(ResizeSendingMs);
     connect(&m_resizeSending, &QTimer::timeout, this, [this] { syncShareInfo(); });

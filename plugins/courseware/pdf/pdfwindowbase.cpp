@@ -36,6 +36,7 @@ PdfWindowBase::PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<
     m_resizeTimer->setSingleShot(true);
     m_resizeTimer->setInterval(CacheDelayMs);
     setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
+    setHeightOfBars(m_titleBarHeight + m_bottomBarHeight);
 }
 
 void PdfWindowBase::setUpForm(PdfFormBase *form)
@@ -210,8 +211,9 @@ void PdfWindowBase::applyReadMode()
 
 void PdfWindowBase::setAuthority(bool authority)
 {
-    m_form->setAuthority(authority);
-    SharingWidget::setAuthority(authority);
+    const bool mayOperate = authority || !m_sharingEnabled; // nobody else works in what he sees alone
+    m_form->setAuthority(mayOperate);
+    SharingWidget::setAuthority(mayOperate);
     updateSyncScrollState();
 }
 

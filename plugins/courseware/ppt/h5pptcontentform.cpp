@@ -117,7 +117,7 @@ QLayout *H5PptContentForm::barFor(QWidget *row)
 
 void H5PptContentForm::placePageLabelFirst()
 {
-    ui->horizontalLayout->setContentsMargins(16, 0, 0, 0);
+    ui->horizontalLayout->setContentsMargins(4, 0, 0, 0);
     ui->horizontalLayout->insertWidget(0, ui->label_page);
 }
 

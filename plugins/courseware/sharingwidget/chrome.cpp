@@ -167,7 +167,9 @@ void SharingWidget::shadeFloatingTitle()
     shadow->setColor(Qt::black);
     shadow->setOffset(0.0, 0.0);
     m_floatingTitleLabel->setGraphicsEffect(shadow);
-    m_floatingTitleLabel->setStyleSheet(QStringLiteral("color: white;"));
+    // The shadow alone is too little on white paper.
+    m_floatingTitleLabel->setStyleSheet(
+        QStringLiteral("color: white; background: rgba(0, 0, 0, 50%); border-radius: 3px; padding: 0 4px;"));
 }
 
 bool SharingWidget::hasFloatingTitle() const

@@ -48,6 +48,7 @@ bool SharingWidget::checkAreaChange(const QRect &area)
         return false;
     const bool animated = !m_area.isNull(); // the first place is taken at once
     setArea(area);
+    m_gestures->giveWay();
     m_widgetMgr->moveSharingWidget(this, animated);
     return true;
 }
@@ -97,12 +98,22 @@ void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 
 QMargins SharingWidget::windowMargin() const
 {
-    return (m_windowMargin + allSides(m_hasBorder ? m_borderWidth : 0)) * m_widgetMgr->scaleRatio();
+    const QMargins frame = m_windowMargin + allSides(m_hasBorder ? m_borderWidth : 0);
+    return frame * m_widgetMgr->scaleRatio() + QMargins(0, 0, 0, growthForBars());
 }
 
 void SharingWidget::setWindowMargin(const QMargins &bars)
 {
     m_windowMargin = bars;
+}
+
+int SharingWidget::growthForBars() const
+{
+    const double scale = m_widgetMgr->scaleRatio();
+    if (m_heightOfBars == 0 || isExpansionScreen() || scale <= 0)
+        return 0;
+    const int height = m_bottomSpacer ? m_bottomSpacer->minimumHeight() : m_heightOfBars;
+    return qRound(height * (1 - scale));
 }
 
 int SharingWidget::bottomControlHeight() const
@@ -235,14 +246,13 @@ void SharingWidget::stopMoveStateForce()
 
 void SharingWidget::onMoveFinished()
 {
-    m_geometryAnimation->stop();
     m_gestures->stopMove();
     if (m_widgetMgr->getFullScreen())
         return;
 
     const QMargins frame = windowMargin() + m_shadowMargin;
     const QPoint corner = pos() + QPoint(frame.left(), frame.top());
-    // A click moves nothing, though the pixels would not always convert back to the same units.
+    // The pixels do not always convert back to the same units.
     if (corner != m_widgetMgr->toReal(m_area.topLeft())) {
         const QRect area(m_widgetMgr->to1280(corner), m_area.size());
         if (maySendMovedArea())

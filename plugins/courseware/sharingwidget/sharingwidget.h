@@ -142,6 +142,8 @@ public:
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
     void sendMerged();
 
+    bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
+    void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
@@ -183,6 +185,10 @@ public:
     void setZIndex(uint zIndex) { m_zIndex = zIndex; }
     QMargins windowMargin() const; // pixels: the bars, and the border where there is one
     void setWindowMargin(const QMargins &bars); // reference units
+    // Of title and controls together, in pixels. They are as high in a small classroom, so the window grows
+    // there: else less of the content would show than elsewhere.
+    void setHeightOfBars(int height) { m_heightOfBars = height; }
+    int growthForBars() const; // pixels, below; negative in a large classroom
     QMargins shadowMargin() const { return m_shadowMargin; }
     virtual int bottomControlHeight() const;
     void setOriginalSize(const QSize &size) { m_originalSize = size; }
@@ -434,6 +440,7 @@ private:
     QRect m_validArea;
     uint m_zIndex = 0;
     QMargins m_windowMargin; // without the border
+    int m_heightOfBars = 0;
     int m_borderWidth = 1;
     bool m_hasBorder = false;
     QMargins m_controlMargins; // of the form's controls in the electronic classroom

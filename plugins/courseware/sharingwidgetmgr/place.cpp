@@ -57,14 +57,15 @@ QRect SharingWidgetMgr::keptInView(QRect frame, const QMargins &shadow) const
 void SharingWidgetMgr::bringIntoView(SharingWidget *window)
 {
     constexpr int Enough = 40;
-    const QRect area = toReal(window->area());
-    const QSize shown = (area & m_classroomRect).size();
+    const QRect &room = m_classroomRect;
+    QRect frame = window->geometry().marginsRemoved(window->shadowMargin());
+    const QSize shown = (frame & room).size();
     if (!m_authority || getFullScreen() || (shown.width() >= Enough && shown.height() >= Enough))
         return;
-    const QRect room = m_classroomRect.marginsRemoved(window->windowMargin());
-    const QPoint corner(qBound(room.left(), area.x(), qMax(room.left(), room.right() - area.width())),
-        qBound(room.top(), area.y(), qMax(room.top(), room.bottom() - area.height())));
-    window->setExcludeShadowGeometry(QRect(corner, area.size()).marginsAdded(window->windowMargin()));
+    frame.setSize(frame.size().boundedTo(room.size()));
+    frame.moveTo(qBound(room.left(), frame.x(), room.right() + 1 - frame.width()),
+        qBound(room.top(), frame.y(), room.bottom() + 1 - frame.height()));
+    window->setExcludeShadowGeometry(frame);
 }
 
 void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
@@ -73,9 +74,12 @@ void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)
     if (!window || getFullScreen())
         return;
 
-    const QRect target
-        = keptInView(toReal(window->area()).marginsAdded(window->windowMargin() + window->shadowMargin()),
-            window->shadowMargin());
+    const QMargins shadow = window->shadowMargin();
+    QRect frame = toReal(window->area()).marginsAdded(window->windowMargin() + shadow);
+    // Rather less of the content than bars below the classroom.
+    const int below = frame.bottom() - shadow.bottom() - m_classroomRect.bottom();
+    frame.setHeight(frame.height() - qBound(0, below, qMax(0, window->growthForBars())));
+    const QRect target = keptInView(frame, shadow);
     qInfo() << "move" << window->fileId() << "to" << target;
     QPropertyAnimation *animation = window->geometryAnimation();
     animation->stop();

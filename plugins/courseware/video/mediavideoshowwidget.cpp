@@ -87,6 +87,7 @@ void MediaVideoShowWidget::initControlWidget()
         m_videoControlWidget->setFixedHeight(BarHeight);
         m_containerLayout->addWidget(m_videoControlWidget);
     }
+    setHeightOfBars(m_titleBarHeight + BarHeight);
 }
 
 void MediaVideoShowWidget::takeBarIntoClassroomFrame()

@@ -5,7 +5,11 @@
 PageWindow::PageWindow(WidgetType type, const FileKey &key, QWidget *parent)
     : SharingWidget(type, key, parent, false)
 {
-    setWindowMargin({0, m_titleBarHeight, 0, 0});
+    if (m_bottomSpacer)
+        setWindowMargin({0, 0, 0, m_bottomSpacer->minimumHeight()});
+    else
+        setWindowMargin({0, m_titleBarHeight, 0, 0});
+    setHeightOfBars(m_titleBarHeight);
 }
 
 void PageWindow::setPage(KvoWebView *page)
@@ -32,19 +36,11 @@ void PageWindow::updatePageEnabled()
 void PageWindow::onClassroomSizeChanged()
 {
     updateScale();
-    setWidgetMinimumSize();
-    m_widgetMgr->moveSharingWidget(this, false);
 }
 
 void PageWindow::updateScale()
 {
     const double scale = m_widgetMgr->scaleRatio();
-    if (isExpansionScreen() || scale <= 0)
-        return;
-    m_page->webPage()->setZoomFactor(scale);
-    // The bar around the page has the same height in all classrooms.
-    if (m_bottomSpacer)
-        setWindowMargin({0, 0, 0, qRound(m_bottomSpacer->minimumHeight() / scale)});
-    else
-        setWindowMargin({0, qRound(m_titleBarHeight / scale), 0, 0});
+    if (!isExpansionScreen() && scale > 0)
+        m_page->webPage()->setZoomFactor(scale);
 }

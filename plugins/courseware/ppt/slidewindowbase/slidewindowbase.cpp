@@ -51,6 +51,7 @@ SlideWindowBase::SlideWindowBase(FileKey key, QWidget *parent, int playerKind)
 {
     m_status.boardReserved = m_boardReservedEnabled;
     setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
+    setHeightOfBars(m_titleBarHeight + m_bottomBarHeight);
 }
 
 SlideWindowBase::~SlideWindowBase()

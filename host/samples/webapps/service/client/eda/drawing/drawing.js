@@ -102,5 +102,7 @@ zembraApp.nativeClientInfo.connect(info => {
 
 window.onresize = paint;
 paint();
-zembraApp.getClientInfo('roster', 'who');
+const askWhoIsHere = () => zembraApp.getClientInfo('roster', 'who');
+askWhoIsHere();
+setInterval(askWhoIsHere, 5000); // nobody tells who joins
 zembraApp.loadFinish();
