@@ -218,11 +218,14 @@ void TestWebWindow::openerComesBackToHisPage()
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
     {
         Page teacher(*teacherMember, Browser);
-        teacher.script("typed = 'Granite'");
+        teacher.script(
+            "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
         teacher.ask("mark");
         teacherMember->ask("cut");
         QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
         QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
+        teacher.script("myBrowser.getClientInfo('classroom', '')");
+        QTRY_COMPARE(teacher.script("heard").toInt(), 1);
         teacher.script("document.querySelector('header').style.background = '#3E7A55'");
         QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#3E7A55"), Patience);
         teacherMember->takePicture("page of a window that came back");
