@@ -153,6 +153,21 @@ QString BrowserWindowBase::addressText() const
     return m_bar ? m_bar->addressLine()->text() : QString();
 }
 
+void BrowserWindowBase::loadOrResume(const QString &url)
+{
+    if (browser()->isResumed())
+        urlChangedSlot(browser()->webView()->url());
+    else
+        setUrl(url);
+}
+
+void BrowserWindowBase::onBasicBreakDown()
+{
+    if (browser())
+        browser()->keepPage();
+    SharingWidget::onBasicBreakDown();
+}
+
 void BrowserWindowBase::loadPage()
 {
     m_urlFrom = QStringLiteral("输入");

@@ -184,7 +184,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
-            setUrl(lastAddress());
+            loadOrResume(m_url);
             resumePractice();
             return true;
         }

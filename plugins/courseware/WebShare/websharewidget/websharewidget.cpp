@@ -338,7 +338,9 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     if (isOwn()) { // he is back in the class
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
-        setUrl(SharedAddress::fromOutside(m_url));
+        loadOrResume(SharedAddress::fromOutside(m_url));
+        if (m_gameSaver)
+            m_gameSaver->resume(m_sender->webView()->url());
     } else {
         createReceiverPage();
     }
@@ -413,6 +415,13 @@ void WebShareWidget::closeForAll()
 {
     clearWhiteBoard();
     SharingWidget::onCloseTriggered();
+}
+
+void WebShareWidget::closeEvent(QCloseEvent *event)
+{
+    if (m_gameSaver)
+        m_gameSaver->remember();
+    BrowserWindowBase::closeEvent(event);
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)
