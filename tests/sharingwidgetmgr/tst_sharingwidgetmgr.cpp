@@ -537,6 +537,7 @@ void SharingWidgetMgrTest::fullScreenIsForWhoMayOperateAll()
     student.role = ClassroomSession::Student;
     Classroom classroom(QSize(1280, 900), student);
     Window *window = Window::open(classroom.manager, "a", "a.pdf");
+    window->keepPrivate();
     QVERIFY(window->getAuthority());
     window->onFullScreenTriggered();
     QVERIFY(!classroom.manager->getFullScreen());

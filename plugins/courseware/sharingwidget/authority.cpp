@@ -28,7 +28,7 @@ void SharingWidget::setAuthority(bool authority)
     const bool mayClose = canClose() && canOperationWidget();
     const bool mayOperate = authority && canOperationWidget();
     m_closeButton->setEnabled(mayClose);
-    const bool maySwitch = mayOperate && m_widgetMgr->hasAuthority();
+    const bool maySwitch = mayOperate && maySwitchFullScreen();
     m_maximizeButton->setEnabled(maySwitch);
     m_minimizeButton->setEnabled(mayOperate);
     m_titleBar->setEnabled(mayOperate);

@@ -234,9 +234,14 @@ void SharingWidget::onFullScreenTriggered()
             << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
+bool SharingWidget::maySwitchFullScreen() const
+{
+    return m_authority && (m_sharingEnabled || m_widgetMgr->hasAuthority());
+}
+
 void SharingWidget::switchFullScreen()
 {
-    if (!m_authority || !m_widgetMgr->hasAuthority())
+    if (!maySwitchFullScreen())
         return;
     emit activateWidget(this);
     m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());

@@ -350,6 +350,7 @@ protected:
     bool canMeUseScaleWebPage() const;
 
     // Of all windows: who operates only this one, since nobody else sees it, may not.
+    bool maySwitchFullScreen() const;
     void switchFullScreen();
     // Keeps the new area and tells the others when it really differs.
     void commitArea(const QRect &area);
