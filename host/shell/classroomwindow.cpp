@@ -14,6 +14,7 @@
 #include <ExtensionHost/extension.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
+#include <KvoWidgets/plaincaption.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
@@ -41,9 +42,7 @@ QPoint endOf(const QRect &row, const QSize &size)
 QString entryFor(const QString &name, const QMenu &menu)
 {
     constexpr int Widest = 280;
-    return menu.fontMetrics()
-        .elidedText(name, Qt::ElideMiddle, Widest)
-        .replace(QLatin1Char('&'), QLatin1String("&&"));
+    return plainCaption(menu.fontMetrics().elidedText(name, Qt::ElideMiddle, Widest));
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -175,7 +176,7 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
         ExtendedScreenMgr::instance().addOpenedExtend(fileId);
 
     m_stack->addWidget(window);
-    const int tab = m_tabs->addTab(fileName);
+    const int tab = m_tabs->addTab(plainCaption(fileName));
     m_tabs->setTabData(tab, fileId);
     m_tabs->setTabToolTip(tab, plainToolTip(fileName));
     m_tabs->setCurrentIndex(tab);

@@ -10,6 +10,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
+#include <KvoWidgets/plaintooltip.h>
 
 #include <QButtonGroup>
 #include <QGridLayout>
@@ -169,7 +170,7 @@ void SaveEdbFileWithCheckRepeat::showFolder(const QString &path)
 {
     const int room = FieldWidth - m_folderButton->sizeHint().width() - 12;
     m_folder->setText(m_folder->fontMetrics().elidedText(path, Qt::ElideMiddle, room));
-    m_folder->setToolTip(path.toHtmlEscaped());
+    m_folder->setToolTip(plainToolTip(path));
 }
 
 void SaveEdbFileWithCheckRepeat::setDefaultCompressLevel(ImageCompressLevel level)

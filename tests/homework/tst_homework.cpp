@@ -787,5 +787,6 @@ void TestHomework::othersGoOnDuringAnUpload()
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
+// While the teacher is cut off: the class has nothing of what he has saved on the other picture.
 QTEST_MAIN(TestHomework)
 #include "tst_homework.moc"

@@ -6,6 +6,7 @@
 
 #include <KvoWidgets/elidedlabel.h>
 
+#include <QPropertyAnimation>
 #include <QSignalSpy>
 #include <QTest>
 #include <QToolButton>
@@ -24,9 +25,13 @@ private slots:
     void staysReachableWhenDragged_data();
     void staysReachableWhenDragged();
     void tellsOthersOnceWhenDragged();
+    void clickMovesNothing();
     void gestureEndsWithTheAuthority_data();
     void gestureEndsWithTheAuthority();
     void resizingEndsWhenTheWindowHides();
+    void whoMovesItLastDecides_data();
+    void whoMovesItLastDecides();
+    void resizesFromWhereOthersHaveIt();
     void resizesByItsFrame();
     void keepsOneBorder();
     void showsAsMuchInASmallClassroom();
@@ -92,6 +97,19 @@ void TestWindowFrame::tellsOthersOnceWhenDragged()
     QCOMPARE(window->geometry(), place);
 }
 
+// Others have higher classrooms: here the window is shown further up, so that it stays in reach.
+void TestWindowFrame::clickMovesNothing()
+{
+    TestClassroom classroom;
+    const QRect place(100, 800, 300, 200);
+    TestWindow *window = classroom.shownWindow(place);
+    QVERIFY(window->y() < classroom.area.height());
+    SentMessages sent(window);
+    Hand::click(window->m_titleBar, {60, 2});
+    QCOMPARE(window->area(), place);
+    QCOMPARE(sent.size(), 0);
+}
+
 void TestWindowFrame::gestureEndsWithTheAuthority_data()
 {
     QTest::addColumn<QPoint>("grip");
@@ -144,6 +162,59 @@ void TestWindowFrame::resizingEndsWhenTheWindowHides()
     QTest::mouseMove(screen, start + QPoint(3, 0));
     QCOMPARE(window->geometry(), place);
     QCOMPARE(sent.size(), 0);
+}
+
+void TestWindowFrame::whoMovesItLastDecides_data()
+{
+    QTest::addColumn<QPoint>("grip");
+    QTest::addColumn<bool>("goesOn");
+    QTest::newRow("dragging on") << QPoint(60, 20) << true;
+    QTest::newRow("resizing on") << QPoint(5, 100) << true;
+    QTest::newRow("dragged before") << QPoint(60, 20) << false;
+    QTest::newRow("resized before") << QPoint(5, 100) << false;
+}
+
+// Another member moves the window while it is in the hand. It must not come to rest elsewhere than for him.
+void TestWindowFrame::whoMovesItLastDecides()
+{
+    QFETCH(QPoint, grip);
+    QFETCH(bool, goesOn);
+
+    const QRect theirs(600, 300, 400, 300);
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
+    window->setFileId(QStringLiteral("5-6"));
+    QWindow *screen = window->window()->windowHandle();
+    const QPoint start = window->mapTo(window->window(), grip);
+    QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    QTest::mouseMove(screen, start - QPoint(60, 0));
+
+    TestWindow *other = classroom.window();
+    other->setFileId(window->fileId());
+    other->setArea(theirs);
+    QByteArray status = other->saveStatusToByteArray(MOLE::Palette);
+    QVERIFY(window->restoreStatusFromByteArray(status, 99, MOLE::Palette));
+    QTRY_VERIFY(window->x() > 300); // on its way there
+    const QPoint end = start - QPoint(goesOn ? 70 : 60, 0);
+    if (goesOn)
+        QTest::mouseMove(screen, end);
+    QTest::mouseRelease(screen, Qt::LeftButton, {}, end);
+
+    QTRY_COMPARE(window->geometryAnimation()->state(), QAbstractAnimation::Stopped);
+    QCOMPARE(window->area() == theirs, !goesOn);
+    QCOMPARE(
+        window->geometry(), window->area().marginsAdded(window->windowMargin() + window->shadowMargin()));
+}
+
+// He takes it by the frame while it is still on its way to where another member has put it.
+void TestWindowFrame::resizesFromWhereOthersHaveIt()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({100, 100, 300, 200});
+    window->setArea({500, 100, 300, 200});
+    classroom->moveSharingWidget(window, true);
+    Hand::drag(window, {5, 100}, {-35, 100});
+    QCOMPARE(window->area(), QRect(460, 100, 340, 200));
 }
 
 void TestWindowFrame::resizesByItsFrame()

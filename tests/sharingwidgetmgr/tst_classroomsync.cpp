@@ -66,6 +66,7 @@ private slots:
     void seatsHideNoWindow();
     void allSeeTheWholeClassroom();
     void lessonPackageComesBackForAll();
+    void lessonPackageKeepsPrivatePages();
     void eleventhWindowIsRefused();
     void packageOfTwentyFilesWaitsForRoom();
     void closesCrossEachOther();
@@ -287,6 +288,27 @@ void ClassroomSyncTest::lessonPackageComesBackForAll()
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(pageOf(*member, "a"), 2);
     }
+}
+
+// He has one page for himself, and one that the class watches. Both run on his second device.
+void ClassroomSyncTest::lessonPackageKeepsPrivatePages()
+{
+    m_cloud.setHandler(CoursewareFolder::sample());
+    TestMember teacher(0, m_cloud, {"--client=1"}), student(1, m_cloud);
+    const QString url = m_cloud.address() + "/client/bookmark/index_room/";
+    constexpr int LocalOnly = 10;
+    teacher.ask("openPage", {{"url", url}, {"type", LocalOnly}});
+    teacher.ask("openPage", {{"url", url}});
+    QTRY_COMPARE(seenBy(student), Ids({"browser"}));
+    const QJsonValue package = teacher.ask("package");
+
+    for (const char *window : {"browser", "browser_local"})
+        teacher.ask("close", {{"window", window}});
+    QTRY_VERIFY(seenBy(student).isEmpty());
+    teacher.ask("openPackage", {{"items", package}});
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(seenBy(*member), Ids({"browser"}));
+    QTRY_COMPARE(teacher.ask("webAddress", {{"window", "browser"}}).toString(), url);
 }
 
 void ClassroomSyncTest::eleventhWindowIsRefused()

@@ -5,6 +5,7 @@
 
 #include <hostresources.h>
 #include <KvoBase/aisignals.h>
+#include <KvoBase/opaquecommonpod.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/skizzepentracker.h>
 #include <LessonRoom/clientexpansionmgr.h>
@@ -273,6 +274,11 @@ void SharingWidgetMgrTest::windowsFromOthersStayInReach()
     QVERIFY(frame.top() >= room.top()); // that is where a hand takes it
     QVERIFY(frame.width() <= room.width() && frame.height() <= room.height());
     QCOMPARE(window->area(), area); // as all others have it
+
+    // Who opens its file again wants to see it.
+    classroom.manager->createPdfWidget(FileKey(), "a", "a.pdf", QString());
+    QCOMPARE(classroom.manager->getSharingWidget("a"), window);
+    QVERIFY(room.contains(window->geometry().marginsRemoved(window->shadowMargin())));
 }
 
 void SharingWidgetMgrTest::othersOpenOnlySoManyWindows()
@@ -457,7 +463,7 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
 {
     Classroom classroom;
     SharingWidgetMgr *manager = classroom.manager;
-    Window::open(manager, "a", "a.pdf");
+    Window::open(manager, "a", "Q&A.pdf");
     Window *b = Window::open(manager, "b", "b.pdf");
     Window::open(manager, "c", "c.pdf");
     emit b->activateWidget(b);
@@ -469,6 +475,10 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     QVERIFY(b->isVisible());
     QCOMPARE(manager->geometry(), classroom.area.boundingRect());
     QVERIFY(manager->findChild<QTabBar *>()->isVisible());
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    QTest::keyClick(manager, Qt::Key_A, Qt::AltModifier); // the name marks no shortcut
+    QCOMPARE(manager->currentWidget(), b);
 
     Window *late = Window::open(manager, "d", "d.pdf");
     QCOMPARE(manager->currentWidget(), late);
@@ -749,6 +759,19 @@ void SharingWidgetMgrTest::rebuildsPlayersForAnotherSoundDevice()
     QVERIFY(after->getMinimum());
     QVERIFY(manager->getFullScreen());
     QCOMPARE(manager->count(), 1);
+
+    // What a member hears alone stays so, and the client learns when it really closes.
+    const QString ownId = "1-7-homework-PC";
+    QSignalSpy finished(manager, &IPptMgr::signalCoursewarePreviewFinished);
+    manager->createAudioWidget(
+        FileKey(), ownId, "a.mp3", "a.mp3", QString(), QSharedPointer<OpaqueCommonPod>::create(true));
+    manager->reopenMediaWidget();
+    SharingWidget *own = manager->getSharingWidget(ownId);
+    QVERIFY(own && !own->isShared());
+    QCOMPARE(finished.count(), 0);
+    classroom.host->setAuthority(false);
+    own->onCloseTriggered();
+    QCOMPARE(finished.count(), 1);
 }
 
 void SharingWidgetMgrTest::showsOneVideoOfSlides()

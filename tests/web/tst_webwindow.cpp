@@ -411,6 +411,14 @@ void TestWebWindow::localPagesStayWithTheirMember()
     teacherMember.ask("closePage", {{"window", Browser}});
     QTRY_VERIFY(!shared.isOpen());
     QVERIFY(students.isOpen());
+
+    // So is the game of a member who may open nothing for the class.
+    openNewGame(studentMember, students);
+    studentMember.takePicture("own game");
+    studentMember.tell("closePage", {{"window", LocalBrowser}});
+    QTRY_VERIFY(studentMember.ask("dialog").isObject());
+    studentMember.tell("press", {{"button", "No"}});
+    QTRY_VERIFY(!students.isOpen());
 }
 
 QTEST_MAIN(TestWebWindow)

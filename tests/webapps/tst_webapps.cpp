@@ -56,6 +56,7 @@ private slots:
     void classDrawsTogether();
     void gamesBringTheirData();
     void opensNothingThatIsNotAllowed();
+    void sharedPageOpensOneAfterAnother();
     void smallClassroomShowsAsMuch_data();
     void smallClassroomShowsAsMuch();
     void eduPageKnowsItsVisitor();
@@ -213,6 +214,27 @@ void TestWebApps::opensNothingThatIsNotAllowed()
     teacher.ask("press", {{"button", "OK"}});
 }
 
+void TestWebApps::sharedPageOpensOneAfterAnother()
+{
+    m_cloud->setAnswers(LegalityCheck, {CloudAnswer::success(QJsonObject())});
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto title = [](TestMember &member) {
+        const QJsonObject app{{"window", "edav2"}, {"script", "document.title"}};
+        return member.window("edav2").isEmpty() ? QString() : member.ask("webPage", app).toString();
+    };
+
+    teacher.ask("openPage", {{"url", m_cloud->address() + "/client/bookmark/index_room/"}});
+    const QJsonObject hasBridge{{"window", "browser"}, {"script", "typeof myBrowser"}};
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.ask("webScript", hasBridge).toString(), QString("object"), Patience);
+    for (const auto &[id, name] : {std::pair("drawing", "Drawing together"), std::pair("pgn/fen", "Chess")}) {
+        const QString script = QStringLiteral("myBrowser.openEda('{\"edaid\": \"%1\"}')").arg(id);
+        teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
+        QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
+        QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
+        QCOMPARE(student.window("edav2").value("name").toString(), QString(name));
+    }
+}
+
 void TestWebApps::smallClassroomShowsAsMuch_data()
 {
     QTest::addColumn<QString>("file");
@@ -319,6 +341,23 @@ void TestWebApps::studyRoomIsForOneAlone()
     teacher.ask("close", {{"window", "StudyRoomWidget"}});
     QTRY_COMPARE(onlyWindow(teacher), QString());
     teacher.ask("share", {{"window", "behind it"}});
+    QTRY_COMPARE(onlyWindow(student), QString("behind it"));
+
+    // It stays with its member when he loses his line, and he can close it when he has lost his authority.
+    const QJsonObject room{{"window", "StudyRoomWidget"}}, shared{{"window", "behind it"}};
+    const auto authorize = [&](bool on) {
+        teacher.ask("authorize", {{"user", double(student.userId())}, {"on", on}});
+        return QTest::qWaitFor([&] { return student.state("authority").toBool() == on; }, Patience);
+    };
+    QVERIFY(authorize(true));
+    student.ask("openStudyRoom");
+    student.ask("mark", room);
+    student.ask("mark", shared);
+    student.ask("cut");
+    QTRY_VERIFY(!student.ask("isMarked", shared).toBool());
+    QVERIFY(student.ask("isMarked", room).toBool());
+    QVERIFY(authorize(false));
+    student.ask("close", room);
     QTRY_COMPARE(onlyWindow(student), QString("behind it"));
 }
 

@@ -183,7 +183,6 @@ void ExamImageEditorWidget::lendTools()
         toolBar()->setTools(new WritingTools(toolBar()));
 }
 
-// Nobody else works in a window that the class doesn't see.
 void ExamImageEditorWidget::setAuthority(bool authority)
 {
     if (!authority && !m_sharingEnabled)
@@ -191,7 +190,7 @@ void ExamImageEditorWidget::setAuthority(bool authority)
     m_maximizeButton->setVisible(m_sharingEnabled);
     m_minimizeButton->setVisible(m_sharingEnabled);
     setVisiableMaxAndMinButton(m_sharingEnabled);
-    ImageEditorFrame::setAuthority(authority || !m_sharingEnabled);
+    ImageEditorFrame::setAuthority(authority);
 }
 
 void ExamImageEditorWidget::setFilename(QString)

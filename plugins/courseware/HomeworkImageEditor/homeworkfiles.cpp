@@ -2,6 +2,9 @@
 
 #include "homeworkrecord.h"
 
+#include <KvoWidgets/plaincaption.h>
+#include <KvoWidgets/plaintooltip.h>
+
 #include <QEvent>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -37,8 +40,8 @@ void HomeworkFiles::setFiles(const QJsonArray &files)
         auto *button = new QToolButton(this);
         button->setObjectName(QStringLiteral("homeworkFile"));
         button->ensurePolished();
-        button->setText(button->fontMetrics().elidedText(name, Qt::ElideMiddle, WidestName));
-        button->setToolTip(name.toHtmlEscaped());
+        button->setText(plainCaption(button->fontMetrics().elidedText(name, Qt::ElideMiddle, WidestName)));
+        button->setToolTip(plainToolTip(name));
         button->setFocusPolicy(Qt::NoFocus);
         layout()->addWidget(button);
         layout()->setAlignment(button, Qt::AlignRight);

@@ -26,10 +26,16 @@ QString textOf(const QJsonValue &record, const QString &key)
     return record[key].toVariant().toString();
 }
 
-// By file id: of windows that went with their connection.
-QHash<QString, std::function<void(ImageEditorFrame &)>> &lostLists()
+struct LostList
 {
-    static QHash<QString, std::function<void(ImageEditorFrame &)>> lists;
+    std::function<void(ImageEditorFrame &)> giveBack;
+    QString shownBoard;
+};
+
+// By file id: of windows that went with their connection.
+QHash<QString, LostList> &lostLists()
+{
+    static QHash<QString, LostList> lists;
     return lists;
 }
 
@@ -58,16 +64,17 @@ ImageEditorFrame::~ImageEditorFrame()
     clearNewFeatureNotice();
 }
 
+// Nobody else works in a window that the class doesn't see.
 void ImageEditorFrame::setAuthority(bool authority)
 {
-    ImageWindow::setAuthority(authority);
+    ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
 }
 
 void ImageEditorFrame::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
-        lostLists().insert(fileId(), keepList());
+        lostLists().insert(fileId(), {keepList(), currentMoleName()});
     m_comesBack = m_sharingEnabled;
     ImageWindow::onBasicBreakDown();
 }
@@ -81,7 +88,8 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
     forgetSaved();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
-    else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
+    else if (!currentMoleName().isEmpty()
+        && currentMoleName() != m_incompleteBoard) // he comes back to his class, where his strokes still are
         m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
     leavePicture();
     m_isListSet = true;
@@ -218,6 +226,10 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
         else if (!edb.isEmpty())
             board->loadBoardData(edb);
     }
+    if (currentMoleName() == m_incompleteBoard) {
+        m_incompleteBoard.clear();
+        board->addBoardData(edb);
+    }
     board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;
     m_isAwaited = false;
@@ -269,10 +281,12 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     m_tail = tail;
     if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
-        const ListKeeper giveBack = lostLists().take(fileId());
-        if (giveBack && isMyOpen() && isMyClient()) // once the window may be operated
-            QTimer::singleShot(0, this, [this, giveBack] {
-                giveBack(*this);
+        const LostList lost = lostLists().take(fileId());
+        if (lost.giveBack && isMyOpen() && isMyClient()) // once the window may be operated
+            QTimer::singleShot(0, this, [this, lost] {
+                if (currentMoleName() != lost.shownBoard)
+                    m_incompleteBoard = currentMoleName();
+                lost.giveBack(*this);
                 if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
                     page->enableMasKShow(true, {});
             });

@@ -174,6 +174,7 @@ private:
     QMap<QString, QString> m_savedHere; // by board: its version on this computer, until the page knows of it
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
+    QString m_incompleteBoard; // the class turned to it while he was away, who has its saved strokes
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
     bool m_savesAgain = false; // what was drawn while it saved

@@ -211,8 +211,9 @@ void PdfWindowBase::applyReadMode()
 
 void PdfWindowBase::setAuthority(bool authority)
 {
-    m_form->setAuthority(authority);
-    SharingWidget::setAuthority(authority);
+    const bool mayOperate = authority || !m_sharingEnabled; // nobody else works in what he sees alone
+    m_form->setAuthority(mayOperate);
+    SharingWidget::setAuthority(mayOperate);
     updateSyncScrollState();
 }
 

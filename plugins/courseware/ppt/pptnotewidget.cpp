@@ -7,6 +7,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBasicWidgets/framelessmanager.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/plaintooltip.h>
 
 #include <QScreen>
 
@@ -95,7 +96,7 @@ void PptNoteWidget::setNoteInfo(const QString &title, const QString &note, int c
 {
     if (title != m_title) {
         m_title = title;
-        ui->labelTitle->setToolTip(title);
+        ui->labelTitle->setToolTip(plainToolTip(title));
         updateTitle();
     }
     if (note.trimmed().isEmpty()) {

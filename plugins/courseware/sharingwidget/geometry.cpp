@@ -48,6 +48,7 @@ bool SharingWidget::checkAreaChange(const QRect &area)
         return false;
     const bool animated = !m_area.isNull(); // the first place is taken at once
     setArea(area);
+    m_gestures->giveWay();
     m_widgetMgr->moveSharingWidget(this, animated);
     return true;
 }
@@ -245,14 +246,13 @@ void SharingWidget::stopMoveStateForce()
 
 void SharingWidget::onMoveFinished()
 {
-    m_geometryAnimation->stop();
     m_gestures->stopMove();
     if (m_widgetMgr->getFullScreen())
         return;
 
     const QMargins frame = windowMargin() + m_shadowMargin;
     const QPoint corner = pos() + QPoint(frame.left(), frame.top());
-    // A click moves nothing, though the pixels would not always convert back to the same units.
+    // The pixels do not always convert back to the same units.
     if (corner != m_widgetMgr->toReal(m_area.topLeft())) {
         const QRect area(m_widgetMgr->to1280(corner), m_area.size());
         if (maySendMovedArea())

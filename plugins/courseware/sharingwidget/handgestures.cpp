@@ -21,12 +21,10 @@ HandGestures::HandGestures(SharingWidget *window)
     , m_window(window)
     , m_resizeHandler(new ResizeHandler(this))
 {
-    m_window->installEventFilter(this);
     m_resizeHandler->setTargetWidget(m_window, m_window->shadowMargin() + GripWidth);
-    connect(
-        m_resizeHandler, &ResizeHandler::resolutionChanged, m_window, &SharingWidget::onResolutionChanged);
-    connect(m_resizeHandler, &ResizeHandler::resolutionChanged, m_window,
-        [window] { emit window->ResolutionChanged(false); });
+    m_window->installEventFilter(this); // sees a press first: a window in flight has to arrive before it
+    connect(m_resizeHandler, &ResizeHandler::resolutionChanged, this,
+        [this](QRect newRect, QRect oldRect) { finishResize(newRect, oldRect, false); });
     if (!m_window->isExpansionScreen())
         initScaleGesture();
 }
@@ -74,8 +72,10 @@ bool HandGestures::eventFilter(QObject *, QEvent *event)
         onMoved(*static_cast<QMouseEvent *>(event));
         break;
     case QEvent::MouseButtonRelease:
-        if (static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton)
+        if (static_cast<QMouseEvent *>(event)->button() == Qt::LeftButton) {
             finishDrag();
+            m_moveState = Idle;
+        }
         break;
     case QEvent::Leave:
         finishDrag();
@@ -93,6 +93,7 @@ void HandGestures::onPressed(const QMouseEvent &event)
     arrive();
     if (event.button() != Qt::LeftButton)
         return;
+    m_hasMoved = false;
     if (isOnFrame(event.pos())) {
         m_moveState = PressedOnFrame;
     } else {
@@ -104,15 +105,24 @@ void HandGestures::onPressed(const QMouseEvent &event)
 
 void HandGestures::onMoved(const QMouseEvent &event)
 {
-    if (m_moveState != Dragging || !(event.buttons() & Qt::LeftButton) || !mayMove())
+    if (m_moveState == Idle || !(event.buttons() & Qt::LeftButton) || !mayMove())
+        return;
+    take();
+    if (m_moveState != Dragging)
         return;
     emit m_window->isMoving(event.modifiers() & Qt::ShiftModifier);
     dragTo(m_window->mapToParent(event.pos()));
 }
 
+// Another member's move may have come meanwhile: who moves the window last decides.
+void HandGestures::take()
+{
+    m_window->geometryAnimation()->stop();
+    m_hasMoved = true;
+}
+
 void HandGestures::dragTo(const QPoint &cursor)
 {
-    m_window->geometryAnimation()->stop(); // another member's move has come meanwhile: the hand decides
     const QRect valid = m_window->validArea().adjusted(0, -m_window->shadowMargin().top(), 0, 0);
     const QPoint held(qBound(valid.left(), cursor.x(), valid.right()),
         qBound(valid.top() + m_pressPos.y(), cursor.y(), valid.bottom()));
@@ -124,8 +134,20 @@ void HandGestures::dragTo(const QPoint &cursor)
 
 void HandGestures::finishDrag()
 {
-    if (m_moveState == Dragging)
+    if (m_moveState != Dragging)
+        return;
+    if (m_hasMoved)
         m_window->onMoveFinished();
+    else
+        stopMove();
+}
+
+void HandGestures::finishResize(const QRect &newRect, const QRect &oldRect, bool isGesture)
+{
+    if (!m_hasMoved)
+        return;
+    m_window->onResolutionChanged(newRect, oldRect);
+    emit m_window->ResolutionChanged(isGesture);
 }
 
 void HandGestures::stopMove()
@@ -152,13 +174,17 @@ void HandGestures::initScaleGesture()
             onScaleAboutToStart();
     });
     connect(gesture, &KvoGesture::scalePanned, this, [this](QObject *target, const QPoint &delta) {
-        if (target == m_window && isScaling())
+        if (target == m_window && isScaling()) {
+            take();
             m_window->setGeometry(panned(m_window->geometry(), delta, getValidScaleArea()));
+        }
     });
     connect(gesture, &KvoGesture::scaleUpdated, this, [this](QObject *target, double scaleH, double scaleV) {
-        if (target == m_window && isScaling())
+        if (target == m_window && isScaling()) {
+            take();
             m_window->setGeometry(
                 scaled(m_window->geometry(), scaleH, scaleV, m_window->minimumSize(), getValidScaleArea()));
+        }
     });
     connect(gesture, &KvoGesture::scaleEnded, this, [this](QObject *target) {
         if (target == m_window)
@@ -169,6 +195,7 @@ void HandGestures::initScaleGesture()
 void HandGestures::onScaleAboutToStart()
 {
     stopMove(); // that of the first finger
+    m_hasMoved = false;
     const bool mayScale = mayMove();
     if (mayScale)
         arrive();
@@ -189,6 +216,5 @@ void HandGestures::onScaleEnded()
 {
     if (!isScaling() || m_window->geometry() == m_scaleStartGeometry)
         return;
-    m_window->onResolutionChanged(m_window->geometry(), m_scaleStartGeometry);
-    emit m_window->ResolutionChanged(true);
+    finishResize(m_window->geometry(), m_scaleStartGeometry, true);
 }

@@ -28,6 +28,7 @@ public:
 
     void stopMove(); // where the window is
     void abandon(); // back to where the others see the window
+    void giveWay() { m_hasMoved = false; } // another member has moved it: that counts unless the hand goes on
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
@@ -39,7 +40,9 @@ private:
     void onPressed(const QMouseEvent &event);
     void onMoved(const QMouseEvent &event);
     void dragTo(const QPoint &cursor); // in the parent's coordinates
+    void take();
     void finishDrag();
+    void finishResize(const QRect &newRect, const QRect &oldRect, bool isGesture);
 
     void initScaleGesture();
     void onScaleAboutToStart();
@@ -51,6 +54,7 @@ private:
     SharingWidget *const m_window;
     ResizeHandler *const m_resizeHandler;
     MoveState m_moveState = Idle;
+    bool m_hasMoved = false; // the hand, since it came or gave way
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run
 };

@@ -142,6 +142,8 @@ public:
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
     void sendMerged();
 
+    bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
+    void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);

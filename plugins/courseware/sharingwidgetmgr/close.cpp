@@ -95,13 +95,18 @@ void SharingWidgetMgr::clearCourseWare()
 
 void SharingWidgetMgr::clearPptMgr()
 {
+    forgetClass();
+    clearSharingWidgetPlugin();
+    clearExtendSharing();
+}
+
+void SharingWidgetMgr::forgetClass()
+{
     m_globalInfoReceived = false;
     m_globalInfoTimer.stop();
     m_classScope = std::make_unique<QObject>();
     m_dock->forgetExtensionStatuses(); // of files that only the class that ends now waits for
     stopResolving();
-    clearSharingWidgetPlugin();
-    clearExtendSharing();
 }
 
 // What was asked for in this class is not to open in the next one.
@@ -132,10 +137,27 @@ QSharedPointer<OpaqueCommonPod> SharingWidgetMgr::closeTriggeredOn(QString fileI
 
 // --- Recovery
 
+// The class sends its windows again when the member is back. Nobody sends him the pages that he has for
+// himself, with what he has written there: they stay.
 void SharingWidgetMgr::onNetworkBreakdown()
 {
-    m_windows.forEach(std::mem_fn(&SharingWidget::onBasicBreakDown));
-    clearPptMgr();
+    const auto isOwnPage = [](const SharingWidget *window) {
+        return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
+    };
+    m_windows.forEach([&](SharingWidget *window) {
+        if (!isOwnPage(window))
+            window->onBasicBreakDown();
+    });
+    forgetClass();
+    m_windows.forEach(
+        [&](SharingWidget *window) {
+            if (!isOwnPage(window))
+                onCloseWidget(window, false);
+        },
+        WindowStack::FromTop);
+    setFullScreen(false, false);
+    setWidgetMinimize(false, false, false, true);
+    clearExtendSharing();
 }
 
 void SharingWidgetMgr::reopenMediaWidget()
@@ -146,6 +168,9 @@ void SharingWidgetMgr::reopenMediaWidget()
         uchar clientId;
         QByteArray status;
         QByteArray extension;
+        FileKey key;
+        bool isShared;
+        bool clientWaits; // to hear that it has closed
     };
     const bool fullScreen = getFullScreen();
     const bool allMinimised = m_dock->isAllMinimized();
@@ -154,16 +179,29 @@ void SharingWidgetMgr::reopenMediaWidget()
     m_windows.forEach([&](SharingWidget *window) {
         if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
             return;
+        const bool clientWaits
+            = disconnect(window, &SharingWidget::signalCoursewarePreviewFinished, this, nullptr);
         reopened.append({window->fileId(), window->getCreateClientID(),
-            window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray()});
+            window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray(),
+            window->getFileKey(), window->isShared(), clientWaits});
         onCloseWidget(window, false);
     });
     setFullScreen(fullScreen, false);
 
     for (Media &media : reopened) {
         sharingInformSlot(media.status, 0, media.fileId, MOLE::Palette, media.clientId);
-        if (SharingWidget *window = getSharingWidget(media.fileId))
-            window->restoreExtensionStatusFromByteArray(media.extension, true);
+        SharingWidget *window = getSharingWidget(media.fileId);
+        if (!window)
+            continue;
+        window->restoreExtensionStatusFromByteArray(media.extension, true);
+        window->setFileKey(media.key);
+        if (media.clientWaits)
+            m_opener.bindSharingWidgetSignal(window);
+        if (!media.isShared) {
+            window->keepPrivate();
+            window->setAuthority(m_authority);
+            m_opener.maskLmsWindowFor(window, QSharedPointer<OpaqueCommonPod>::create(true));
+        }
     }
     setWidgetMinimize(allMinimised, false, true, true);
 }

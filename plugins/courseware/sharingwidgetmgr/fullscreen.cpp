@@ -8,6 +8,7 @@
 #include "ui_sharingwidgetmgr.h"
 #include "windowpopup.h"
 
+#include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
 #include <QFileInfo>
@@ -189,7 +190,7 @@ void FullScreen::setTabImage(int index, const QString &svgPath)
 
 QString FullScreen::getTabShowName(const QString &name) const
 {
-    return m_manager->tabBar()->fontMetrics().elidedText(name, Qt::ElideRight, TitleWidth);
+    return plainCaption(m_manager->tabBar()->fontMetrics().elidedText(name, Qt::ElideRight, TitleWidth));
 }
 
 void FullScreen::updateTabWidgetText(SharingWidget *window)
@@ -201,8 +202,9 @@ void FullScreen::updateTabWidgetText(SharingWidget *window)
     QString title = QFileInfo(window->filename()).completeBaseName();
     if (title.toUtf8().size() >= LongTitleBytes)
         title = title.left(ShortTitleLength) + QStringLiteral("...");
-    m_manager->setTabText(index, title);
+    m_manager->setTabText(index, plainCaption(title));
     m_manager->setTabToolTip(index, plainToolTip(window->filename()));
+    updatePopupWidget();
 }
 
 QWidget *FullScreen::getPopupWidget() const

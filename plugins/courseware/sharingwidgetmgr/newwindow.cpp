@@ -68,6 +68,7 @@ bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
         window->sendSharingExtensionInfo(false);
     }
     setActiveWidgetSlot(window);
+    bringIntoView(window);
     return true;
 }
 

@@ -23,8 +23,10 @@ QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()
 
     QList<PkgItemInfo> items;
     for (const Kind kind : {Status, Extension}) {
-        for (SharingWidget *window : m_windows.windows())
-            items.append(describe(window, kind));
+        for (SharingWidget *window : m_windows.windows()) {
+            if (window->isShared()) // else a package would show the class what only this member has seen
+                items.append(describe(window, kind));
+        }
     }
     PkgItemInfo global;
     global.kind = GlobalState;
@@ -37,10 +39,11 @@ void SharingWidgetMgr::openPkgFileByMole(QString fileId, QByteArray data)
 {
     m_package.markOpened(fileId);
     const QByteArray status = LessonPackage::updateByteArrayByPrePKg(data, Model::getLocalUserId());
+    const auto model = Model::getInstance();
     if (status.isEmpty())
         qWarning() << "no window status in the lesson package for" << fileId;
-    else
-        sendPalette(getMoleName(MOLE::Palette, fileId), status, true);
+    else if (model) // a page that the others watch runs on this device
+        sendPalette(MOLE::statusName(fileId, model->getClientID()), status, true);
 }
 
 void SharingWidgetMgr::restorePkgExternalData(QString fileId, QByteArray data)

@@ -57,14 +57,15 @@ QRect SharingWidgetMgr::keptInView(QRect frame, const QMargins &shadow) const
 void SharingWidgetMgr::bringIntoView(SharingWidget *window)
 {
     constexpr int Enough = 40;
-    const QRect area = toReal(window->area());
-    const QSize shown = (area & m_classroomRect).size();
+    const QRect &room = m_classroomRect;
+    QRect frame = window->geometry().marginsRemoved(window->shadowMargin());
+    const QSize shown = (frame & room).size();
     if (!m_authority || getFullScreen() || (shown.width() >= Enough && shown.height() >= Enough))
         return;
-    const QRect room = m_classroomRect.marginsRemoved(window->windowMargin());
-    const QPoint corner(qBound(room.left(), area.x(), qMax(room.left(), room.right() - area.width())),
-        qBound(room.top(), area.y(), qMax(room.top(), room.bottom() - area.height())));
-    window->setExcludeShadowGeometry(QRect(corner, area.size()).marginsAdded(window->windowMargin()));
+    frame.setSize(frame.size().boundedTo(room.size()));
+    frame.moveTo(qBound(room.left(), frame.x(), room.right() + 1 - frame.width()),
+        qBound(room.top(), frame.y(), room.bottom() + 1 - frame.height()));
+    window->setExcludeShadowGeometry(frame);
 }
 
 void SharingWidgetMgr::moveSharingWidget(QWidget *widget, bool animated)

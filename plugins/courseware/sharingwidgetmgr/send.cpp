@@ -50,7 +50,7 @@ void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
         if (name.kind == MOLE::StatusName::Extension)
             sharingExtensionInformSlot(msg.data, 0, name.fileId, msg.moleType);
         else if (name.kind == MOLE::StatusName::Window)
-            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType);
+            sharingInformSlot(msg.data, 0, name.fileId, msg.moleType, name.creatorClientId);
     }
 }
 

@@ -447,6 +447,7 @@ private:
     // Closing.
     SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
+    void forgetClass();
     void stopResolving();
 
     friend class WindowOpener;

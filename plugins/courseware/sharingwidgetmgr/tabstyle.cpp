@@ -6,8 +6,8 @@
 void TabStyle::drawItemText(QPainter *painter, const QRect &rect, int, const QPalette &palette, bool enabled,
     const QString &text, QPalette::ColorRole textRole) const
 {
-    QProxyStyle::drawItemText(painter, rect.adjusted(5, 0, 0, -2), Qt::AlignLeft | Qt::AlignVCenter, palette,
-        enabled, text, textRole);
+    QProxyStyle::drawItemText(painter, rect.adjusted(5, 0, 0, -2),
+        Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, palette, enabled, text, textRole);
 }
 
 QIcon tabIcon(const QString &svgPath, double deviceRatio)

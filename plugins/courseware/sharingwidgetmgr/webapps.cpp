@@ -22,10 +22,10 @@ WebApps::Page WebApps::page(const QString &edaId, const QString &edaIdV2)
 
     if (edaId == QLatin1String("v2")) {
         const edaConfig app = m_edaConfigsV2.value(edaIdV2);
-        return {app.path, app.windowsize};
+        return {app.path, app.windowsize, app.name};
     }
     const edaConfig app = m_edaConfigs.value(edaId);
-    return {PagePrefix + app.path, app.windowsize};
+    return {PagePrefix + app.path, app.windowsize, app.name};
 }
 
 WebApps::Page WebApps::pageForType(const QString &confType, const QString &type)
@@ -36,7 +36,7 @@ WebApps::Page WebApps::pageForType(const QString &confType, const QString &type)
     const auto app = m_edaConfigs.constFind(confType);
     if (app == m_edaConfigs.constEnd())
         return {};
-    return {PagePrefix + app->path + QLatin1Char('?') + type, app->windowsize};
+    return {PagePrefix + app->path + QLatin1Char('?') + type, app->windowsize, app->name};
 }
 
 void WebApps::initEdaConfig()

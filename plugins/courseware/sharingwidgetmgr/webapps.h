@@ -22,6 +22,7 @@ public:
     {
         QString url;
         QString windowsize;
+        QString name;
     };
 
     // The page of an application; with the id "v2" that of the second id in the second file.

@@ -365,7 +365,7 @@ void MediaWindowBase::catchUp()
 
 void MediaWindowBase::setAuthority(bool authority)
 {
-    SharingWidget::setAuthority(authority);
+    SharingWidget::setAuthority(authority || !m_sharingEnabled); // nobody else works in what he hears alone
     updateControls();
     updateBroadcast();
     updateRepeatButtonShow();

@@ -58,9 +58,9 @@ bool StudyRoomWidget::readTail(StatusReader &status, const Received &)
     return status.ok();
 }
 
-void StudyRoomWidget::setAuthority(bool authority)
+void StudyRoomWidget::setAuthority(bool)
 {
-    SharingWidget::setAuthority(authority);
+    SharingWidget::setAuthority(true); // nobody else could close it
     const auto model = Model::getInstance();
     setUsable(model && !model->isAuditorLike(0));
 }

@@ -100,8 +100,7 @@ WebShareWidget::WebShareWidget(const FileKey &fileKey, WebShowType showType, QWi
     m_containerLayout->addWidget(m_contentWidget);
     m_canSendStatus = !isLocal();
 
-    if (showType == Egame)
-        setFilename(fileKey.fileName);
+    setFilename(fileKey.fileName);
     connectAssistant();
     if (!experimentOf(showType).isEmpty())
         emit AISignals::instance().toolStatus(experimentOf(showType), true);

@@ -3,6 +3,8 @@
 #include "common/textid.h"
 #include "mirrorwidgets.h"
 
+#include <KvoWidgets/plaincaption.h>
+#include <KvoWidgets/plaintooltip.h>
 #include <LinkEngine/model.h>
 
 #include <QAbstractItemView>
@@ -281,8 +283,8 @@ void CastSenderBar::addTabBtn(const KvoAirPlayerSenderConnectionInfo &info)
     button->setMaximumWidth(152);
     button->setStyleSheet(TabStyle);
     button->ensurePolished();
-    button->setText(button->fontMetrics().elidedText(info.name, Qt::ElideRight, 95));
-    button->setToolTip(info.name);
+    button->setText(plainCaption(button->fontMetrics().elidedText(info.name, Qt::ElideRight, 95)));
+    button->setToolTip(plainToolTip(info.name));
     button->setCheckedIcon(info.uuid == current());
     m_tabButtons.insert(info.uuid, button);
     m_tabLayout->addWidget(button);

@@ -148,10 +148,12 @@ void SharingWidgetMgr::openSubStudyActivityShareWidget(QString, QString, QJsonOb
         return;
     Window *window = newWindow(this, false, SharingWidget::SubStudyActivity);
     const bool isOpen
-        = m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::Tool},
+        = m_opener.openNewWindow(window, {BizUtils::getInRoomLMSWindowInitialSize(), NewWindow::MinimumSize},
             [&](const QRect &area) { window->createStudyActivityAsTool(url, area); });
-    if (isOpen)
-        window->applyWindowInfo(data);
+    if (!isOpen)
+        return;
+    window->applyWindowInfo(data);
+    setShowPosition(window); // which depends on its size
 }
 
 // context: its first value is true when nobody is to draw on the page.

@@ -34,7 +34,13 @@ struct WebPage
     FileKey key;
     QSize size = WebShareWidget::OpeningSize;
     QString cbKey;
+    QString image; // of a game
 };
+
+QString windowIdOf(WebShowType type)
+{
+    return type == LocalOnly ? WindowIds::LocalBrowser : WindowIds::Browser;
+}
 
 WebShareWidget *pageWindow(const SharingWidgetMgr *manager, const QString &fileId = WindowIds::Browser)
 {
@@ -63,13 +69,13 @@ void openWebPage(WindowOpener &opener, const WebPage &page)
     window->setCbkey(page.cbKey);
     const bool isOpen = opener.openNewWindow(window, {page.size, NewWindow::Tool}, [&](const QRect &area) {
         window->setUrlFrom(page.origin);
-        const QString fileId = page.type == LocalOnly ? WindowIds::LocalBrowser : WindowIds::Browser;
-        window->init(fileId, area, page.url, page.isHideAddressBar, page.isLabPage);
+        window->init(windowIdOf(page.type), area, page.url, page.isHideAddressBar, page.isLabPage);
     });
     if (!isOpen)
         return;
     if (!page.key.fileName.isEmpty())
         window->setFilename(page.key.fileName);
+    window->setFileImage(page.image);
     window->setFocus();
 }
 
@@ -93,18 +99,25 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
     return !manager->getSharingWidget(fileId);
 }
 
+// In place of the page that is open. Who may open nothing for the class has it alone: of a shared window he
+// could neither use nor close anything.
+void openInstead(WindowOpener &opener, WebPage page)
+{
+    if (!opener.hasAuthority())
+        page.type = LocalOnly;
+    if (makeRoomForWebPage(opener, windowIdOf(page.type), QString(), false))
+        openWebPage(opener, page);
+}
+
 void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, const QString &image)
 {
-    if (!makeRoomForWebPage(opener, WindowIds::Browser, QString(), false))
-        return;
     WebPage page;
     page.key = key;
     page.url = url;
     page.type = Egame;
     page.isHideAddressBar = true;
-    openWebPage(opener, page);
-    if (WebShareWidget *window = pageWindow(opener.manager()))
-        window->setFileImage(image);
+    page.image = image;
+    openInstead(opener, page);
 }
 
 const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalEgameFile,
@@ -127,8 +140,7 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
     const bool isLocal = webType == LocalOnly;
     if ((!isLocal && !m_authority) || (!isLocal && !closePracticeBrowser(this)))
         return;
-    if (!makeRoomForWebPage(m_opener, isLocal ? WindowIds::LocalBrowser : WindowIds::Browser, url,
-            !isHideAddressBar && !isCloseBefore))
+    if (!makeRoomForWebPage(m_opener, windowIdOf(webType), url, !isHideAddressBar && !isCloseBefore))
         return;
 
     WebPage page;
@@ -174,9 +186,11 @@ void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType typ
 
 void SharingWidgetMgr::closeSyncSubWindow(QString cbKey)
 {
-    SharingWidget *window = getSharingWidget(WindowIds::Browser);
-    if (window && window->getCbKey() == cbKey)
-        window->SharingWidget::onCloseTriggered();
+    for (const QLatin1String fileId : {WindowIds::Browser, WindowIds::LocalBrowser}) {
+        SharingWidget *window = getSharingWidget(fileId);
+        if (window && window->getCbKey() == cbKey)
+            window->SharingWidget::onCloseTriggered();
+    }
 }
 
 void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QString cbKey)
@@ -186,8 +200,6 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
         qInfo() << "openUrlShareInClassroom requestData is nullptr";
         return;
     }
-    if (!makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), false))
-        return;
     WebPage page;
     page.url = file.value(QLatin1String("url")).toString();
     page.key.fileName = file.value(QLatin1String("title")).toString();
@@ -195,7 +207,7 @@ void SharingWidgetMgr::openWebDriveFile(QString request, WebShowType type, QStri
     page.type = type;
     page.isHideAddressBar = true;
     page.cbKey = cbKey;
-    openWebPage(m_opener, page);
+    openInstead(m_opener, page);
 }
 
 void SharingWidgetMgr::closeWebDriveFile(QString cbKey)

@@ -24,6 +24,22 @@ WebApps &webApps()
     return apps;
 }
 
+void openPage(const ResolvedFile &file, const WebApps::Page &page, const QString &fileUrl = {})
+{
+    file.manager()->createCoursewareWidget(file.key, file.id, file.name, page.url, fileUrl, page.windowsize);
+}
+
+// All that shared pages open have one window, which is called what it shows.
+void openForSharedPage(ResolvedFile file, const WebApps::Page &page)
+{
+    auto *open = qobject_cast<EdaWidget *>(file.manager()->getSharingWidget(file.id));
+    if (open && open->appUrl() != page.url)
+        open->onCloseTriggered();
+    if (!page.name.isEmpty())
+        file.name = page.name;
+    openPage(file, page);
+}
+
 void openWebApp(
     const ResolvedFile &file, const QString &edaId, const QString &checkSum, const QString &edaIdV2)
 {
@@ -32,8 +48,7 @@ void openWebApp(
         scope, file.key.ownerUid, edaId, checkSum, [=, scope = QPointer<QObject>(scope)](bool legal) {
             if (legal) {
                 const WebApps::Page page = webApps().page(edaId, edaIdV2);
-                file.manager()->createCoursewareWidget(
-                    file.key, file.id, file.name, page.url, QString(), page.windowsize);
+                file.id == WindowIds::WebApp ? openForSharedPage(file, page) : openPage(file, page);
             } else {
                 constexpr int NotAllowed = 105;
                 ThemeMessageBox<0>::warning(file.manager(),
@@ -52,8 +67,7 @@ const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalSgfFile,
         const WebApps::Page page = webApps().pageForType(confType, type);
         if (page.url.isEmpty())
             return;
-        file.manager()->createCoursewareWidget(
-            file.key, file.id, file.name, page.url, fileUrl, page.windowsize);
+        openPage(file, page, fileUrl);
         file.restoreFromPackage();
     });
 const bool opensEduPages = FileOpeners::add(
