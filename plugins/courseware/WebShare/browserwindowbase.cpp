@@ -92,6 +92,7 @@ void BrowserWindowBase::connectBrowser()
 {
     KvoWebView *view = browser()->webView();
     m_bar->setPage(view);
+    m_pageScale = 1;
     scalePage();
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
@@ -103,8 +104,11 @@ void BrowserWindowBase::connectBrowser()
 void BrowserWindowBase::scalePage()
 {
     const double scale = m_widgetMgr->scaleRatio();
-    if (browser() && scale > 0)
-        browser()->webView()->webPage()->setZoomFactor(scale);
+    if (!browser() || scale <= 0)
+        return;
+    QCefWebPage *page = browser()->webView()->webPage();
+    page->setZoomFactor(page->zoomFactor() * scale / m_pageScale); // the user may have zoomed it, too
+    m_pageScale = scale;
 }
 
 void BrowserWindowBase::allowFind(bool allow)

@@ -70,6 +70,7 @@ private:
     void onReceiveData();
 
     const QString m_startPath;
+    double m_pageScale = 1; // the part of the page's zoom that comes from the classroom
     QString m_requestUUid; // of the QR code that was shown last
     CommandUploadPhoto m_uploadPhoto;
 };
