@@ -191,6 +191,20 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+    studentMember.takePicture("extended follows");
+
+    const auto letReadFreely = [&](bool free) {
+        teacherMember.ask("extendedDocument", {{"window", teacher.id()}, {"freeRead", free}});
+    };
+    const QJsonObject pageSwitch{{"window", student.id()}, {"widget", "pageSwitch"}, {"property", "visible"}};
+    letReadFreely(true);
+    QTRY_VERIFY(studentMember.ask("read", pageSwitch).toBool());
+    studentMember.takePicture("extended free");
+    student.scrollTo(0);
+    QTRY_COMPARE(student.page(), 0);
+    letReadFreely(false);
+    QTRY_VERIFY(student.isAt(teacher));
+    QVERIFY(!studentMember.ask("read", pageSwitch).toBool());
 }
 
 void TestDocuments::extendedScreenSurvivesALostLine()

@@ -234,6 +234,8 @@ void TestSlides::thumbnailsFollowTheirButton()
     authorize(true);
     student.click("toolButtonPreview_3");
     QTRY_VERIFY(isStripOpen());
+    student.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
+    QTRY_VERIFY_WITH_TIMEOUT(!student.script("window.isOld || 0").toInt() && isStripOpen(), Patience);
 }
 
 void TestSlides::extendedScreenFollows()

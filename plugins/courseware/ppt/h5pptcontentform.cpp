@@ -53,6 +53,10 @@ H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
     setUpPlayer(ui->webview);
     connect(
         ui->webview, &PPTWebview::animationStateChanged, this, &H5PptContentForm::onAnimationStateChanged);
+    connect(ui->webview, &PPTWebview::ready, this, [this] {
+        if (m_previewShown) // by a page that was lost
+            webview()->setSlidesThmbsVisible(true);
+    });
     connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,
         &H5PptContentForm::updateWhiteBoardMask);
     connect(model(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
