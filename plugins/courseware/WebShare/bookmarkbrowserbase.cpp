@@ -35,8 +35,10 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     , m_isResumed(m_webView)
     , m_processBar(new QProgressBar(this))
 {
-    if (!m_isResumed)
+    if (!m_isResumed) {
         m_webView = new KvoWebView(this);
+        BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
+    }
     m_captureWidget = new QWidget(this);
     m_pageView = m_webView;
     auto *inner = new QHBoxLayout(m_captureWidget);
@@ -54,7 +56,6 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     m_processBar->setStyleSheet(QStringLiteral("QProgressBar {border: none; background: transparent;}"
                                                "QProgressBar::chunk {border: none; background: #30BA78;}"));
     initPage();
-    BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
     connectBookmarks();
     m_bookmarks.getPrivateBookMarks();
 }

@@ -185,12 +185,6 @@ void WebShareWidget::initWebContent()
         track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
     });
 
-    const QCefWebPage *page = m_sender->webView()->webPage();
-    connect(page, &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
-    connect(page, &QCefWebPage::loadFinished, this, [this] {
-        m_bar->setLoading(false);
-        loadFileFinished(true, 2000);
-    });
     addShareSoundBox();
     if (isEgame())
         initGame();
