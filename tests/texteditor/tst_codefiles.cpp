@@ -239,6 +239,11 @@ void TestCodeFiles::savesAfterComingBack()
     teacher.save();
     QTRY_COMPARE(teacher.message(), "Saved.");
     QCOMPARE(content("rubbed out.txt"), "");
+    const auto reported = [this] {
+        const auto requests = m_cloud.requests(CloudApi::AddRecentOpen);
+        return requests.isEmpty() ? QString() : requests.last().fields.value("userFileId");
+    };
+    QTRY_COMPARE(reported(), teacher.id().section('-', 0, 0));
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

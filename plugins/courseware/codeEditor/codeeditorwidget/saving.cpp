@@ -197,6 +197,8 @@ void CodeEditorWidget::onUploaded(
     FileKey key = m_file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
+    key.userFileId = userFileIdOf(fileId()); // a window that came from the class has no key
+    key.isClassFile = false;
     reportRecentOpen(key);
 }
 
