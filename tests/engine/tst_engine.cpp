@@ -458,6 +458,12 @@ void EngineTest::clocksOfComputersAreNotCompared()
     MessageHeader header;
     QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
     QVERIFY2(header.time >= 5000 && header.time < Patience, qPrintable(QString::number(header.time)));
+
+    char body[3];
+    QCOMPARE(read(ends[1], body, sizeof(body)), ssize_t(sizeof(body)));
+    sender.send({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
+    QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
+    QVERIFY(header.time > 0); // else the class would never have begun
     close(ends[1]);
 }
 

@@ -38,6 +38,7 @@ BrowserWindowBase::BrowserWindowBase(
     setFocusPolicy(Qt::StrongFocus);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     setHeightOfBars(m_titleBarHeight);
+    shadeFloatingTitle();
     m_containerLayout->addWidget(m_titleBar);
     showGestureGuide(KvoGestureGuideWidget::WebPage);
 }
