@@ -448,6 +448,7 @@ void TestMedia::narrowSoundKnowsThatItRepeats()
     const auto press = [&] {
         QTRY_VERIFY(teacher.isLoaded() && teacher.isEnabled("moreButton"));
         teacher.click("moreButton");
+        teacher.picture("repeat");
         teacher.click("toolButton_6");
     };
     press();

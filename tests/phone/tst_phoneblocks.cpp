@@ -1,9 +1,14 @@
 #include "phonebytes.h"
 
 #include <mirror/phone/phoneblock.h>
+#include <mirror/phone/phonereceiver.h>
 
 #include <QBuffer>
+#include <QFile>
+#include <QLocalServer>
 #include <QTest>
+
+#include <csignal>
 
 using namespace PhoneBytes;
 
@@ -16,6 +21,7 @@ private slots:
     void readsOnlyWhatMakesSense();
     void waitsForTheWholeBlock();
     void givesUpOnImpossibleSizes();
+    void programThatEndsAtOnceStartsAgain();
 };
 
 void TestPhoneBlocks::readsOnlyWhatMakesSense_data()
@@ -83,6 +89,22 @@ void TestPhoneBlocks::givesUpOnImpossibleSizes()
         PhoneBlock read;
         QCOMPARE(reader.read(device, read), PhoneBlockReader::Broken);
     }
+}
+
+// As when the one before still holds what it needs.
+void TestPhoneBlocks::programThatEndsAtOnceStartsAgain()
+{
+    QLocalServer phone; // which the program looks for
+    QVERIFY(phone.listen(QStringLiteral("phone-%1").arg(QCoreApplication::applicationPid())));
+    qputenv("QUARNEL_PHONE", phone.fullServerName().toLocal8Bit());
+    const auto receiver = PhoneReceiver::take();
+    receiver->start();
+    QFile children(QStringLiteral("/proc/self/task/%1/children").arg(QCoreApplication::applicationPid()));
+    QVERIFY(children.open(QIODevice::ReadOnly));
+    const int program = children.readAll().trimmed().toInt();
+    QVERIFY(program > 0);
+    kill(program, SIGKILL);
+    QTRY_VERIFY_WITH_TIMEOUT(phone.hasPendingConnections(), 30000);
 }
 
 QTEST_GUILESS_MAIN(TestPhoneBlocks)
