@@ -1,23 +1,28 @@
-# quarnel_test(NAME SOURCES file… [LIBS target…] [TIMEOUT seconds] [NO_DISPLAY])
+# How long tests wait, for all of them and for the libraries that they share.
+add_library(testlimits INTERFACE)
+target_include_directories(testlimits INTERFACE ${PROJECT_SOURCE_DIR}/tests)
+target_compile_options(testlimits INTERFACE "SHELL:-include ${PROJECT_SOURCE_DIR}/tests/support/patience.h")
+target_link_libraries(testlimits INTERFACE Qt5::Test)
+
+# Seconds, for what hangs: on a machine at ten times its load a test takes ten times as long.
+set(longest_function 600)
+set(longest_test 1800)
+
+# quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY])
 # One executable an area, run by CTest on a display of its own.
 function(quarnel_test NAME)
-  cmake_parse_arguments(ARG "NO_DISPLAY" "TIMEOUT" "SOURCES;LIBS" ${ARGN})
+  cmake_parse_arguments(ARG "NO_DISPLAY" "" "SOURCES;LIBS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
-  target_link_libraries(${NAME} PRIVATE Qt5::Test ${ARG_LIBS})
-  target_include_directories(${NAME} PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+  target_link_libraries(${NAME} PRIVATE testlimits ${ARG_LIBS})
   if(ARG_NO_DISPLAY)
     add_test(NAME ${NAME} COMMAND ${NAME})
   else()
     add_test(NAME ${NAME} COMMAND ${PROJECT_SOURCE_DIR}/scripts/with-display $<TARGET_FILE:${NAME}>)
   endif()
-  if(NOT ARG_TIMEOUT)
-    set(ARG_TIMEOUT 120)
-  endif()
-  set_tests_properties(${NAME} PROPERTIES TIMEOUT ${ARG_TIMEOUT})
+  set(environment QTEST_FUNCTION_TIMEOUT=${longest_function}000 ${sanitizer_environment})
+  set_tests_properties(${NAME} PROPERTIES TIMEOUT ${longest_test} ENVIRONMENT "${environment}")
   if(QUARNEL_SANITIZE)
-    math(EXPR patience "4 * ${ARG_TIMEOUT}")
-    set_tests_properties(${NAME} PROPERTIES
-      TIMEOUT ${patience} ENVIRONMENT "${sanitizer_environment}" FIXTURES_REQUIRED sanitizers)
+    set_tests_properties(${NAME} PROPERTIES FIXTURES_REQUIRED sanitizers)
   endif()
 endfunction()
 

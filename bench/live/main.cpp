@@ -3,6 +3,7 @@
 
 #include <live/livewatcher.h>
 #include <support/colourdelays.h>
+#include <support/progress.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -89,6 +90,7 @@ bool benchWatchers()
 {
     double one = 0, many = 0;
     for (int i = 0; i < 3; ++i) {
+        tellOf("A page for one watcher, then for thirty, time %d of 3", i + 1);
         one += costFor(1);
         many += costFor(30);
     }
@@ -160,6 +162,7 @@ private:
 
 bool benchDelays(Lesson &lesson, const char *name, int moreMs, const TestMember *without = nullptr)
 {
+    tellOf("%s: %d changes", name, Rounds);
     std::vector<ColourChange> changes;
     for (int round = 0; round < Rounds; ++round) {
         QTest::qWait(300 + round * 37 % 70); // at any moment between two pictures
@@ -189,6 +192,7 @@ double loadOf(TestMember &member)
 // Nothing changes in it. The window around it does: the class has a clock.
 bool benchStillPage(Lesson &lesson, const char *name, double studentBefore)
 {
+    tellOf("%s: what it costs while nothing changes", name);
     QTest::qWait(1000);
     const double watched = loadOf(lesson.teacher());
     const double watching = loadOf(*lesson.students().front());
@@ -212,6 +216,7 @@ bool benchHanging(Lesson &lesson, int hangsMs)
     QElapsedTimer timer;
     timer.start();
     const bool othersGoOn = benchDelays(lesson, "While one of them hangs", 0, &hanging);
+    tellOf("One hangs for %d s", hangsMs / 1000);
     QTest::qWait(qMax(0, hangsMs - int(timer.elapsed())));
 
     lesson.change(0);
@@ -242,6 +247,7 @@ int main(int argc, char *argv[])
     page.body = Page;
     cloud.setAnswers(QStringLiteral("page"), {page});
     for (const bool isStream : {true, false}) {
+        tellOf("A class of %d", Students + 1);
         Lesson lesson(cloud, isStream);
         const double studentBefore = loadOf(*lesson.students().front());
         lesson.open("");

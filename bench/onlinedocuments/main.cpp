@@ -79,7 +79,7 @@ int main(int argc, char *argv[])
     qputenv("XDG_DATA_HOME", disk.path().toLocal8Bit());
     Client::prepareApplication();
     const QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
 
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());

@@ -121,7 +121,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     const QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
 
     const QTemporaryDir folder;
     const QString path = makePhoto(folder);

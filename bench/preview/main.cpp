@@ -75,7 +75,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     const QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
 
     CloudServer cloud;
     CloudAnswer page;

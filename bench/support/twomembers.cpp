@@ -11,6 +11,9 @@
 
 namespace {
 
+constexpr int LongestReplyMs = 120000;
+constexpr int LastErrors = 10; // lines
+
 const QString Bare = MOLE::antCaveName(QStringLiteral("bare"));
 const QString Reply = MOLE::antCaveName(QStringLiteral("reply"));
 
@@ -41,6 +44,14 @@ void useCloud(const QString &address)
         KvoSettings::instance()->setSetting(QLatin1String(server), address, false);
 }
 
+void hideLog()
+{
+    qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &, const QString &text) {
+        if (type == QtFatalMsg)
+            std::fprintf(stderr, "%s\n", qPrintable(text));
+    });
+}
+
 void wait(int ms)
 {
     QEventLoop waiting;
@@ -67,11 +78,14 @@ Follower::Follower(const QStringList &arguments)
 {
     // Else the class doesn't pass its replies on.
     Model::getInstance()->getCommandUserSettings()->setAuthorized(memberOf({}, false).userId, true);
-    m_process.setStandardErrorFile(QProcess::nullDevice());
-    QObject::connect(&m_process, &QProcess::errorOccurred, [] {
-        std::fputs("The member that follows has gone.\n", stderr);
-        std::exit(1);
-    });
+    if (m_errors.open())
+        m_process.setStandardErrorFile(m_errors.fileName());
+    QObject::connect(&m_process, &QProcess::errorOccurred, [this] { giveUp("has gone"); });
+    QObject::connect(
+        &m_process, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), [this](int code) {
+            if (code != 0)
+                giveUp("has ended");
+        });
     m_process.start(
         QCoreApplication::applicationFilePath(), QStringList{QStringLiteral("--follow")} + arguments);
 }
@@ -83,7 +97,19 @@ Follower::~Follower()
 
 void Follower::waitForReply()
 {
+    QTimer patience;
+    QObject::connect(&patience, &QTimer::timeout, [this] { giveUp("doesn't answer"); });
+    patience.start(LongestReplyMs);
     m_waiting.exec();
+}
+
+void Follower::giveUp(const char *reason)
+{
+    const QByteArrayList errors = m_errors.readAll().trimmed().split('\n');
+    std::fprintf(stderr, "The member that follows %s:\n%s\n", reason,
+        errors.mid(errors.size() - LastErrors).join('\n').constData());
+    m_errors.remove();
+    std::exit(1);
 }
 
 void sendBare(const QByteArray &data)

@@ -12,6 +12,7 @@
 #include <QElapsedTimer>
 #include <QEventLoop>
 #include <QProcess>
+#include <QTemporaryFile>
 
 #include <cstdio>
 #include <vector>
@@ -20,6 +21,9 @@
 
 ClassroomSession memberOf(const QString &room, bool leads);
 void useCloud(const QString &address);
+
+// Keeps the log out of the results, but for what ends the program.
+void hideLog();
 
 // The main function of a benchmark of two members: the one who leads measures; the other one, started by a
 // Follower, is told the room and the address of the cloud.
@@ -30,7 +34,7 @@ int runTwoMembers(int argc, char *argv[], int (*follow)(const QString &room, con
     Client::prepareApplication();
     Application application(argc, argv);
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
     const QStringList arguments = QCoreApplication::arguments();
     return arguments.value(1) == QLatin1String("--follow")
         ? follow(arguments.value(2), arguments.value(3))
@@ -59,11 +63,14 @@ public:
     explicit Follower(const QStringList &arguments);
     ~Follower(); // waits until it has ended
 
-    void waitForReply();
+    void waitForReply(); // not for ever: ends the program with the member's last words
 
 private:
+    [[noreturn]] void giveUp(const char *reason);
+
     QEventLoop m_waiting;
     const SignalListener<MoleAntMoveItem> m_replies;
+    QTemporaryFile m_errors;
     QProcess m_process;
 };
 

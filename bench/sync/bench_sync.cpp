@@ -98,7 +98,7 @@ int main(int argc, char *argv[])
     if (arguments.value(1) == QLatin1String("--follow"))
         return follow(arguments.value(2));
 
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
     bool good = true;
     const double alone = measure(1, good);
     const double crowded = measure(50, good);

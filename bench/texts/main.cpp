@@ -43,7 +43,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     const QApplication application(argc, argv);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext &, const QString &) {});
+    hideLog();
 
     CloudServer cloud;
     const auto serve = [&cloud](const char *path, const char *type, const QByteArray &body) {

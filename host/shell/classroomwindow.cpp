@@ -208,7 +208,10 @@ bool ClassroomWindow::putAway()
 
 void ClassroomWindow::makeWayFor(const QPoint &pressed)
 {
-    if (!m_palette->rect().contains(m_palette->mapFromGlobal(pressed)))
+    const QPoint point = m_area->mapFromGlobal(pressed);
+    const bool isBeside = !m_palette->geometry().contains(point)
+        && (isPaletteOverSeats() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
+    if (isBeside)
         foldIdlePalette();
 }
 

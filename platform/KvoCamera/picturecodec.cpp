@@ -17,7 +17,6 @@ namespace {
 
 constexpr int Threads = 2;
 constexpr int LargestSide = 8192; // of what others send
-constexpr char Quality[] = "18"; // the smaller the better; text is sharp
 
 // Full range, ITU-R BT.601, in 1/256.
 void toPlanes(const QImage &image, AVFrame &frame)
@@ -105,7 +104,7 @@ bool Encoder::open(const QSize &size)
     m_context->thread_count = Threads;
     av_opt_set(m_context->priv_data, "preset", "ultrafast", 0);
     av_opt_set(m_context->priv_data, "tune", "zerolatency", 0);
-    av_opt_set(m_context->priv_data, "crf", Quality, 0);
+    av_opt_set_int(m_context->priv_data, "crf", Sharp, 0);
     av_opt_set(m_context->priv_data, "forced-idr", "1", 0);
     av_opt_set(m_context->priv_data, "x264-params", "log=-1:scenecut=0", 0);
     if (avcodec_open2(m_context.get(), codec, nullptr) < 0) {
@@ -120,7 +119,7 @@ bool Encoder::open(const QSize &size)
     return av_frame_get_buffer(m_frame.get(), 0) == 0;
 }
 
-Encoder::Picture Encoder::encode(const QImage &image, bool isComplete)
+Encoder::Picture Encoder::encode(const QImage &image, bool isComplete, int quality)
 {
     if (image.isNull())
         return {};
@@ -133,6 +132,7 @@ Encoder::Picture Encoder::encode(const QImage &image, bool isComplete)
     if (av_frame_make_writable(m_frame.get()) < 0)
         return {};
     toPlanes(isRgb ? image : image.convertToFormat(QImage::Format_RGB32), *m_frame);
+    av_opt_set_int(m_context->priv_data, "crf", quality, 0); // from this picture on
     m_frame->pts = m_number++;
     m_frame->pict_type = isComplete || !isSameSize ? AV_PICTURE_TYPE_I : AV_PICTURE_TYPE_NONE;
 

@@ -36,7 +36,9 @@ public:
         QByteArray data; // empty: it could not be encoded
         bool isComplete = false;
     };
-    Picture encode(const QImage &image, bool isComplete);
+    static constexpr int Sharp = 18; // also text
+    // quality: x264's rate factor, the smaller the better.
+    Picture encode(const QImage &image, bool isComplete, int quality = Sharp);
 
 private:
     bool open(const QSize &size);

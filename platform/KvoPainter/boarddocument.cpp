@@ -5,6 +5,8 @@
 
 #include <QRandomGenerator>
 
+#include <algorithm>
+
 static QRectF areaOf(const std::map<BoardId, BoardItem> &items)
 {
     QRectF area;
@@ -61,6 +63,18 @@ const BoardItem *BoardDocument::itemAt(const QPointF &point, double reach) const
             return &item;
     }
     return nullptr;
+}
+
+QPoint BoardDocument::freeCornerFor(const BoardItem &text) const
+{
+    QPoint corner = text.corner();
+    const auto isInTheWay = [&](const auto &entry) {
+        return entry.first != text.id && entry.second.isText() && entry.second.corner() == corner;
+    };
+    const auto findOther = [&] { return std::find_if(m_items.begin(), m_items.end(), isInTheWay); };
+    for (auto other = findOther(); other != m_items.end(); other = findOther())
+        corner.setY(toBoard(other->second.bounds.bottomLeft()).y());
+    return corner;
 }
 
 void BoardDocument::countChange()

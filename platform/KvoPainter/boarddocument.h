@@ -23,6 +23,8 @@ public:
     const std::map<BoardId, BoardItem> &items() const { return m_items; } // from the lowest up
     const BoardItem *item(const BoardId &id) const;
     const BoardItem *itemAt(const QPointF &point, double reach) const; // the topmost
+    // Where this text stands, or below all others that begin there.
+    QPoint freeCornerFor(const BoardItem &text) const;
     const std::set<BoardId> &pictures() const { return m_pictures; }
     bool isEmpty() const { return m_items.empty(); }
     int revision() const { return m_revision; } // another one after every change

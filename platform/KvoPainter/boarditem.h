@@ -68,6 +68,7 @@ struct BoardItem
     QRectF bounds; // in logical units, with the width of the line
     bool hidden = false; // here only, while its text is being edited
 
+    QPoint corner() const { return points.first() + offset; } // where it began, or was moved to
     bool isText() const { return !text.isEmpty(); }
     bool isPicture() const { return picture != nullptr; }
     bool isLine() const { return !isText() && !isPicture(); }

@@ -12,6 +12,8 @@ BoardLayer::~BoardLayer()
 void BoardLayer::edit(const BoardEdit &edit)
 {
     m_document.apply(edit);
+    if (const auto *text = std::get_if<PlaceText>(&edit))
+        m_lastText = text->id;
     send(edit);
 }
 
@@ -72,8 +74,10 @@ void BoardLayer::open(const QString &channel, int directions)
                 receive(record, uid);
         });
     connect(model, &Model::footpathCleared, this, [this](const QString &name) {
-        if (name == m_channel)
-            m_document.clear();
+        if (name != m_channel)
+            return;
+        m_document.clear();
+        m_lastText = {}; // what follows has been settled
     });
     model->regFootpath(channel);
 }
@@ -90,9 +94,27 @@ void BoardLayer::close()
 void BoardLayer::receive(const QByteArray &record, quint64 uid)
 {
     const std::optional<BoardEdit> edit = fromRecord(record);
-    if (edit && !std::holds_alternative<PlacePicture>(*edit))
-        m_document.apply(*edit);
-    else
+    if (!edit || std::holds_alternative<PlacePicture>(*edit)) {
         qWarning(
             "Board %s: no edit, the %d bytes from member %llu", qPrintable(m_channel), record.size(), uid);
+        return;
+    }
+    m_document.apply(*edit);
+    if (const auto *text = std::get_if<PlaceText>(&*edit))
+        makeRoomFor(text->id);
+    if (const auto *move = std::get_if<MoveItems>(&*edit)) {
+        for (const MoveItems::Place &place : move->places)
+            makeRoomFor(place.id);
+    }
+}
+
+// Two who end the same text at the same moment put their versions in one place. Who wrote the later one moves
+// it, for all.
+void BoardLayer::makeRoomFor(const BoardId &text)
+{
+    const BoardItem *other = m_document.item(text);
+    const BoardItem *own = m_document.item(m_lastText);
+    if (other && own && other->isText() && other->id < own->id && other->corner() == own->corner())
+        edit(MoveItems{
+            m_document.nextId(), {{own->id, m_document.freeCornerFor(*own) - own->points.first()}}});
 }

@@ -37,8 +37,10 @@ public:
 
 private:
     void receive(const QByteArray &record, quint64 uid);
+    void makeRoomFor(const BoardId &text);
 
     BoardDocument m_document;
+    BoardId m_lastText; // written here, since the layer was last cleared
     int m_unmodified = 0; // revision of the document
     QPointer<Model> m_class; // null: closed
     QString m_channel;

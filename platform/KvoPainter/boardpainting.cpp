@@ -83,7 +83,7 @@ void paintText(QPainter &painter, const BoardItem &item)
     QAbstractTextDocumentLayout::PaintContext context;
     context.palette.setColor(QPalette::Text, QColor::fromRgba(item.color));
     painter.save();
-    painter.translate(fromBoard(item.points.first() + item.offset));
+    painter.translate(fromBoard(item.corner()));
     document.documentLayout()->draw(&painter, context);
     painter.restore();
 }
@@ -188,6 +188,5 @@ QRectF textArea(const BoardItem &item)
     QTextDocument document;
     layOutText(document, item.size, item.textWidth);
     document.setPlainText(item.text);
-    return {fromBoard(item.points.first() + item.offset),
-        QSizeF(document.idealWidth(), document.size().height())};
+    return {fromBoard(item.corner()), QSizeF(document.idealWidth(), document.size().height())};
 }

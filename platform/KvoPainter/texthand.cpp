@@ -26,7 +26,7 @@ public:
         connect(document(), &QTextDocument::contentsChanged, this, &TextEditor::fitWidth);
         setPlainText(item.text);
         setDefaultTextColor(QColor::fromRgba(item.color));
-        setPos(fromBoard(item.points.first() + item.offset));
+        setPos(fromBoard(item.corner()));
         setTextInteractionFlags(Qt::TextEditorInteraction);
     }
 
@@ -52,18 +52,13 @@ private:
     const int m_maxWidth;
 };
 
-// Where the text was; below the versions that others have put there since.
+// Where the text is; below the versions that others have put there since.
 QPoint placeFor(const BoardItem &edited, const BoardDocument &document)
 {
-    QPoint corner = edited.points.first() + edited.offset;
-    const bool isNew = edited.text.isEmpty();
-    if (isNew || document.item(edited.id))
-        return corner;
-    for (const auto &[id, item] : document.items()) {
-        if (item.isText() && item.points.first() + item.offset == corner)
-            corner.setY(toBoard(item.bounds.bottomLeft()).y());
-    }
-    return corner;
+    if (edited.text.isEmpty())
+        return edited.corner(); // a new one
+    const BoardItem *present = document.item(edited.id);
+    return present ? present->corner() : document.freeCornerFor(edited);
 }
 
 } // namespace

@@ -4,7 +4,9 @@
 
 namespace {
 constexpr int TopDistance = 48;
-}
+constexpr int SideDistances = 32; // together: with the shadow of a shared window
+constexpr int LeastRoom = 160;
+} // namespace
 
 BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
     : QLabel(parent)
@@ -22,6 +24,8 @@ BalloonTipInRoom::BalloonTipInRoom(QWidget *parent, int milliseconds)
 
 void BalloonTipInRoom::setText(const QString &text, Qt::TextFormat format, bool)
 {
+    if (const QWidget *parent = parentWidget())
+        setMaximumWidth(qBound(LeastRoom, parent->width() - SideDistances, maximumWidth()));
     setTextFormat(format);
     QLabel::setText(text);
     setWordWrap(sizeHint().width() > maximumWidth());

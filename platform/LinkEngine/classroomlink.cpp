@@ -200,8 +200,16 @@ bool ClassroomLink::isOnItsWay(const QByteArray &statusName) const
 
 void ClassroomLink::tellOfCrossed()
 {
+    QByteArrayList settled; // of the others more may come
+    for (const QByteArray &name : qAsConst(m_crossed)) {
+        if (!isOnItsWay(name))
+            settled.append(name);
+    }
+    for (const QByteArray &name : settled)
+        m_crossed.remove(name);
+
     const QPointer<ClassroomLink> self(this); // the receiver may leave the class
-    for (const QByteArray &name : std::exchange(m_crossed, {})) {
+    for (const QByteArray &name : settled) {
         if (self)
             emit statusesCrossed(name);
     }

@@ -39,6 +39,7 @@ struct Message
         StartOver = 0x4, // the channel is sent again from its beginning
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
         Complete = 0x10, // a picture that can be shown without the ones before it
+        Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
     };
 
     static constexpr int MaxNameSize = 4096;
@@ -49,7 +50,7 @@ struct Message
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
 
-    // In ms. All members of a class and its relay are on one computer, with one clock.
+    // In ms, by the clock of this computer: on the way a message carries its age.
     static qint64 now() { return QDeadlineTimer::current(Qt::PreciseTimer).deadline(); }
     qint64 age() const { return time == 0 ? 0 : qMax(0LL, now() - time); }
 

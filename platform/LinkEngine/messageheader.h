@@ -33,7 +33,7 @@ struct MessageHeader
     quint8 flags = 0;
     quint8 clientId = 0;
     quint8 unused[3] = {};
-    qint64 time = 0;
+    qint64 time = 0; // the message's; on the way between two computers its age
 };
 
 static_assert(sizeof(MessageHeader) == Message::HeaderSize, "no gaps");

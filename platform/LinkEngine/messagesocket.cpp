@@ -19,11 +19,13 @@ constexpr int FinishTimeoutMs = 1000;
 
 // What lies in the system's buffer can't be overtaken: on a thin line pictures there would hold up a turned
 // page for seconds. Everything else is faster through a large one.
-constexpr int LiveBuffer = 16 * 1024;
+constexpr int LiveBuffer = 8 * 1024;
 constexpr int UsualBuffer = 104 * 1024;
+constexpr int PictureAtOnce = 8 * 1024; // then others have their turn
 
 // Waiting for a slow reader.
 constexpr int MostPictures = 3;
+constexpr int LatePictureMs = 300;
 constexpr int MostSounds = 20;
 
 iovec part(const void *data, size_t size)
@@ -84,37 +86,42 @@ bool MessageSocket::sendLive(const Message &message)
 {
     if (m_ended)
         return false;
-
-    const auto isSameStream = [&message](const Message &other) {
-        return other.kind == message.kind && other.name == message.name;
-    };
-    const int waiting = int(std::count_if(m_live.begin(), m_live.end(), isSameStream));
-    if (waiting >= (message.kind == Message::Picture ? MostPictures : MostSounds)) {
-        const auto first = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
-        if (message.kind == Message::Picture) {
-            m_live.erase(std::remove_if(first, m_live.end(), isSameStream), m_live.end());
-            m_hasDropped = true;
-            return false;
-        }
-        m_live.erase(std::find_if(first, m_live.end(), isSameStream));
-    }
-    // Sound doesn't wait for pictures.
-    const auto begun = m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0);
-    const auto place = message.kind == Message::Picture
-        ? m_live.end()
-        : std::find_if(
-            begun, m_live.end(), [](const Message &other) { return other.kind == Message::Picture; });
-    m_live.insert(place, message);
+    if (message.kind == Message::Sound)
+        sendSound(message);
+    else if (!sendPicture(message))
+        return false;
     if (!m_writable.isEnabled())
         writeMore();
     return true;
 }
 
-std::deque<Message> *MessageSocket::nextQueue()
+bool MessageSocket::sendPicture(const Message &message)
 {
-    if (m_firstDone == 0)
-        m_current = !m_outgoing.empty() ? &m_outgoing : !m_live.empty() ? &m_live : nullptr;
-    return m_current;
+    const auto isSameStream = [&message](const Message &other) { return other.name == message.name; };
+    const auto isLate
+        = [&](const Message &other) { return isSameStream(other) && other.age() > LatePictureMs; };
+    if (std::count_if(m_pictures.begin(), m_pictures.end(), isSameStream) < MostPictures
+        && std::none_of(m_pictures.begin(), m_pictures.end(), isLate)) {
+        m_pictures.push_back(message);
+        return true;
+    }
+    const auto firstUnsent = m_pictures.begin() + (m_pictureSent > 0 ? 1 : 0);
+    m_pictures.erase(std::remove_if(firstUnsent, m_pictures.end(), isSameStream), m_pictures.end());
+    m_hasDropped = true;
+    return false;
+}
+
+void MessageSocket::sendSound(const Message &message)
+{
+    const auto isSameStream = [&message](const Message &other) { return other.name == message.name; };
+    if (std::count_if(m_sounds.begin(), m_sounds.end(), isSameStream) >= MostSounds)
+        m_sounds.erase(std::find_if(m_sounds.begin(), m_sounds.end(), isSameStream));
+    m_sounds.push_back(message);
+}
+
+bool MessageSocket::isLiveIdle() const
+{
+    return m_sounds.empty() && m_pictures.empty() && !(m_current.isLive() && isWriting());
 }
 
 void MessageSocket::sendKept(const Message &message)
@@ -126,8 +133,9 @@ void MessageSocket::sendKept(const Message &message)
 void MessageSocket::finish()
 {
     const QDeadlineTimer deadline(FinishTimeoutMs);
-    m_live.erase(m_live.begin() + (m_current == &m_live && m_firstDone > 0 ? 1 : 0), m_live.end());
-    while (!m_outgoing.empty()) {
+    m_sounds.clear();
+    m_pictures.clear();
+    while (isWriting() || !m_outgoing.empty()) {
         pollfd writable{m_descriptor, POLLOUT, 0};
         if (::poll(&writable, 1, int(deadline.remainingTime())) <= 0)
             return;
@@ -143,43 +151,89 @@ void MessageSocket::limitBuffer(bool isForLive)
 
 void MessageSocket::writeMore()
 {
-    while (std::deque<Message> *queue = nextQueue()) {
-        limitBuffer(queue == &m_live);
-        const Message &first = queue->front();
-        const MessageHeader header(first);
-        Parts parts{part(&header, sizeof(header)), part(first.name.constData(), size_t(first.name.size())),
-            part(first.data.constData(), size_t(first.data.size()))};
-        skip(parts, m_firstDone);
+    while ((isWriting() || takeNext()) && write()) { }
 
-        msghdr packet{};
-        packet.msg_iov = parts.data();
-        packet.msg_iovlen = parts.size();
-        const ssize_t sent = ::sendmsg(m_descriptor, &packet, MSG_NOSIGNAL);
-        if (sent < 0 && mustWait())
-            break;
-        if (sent < 0) {
-            // The other end has gone. What it sent before is still read, up to its end.
-            m_outgoing.clear();
-            m_live.clear();
-            m_firstDone = 0;
-            m_backlog = 0;
-            break;
-        }
-
-        m_firstDone += size_t(sent);
-        if (queue == &m_outgoing)
-            m_backlog -= sent;
-        if (qint64(m_firstDone) == first.size()) {
-            queue->pop_front();
-            m_firstDone = 0;
-        }
-    }
     if (m_outgoing.empty())
         m_maxBacklog = MaxBacklog;
-    const bool isDone = m_outgoing.empty() && m_live.empty();
+    const bool isDone = !isWriting() && m_outgoing.empty() && isLiveIdle();
     m_writable.setEnabled(!isDone);
     if (isDone && std::exchange(m_hasDropped, false))
         emit resumed();
+}
+
+// False: the other end has to read first.
+bool MessageSocket::write()
+{
+    const MessageHeader header(m_current);
+    Parts parts{part(&header, sizeof(header)),
+        part(m_current.name.constData(), size_t(m_current.name.size())),
+        part(m_current.data.constData(), size_t(m_current.data.size()))};
+    skip(parts, size_t(m_written));
+
+    msghdr packet{};
+    packet.msg_iov = parts.data();
+    packet.msg_iovlen = parts.size();
+    const ssize_t sent = ::sendmsg(m_descriptor, &packet, MSG_NOSIGNAL);
+    if (sent < 0 && mustWait())
+        return false;
+    if (sent < 0) {
+        forgetAll(); // the other end has gone. What it sent before is still read, up to its end
+        return false;
+    }
+    m_written += sent;
+    if (!m_current.isLive())
+        m_backlog -= sent;
+    if (!isWriting())
+        forgetCurrent();
+    return true;
+}
+
+bool MessageSocket::takeNext()
+{
+    Queue *queue = !m_outgoing.empty() ? &m_outgoing : !m_sounds.empty() ? &m_sounds : nullptr;
+    if (!queue && m_pictures.empty())
+        return false;
+    if (queue) {
+        m_current = std::move(queue->front());
+        queue->pop_front();
+    } else {
+        m_current = nextPieceOfPicture();
+    }
+    m_current.time = m_current.age();
+    m_written = 0;
+    limitBuffer(m_current.isLive());
+    return true;
+}
+
+Message MessageSocket::nextPieceOfPicture()
+{
+    Message piece = m_pictures.front();
+    const bool isLast = piece.data.size() - m_pictureSent <= PictureAtOnce;
+    piece.data = piece.data.mid(m_pictureSent, PictureAtOnce);
+    if (isLast) {
+        m_pictures.pop_front();
+        m_pictureSent = 0;
+    } else {
+        piece.flags |= Message::Unfinished;
+        m_pictureSent += PictureAtOnce;
+    }
+    return piece;
+}
+
+void MessageSocket::forgetAll()
+{
+    m_outgoing.clear();
+    m_sounds.clear();
+    m_pictures.clear();
+    m_pictureSent = 0;
+    forgetCurrent();
+    m_backlog = 0;
+}
+
+void MessageSocket::forgetCurrent()
+{
+    m_current = {};
+    m_written = m_current.size();
 }
 
 void MessageSocket::readMore()
@@ -187,8 +241,27 @@ void MessageSocket::readMore()
     const QPointer<MessageSocket> self(this);
     for (int i = 0; self && !m_ended && i < MessagesPerTurn && receive(); ++i) {
         m_headerDone = 0;
-        emit received(std::exchange(m_incoming, {}));
+        if (putTogether())
+            emit received(std::exchange(m_incoming, {}));
     }
+}
+
+// True when m_incoming is no piece of a picture, or the last one: then it has become the whole.
+bool MessageSocket::putTogether()
+{
+    if (m_incoming.kind != Message::Picture)
+        return true;
+    if (m_begunPicture.size() + m_incoming.data.size() > Message::MaxDataSize) {
+        close();
+        return false;
+    }
+    const bool isLast = !(m_incoming.flags & Message::Unfinished);
+    if (isLast && m_begunPicture.isEmpty())
+        return true;
+    m_begunPicture += m_incoming.data;
+    if (isLast)
+        m_incoming.data = std::exchange(m_begunPicture, {});
+    return isLast;
 }
 
 // True when m_incoming is complete.
@@ -203,7 +276,7 @@ bool MessageSocket::receive()
         }
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
-            m_header.clientId, m_header.time};
+            m_header.clientId, m_header.time > 0 ? Message::now() - m_header.time : 0};
         m_bodyDone = 0;
     }
     return fill(
@@ -231,9 +304,7 @@ void MessageSocket::close()
     if (m_ended)
         return;
     m_ended = true;
-    m_outgoing.clear();
-    m_live.clear();
-    m_firstDone = 0;
+    forgetAll();
     m_readable.setEnabled(false);
     m_writable.setEnabled(false);
     QMetaObject::invokeMethod(this, &MessageSocket::closed, Qt::QueuedConnection);

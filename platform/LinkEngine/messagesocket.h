@@ -30,11 +30,12 @@ public:
     void send(const Message &message);
     // The same for what the class has kept, which may be more: up to MaxKeptBacklog.
     void sendKept(const Message &message);
-    // Pictures and sound: everything else overtakes them, and they are never counted in the backlog. When the
-    // other end is slow, the stream's waiting pictures are dropped with this one, and of its sound the
-    // oldest. False: it was dropped; resumed() follows when the other end reads again.
+    // Pictures and sound: everything else overtakes them, also in the middle of a picture, and they are never
+    // counted in the backlog. When the other end is slow, the stream's waiting pictures are dropped with this
+    // one, and of its sound the oldest. False: it was dropped; resumed() follows when the other end reads
+    // again.
     bool sendLive(const Message &message);
-    bool isLiveIdle() const { return m_live.empty(); }
+    bool isLiveIdle() const;
     // Waits until all is sent, but not for long.
     void finish();
     // Gives the other end up: closed() follows.
@@ -50,11 +51,22 @@ signals:
 
 private:
     using Parts = std::array<iovec, 3>;
+    using Queue = std::deque<Message>;
 
     void readMore();
     bool receive();
     bool fill(Parts parts, size_t size, size_t &done);
+    bool putTogether();
+
+    bool sendPicture(const Message &message);
+    void sendSound(const Message &message);
     void writeMore();
+    bool write();
+    bool isWriting() const { return m_written < m_current.size(); }
+    bool takeNext();
+    Message nextPieceOfPicture();
+    void forgetAll();
+    void forgetCurrent();
     void limitBuffer(bool isForLive);
 
     const int m_descriptor;
@@ -66,13 +78,14 @@ private:
     size_t m_headerDone = 0;
     Message m_incoming; // complete when m_bodyDone says so
     size_t m_bodyDone = 0;
+    QByteArray m_begunPicture; // what has come of it
 
-    std::deque<Message> *nextQueue();
-
-    std::deque<Message> m_outgoing;
-    std::deque<Message> m_live;
-    std::deque<Message> *m_current = nullptr; // whose first message is on its way
-    size_t m_firstDone = 0;
+    Queue m_outgoing;
+    Queue m_sounds;
+    Queue m_pictures;
+    int m_pictureSent = 0; // of the first one's data
+    Message m_current; // on its way
+    qint64 m_written = Message::HeaderSize;
     bool m_hasDropped = false;
     bool m_isBufferSmall = false;
     qint64 m_backlog = 0;

@@ -84,7 +84,9 @@ void DownloadsTest::reportsProgress()
 void DownloadsTest::keepsToItsLimit()
 {
     constexpr int Size = 300000;
-    m_cloud->setAnswers(Path, {bytes(Size)});
+    CloudAnswer answer = bytes(Size);
+    answer.delayMs = 500; // else all may be here before the limit holds, on a machine that is busy
+    m_cloud->setAnswers(Path, {answer});
     FileDownloader downloader(url());
     downloader.setDownloadLimit(Size);
     QSignalSpy finished(&downloader, &FileDownloader::finished);
@@ -92,7 +94,7 @@ void DownloadsTest::keepsToItsLimit()
     clock.start();
     downloader.startDownload();
     QTRY_COMPARE(finished.size(), 1);
-    QVERIFY(clock.elapsed() > 500); // the rest may lie in buffers
+    QVERIFY(clock.elapsed() > answer.delayMs + 500); // the rest may lie in buffers
     QCOMPARE(downloader.downloadedData().size(), Size);
 }
 

@@ -95,6 +95,20 @@ const MemberCommand scribble("scribble", [](const QJsonObject &arguments) {
 // How often he has come to an end with it.
 const MemberCommand hasScribbled("hasScribbled", [](const QJsonObject &) { return scribbles; });
 
+// Writes on in the text there, or begins one, and leaves it open until "endText".
+const MemberCommand writeOnBoard("writeOnBoard", [](const QJsonObject &arguments) {
+    BoardTools::instance()->setCurrentTool(BoardToolText(24, Qt::black));
+    KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    drag(board, {{60, 100}});
+    QTest::keyClicks(board, arguments.value("text").toString());
+    return QJsonValue();
+});
+
+const MemberCommand endText("endText", [](const QJsonObject &) {
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    return QJsonValue();
+});
+
 // Draws a line and leaves the pen on the board.
 const MemberCommand holdPen("holdPen", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 4, Qt::red, Solid));

@@ -1,3 +1,4 @@
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -17,6 +18,7 @@ private slots:
     void growsWhileItIsDrawn();
     void endsTheSameForAll_data();
     void endsTheSameForAll();
+    void twoEndOneTextAtOnce();
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
 
@@ -24,7 +26,6 @@ private:
     CloudServer m_cloud;
 };
 
-static constexpr int Patience = 20000; // ms; they are busy
 static const QJsonObject Window{{"window", "page"}};
 
 static QJsonObject with(QJsonObject arguments)
@@ -95,6 +96,44 @@ void TestSharedBoard::endsTheSameForAll()
     TestMember late(3, m_cloud);
     QTRY_VERIFY(!late.window("page").isEmpty());
     QTRY_VERIFY_WITH_TIMEOUT(lookAlike(picture(late), picture(anna)), Patience);
+}
+
+// How many lines are written on an empty board.
+static int linesOn(const QImage &board)
+{
+    int lines = 0;
+    bool isBlank = true;
+    for (int y = 0; y < board.height(); ++y) {
+        const bool wasBlank = isBlank;
+        const auto *row = reinterpret_cast<const QRgb *>(board.constScanLine(y));
+        isBlank
+            = std::all_of(row, row + board.width(), [&](QRgb pixel) { return pixel == board.pixel(0, 0); });
+        if (wasBlank && !isBlank)
+            ++lines;
+    }
+    return lines;
+}
+
+// Neither has heard of the other's version.
+void TestSharedBoard::twoEndOneTextAtOnce()
+{
+    const SlowLines slow("100,200,10");
+    TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
+    letDraw(teacher, anna);
+    teacher.ask("share", Window);
+    QTRY_VERIFY(!anna.window("page").isEmpty() && !ben.window("page").isEmpty());
+    teacher.ask("writeOnBoard", with({{"text", "Hello"}}));
+    teacher.ask("endText");
+    QTRY_COMPARE(linesOn(picture(anna)), 1);
+
+    teacher.ask("writeOnBoard", with({{"text", " Clara"}}));
+    anna.ask("writeOnBoard", with({{"text", " Anna"}}));
+    teacher.ask("endText");
+    anna.ask("endText");
+    for (TestMember *member : {&teacher, &anna, &ben})
+        QTRY_COMPARE(linesOn(picture(*member)), 2);
+    QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
+    anna.takePicture("one text of two");
 }
 
 void TestSharedBoard::isClearedUnderThePen()

@@ -4,12 +4,6 @@
 
 #include <csignal>
 
-namespace {
-
-constexpr int PatienceMs = 30000; // the machine may be busy
-
-} // namespace
-
 ClassMember::ClassMember()
 {
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
@@ -26,7 +20,7 @@ ClassMember::ClassMember(const QString &room, quint64 uid, ClassroomSession::Rol
 ClassMember::~ClassMember()
 {
     m_process.closeWriteChannel();
-    if (m_process.state() != QProcess::NotRunning && !m_process.waitForFinished(PatienceMs))
+    if (m_process.state() != QProcess::NotRunning && !m_process.waitForFinished(Patience))
         QTest::qFail("A member does not end", __FILE__, __LINE__);
     else if (!m_isKilled && (m_process.exitStatus() != QProcess::NormalExit || m_process.exitCode() != 0))
         QTest::qFail("A member has ended badly", __FILE__, __LINE__);
@@ -46,7 +40,7 @@ void ClassMember::join(const QString &room, quint64 uid, ClassroomSession::Role 
 QString ClassMember::ask(const QString &command)
 {
     m_process.write(command.toUtf8() + '\n');
-    if (!QTest::qWaitFor([this] { return !m_answers.isEmpty(); }, PatienceMs)) {
+    if (!QTest::qWaitFor([this] { return !m_answers.isEmpty(); }, Patience)) {
         QTest::qFail(qPrintable("No answer to " + command), __FILE__, __LINE__);
         return {};
     }
@@ -55,7 +49,7 @@ QString ClassMember::ask(const QString &command)
 
 bool ClassMember::says(const QString &line)
 {
-    return QTest::qWaitFor([&] { return m_lines.contains(line); }, PatienceMs);
+    return QTest::qWaitFor([&] { return m_lines.contains(line); }, Patience);
 }
 
 QStringList ClassMember::said(const QString &beginning) const
@@ -73,7 +67,7 @@ void ClassMember::reach(ClassMember &other)
     for (ClassMember *member : {this, &other}) {
         member->m_hasCaughtUp = false;
         member->ask(QStringLiteral("catchup"));
-        QVERIFY(QTest::qWaitFor([&] { return member->m_hasCaughtUp; }, PatienceMs));
+        QVERIFY(QTest::qWaitFor([&] { return member->m_hasCaughtUp; }, Patience));
     }
 }
 

@@ -28,7 +28,6 @@ namespace {
 constexpr auto Teacher = ClassroomSession::Teacher;
 constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
-constexpr int PatienceMs = 30000;
 
 // The beginning that all windows have in common; type 0: damaged.
 QByteArray windowStatus(int type, quint64 opener, const QByteArray &id)
@@ -67,6 +66,7 @@ private slots:
     void killedRelayIsReplaced();
     void onlyAFreshJournalIsInherited();
     void keptStatusesTellTheirAge();
+    void clocksOfComputersAreNotCompared();
     void cutMemberComesBack();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
@@ -280,7 +280,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     busy->send({Message::Stroke, "board", "later"});
     QVERIFY(student.says("stroke board 9 0 later"));
     teacher.ask("draw board end");
-    QTRY_VERIFY_WITH_TIMEOUT(heard.contains("end"), PatienceMs);
+    QTRY_VERIFY(heard.contains("end"));
     QCOMPARE(heard, QByteArrayList({"after", "meanwhile", "end"}));
 }
 
@@ -446,6 +446,19 @@ void EngineTest::keptStatusesTellTheirAge()
     QVERIFY2(late.lastAge() >= 0 && late.lastAge() < 30000, qPrintable(QString::number(late.lastAge())));
 }
 
+// They may differ by an hour.
+void EngineTest::clocksOfComputersAreNotCompared()
+{
+    int ends[2];
+    QCOMPARE(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
+    MessageSocket sender(ends[0]);
+    sender.send({Message::Status, "a", "a1", 0, 7, 0, Message::now() - 5000});
+    MessageHeader header;
+    QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
+    QVERIFY2(header.time >= 5000 && header.time < Patience, qPrintable(QString::number(header.time)));
+    close(ends[1]);
+}
+
 void EngineTest::onlyAFreshJournalIsInherited()
 {
     const QString path = m_folder.filePath("journal");
@@ -541,7 +554,7 @@ void EngineTest::garbageHarmsNobody()
     QSignalSpy thrownOut(intruder.get(), &MessageSocket::closed);
     for (const Message &message : messages)
         intruder->send(message);
-    QTRY_COMPARE_WITH_TIMEOUT(thrownOut.size(), 1, PatienceMs);
+    QTRY_COMPARE(thrownOut.size(), 1);
 
     teacher.reach(student);
     QVERIFY(student.said("window").isEmpty());
@@ -864,8 +877,8 @@ void EngineTest::relayEndsWithTheClass()
         const ClassMember teacher(m_room, 7, Teacher);
         QVERIFY(QFileInfo::exists(address));
     }
-    QTRY_VERIFY_WITH_TIMEOUT(!QFileInfo::exists(address), PatienceMs);
-    QTRY_VERIFY_WITH_TIMEOUT(!QFileInfo::exists(address + ".lock"), PatienceMs);
+    QTRY_VERIFY(!QFileInfo::exists(address));
+    QTRY_VERIFY(!QFileInfo::exists(address + ".lock"));
 }
 
 void EngineTest::socketLiesInAPrivateFolder()

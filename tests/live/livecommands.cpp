@@ -29,9 +29,9 @@ const MemberCommand watchedPicture("watchedPicture", [](const QJsonObject &argum
     return QJsonArray{place.width(), place.height()};
 });
 
-// With the mouse, "at" [x, y] of this member's own page.
+// With the mouse, "at" [x, y] of this member's own page, as the page measures it.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
-    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
+    const auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
     const QWidget *page = view->renderPage();
     const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
     const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->webPage()->zoomFactor();

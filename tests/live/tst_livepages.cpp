@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 constexpr char Window[] = "browser";
 
 // A field in each corner, text, and a list whose entries have a colour that the page has nowhere else.

@@ -5,8 +5,6 @@
 #include <QColor>
 #include <QTest>
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
-
 #define WAIT_FOR(condition) QVERIFY(QTest::qWaitFor([&] { return condition; }, Patience))
 
 // A window with a page of the courses, at one member.

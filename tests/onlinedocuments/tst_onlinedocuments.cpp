@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 const QString Sample = QStringLiteral("Field trip.edoc");
 
 // An online document in the hands of one member.

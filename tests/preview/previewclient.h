@@ -14,7 +14,6 @@ class ICoursewareMgr;
 struct PreviewClient
 {
     static constexpr quint64 User = 7;
-    static constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 
     bool start();
     CoursewarePreviewWidget *open(const QString &file); // of the samples

@@ -31,7 +31,6 @@
 namespace {
 
 constexpr quint64 User = PreviewClient::User;
-constexpr int Patience = PreviewClient::Patience;
 
 // The preview window of a deck, and what its user sees and does.
 class Deck final

@@ -149,7 +149,7 @@ void TestMediaPreviews::videoPlays()
     QFETCH(bool, hasCover);
 
     const MediaPreview preview(m_client.open(file));
-    QTRY_VERIFY_WITH_TIMEOUT(preview.frame() > 5, PreviewClient::Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(preview.frame() > 5, Patience);
     QCOMPARE(preview.picture()->size(), QSize(640, 360));
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
@@ -288,7 +288,7 @@ void TestMediaPreviews::goesOnAfterItBrokeOff()
     setMissing(true);
     const MediaPreview preview(m_client.open("Counting-streamed.mp4"));
     preview.player->seek(PartMs - 1000);
-    QTRY_VERIFY_WITH_TIMEOUT(preview.shows("errorWidget"), PreviewClient::Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(preview.shows("errorWidget"), Patience);
     QVERIFY(qAbs(preview.slider()->value() - PartMs) < 500);
 
     setMissing(false);

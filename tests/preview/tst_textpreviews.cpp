@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int Patience = PreviewClient::Patience;
 const QString Game = QStringLiteral("Light the squares.egame");
 
 // A preview of a text or of the page it stands for, and what its user sees and does.

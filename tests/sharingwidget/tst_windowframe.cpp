@@ -1,3 +1,4 @@
+#include "common/barfit.h"
 #include "hand.h"
 #include "hostresources.h"
 #include "sharingwidget/sharingwidgettool.h"
@@ -34,6 +35,7 @@ private slots:
     void resizesByItsFrame();
     void keepsOneBorder();
     void showsAsMuchInASmallClassroom();
+    void narrowBarKeepsWhatIsNeededMost();
     void hasAMinimumSize_data();
     void hasAMinimumSize();
     void followsTheSeats();
@@ -274,6 +276,41 @@ void TestWindowFrame::showsAsMuchInASmallClassroom()
     QVERIFY(qAbs(frame.height() - 24 - 150) <= 2);
     QVERIFY(qAbs(frame.top() - (100 - 24) / 2) <= 2);
     QVERIFY(frameFor({100, 495, 400, 300}).bottom() <= 400); // the controls below the content stay in view
+}
+
+void TestWindowFrame::narrowBarKeepsWhatIsNeededMost()
+{
+    QWidget bar;
+    auto *whole = new QHBoxLayout(&bar);
+    QVector<BarControl> controls;
+    for (int width : {60, 40, 30}) { // the first is needed most, and stands last
+        auto *control = new QWidget;
+        control->setFixedSize(width, 20);
+        auto *part = new QWidget;
+        auto *inner = new QHBoxLayout;
+        inner->addWidget(control);
+        auto *outer = new QHBoxLayout(part);
+        outer->setContentsMargins(0, 0, 0, 0);
+        outer->addLayout(inner);
+        whole->insertWidget(0, part);
+        controls.append({control, true});
+    }
+    whole->setContentsMargins(0, 0, 0, 0);
+    whole->setSpacing(0);
+    whole->setSizeConstraint(QLayout::SetNoConstraint);
+    bar.show();
+    const auto shown = [&](int width) {
+        bar.resize(width, 20);
+        fitBar(whole, controls);
+        QString shown;
+        for (const BarControl &control : controls)
+            shown += control.widget->isHidden() ? '-' : 'x';
+        return shown;
+    };
+    QCOMPARE(shown(200), QString("xxx"));
+    QCOMPARE(shown(90), QString("x-x"));
+    QCOMPARE(shown(50), QString("-x-"));
+    QCOMPARE(shown(110), QString("xx-"));
 }
 
 void TestWindowFrame::hasAMinimumSize_data()

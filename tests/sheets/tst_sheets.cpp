@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
-
 // A spreadsheet in the hands of one member.
 class Sheet final : public FirstWindow
 {

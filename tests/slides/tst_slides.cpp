@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 const QString Ippt = QStringLiteral("Volcanoes.pptx");
 
 // A deck in the hands of one member.

@@ -9,8 +9,6 @@
 #include <atomic>
 #include <csignal>
 
-static constexpr int Patience = 30000; // ms, for machines that are busy
-
 // Members who come, go and break off in the middle of things.
 class TestEndurance : public QObject
 {

@@ -19,7 +19,6 @@ private:
     CloudServer m_cloud;
 };
 
-static constexpr int Patience = 30000; // ms; they are busy
 static const QJsonObject Page{{"window", "page"}};
 
 // All that this member sees of the class, with the text in the window "code".

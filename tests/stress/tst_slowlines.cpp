@@ -6,12 +6,14 @@
 
 #include <QBuffer>
 #include <QImage>
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace {
 
-constexpr int Patience = 30000; // ms
 const QString Photo = QStringLiteral("photo.png");
+const QString HomeworkPage = QStringLiteral("homework/page1.png");
+const QMap<QString, QColor> Pages{{"red", "#c02020"}, {"blue", "#2020c0"}};
 
 QJsonObject with(const QString &window, QJsonObject arguments = {})
 {
@@ -19,101 +21,115 @@ QJsonObject with(const QString &window, QJsonObject arguments = {})
     return arguments;
 }
 
-// What a member changes in a window of some kind, and what it shows.
-struct Content
+// A window of some kind, what a member changes in it, and what it shows.
+struct Kind
 {
-    std::function<QString(TestMember &member)> open; // its id, empty while there is none
+    const char *name;
+    std::function<void(TestMember &member)> open;
     std::function<void(TestMember &member, const QString &window, int round)> change;
     std::function<QJsonValue(TestMember &member, const QString &window)> read; // null: not ready
+    bool isOpeners = false; // nobody else changes what it shows
 };
 
-QString firstWindow(TestMember &member)
+std::function<void(TestMember &)> file(const char *name)
 {
-    return member.ask("windows").toArray().first().toObject().value("id").toString();
+    return [name](TestMember &member) { member.ask("open", {{"file", name}}); };
 }
 
-std::function<QString(TestMember &)> file(const char *name)
+std::function<void(TestMember &, const QString &, int)> script(const char *text)
 {
-    return [name](TestMember &member) {
-        member.ask("open", {{"file", name}});
-        const auto isOpen = [&] { return !firstWindow(member).isEmpty(); };
-        return QTest::qWaitFor(isOpen, Patience) ? firstWindow(member) : QString();
+    return [text](TestMember &member, const QString &window, int round) {
+        member.ask("pageScript", with(window, {{"script", QString(text).arg(round)}}));
     };
 }
 
-QJsonValue script(TestMember &member, const QString &window, const QString &text)
+std::function<void(TestMember &, const QString &, int)> button(const char *name)
 {
-    return member.ask("pageScript", with(window, {{"script", text}}));
-}
-
-void writeCell(TestMember &member, const QString &window, int round)
-{
-    const QJsonArray middle = script(member, window,
-        "(({left, top, width, height}) => [left + width / 2, top + height / 2]"
-        ".map(x => Math.round(x * devicePixelRatio)))(sheet.elements.B3.getBoundingClientRect())")
-                                  .toArray();
-    member.ask("click", with(window, {{"widget", "webview"}, {"at", middle}}));
-    QTRY_COMPARE(script(member, window, "sheet.selected").toString(), QString("B3"));
-    member.ask("typeInPage", with(window, {{"text", QString::number(round)}, {"key", "Return"}}));
-}
-
-const QMap<QString, Content> &contents()
-{
-    static const QMap<QString, Content> contents{
-        {"plain",
-            {[](TestMember &member) {
-                 member.ask("share", {{"window", "plain"}});
-                 return QString("plain");
-             },
-                [](TestMember &member, const QString &window, int round) {
-                    member.ask("turnTo", with(window, {{"page", 1 + round % 4}}));
-                },
-                [](TestMember &member, const QString &window) { return member.ask("page", with(window)); }}},
-        {"slides",
-            {file("Volcanoes.pptx"),
-                [](TestMember &member, const QString &window, int) { member.ask("penDown", with(window)); },
-                [](TestMember &member, const QString &window) {
-                    return member.ask("deck", with(window)).toObject().value("position");
-                }}},
-        {"sheet",
-            {file("School fair.xlsx"), writeCell,
-                [](TestMember &member, const QString &window) {
-                    return member.ask("sheet", with(window, {{"cell", "B3"}}));
-                }}},
-        {"document",
-            {file("The water cycle.pdf"),
-                [](TestMember &member, const QString &window, int round) {
-                    member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
-                },
-                [](TestMember &member, const QString &window) {
-                    const QJsonObject document = member.ask("document", with(window)).toObject();
-                    return document["ready"].toBool() ? QJsonValue(document["place"].toArray().at(0))
-                                                      : QJsonValue();
-                }}},
-        {"picture",
-            {[](TestMember &member) {
-                 member.ask("showImage", {{"window", "photo"}, {"src", Photo}});
-                 return QString("photo");
-             },
-                [](TestMember &member, const QString &window, int) {
-                    member.ask("click", with(window, {{"widget", "rotateBtn"}}));
-                },
-                [](TestMember &member, const QString &window) {
-                    const QJsonObject view = member.ask("imageView", with(window)).toObject();
-                    return view["ready"].toBool() ? view["angle"] : QJsonValue();
-                }}},
-        {"video",
-            {file("Counting.mp4"),
-                [](TestMember &member, const QString &window, int) {
-                    member.ask("click", with(window, {{"widget", "playButton"}}));
-                },
-                [](TestMember &member, const QString &window) {
-                    const QJsonObject player = member.ask("player", with(window)).toObject();
-                    return player["loaded"].toBool() ? player["state"] : QJsonValue();
-                }}},
+    return [name](TestMember &member, const QString &window, int) {
+        member.ask("pushButton", with(window, {{"widget", name}}));
     };
-    return contents;
 }
+
+// Where the page runs it is known by its title, elsewhere by its colour.
+QJsonValue sharedPage(TestMember &member, const QString &window)
+{
+    const QJsonValue title = member.ask("webScript", with(window, {{"script", "document.title"}}));
+    if (Pages.contains(title.toString()))
+        return title;
+    const QColor shown(member.ask("watchedColour", with(window, {{"at", QJsonArray{0.5, 0.5}}})).toString());
+    for (auto page = Pages.begin(); page != Pages.end(); ++page) {
+        if (qAbs(shown.red() - page->red()) < 16 && qAbs(shown.blue() - page->blue()) < 16)
+            return page.key();
+    }
+    return QJsonValue();
+}
+
+QJsonValue angle(TestMember &member, const QString &window)
+{
+    const QJsonObject view = member.ask("imageView", with(window)).toObject();
+    return view["ready"].toBool() ? view["angle"] : QJsonValue();
+}
+
+const std::vector<Kind> Kinds{
+    {"plain",
+        [](TestMember &member) {
+            member.ask("share", {{"window", "plain"}});
+        },
+        [](TestMember &member, const QString &window, int round) {
+            member.ask("turnTo", with(window, {{"page", 1 + round % 4}}));
+        },
+        [](TestMember &member, const QString &window) { return member.ask("page", with(window)); }},
+    {"slides", file("Volcanoes.pptx"),
+        [](TestMember &member, const QString &window, int) { member.ask("penDown", with(window)); },
+        [](TestMember &member, const QString &window) {
+            return member.ask("deck", with(window)).toObject().value("position");
+        }},
+    {"sheet", file("School fair.xlsx"), script("sheet.choose('B3'); sheet.change('B3', '%1')"),
+        [](TestMember &member, const QString &window) {
+            return member.ask("sheet", with(window, {{"cell", "B3"}}));
+        }},
+    {"code", file("Prime numbers.py"),
+        script("document.querySelector('.CodeMirror').CodeMirror.replaceRange('%1', {line: 0, ch: 0})"),
+        [](TestMember &member, const QString &window) {
+            return member.ask("pageScript",
+                with(window,
+                    {{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue() || null"}}));
+        }},
+    {"document", file("The water cycle.pdf"),
+        [](TestMember &member, const QString &window, int round) {
+            member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
+        },
+        [](TestMember &member, const QString &window) {
+            const QJsonObject document = member.ask("document", with(window)).toObject();
+            return document["ready"].toBool() ? QJsonValue(document["place"].toArray().at(0)) : QJsonValue();
+        }},
+    {"picture",
+        [](TestMember &member) {
+            member.ask("showImage", {{"window", "photo"}, {"src", Photo}});
+        },
+        button("rotateBtn"), angle},
+    {"homework",
+        [](TestMember &member) {
+            const QJsonObject page{
+                {"fileId", HomeworkPage}, {"fileId_source", HomeworkPage}, {"fileName", "page.png"}};
+            member.ask("editHomework", {{"list", QJsonArray{page}}});
+        },
+        button("rotateBtn"), angle},
+    {"video", file("Counting.mp4"), button("playButton"),
+        [](TestMember &member, const QString &window) {
+            const QJsonObject player = member.ask("player", with(window)).toObject();
+            return player["loaded"].toBool() ? player["state"] : QJsonValue();
+        }},
+    {"web page",
+        [](TestMember &member) {
+            member.ask("openPage", {{"url", member.state("cloud").toString() + "/red"}});
+        },
+        [](TestMember &member, const QString &window, int) {
+            member.ask("webScript",
+                with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
+        },
+        sharedPage, true},
+};
 
 // In units that all members share.
 QString placeOf(TestMember &member, const QString &window)
@@ -125,22 +141,89 @@ QString placeOf(TestMember &member, const QString &window)
     return QString();
 }
 
-bool isOnTop(TestMember &member, const QString &window)
+// The shared windows, the lowest first.
+QStringList order(TestMember &member)
 {
-    return member.ask("common").toObject()["shown"].toString().section(", ", -1).startsWith(window);
+    QStringList shown = member.ask("common").toObject()["shown"].toString().split(", ");
+    shown.removeOne("Homework"); // the page that has opened its pictures is the teacher's own
+    return shown;
 }
 
-void raise(TestMember &member, const QString &window)
+QStringList idsOf(TestMember &member)
 {
-    member.ask("click", with(window, {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{60, 10}}}));
+    QStringList ids;
+    for (const QJsonValue &window : member.ask("windows").toArray())
+        ids.append(window["id"].toString());
+    return ids;
 }
 
-void move(TestMember &member, const QString &window, int distance)
+// A window of the class, and what its members should see of it.
+struct Window
 {
-    const QJsonArray path{
-        QJsonArray{60, 10}, QJsonArray{70, 12}, QJsonArray{60 + distance, 10 + distance / 2}};
-    member.ask("drag", with(window, {{"widget", "SharingWidgetTitleBar"}, {"path", path}}));
-}
+    const Kind &kind;
+    QString id = {};
+    QJsonValue content = {};
+    QString place = {};
+
+    bool isReady(TestMember &member) const
+    {
+        return !member.window(id).isEmpty() && !kind.read(member, id).isNull();
+    }
+    bool isSeenBy(TestMember &member) const
+    {
+        return isReady(member) && kind.read(member, id) == content && placeOf(member, id) == place;
+    }
+
+    void open(TestMember &member)
+    {
+        const QStringList before = idsOf(member);
+        kind.open(member);
+        const auto isOpen = [&] { return idsOf(member).size() > before.size(); };
+        QVERIFY2(QTest::qWaitFor(isOpen, Patience), kind.name);
+        for (const QString &id : idsOf(member)) {
+            if (!before.contains(id))
+                this->id = id;
+        }
+    }
+    void change(TestMember &member, int round)
+    {
+        const QJsonValue before = kind.read(member, id);
+        kind.change(member, id, round);
+        const auto isChanged = [&] {
+            content = kind.read(member, id);
+            return !content.isNull() && content != before;
+        };
+        QVERIFY2(QTest::qWaitFor(isChanged, Patience), kind.name);
+    }
+    // From below the others, and by every fourth time to another place.
+    void arrange(TestMember &member, int round)
+    {
+        member.ask("restore", with(id));
+        const int distance = round % 8 < 4 ? 40 : -40;
+        const QJsonArray path{
+            QJsonArray{60, 10}, QJsonArray{70, 12}, QJsonArray{60 + distance, 10 + distance / 2}};
+        if (round % 4 != 3)
+            member.ask("drag", with(id, {{"widget", "SharingWidgetTitleBar"}, {"path", path}}));
+        place = placeOf(member, id);
+    }
+};
+
+// The lines of a class, as SlowLines takes them.
+struct Delays
+{
+    explicit Delays(const QByteArray &lines)
+    {
+        int slowest = 0;
+        for (const QByteArray &line : lines.split(',')) {
+            slowest = qMax(slowest, line.split(':').value(0).toInt());
+            longestGap = qMax(longestGap, line.split(':').value(2).toInt());
+        }
+        quiet = 300 + 6 * slowest + longestGap;
+    }
+
+    int longestGap = 0; // ms
+    int quiet = 0; // ms: there and back, twice
+};
 
 } // namespace
 
@@ -151,117 +234,100 @@ class TestSlowLines : public QObject
 
 private slots:
     void initTestCase();
-    void bothActionsLast_data();
     void bothActionsLast();
 
 private:
+    const QTemporaryDir m_data; // of the members' programs, where a picture stays that isn't saved
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
 };
 
 void TestSlowLines::initTestCase()
 {
+    qputenv("XDG_DATA_HOME", m_data.path().toLocal8Bit());
     QImage photo(800, 500, QImage::Format_RGB32);
     photo.fill(Qt::darkGreen);
     CloudAnswer picture;
     QBuffer buffer(&picture.body);
     photo.save(&buffer, "PNG");
     m_cloud.setHandler([this, picture](const CloudRequest &request) {
+        if (Pages.contains(request.path)) {
+            CloudAnswer page;
+            page.contentType = "text/html";
+            page.body = QStringLiteral("<title>%1</title><body style='background: %2'>")
+                            .arg(request.path, Pages[request.path].name())
+                            .toUtf8();
+            return page;
+        }
         return request.path == Photo ? picture : m_folder.answer(request);
     });
 }
 
-void TestSlowLines::bothActionsLast_data()
-{
-    QTest::addColumn<QString>("kind");
-    for (const QString &kind : contents().keys())
-        QTest::newRow(qPrintable(kind)) << kind;
-}
-
-// One changes what the window shows, another one moves it or, every fourth time, takes it from below another.
+// One changes what a window shows, another one takes it from below the others and moves it.
 void TestSlowLines::bothActionsLast()
 {
-    QFETCH(QString, kind);
-    const Content content = contents().value(kind);
-    const QByteArray delays = qEnvironmentVariable("QUARNEL_DELAYS", "40,100,10").toLatin1();
-    const SlowLines lines(delays);
-    int slowest = 0;
-    int longestGap = 0;
-    for (const QByteArray &line : delays.split(',')) {
-        slowest = qMax(slowest, line.split(':').value(0).toInt());
-        longestGap = qMax(longestGap, line.split(':').value(2).toInt());
-    }
-    const int quiet = 300 + 6 * slowest + longestGap; // there and back, twice
+    const QByteArray lines = qEnvironmentVariable("QUARNEL_DELAYS", "40,100,10").toLatin1();
+    const SlowLines slow(lines);
+    const Delays delays(lines);
     TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud);
-    TestMember *const members[] = {&teacher, &anna, &ben};
+    const std::vector<TestMember *> members{&teacher, &anna, &ben};
     anna.ask("resize", {{"width", 1000}, {"height", 620}});
     teacher.ask("authorize", {{"user", double(anna.userId())}});
     QTRY_VERIFY(anna.state("authority").toBool());
-    const QString window = content.open(teacher);
-    for (TestMember *member : members)
-        QTRY_VERIFY_WITH_TIMEOUT(
-            !member->window(window).isEmpty() && !content.read(*member, window).isNull(), Patience);
-    const QString other = "other";
-    teacher.ask("share", {{"window", other}, {"area", QJsonArray{960, 500, 300, 200}}});
-    QTRY_VERIFY(!anna.window(other).isEmpty() && !ben.window(other).isEmpty());
+
+    std::vector<Window> windows;
+    for (const Kind &kind : Kinds) {
+        windows.push_back({kind});
+        windows.back().open(teacher);
+        if (QTest::currentTestFailed())
+            return;
+    }
+    for (const Window &window : windows) {
+        for (TestMember *member : members)
+            QTRY_VERIFY2(window.isReady(*member), window.kind.name);
+    }
+
+    teacher.ask("pushButton", {{"widget", "repeatButton"}}); // the video plays on for as long as the test
 
     const int rounds = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
     for (int round = 0; round < (rounds ? rounds : 4); ++round) {
-        TestMember &writer = round % 2 ? teacher : anna;
         TestMember &mover = round % 2 ? anna : teacher;
-        const bool isRaise = round % 4 == 3;
-        if (isRaise) {
-            writer.ask("restore", {{"window", other}});
-            QTest::qWait(quiet);
-            QVERIFY(!isOnTop(mover, window));
+        for (Window &window : windows) {
+            TestMember &writer = round % 2 || window.kind.isOpeners ? teacher : anna;
+            if (round % 3 == 0)
+                window.arrange(mover, round);
+            window.change(writer, round);
+            if (round % 3 != 0)
+                window.arrange(mover, round);
+            if (QTest::currentTestFailed())
+                return;
         }
-        const auto arrange = [&] {
-            if (isRaise)
-                raise(mover, window);
-            else
-                move(mover, window, round % 8 < 4 ? 40 : -40);
-        };
-        const QJsonValue before = content.read(writer, window);
-        QJsonValue written;
-        const auto write = [&] {
-            content.change(writer, window, round);
-            const auto isWritten = [&] { return (written = content.read(writer, window)) != before; };
-            QVERIFY(QTest::qWaitFor(isWritten));
-        };
-        QString place;
-        if (round % 3 == 0) {
-            arrange();
-            place = placeOf(mover, window);
-            write();
-        } else {
-            write();
-            arrange();
-            place = placeOf(mover, window);
-        }
-        if (QTest::currentTestFailed())
-            return;
+
+        QTest::qWait(delays.quiet); // they may look the same before all has arrived
         const auto isSame = [&] {
-            return std::all_of(std::begin(members), std::end(members), [&](TestMember *member) {
-                return content.read(*member, window) == written && placeOf(*member, window) == place
-                    && isOnTop(*member, window);
+            return std::all_of(members.begin(), members.end(), [&](TestMember *member) {
+                return order(*member) == order(mover)
+                    && std::all_of(windows.begin(), windows.end(),
+                        [&](const Window &window) { return window.isSeenBy(*member); });
             });
         };
-        QTest::qWait(quiet); // they may look the same before all has arrived
-        if (!QTest::qWaitFor(isSame, 2000 + 2 * longestGap)) {
-            qWarning() << "round" << round << "written" << written << "place" << place;
-            for (TestMember *member : members)
-                qWarning() << content.read(*member, window) << placeOf(*member, window)
-                           << isOnTop(*member, window);
-            QFAIL("an action is lost");
+        if (QTest::qWaitFor(isSame, 5000 + 2 * delays.longestGap))
+            continue;
+        for (TestMember *member : members) {
+            qWarning() << "round" << round << order(*member);
+            for (const Window &window : windows) {
+                if (!window.isSeenBy(*member))
+                    qWarning() << window.kind.name << window.kind.read(*member, window.id) << "for"
+                               << window.content << placeOf(*member, window.id) << "for" << window.place;
+            }
         }
+        QFAIL("an action is lost");
     }
 
     TestMember late(3, m_cloud);
-    const auto seesTheSame = [&] {
-        return !late.window(window).isEmpty() && content.read(late, window) == content.read(teacher, window)
-            && placeOf(late, window) == placeOf(teacher, window) && isOnTop(late, window);
-    };
-    QTRY_VERIFY_WITH_TIMEOUT(seesTheSame(), Patience);
+    for (const Window &window : windows)
+        QTRY_VERIFY2(window.isSeenBy(late), window.kind.name);
+    QTRY_COMPARE(order(late), order(teacher));
 }
 
 QTEST_MAIN(TestSlowLines)

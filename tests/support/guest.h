@@ -77,10 +77,9 @@ public:
     // Since the last time: at least all that the relay has got before this call, or until it hung up.
     std::vector<Message> messagesUntilNow()
     {
-        constexpr int PatienceMs = 30000;
         m_hasCaughtUp = false;
         m_socket->send({Message::OfferStream, "mark"});
-        const QDeadlineTimer patience(PatienceMs);
+        const QDeadlineTimer patience(Patience);
         while (!m_hasCaughtUp && !patience.hasExpired()) // without the pauses of QTest::qWaitFor()
             QCoreApplication::processEvents(QEventLoop::AllEvents);
         if (!m_hasCaughtUp)

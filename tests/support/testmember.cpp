@@ -9,14 +9,24 @@
 #include <QTest>
 
 #include <csignal>
+#include <cstdio>
+#include <cstdlib>
 
 namespace {
 
-constexpr int Patience = 20000; // ms; a loaded machine starts a member slowly
+bool isTesting()
+{
+    return QTest::currentTestFunction() != nullptr;
+}
 
 void fail(const QString &text)
 {
-    QTest::qFail(qPrintable(text), __FILE__, __LINE__);
+    if (isTesting()) {
+        QTest::qFail(qPrintable(text), __FILE__, __LINE__);
+        return;
+    }
+    std::fprintf(stderr, "%s\n", qPrintable(text)); // a benchmark, which would wait for the member
+    std::exit(1);
 }
 
 } // namespace
@@ -25,6 +35,11 @@ TestMember::TestMember(int seat, const CloudServer &cloud, const QStringList &mo
     : m_seat(quint64(seat))
 {
     QObject::connect(&m_process, &QProcess::readyReadStandardOutput, &m_process, [this] { readReplies(); });
+    QObject::connect(
+        &m_process, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), &m_process, [this] {
+            if (!isTesting())
+                checkEnd();
+        });
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     m_process.start(QStringLiteral(MEMBER_PROGRAM),
         QStringList{QStringLiteral("--student=%1").arg(seat), QStringLiteral("--students=0"),
@@ -39,6 +54,11 @@ TestMember::~TestMember()
         fail(QStringLiteral("the member in seat %1 does not end").arg(m_seat));
         kill();
     }
+    checkEnd();
+}
+
+void TestMember::checkEnd() const
+{
     if (!m_isKilled && (m_process.exitStatus() != QProcess::NormalExit || m_process.exitCode() != 0))
         fail(QStringLiteral("the member in seat %1 has ended badly, with code %2")
                  .arg(m_seat)

@@ -39,6 +39,7 @@ private:
     int send(const char *command, const QJsonObject &arguments);
     bool waitFor(int id, const char *key, const char *command);
     void readReplies();
+    void checkEnd() const;
 
     const quint64 m_seat;
     QProcess m_process;

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
-
 // A code file in the hands of one member.
 class Code final : public FirstWindow
 {

@@ -13,7 +13,6 @@ Q_DECLARE_METATYPE(std::function<QByteArray(quint64, quint64)>)
 
 namespace {
 
-constexpr int Patience = 20000; // ms
 constexpr int Deliveries[10] = {0, 2, 1, 1, 1, 1, 1, 1, 1, 1}; // of ten steps one is lost, one comes twice
 
 // A member's editor. What it tells the others waits until the test hands it on.

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int Patience = 20000; // ms
-
 // The rest of the line that begins so.
 QString waitForLine(QProcess &process, const QByteArray &start)
 {

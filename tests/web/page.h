@@ -4,7 +4,6 @@
 
 #include <QColor>
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 static const QJsonArray Header{0.9, 0.02}; // of every sample page
 
 // The window in which a member browses or watches.

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int Patience = 30000; // ms; on a loaded machine a browser starts slowly
 const QString App = QStringLiteral("Drawing together.eda");
 const QString LegalityCheck = QStringLiteral("clouddisk/api/checkEdaLegal");
 

@@ -273,7 +273,7 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     }
 
     // Who has the list knows more of its pictures than the others.
-    const bool isNewList = !m_isListSet && isOtherList(tail.content.array());
+    const bool isNewList = !m_isListSet && !isSameList(m_tail.content.array(), tail.content.array());
     if (isNewList)
         m_shareArray = tail.content.array();
     else
@@ -364,13 +364,21 @@ void ImageEditorFrame::follow(bool isSaved)
         showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
 }
 
-bool ImageEditorFrame::isOtherList(const QJsonArray &list) const
+bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const
 {
-    const QJsonArray present = m_tail.content.array();
     const QStringList keys = identifyingKeys();
-    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &other) {
+    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &two) {
         return std::all_of(keys.begin(), keys.end(),
-            [&](const QString &key) { return textOf(one, key) == textOf(other, key); });
+            [&](const QString &key) { return textOf(one, key) == textOf(two, key); });
     };
-    return !std::equal(present.begin(), present.end(), list.begin(), list.end(), isSame);
+    return std::equal(list.begin(), list.end(), other.begin(), other.end(), isSame);
+}
+
+bool ImageEditorFrame::isSameTail(const QByteArray &tail, const QByteArray &other) const
+{
+    ImageViewTail one = ImageViewTail::fromBytes(tail);
+    const ImageViewTail two = ImageViewTail::fromBytes(other);
+    if (isSameList(one.content.array(), two.content.array()))
+        one.content = two.content;
+    return one.showsAs(two);
 }

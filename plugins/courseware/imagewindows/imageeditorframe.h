@@ -129,6 +129,7 @@ protected:
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
+    bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
     void closeEvent(QCloseEvent *event) override;
 
     QJsonArray m_shareArray;
@@ -141,7 +142,7 @@ private:
     void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
-    bool isOtherList(const QJsonArray &list) const;
+    bool isSameList(const QJsonArray &list, const QJsonArray &other) const;
     void onOtherList(const ImageViewTail &tail, quint64 sourceUid);
     void sayAgain(); // what the window shows
     void giveWay();

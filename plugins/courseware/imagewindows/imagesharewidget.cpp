@@ -147,11 +147,6 @@ void ImageShareWidget::writeTail(StatusWriter &status)
     m_tail.write(status);
 }
 
-bool ImageShareWidget::isSameTail(const QByteArray &tail, const QByteArray &other) const
-{
-    return ImageViewTail::fromBytes(tail).showsAs(ImageViewTail::fromBytes(other));
-}
-
 bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
 {
     const QJsonDocument before = m_tail.content;

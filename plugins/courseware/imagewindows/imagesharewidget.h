@@ -26,7 +26,6 @@ protected:
     void onOperation(Operation operation) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
-    bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
 
 private:
     void downloadFile();

@@ -214,6 +214,11 @@ void ImageWindow::applyView(const ImageViewTail &tail)
     tail.applyPlace(*m_viewer);
 }
 
+bool ImageWindow::isSameTail(const QByteArray &tail, const QByteArray &other) const
+{
+    return ImageViewTail::fromBytes(tail).showsAs(ImageViewTail::fromBytes(other));
+}
+
 void ImageWindow::turnPicture()
 {
     m_viewer->clearKvoPainter();

@@ -75,6 +75,7 @@ protected:
     void closeEvent(QCloseEvent *event) override;
 
     bool readsTailOfMoves() const override { return true; } // the view follows the window's size by itself
+    bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
 
 private:
     void initImageViewer();

@@ -1,14 +1,5 @@
 #include "sharedstatus.h"
 
-#include <algorithm>
-
-namespace {
-
-// Until then somebody may not have heard of a move, on the slowest lines.
-constexpr int NewsTakesMs = 2000;
-
-} // namespace
-
 void SharedStatus::setLastPlace(const QRect &area, uint zIndex)
 {
     m_last.area = area;
@@ -37,38 +28,41 @@ void SharedStatus::keep(const State &state, const News &news)
 
 void SharedStatus::send(const State &state, bool isFirstOnItsWay, bool doMovesCount)
 {
+    const State last = m_last;
+    repeat(state, isFirstOnItsWay, doMovesCount);
+    if (last.area.isNull()) {
+        m_sent.content = true;
+        return;
+    }
+    const News news = difference(last, state, doMovesCount);
+    m_sent.area |= news.area;
+    m_sent.order |= news.order;
+    m_sent.content |= news.content;
+    if (news.area)
+        m_leftAreas.add(last.area);
+    if (news.order)
+        m_leftOrders.add(last.zIndex);
+    if (news.content)
+        m_leftTails.add(last.tail);
+}
+
+void SharedStatus::repeat(const State &state, bool isFirstOnItsWay, bool doMovesCount)
+{
     if (isFirstOnItsWay) {
         m_before = m_last;
         m_sent = {};
     }
-    const bool isNew = m_last.area.isNull();
-    const News news = difference(m_last, state, doMovesCount);
-    m_sent.area |= news.area;
-    m_sent.order |= news.order;
-    m_sent.content |= news.content || isNew;
-    if (news.isMove && !isNew) {
-        if (!m_sinceMove.isValid() || m_sinceMove.hasExpired(NewsTakesMs))
-            m_left.clear();
-        m_left.append(m_last);
-        m_sinceMove.start();
-    }
-    keep(state, news);
-}
-
-template <class Part>
-bool SharedStatus::hasLeft(Part State::*part, const Part &value) const
-{
-    return std::any_of(m_left.begin(), m_left.end(), [&](const State &left) { return left.*part == value; });
+    keep(state, difference(m_last, state, doMovesCount));
 }
 
 SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
 {
     News news = difference(m_last, state, doMovesCount);
-    const bool hasJustMoved = m_sinceMove.isValid() && !m_sinceMove.hasExpired(NewsTakesMs);
+    const bool hasJustMoved = m_leftAreas.isFresh() || m_leftOrders.isFresh();
     if (hasJustMoved && isOtherContent(m_last, state)) {
         // Who has changed the content before he heard of the move has not moved the window back.
-        const bool isOldArea = hasLeft(&State::area, state.area);
-        const bool isOldOrder = hasLeft(&State::zIndex, state.zIndex);
+        const bool isOldArea = m_leftAreas.contains(state.area);
+        const bool isOldOrder = m_leftOrders.contains(state.zIndex);
         news.isMove = (news.area && !isOldArea) || (news.order && !isOldOrder);
         news.content = doMovesCount || !news.isMove;
         news.area = !isOldArea;
@@ -76,14 +70,24 @@ SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
     } else {
         news.area = news.order = true; // also when the window stands elsewhere only here
     }
+    if (news.isMove && hasLeft(state.tail))
+        news.content = false; // and the other way round
     keep(state, news);
     return news;
 }
 
+// Whatever its sender has not heard of yet is no change of his.
 SharedStatus::News SharedStatus::merge(const State &state, bool doMovesCount)
 {
     const News theirs = difference(m_before, state, doMovesCount);
     m_before = state;
-    return {theirs.area && !m_sent.area, theirs.order && !m_sent.order, theirs.content && !m_sent.content,
-        theirs.isMove};
+    return {theirs.area && !m_sent.area && !m_leftAreas.contains(state.area),
+        theirs.order && !m_sent.order && !m_leftOrders.contains(state.zIndex),
+        theirs.content && !m_sent.content && !hasLeft(state.tail), theirs.isMove};
+}
+
+bool SharedStatus::hasLeft(const QByteArray &tail) const
+{
+    return m_leftTails.any(
+        [&](const QByteArray &left) { return left == tail || m_isSameContent(left, tail); });
 }

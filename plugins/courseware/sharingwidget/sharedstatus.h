@@ -5,6 +5,7 @@
 #include <QRect>
 #include <QVector>
 
+#include <algorithm>
 #include <functional>
 
 // What the others have of a window, wherever it stands here. Two members who change it at the same moment may
@@ -38,6 +39,8 @@ public:
 
     // isFirstOnItsWay: the class has confirmed all that this member sent before.
     void send(const State &state, bool isFirstOnItsWay, bool doMovesCount);
+    // The same without a change of this member's.
+    void repeat(const State &state, bool isFirstOnItsWay, bool doMovesCount);
     News receive(const State &state, bool doMovesCount);
     // A status that this member's own ones have overtaken: what they left alone.
     News merge(const State &state, bool doMovesCount);
@@ -45,14 +48,41 @@ public:
 private:
     News difference(const State &from, const State &to, bool doMovesCount) const;
     bool isOtherContent(const State &from, const State &to) const;
-    template <class Part>
-    bool hasLeft(Part State::*part, const Part &value) const;
+    bool hasLeft(const QByteArray &tail) const;
     void keep(const State &state, const News &news);
+
+    // What this member has changed just now: others may not have heard of it.
+    template <class Value>
+    class Left
+    {
+    public:
+        void add(const Value &value)
+        {
+            if (!isFresh())
+                m_values.clear();
+            m_values.append(value);
+            m_since.start();
+        }
+        bool isFresh() const { return m_since.isValid() && !m_since.hasExpired(NewsTakesMs); }
+        template <class Condition>
+        bool any(Condition holds) const
+        {
+            return isFresh() && std::any_of(m_values.begin(), m_values.end(), holds);
+        }
+        bool contains(const Value &value) const { return isFresh() && m_values.contains(value); }
+
+    private:
+        static constexpr int NewsTakesMs = 2000; // on the slowest lines
+
+        QVector<Value> m_values;
+        QElapsedTimer m_since;
+    };
 
     const Comparison m_isSameContent;
     State m_last;
     State m_before; // the statuses that are on their way from here,
     News m_sent{}; // which have changed this
-    QVector<State> m_left; // places from which this member has moved the window just now
-    QElapsedTimer m_sinceMove;
+    Left<QRect> m_leftAreas;
+    Left<uint> m_leftOrders;
+    Left<QByteArray> m_leftTails;
 };

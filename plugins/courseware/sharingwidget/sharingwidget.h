@@ -145,6 +145,8 @@ public:
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
     void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
+    // Without a change of this member's: what others change at the same moment counts.
+    void repeatStatus();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
@@ -424,6 +426,7 @@ private:
     void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
+    void rememberSent(const MOLE::SharingMsg &status);
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
@@ -447,6 +450,7 @@ private:
     bool m_hasBorder = false;
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
+    bool m_isRepeating = false;
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;

@@ -10,6 +10,7 @@
 #include <QDateTime>
 #include <QDebug>
 #include <QMetaEnum>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -140,7 +141,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(status.fileId);
     setFilename(status.fileName);
-    m_openerUid = status.openerUid;
+    const bool isTakenOver = std::exchange(m_openerUid, status.openerUid) != status.openerUid;
     if (news.area)
         checkAreaChange(area);
     if (news.order)
@@ -150,7 +151,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
 
     if (!isFirst && (data.isEmpty() || (isMove && !readsTailOfMoves())))
         return true;
-    if (!isFirst && m_authority && !news.content)
+    if (!isFirst && m_authority && !news.content && !isTakenOver)
         return true; // what he does himself just now, and has not sent yet, goes on
     StatusReader tail(data);
     const QString id = fileId();
@@ -191,9 +192,15 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 void SharingWidget::sendMerged()
 {
     const SharedStatus::State last = m_shared.last();
-    sendStatus();
+    repeatStatus();
     if (m_area != last.area || m_zIndex != last.zIndex) // a move, whose content the others may not read
-        sendStatus();
+        repeatStatus();
+}
+
+void SharingWidget::repeatStatus()
+{
+    const QScopedValueRollback<bool> repeating(m_isRepeating, true);
+    sendStatus();
 }
 
 bool SharingWidget::readsTailOfMoves() const
@@ -304,13 +311,21 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
             m_widgetMgr->keepZIndexesLow();
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
         message.data = saveStatusToByteArray(type);
-        if (type == MOLE::Palette && m_authority) { // else the manager keeps it to itself
-            const QPointer<Model> model = Model::getInstance();
-            const bool isFirst = !model || !model->isOnItsWay(message.moleName);
-            m_shared.send({m_area, m_zIndex, tailOf(message.data)}, isFirst, readsTailOfMoves());
-        }
+        if (type == MOLE::Palette && m_authority) // else the manager keeps it to itself
+            rememberSent(message);
     }
     emit sendSharingMsg(message);
+}
+
+void SharingWidget::rememberSent(const MOLE::SharingMsg &status)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isFirst = !model || !model->isOnItsWay(status.moleName);
+    const SharedStatus::State state{m_area, m_zIndex, tailOf(status.data)};
+    if (m_isRepeating)
+        m_shared.repeat(state, isFirst, readsTailOfMoves());
+    else
+        m_shared.send(state, isFirst, readsTailOfMoves());
 }
 
 void SharingWidget::sendSharingExtensionInfo(bool close)

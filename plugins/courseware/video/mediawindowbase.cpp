@@ -194,8 +194,8 @@ void MediaWindowBase::onStateChanged(emPlayState state)
     m_controls->setPlayButtonStyle(state != PlayPlaying);
     showState(state);
     updateBroadcast();
-    if (isNews)
-        sendStatusTimerCB();
+    if (isNews && isBroadcaster())
+        sendStatus();
 }
 
 void MediaWindowBase::onPositionChanged(qint64 position)
@@ -256,7 +256,7 @@ bool MediaWindowBase::isBroadcaster() const
 void MediaWindowBase::sendStatusTimerCB()
 {
     if (isBroadcaster())
-        sendStatus();
+        repeatStatus();
 }
 
 // Members come and go, and with them who is the first.
@@ -271,7 +271,7 @@ void MediaWindowBase::updateBroadcast()
     }
     m_statusTimer->stop();
     if (m_player->state() == PlayPlaying)
-        sendStatus(); // the last word of the one before
+        repeatStatus(); // the last word of the one before
 }
 
 MediaWindowBase::PlayerStatus::PlayerStatus(StatusReader &status)

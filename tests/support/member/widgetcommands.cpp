@@ -59,6 +59,15 @@ const MemberCommand click("click", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Also one that another window covers.
+const MemberCommand pushButton("pushButton", [](const QJsonObject &arguments) {
+    auto *button = qobject_cast<QAbstractButton *>(Member::widget(arguments));
+    if (!button)
+        throw MemberError(QStringLiteral("the widget is no button"));
+    button->click();
+    return QJsonValue();
+});
+
 // "path": [[x, y], …] in the widget, from press to release. "held": the button stays down until the drag that
 // says "goesOn".
 const MemberCommand drag("drag", [](const QJsonObject &arguments) {
