@@ -35,6 +35,7 @@ void TestPhoneBlocks::readsOnlyWhatMakesSense_data()
     QTest::newRow("cut picture") << block(0, "abc") << false;
     QTest::newRow("sound") << sound(100) << true;
     QTest::newRow("no channels") << sound(100, 0) << false;
+    QTest::newRow("one channel, of which the players would read twice as much") << sound(100, 1) << false;
     QTest::newRow("negative samples") << sound(100, 2, -2) << false;
     QTest::newRow("more sound than there is") << sound(100, 2, 2, 5000) << false;
     QTest::newRow("cut sound") << block(1, "abc") << false;

@@ -24,6 +24,7 @@ namespace {
 
 constexpr int WindowButtons = 80; // pixels of the title bar, at its end
 constexpr int ClassroomBarHeight = 48;
+constexpr int ThumbnailDelayMs = 2000;
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
 } // namespace
@@ -99,6 +100,15 @@ void BrowserWindowBase::connectBrowser()
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
     connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
     connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
+
+    const auto onLoaded = [this] {
+        m_bar->setLoading(false);
+        loadFileFinished(true, ThumbnailDelayMs);
+    };
+    connect(view->webPage(), &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
+    connect(view->webPage(), &QCefWebPage::loadFinished, this, onLoaded);
+    if (browser()->isResumed())
+        onLoaded();
 }
 
 // Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
@@ -156,6 +166,21 @@ bool BrowserWindowBase::isBookmarkPage() const
 QString BrowserWindowBase::addressText() const
 {
     return m_bar ? m_bar->addressLine()->text() : QString();
+}
+
+void BrowserWindowBase::loadOrResume(const QString &url)
+{
+    if (browser()->isResumed())
+        urlChangedSlot(browser()->webView()->url());
+    else
+        setUrl(url);
+}
+
+void BrowserWindowBase::onBasicBreakDown()
+{
+    if (browser())
+        browser()->keepPage();
+    SharingWidget::onBasicBreakDown();
 }
 
 void BrowserWindowBase::loadPage()
