@@ -808,6 +808,18 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(path), savedContent(OwnBoard));
     Pictures::save(user->editor(), "board downloaded");
+
+    // What was downloaded isn't the board any more.
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->answer({Yes});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY(!user->isEditing() && !user->find("m_dropdownBtn")->isVisible());
+    user->press("m_downloadBtn");
+    QVERIFY(chooseFile(*user, m_folder.filePath("Downloaded again.edb")));
+    QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
+    QCOMPARE(contentOf(m_folder.filePath("Downloaded again.edb")), savedContent(OwnBoard));
+    QVERIFY(savedContent(OwnBoard) != contentOf(path));
 }
 
 void TestBoardSaving::sharesWithAChat()

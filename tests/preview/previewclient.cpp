@@ -32,13 +32,18 @@ bool PreviewClient::start()
 
 CoursewarePreviewWidget *PreviewClient::open(const QString &file)
 {
+    request(file);
+    return openWindow();
+}
+
+void PreviewClient::request(const QString &file)
+{
     for (const QJsonValue &entry : folder.listing(User)) {
         if (entry["fileName"] == file)
             manager->previewFile(entry["userFileId"].toVariant().toULongLong(), User, file, false, 0, 1,
                 FileKey::OwnDisk, &desktop, 0, 0, entry["fileId"].toVariant().toULongLong(), 0, {}, {}, {}, 0,
                 0, 0, 0, 0, 0, {}, 0, 0, 0);
     }
-    return openWindow();
 }
 
 CoursewarePreviewWidget *PreviewClient::open(const QString &name, const QByteArray &record)

@@ -17,6 +17,7 @@ struct PreviewClient
 
     bool start();
     CoursewarePreviewWidget *open(const QString &file); // of the samples
+    void request(const QString &file); // boards and pictures have windows of their own
     // What the cloud says it is: {"kvoFileType": …, "output": …}
     CoursewarePreviewWidget *open(const QString &name, const QByteArray &record);
     static CoursewarePreviewWidget *openWindow(); // that has opened last

@@ -1,6 +1,8 @@
 #include "previewclient.h"
 
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <EdbEditorPreview/edbeditorpreview.h>
+#include <KvoPainter/kvoxpainter.h>
 #include <support/widgetaudit.h>
 
 #include <shell/client.h>
@@ -18,6 +20,7 @@ private slots:
     void initTestCase() { QVERIFY(m_client.start()); }
     void titleBarCanBeReached_data();
     void titleBarCanBeReached();
+    void boardShowsWhole();
 
 private:
     PreviewClient m_client;
@@ -40,6 +43,18 @@ void TestSmallScreen::titleBarCanBeReached()
     QVERIFY(screen.width() <= 640 && screen.height() <= 400);
     QTRY_VERIFY(screen.contains(window->geometry()));
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+}
+
+void TestSmallScreen::boardShowsWhole()
+{
+    m_client.request("Rain.edb");
+    const auto opened = [] { return qobject_cast<EdbEditorPreview *>(QApplication::activeWindow()); };
+    QTRY_VERIFY(opened());
+    const std::unique_ptr<EdbEditorPreview> window(opened());
+    const auto *board = window->findChild<KvoXPainter *>();
+    QTRY_VERIFY(board->width() > 500);
+    QCOMPARE(board->visibleRegion().boundingRect(), board->rect());
+    PreviewClient::takePicture("small board");
 }
 
 int main(int argc, char **argv)

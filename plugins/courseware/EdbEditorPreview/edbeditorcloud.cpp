@@ -302,6 +302,7 @@ void EdbEditorPreview::onEditFileOnline(QString taskId, int networkError, int er
     }
 
     changesArrived();
+    forgetDownload();
     if (!m_closeAfterSave)
         requestSourcePath();
     addRecentOpen(m_fileKey);

@@ -59,7 +59,6 @@ void EdbEditorPreview::initMainWidget()
     line->setStyleSheet(QStringLiteral("background-color:#EBEBEB; border: none;"));
     m_mainFrame = new QWidget(mainWidget);
     m_mainFrame->setObjectName(QStringLiteral("m_mainFrame"));
-    m_mainFrame->setMinimumSize(FirstBoardSize);
     m_mainFrame->setStyleSheet(QStringLiteral("QWidget#m_mainFrame{background-color: #2E3037;}"));
     m_bottomBar = new QWidget(mainWidget);
 
@@ -271,16 +270,18 @@ void EdbEditorPreview::showButtons()
 void EdbEditorPreview::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
+    m_toolStrip->move(width() - m_toolStrip->width(), (height() - m_toolStrip->height()) / 2);
+    m_fileNameEdit->setLineEditWidth(qMax(0, width() - 300));
+}
 
-    // The board keeps its shape, in the middle of its frame.
+// It keeps its shape, in the middle of its frame.
+void EdbEditorPreview::placeBoard()
+{
     const QSize frame = m_mainFrame->size();
     const QSize board
         = QSize(m_edbView->boardWidth(), m_edbView->boardHeight()).scaled(frame, Qt::KeepAspectRatio);
     m_edbView->setGeometry(
         QRect(QPoint((frame.width() - board.width()) / 2, (frame.height() - board.height()) / 2), board));
-
-    m_toolStrip->move(width() - m_toolStrip->width(), (height() - m_toolStrip->height()) / 2);
-    m_fileNameEdit->setLineEditWidth(frame.width() - 300);
 }
 
 void EdbEditorPreview::paintEvent(QPaintEvent *)

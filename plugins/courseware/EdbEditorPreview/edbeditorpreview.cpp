@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr QSize SmallestSize(1280, 686);
+constexpr QSize SmallestSize(1280, 687); // the board in its own size, between the bars
 constexpr int SpinnerLimitMs = 10000;
 
 QString newBoardName()
@@ -318,6 +318,8 @@ bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
     if (isPress && watched != m_gotoPage)
         closeSaveAsMenu();
 
+    if (watched == m_mainFrame && event->type() == QEvent::Resize)
+        placeBoard();
     if (watched == m_gotoPage && event->type() == QEvent::KeyPress) {
         const int key = static_cast<QKeyEvent *>(event)->key();
         if (key == Qt::Key_Return || key == Qt::Key_Enter)

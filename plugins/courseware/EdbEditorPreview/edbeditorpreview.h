@@ -167,6 +167,7 @@ private:
     void addSharingButtons(QBoxLayout *layout);
     void addWindowButtons(QBoxLayout *layout);
     void initEdbView();
+    void placeBoard();
     void initSaving(); // once, when all widgets stand
 
     BoardRights rights() const;
@@ -245,6 +246,8 @@ private:
 
     // Sharing
     void shareToChat();
+    void setDownloaded(bool on);
+    void forgetDownload();
     QColor backgroundColor() const;
     void trackUse(const QString &operation, const QMap<QString, QVariant> &values = {}) const;
 

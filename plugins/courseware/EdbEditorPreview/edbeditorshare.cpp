@@ -9,8 +9,10 @@
 #include "WebShare/kvosharewidget.h"
 
 #include <async/qtfuture.h>
+#include <KvoBase/kvobaseutils.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCommon/sharetochattool.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoUtils/kvoutils.h>
@@ -25,6 +27,7 @@
 void EdbEditorPreview::shareBtnSlot()
 {
     trackUse(QStringLiteral("转发"));
+    qInfo() << "CloudFileOperation EDB Share:" << m_fileName << KvoEngine::CoreEngine::instance()->nickname();
 
     m_shareWidget = new KvoShareWidget(this);
     m_shareWidget->setWindowModality(Qt::ApplicationModal);
@@ -62,7 +65,7 @@ void EdbEditorPreview::downloadBtnSlot()
 {
     if (m_isDownloaded)
         onMenuOpenFile();
-    else
+    else if (m_downloadedFilePath.isEmpty()) // else it is on its way
         m_downloader->startDownload(m_fileName, m_downloadUuid);
 }
 
@@ -83,8 +86,11 @@ void EdbEditorPreview::onDownloadError(QString errorString)
 
 void EdbEditorPreview::downloadProgress(QString uuid, int progress)
 {
-    if (uuid == m_downloadUuid && progress >= 1)
-        m_progressBar->setValue(progress);
+    if (uuid != m_downloadUuid || progress < 1)
+        return;
+    m_progressBar->setValue(progress);
+    if (progress == 100)
+        qInfo() << "EdbEditorPreview downloadProgress done" << uuid;
 }
 
 void EdbEditorPreview::downloadStatus(QString uuid, FileTransferState::TransferState state)
@@ -95,11 +101,26 @@ void EdbEditorPreview::downloadStatus(QString uuid, FileTransferState::TransferS
         m_downloadedFilePath.clear();
     if (state == FileTransferState::Finished) {
         qInfo() << "EdbEditorPreview downloadStatus done" << uuid << state;
-        m_isDownloaded = true;
-        m_downloadBtn->setProperty("downloaded", true);
-        repolish(m_downloadBtn);
+        setDownloaded(true);
     }
     showButtons();
+}
+
+void EdbEditorPreview::setDownloaded(bool on)
+{
+    m_isDownloaded = on;
+    m_downloadBtn->setProperty("downloaded", on);
+    repolish(m_downloadBtn);
+}
+
+// What the user has on this computer is an earlier state of the board.
+void EdbEditorPreview::forgetDownload()
+{
+    if (!m_downloadBtn)
+        return;
+    m_downloadUuid = KvoBaseUtils::createUuid(); // one may be on its way
+    m_downloadedFilePath.clear();
+    setDownloaded(false);
 }
 
 void EdbEditorPreview::dropdownBtnSlot()

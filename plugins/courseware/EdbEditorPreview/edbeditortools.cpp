@@ -156,7 +156,8 @@ void EdbEditorPreview::addToolPopup(QWidget *tool, QWidget *popup, int gap, int 
     popup->adjustSize();
     const auto place = [this, tool, popup, gap, drop] {
         const QPoint corner = tool->mapTo(this, QPoint());
-        return QPoint(corner.x() - popup->width() - gap, qMax(0, corner.y() - popup->height() / 2 + drop));
+        const int top = qMin(corner.y() - popup->height() / 2 + drop, height() - popup->height());
+        return QPoint(corner.x() - popup->width() - gap, qMax(0, top));
     };
     m_popups->add({tool, popup, place, companion, companion ? Reach : 0});
 }

@@ -122,8 +122,10 @@ void CoursewarePreviewMgr::placeOverClient(QWidget *window)
         return;
     const QWidget *client = m_parentWidget->window();
     const QRect screen = client->screen()->availableGeometry();
-    window->setMinimumSize(window->minimumSize().boundedTo(screen.size()));
-    QRect place(QPoint(), window->size().boundedTo(screen.size()));
+    const QSize least = window->minimumSize().expandedTo(window->minimumSizeHint());
+    if (least != least.boundedTo(screen.size()))
+        window->setMinimumSize(least.boundedTo(screen.size()));
+    QRect place(QPoint(), window->size().expandedTo(least).boundedTo(screen.size()));
     place.moveCenter(client->geometry().center());
     place = panned(place, {}, screen);
     window->setGeometry(place);

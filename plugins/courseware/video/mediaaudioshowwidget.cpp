@@ -343,12 +343,10 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
 
 void MediaAudioShowWidget::onFullScreenTriggered()
 {
-    if (m_sharingEnabled) {
+    if (m_sharingEnabled)
         MediaWindowBase::onFullScreenTriggered();
-    } else if (getAuthority()) {
-        emit activateWidget(this);
-        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    }
+    else
+        switchFullScreen();
 }
 
 void MediaAudioShowWidget::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context)
