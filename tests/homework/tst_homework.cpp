@@ -162,6 +162,7 @@ private slots:
     void lostLineTakesPrivatePictures();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
+    void newListForgetsWhoTurnedThePage();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -792,6 +793,29 @@ void TestHomework::othersGoOnDuringAnUpload()
     teacher.close();
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+}
+
+// Another member did, in the list before, and the teacher's window was to follow him after its upload.
+void TestHomework::newListForgetsWhoTurnedThePage()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.draw(60);
+    m_uploadDelay = 1500;
+    teacher.click("saveBtn");
+    QTRY_VERIFY(teacher.isBusy());
+    const auto status
+        = [&teacher] { return teacher.member.ask("windowStatus", {{"window", HomeworkEditor}}); };
+    const QJsonValue before = status();
+    student.click("rightSwitchBtn");
+    QTRY_VERIFY(status() != before);
+    teacher.member.ask("editHomework", {{"list", samplePictures(3)}});
+    m_uploadDelay = 0;
+    teacher.waitUntilFree();
+    QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
+    QVERIFY(!teacher.mayClick("leftSwitchBtn"));
 }
 
 QTEST_MAIN(TestHomework)

@@ -84,6 +84,7 @@ void ImageEditorFrame::onBasicBreakDown()
 void ImageEditorFrame::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
+    m_isBehind = false;
     m_unsavedTurns.clear();
     forgetSaved();
     if (m_isListSet)
