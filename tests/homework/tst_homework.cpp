@@ -687,6 +687,13 @@ void TestHomework::marksStayWithoutSaving()
         QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("rotateBtn"));
         teacher.click("rotateBtn");
         QTRY_COMPARE(teacher.angle(), 90);
+        const int number = teacher.view()["number"].toInt();
+        if (isSaved) { // later, when he is back from a lost line
+            teacher.member.ask("cut");
+            QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != number);
+            teacher.waitUntilFree();
+            teacher.member.ask("openRequester", {{"window", "Homework"}});
+        }
         teacher.close();
         QTRY_VERIFY(teacher.isAsked());
         teacher.answer(isSaved ? "Save" : "Don't save");
@@ -806,8 +813,9 @@ void TestHomework::newListForgetsWhoTurnedThePage()
     m_uploadDelay = 1500;
     teacher.click("saveBtn");
     QTRY_VERIFY(teacher.isBusy());
-    const auto status
-        = [&teacher] { return teacher.member.ask("windowStatus", {{"window", HomeworkEditor}}); };
+    const auto status = [&teacher] {
+        return teacher.member.ask("windowStatus", {{"window", HomeworkEditor}});
+    };
     const QJsonValue before = status();
     student.click("rightSwitchBtn");
     QTRY_VERIFY(status() != before);

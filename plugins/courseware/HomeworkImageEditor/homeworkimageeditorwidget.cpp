@@ -73,6 +73,7 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     startList(index, isEnableEdit);
     m_fetcher->cancel();
     m_dataArray = dataArray;
+    m_turnedBoards.clear();
     m_shareArray = {};
     QVector<QString> ids;
     bool hasCloudEntry = false;
@@ -236,7 +237,7 @@ void HomeworkImageEditorWidget::onFullScreenTriggered()
 
 void HomeworkImageEditorWidget::onTurned(int)
 {
-    m_hasLostMarks = true;
+    m_turnedBoards.insert(currentMoleName());
 }
 
 QString HomeworkImageEditorWidget::entrancePage() const
@@ -252,10 +253,11 @@ QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
 ImageEditorFrame::ListKeeper HomeworkImageEditorWidget::keepList() const
 {
     return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex, mayEdit = isEnableEdit(),
-               requester = m_requester](ImageEditorFrame &next) {
+               requester = m_requester, turned = m_turnedBoards](ImageEditorFrame &next) {
         if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
             editor->takeList(list, index, mayEdit);
             editor->m_dataArray = given; // what the page compares with
+            editor->m_turnedBoards = turned;
             editor->m_requester = requester;
         }
     };

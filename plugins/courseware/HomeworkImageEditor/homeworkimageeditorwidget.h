@@ -4,6 +4,8 @@
 
 #include <KvoHomework/lmsimgeditmodel.h>
 
+#include <QSet>
+
 class HomeworkFiles;
 class KvoNetworkResult;
 class OpaqueCommonPod;
@@ -75,7 +77,7 @@ private:
     HomeworkFiles *const m_files; // of the current picture
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
-    bool m_hasLostMarks = false; // the current picture, once this is saved
+    QSet<QString> m_turnedBoards; // their pictures lose the page's marks, once they are saved
     QString m_requester;
     quint64 m_schoolId = 0;
     quint64 m_homeworkId = 0;

@@ -62,7 +62,6 @@ void HomeworkImageEditorWidget::downloadFileResource(std::function<void()> then)
         stopLoading();
         return;
     }
-    m_hasLostMarks = false;
     startLoading();
     fetchBoard(then, First);
 }
@@ -165,7 +164,7 @@ void HomeworkImageEditorWidget::uploadFileResource(std::function<void(bool isSav
     QJsonObject record = currentRecord();
     if (!HomeworkRecord::hasBoard(record)) // from now on it is the one below the strokes
         record.insert(QStringLiteral("source_src"), text(record, "src"));
-    if (m_hasLostMarks)
+    if (m_turnedBoards.contains(currentMoleName()))
         HomeworkRecord::clearMarks(record);
     QString fileName = getFileSaveNameByFileId(text(record, "fileId"));
     if (fileName.isEmpty())
