@@ -142,9 +142,10 @@ void CastClient::show(const QImage &picture)
 
 void CastClient::sendNext()
 {
-    if (!m_isShown || !m_isNew || m_picture.isNull() || m_unseen >= MostUnseen || m_work.isRunning())
+    if (!m_isShown || !m_isNew || m_picture.isNull() || m_unseen >= MostUnseen || m_isEncoding)
         return;
     m_isNew = false;
+    m_isEncoding = true;
     m_work.setFuture(QtConcurrent::run(
         [encoder = m_encoder, picture = m_picture, isComplete = std::exchange(m_needsComplete, false)] {
             return encoder->encode(picture, isComplete);
@@ -153,6 +154,7 @@ void CastClient::sendNext()
 
 void CastClient::onEncoded()
 {
+    m_isEncoding = false;
     const PictureCodec::Encoder::Picture picture = m_work.result();
     if (m_isShown && !picture.data.isEmpty()) {
         ++m_unseen;

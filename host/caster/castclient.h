@@ -56,5 +56,6 @@ private:
     QImage m_picture;
     bool m_isNew = false;
     bool m_needsComplete = true;
+    bool m_isEncoding = false; // until the result is taken: a watcher forgets that of work that is replaced
     int m_unseen = 0;
 };

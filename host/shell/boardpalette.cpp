@@ -98,6 +98,7 @@ BoardPalette::BoardPalette(QWidget *parent)
     putDown();
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
+    connect(BoardTools::instance(), &BoardTools::currentToolChanged, this, &BoardPalette::followTool);
     connect(m_unfold, &QToolButton::clicked, this, [this] { setFolded(false); });
     adjustSize();
 }
@@ -179,6 +180,15 @@ void BoardPalette::addColor(QHBoxLayout *layout, const QColor &color, const QStr
     button->setCheckable(true);
     m_colorButtons->addButton(button, m_colors.size());
     m_colors.append(color);
+}
+
+// Windows of the class also take up tools and put them down.
+void BoardPalette::followTool()
+{
+    const BoardToolBase &tool = BoardTools::instance()->currentTool();
+    for (int i = 0; i < m_tools.size(); ++i)
+        if (m_tools[i].mode == tool.mode && m_tools[i].shape == tool.shape)
+            m_toolButtons->button(i)->setChecked(true);
 }
 
 void BoardPalette::choose()

@@ -36,6 +36,7 @@ private:
     void addTool(QHBoxLayout *layout, const QString &icon, const QString &toolTip, const BoardToolBase &tool);
     void addColor(QHBoxLayout *layout, const QColor &color, const QString &name);
     void choose();
+    void followTool();
 
     QVector<BoardToolBase> m_tools;
     QVector<QColor> m_colors;

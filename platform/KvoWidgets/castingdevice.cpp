@@ -77,8 +77,9 @@ void CastingDevice::takePicture(const Part &part)
 
 void CastingDevice::decodeNext()
 {
-    if (m_work.isRunning() || m_waiting.isEmpty())
+    if (m_isDecoding || m_waiting.isEmpty())
         return;
+    m_isDecoding = true;
     m_work.setFuture(QtConcurrent::run([decoder = m_decoder, part = m_waiting.dequeue()] {
         return decoder->decode(part.data, part.isComplete);
     }));
@@ -86,6 +87,7 @@ void CastingDevice::decodeNext()
 
 void CastingDevice::onDecoded()
 {
+    m_isDecoding = false;
     m_socket->send(CastSocket::PictureSeen);
     const QImage image = m_work.result();
     m_damaged = image.isNull() ? m_damaged + 1 : 0;

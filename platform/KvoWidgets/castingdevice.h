@@ -47,5 +47,6 @@ private:
     QQueue<Part> m_waiting;
     bool m_isShown = false;
     bool m_needsComplete = true;
+    bool m_isDecoding = false; // until the result is taken: a watcher forgets that of work that is replaced
     int m_damaged = 0; // in a row
 };

@@ -44,10 +44,8 @@ void ResizeHandler::setEnabled(bool enabled)
 bool ResizeHandler::eventFilter(QObject *, QEvent *event)
 {
     const QEvent::Type type = event->type();
-    if (type == QEvent::Hide && m_edges) {
+    if (type == QEvent::Hide)
         m_edges = {}; // the release goes elsewhere
-        m_target->setGeometry(m_startGeometry);
-    }
     if (!m_enabled
         || (type != QEvent::MouseButtonPress && type != QEvent::MouseMove
             && type != QEvent::MouseButtonRelease))

@@ -45,6 +45,11 @@ void TextEditorBridge::syncChanged(bool on)
     later([view = m_view, on] { emit view->syncChangeNotify(on); });
 }
 
+void TextEditorBridge::fixedChanged(bool isFixed)
+{
+    later([view = m_view, isFixed] { emit view->fixedChanged(isFixed); });
+}
+
 // At once: who types waits for nothing else.
 void TextEditorBridge::sendState(const QString &state)
 {

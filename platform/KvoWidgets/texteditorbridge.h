@@ -20,6 +20,7 @@ public slots:
     void languagesKnown(const QJsonArray &languages); // pairs of name and suffix
     void languageChanged(const QString &name);
     void syncChanged(bool on);
+    void fixedChanged(bool isFixed);
     void sendState(const QString &state);
     void sendStep(const QString &step, bool sendBack);
     void stateMissing();

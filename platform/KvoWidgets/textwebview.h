@@ -61,6 +61,7 @@ signals:
     void signalReady();
     void langChangeNotify(const QString &name); // also by others
     void syncChangeNotify(bool on); // by others
+    void fixedChanged(bool isFixed); // whoever has set the text: see setInitText()
 
     // For the others: the whole state, and what has just been changed. sendBack: it is to come back here too.
     void sendPalette(const QString &status, bool sendBack);

@@ -3,11 +3,12 @@
 #include "messagesocket.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
 constexpr int BetweenCompleteMs = 1000; // however many ask
-constexpr int MostStreams = 1000;
+constexpr int MostStreams = 1000; // of one member
 
 } // namespace
 
@@ -15,7 +16,8 @@ LiveStreams::~LiveStreams() = default;
 
 bool LiveStreams::handle(MessageSocket *sender, const Message &message)
 {
-    if (message.name.isEmpty() || m_streams.size() > MostStreams)
+    const bool isJoining = message.kind == Message::OfferStream || message.kind == Message::WatchStream;
+    if (message.name.isEmpty() || (isJoining && countOf(sender) > MostStreams))
         return false;
 
     const bool isWatcher = message.kind == Message::WatchStream || message.kind == Message::LeaveStream;
@@ -24,7 +26,7 @@ bool LiveStreams::handle(MessageSocket *sender, const Message &message)
     switch (message.kind) {
     case Message::OfferStream:
         stream.kind = message.name;
-        stream.source = sender;
+        setSource(stream, sender);
         for (Watcher &watcher : stream.watchers)
             watcher.needsComplete = true;
         stream.sinceWanted.invalidate();
@@ -32,7 +34,7 @@ bool LiveStreams::handle(MessageSocket *sender, const Message &message)
         break;
     case Message::EndStream:
         if (stream.source == sender)
-            stream.source = nullptr;
+            setSource(stream, nullptr);
         break;
     case Message::WatchStream:
         leave(stream, sender);
@@ -41,8 +43,7 @@ bool LiveStreams::handle(MessageSocket *sender, const Message &message)
         break;
     case Message::LeaveStream:
         leave(stream, sender);
-        if (stream.watchers.empty() && stream.source)
-            stream.source->send({Message::StreamUnwanted, stream.kind});
+        tellOfNoWatchers(stream);
         break;
     default:
         pass(stream, sender, message);
@@ -62,11 +63,32 @@ LiveStreams::Stream &LiveStreams::streamOf(const QByteArray &name)
     return *stream;
 }
 
+int LiveStreams::countOf(const MessageSocket *member) const
+{
+    return int(std::count_if(m_streams.begin(), m_streams.end(), [member](const auto &stream) {
+        return stream->source == member
+            || std::any_of(stream->watchers.begin(), stream->watchers.end(),
+                [member](const Watcher &watcher) { return watcher.socket == member; });
+    }));
+}
+
 void LiveStreams::leave(Stream &stream, MessageSocket *watcher)
 {
     stream.watchers.erase(std::remove_if(stream.watchers.begin(), stream.watchers.end(),
                               [watcher](const Watcher &other) { return other.socket == watcher; }),
         stream.watchers.end());
+}
+
+void LiveStreams::setSource(Stream &stream, MessageSocket *source)
+{
+    stream.source = source;
+    stream.isWatched = false;
+}
+
+void LiveStreams::tellOfNoWatchers(Stream &stream)
+{
+    if (stream.watchers.empty() && std::exchange(stream.isWatched, false))
+        stream.source->send({Message::StreamUnwanted, stream.kind});
 }
 
 void LiveStreams::pass(Stream &stream, MessageSocket *sender, const Message &message)
@@ -85,11 +107,12 @@ void LiveStreams::pass(Stream &stream, MessageSocket *sender, const Message &mes
     }
 }
 
-// Asks for a complete picture: the first time at once, then after a while.
+// Asks for a complete picture: the first time at once, then after a while. A source that has stopped is asked
+// even when its last one, still on its way, has served all who came meanwhile: else nothing follows it.
 void LiveStreams::want(Stream &stream)
 {
     const bool isNeeded = std::any_of(stream.watchers.begin(), stream.watchers.end(),
-        [](const Watcher &watcher) { return watcher.needsComplete; });
+        [&stream](const Watcher &watcher) { return watcher.needsComplete || !stream.isWatched; });
     if (!stream.source || !isNeeded || stream.retry.isActive())
         return;
 
@@ -99,6 +122,7 @@ void LiveStreams::want(Stream &stream)
         return;
     }
     stream.sinceWanted.start();
+    stream.isWatched = true;
     stream.source->send({Message::StreamWanted, stream.kind});
 }
 
@@ -117,12 +141,10 @@ void LiveStreams::remove(MessageSocket *member)
     const QList<QByteArray> names = m_streams.keys();
     for (const QByteArray &name : names) {
         Stream &stream = streamOf(name);
-        const size_t before = stream.watchers.size();
         leave(stream, member);
         if (stream.source == member)
-            stream.source = nullptr;
-        else if (stream.source && before > 0 && stream.watchers.empty())
-            stream.source->send({Message::StreamUnwanted, stream.kind});
+            setSource(stream, nullptr);
+        tellOfNoWatchers(stream);
         forgetIfEmpty(name);
     }
 }

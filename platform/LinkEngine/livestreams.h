@@ -40,13 +40,17 @@ private:
     {
         QByteArray kind;
         MessageSocket *source = nullptr;
+        bool isWatched = false; // as the source has heard it
         std::vector<Watcher> watchers;
         QElapsedTimer sinceWanted;
         QTimer retry;
     };
 
     Stream &streamOf(const QByteArray &name);
+    int countOf(const MessageSocket *member) const; // that he offers or watches
     void leave(Stream &stream, MessageSocket *watcher);
+    void setSource(Stream &stream, MessageSocket *source);
+    void tellOfNoWatchers(Stream &stream);
     void pass(Stream &stream, MessageSocket *sender, const Message &message);
     void want(Stream &stream);
     void forgetIfEmpty(const QByteArray &name);

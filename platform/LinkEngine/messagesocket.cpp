@@ -199,7 +199,8 @@ bool MessageSocket::takeNext()
     } else {
         m_current = nextPieceOfPicture();
     }
-    m_current.time = m_current.age();
+    if (m_current.time != 0)
+        m_current.time = qMax(1LL, m_current.age()); // 0 would be none
     m_written = 0;
     limitBuffer(m_current.isLive());
     return true;

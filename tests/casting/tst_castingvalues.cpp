@@ -1,8 +1,13 @@
 #include <mirror/casting/castrole.h>
 
 #include <KvoWidgets/castaddress.h>
+#include <KvoWidgets/castingdevice.h>
+#include <KvoWidgets/castsocket.h>
 
+#include <QTcpServer>
+#include <QTcpSocket>
 #include <QTest>
+#include <QThreadPool>
 
 Q_DECLARE_METATYPE(CastRole)
 Q_DECLARE_METATYPE(QVector<uchar>)
@@ -20,6 +25,7 @@ private slots:
     void addresses_data();
     void addresses();
     void keys();
+    void everyPictureIsAnswered();
 };
 
 void TestCastingValues::roles_data()
@@ -109,6 +115,33 @@ void TestCastingValues::keys()
     QCOMPARE(address, QString("172.16.254.1"));
     QCOMPARE(port, quint16(5555));
     QVERIFY(!CastAddress::parse("10.0.0.5", address, port));
+}
+
+// Else the device waits for ever with the next one.
+void TestCastingValues::everyPictureIsAnswered()
+{
+    QTcpServer server;
+    QVERIFY(server.listen(QHostAddress::LocalHost));
+    auto *socket = new QTcpSocket;
+    CastSocket phone(socket, nullptr);
+    socket->connectToHost(server.serverAddress(), server.serverPort());
+    QTRY_VERIFY(server.hasPendingConnections());
+    auto *here = new CastSocket(server.nextPendingConnection(), nullptr);
+    CastingDevice device(here, {}, nullptr);
+    device.setShown(true);
+    // Each is decoded before the next one is looked at, as on a busy computer.
+    connect(here, &CastSocket::received, this, [] { QThreadPool::globalInstance()->waitForDone(); });
+
+    int answers = 0;
+    connect(&phone, &CastSocket::received, this,
+        [&answers](CastSocket::Kind kind) { answers += kind == CastSocket::PictureSeen; });
+    QImage screen(64, 64, QImage::Format_RGB32);
+    screen.fill(Qt::red);
+    const QByteArray picture = PictureCodec::Encoder().encode(screen, true).data;
+    constexpr int Pictures = 3;
+    for (int i = 0; i < Pictures; ++i)
+        phone.send(CastSocket::CompletePicture, picture);
+    QTRY_COMPARE(answers, Pictures);
 }
 
 QTEST_GUILESS_MAIN(TestCastingValues)

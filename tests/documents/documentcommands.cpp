@@ -5,7 +5,9 @@
 #include <pdf/pdfstatustail.h>
 #include <sharingwidget/sharingwidget.h>
 
+#include <ExtensionHost/extension.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoUtils/ipptmgr.h>
 
 #include <QJsonArray>
 #include <QKeyEvent>
@@ -44,6 +46,14 @@ const MemberCommand documentKey("documentKey", [](const QJsonObject &arguments) 
     const QKeySequence key(arguments.value(QStringLiteral("key")).toString());
     QKeyEvent event(QEvent::KeyPress, key[0], Qt::NoModifier);
     Member::sharedWindow(arguments)->onWatchedKeysPressed(&event);
+    return QJsonValue();
+});
+
+// As the client does from beside its extended screen.
+const MemberCommand extendedDocument("extendedDocument", [](const QJsonObject &arguments) {
+    auto *manager = Extension::instance()->getObject<IPptMgr>();
+    emit manager->extendPdfFreeRead(
+        Member::sharedWindow(arguments), arguments.value(QStringLiteral("freeRead")).toBool());
     return QJsonValue();
 });
 

@@ -139,6 +139,20 @@ void TestDocuments::studentReadsAlone()
     QVERIFY(!mayUse("toolButtonFitPage"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(mayUse("toolButtonFitPage"));
+
+    // Who calls the class back calls it to his page, also when another one has moved the window meanwhile.
+    const int page = teacher.page();
+    teacher.click("syncScrollCheckout_2");
+    student.press("Home");
+    const auto placeAtTeacher = [&] { return teacherMember.window(teacher.id()).value("geometry"); };
+    const QJsonValue before = placeAtTeacher();
+    studentMember.ask("drag",
+        {{"window", student.id()},
+            {"path", QJsonArray{QJsonArray{150, 20}, QJsonArray{160, 30}, QJsonArray{190, 40}}}});
+    QTRY_VERIFY(placeAtTeacher() != before);
+    teacher.click("syncScrollCheckout_2");
+    QTRY_COMPARE(student.page(), page);
+    QVERIFY(student.isAt(teacher));
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()
@@ -177,6 +191,20 @@ void TestDocuments::extendedScreenFollows()
     teacher.scrollTo(2000);
     QTRY_VERIFY(teacher.page() > 0);
     QTRY_VERIFY(student.isAt(teacher));
+    studentMember.takePicture("extended follows");
+
+    const auto letReadFreely = [&](bool free) {
+        teacherMember.ask("extendedDocument", {{"window", teacher.id()}, {"freeRead", free}});
+    };
+    const QJsonObject pageSwitch{{"window", student.id()}, {"widget", "pageSwitch"}, {"property", "visible"}};
+    letReadFreely(true);
+    QTRY_VERIFY(studentMember.ask("read", pageSwitch).toBool());
+    studentMember.takePicture("extended free");
+    student.scrollTo(0);
+    QTRY_COMPARE(student.page(), 0);
+    letReadFreely(false);
+    QTRY_VERIFY(student.isAt(teacher));
+    QVERIFY(!studentMember.ask("read", pageSwitch).toBool());
 }
 
 void TestDocuments::extendedScreenSurvivesALostLine()

@@ -68,6 +68,8 @@ private slots:
     void keptStatusesTellTheirAge();
     void clocksOfComputersAreNotCompared();
     void cutMemberComesBack();
+    void streamGoesOnForWhoComesBack();
+    void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
     void senderIsTakenFromTheConnection();
@@ -456,6 +458,12 @@ void EngineTest::clocksOfComputersAreNotCompared()
     MessageHeader header;
     QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
     QVERIFY2(header.time >= 5000 && header.time < Patience, qPrintable(QString::number(header.time)));
+
+    char body[3];
+    QCOMPARE(read(ends[1], body, sizeof(body)), ssize_t(sizeof(body)));
+    sender.send({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
+    QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
+    QVERIFY(header.time > 0); // else the class would never have begun
     close(ends[1]);
 }
 
@@ -516,6 +524,56 @@ void EngineTest::cutMemberComesBack()
     QCOMPARE(student.said("stroke").size(), 1);
     QVERIFY(teacher.says("online 8"));
     QCOMPARE(teacher.said(), QStringList({"offline 8", "online 8"}));
+}
+
+// The picture that still answers his first request must not pass for all that he wants.
+void EngineTest::streamGoesOnForWhoComesBack()
+{
+    ClassRelay relay;
+    const auto source = connectionTo(relay), watcher = connectionTo(relay);
+    QVector<Message::Kind> heard;
+    connect(source.get(), &MessageSocket::received, this, [&heard](const Message &message) {
+        if (message.kind == Message::StreamWanted || message.kind == Message::StreamUnwanted)
+            heard.append(message.kind);
+    });
+    bool isShown = false;
+    connect(watcher.get(), &MessageSocket::received, this,
+        [&isShown](const Message &message) { isShown |= message.kind == Message::Picture; });
+
+    source->send(introduction(7, Teacher));
+    source->send({Message::OfferStream, "screen"});
+    watcher->send(introduction(8));
+    watcher->send({Message::WatchStream, "7/screen"});
+    QTRY_VERIFY(heard.contains(Message::StreamWanted));
+
+    watcher->send({Message::LeaveStream, "7/screen"});
+    watcher->send({Message::WatchStream, "7/screen"});
+    QTRY_VERIFY(heard.contains(Message::StreamUnwanted));
+    source->sendLive({Message::Picture, "screen", "whole", Message::Complete});
+    QTRY_VERIFY(isShown);
+    QTRY_COMPARE(heard.last(), Message::StreamWanted);
+}
+
+void EngineTest::whoWatchesEverythingHarmsNobody()
+{
+    ClassRelay relay;
+    const auto source = connectionTo(relay), greedy = connectionTo(relay);
+    bool hasCaughtUp = false, isShown = false;
+    connect(source.get(), &MessageSocket::received, this,
+        [&hasCaughtUp](const Message &message) { hasCaughtUp |= message.kind == Message::AntMove; });
+    connect(greedy.get(), &MessageSocket::received, this,
+        [&isShown](const Message &message) { isShown |= message.kind == Message::Picture; });
+
+    source->send(introduction(7, Teacher));
+    source->send({Message::OfferStream, "screen"});
+    greedy->send(introduction(8, Assistant));
+    greedy->send({Message::WatchStream, "7/screen"});
+    for (int i = 0; i < 1000; ++i)
+        greedy->send({Message::WatchStream, "7/" + QByteArray::number(i)});
+    greedy->send({Message::AntMove, "all said"});
+    QTRY_VERIFY(hasCaughtUp);
+    source->sendLive({Message::Picture, "screen", "whole", Message::Complete});
+    QTRY_VERIFY(isShown);
 }
 
 void EngineTest::garbageHarmsNobody_data()

@@ -14,6 +14,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoPainter/boardtools.h>
 
 #include <QHelpEvent>
 #include <QLabel>
@@ -45,6 +46,7 @@ private slots:
     void cloudDiskKnowsTheKeyboard();
     void changedDiskKeepsTheChosenFile();
     void toolsCanBeMoved();
+    void toolsShowWhatIsInHand();
     void fullScreenLeavesTheCoursewareFree();
     void classSharesOneBoard();
     void pictureIsNotHidden();
@@ -299,6 +301,17 @@ void TestDesktop::toolsCanBeMoved()
     QCOMPARE(palette.pos(), QPoint(0, 0)); // never out of reach
     palette.place(QRect(0, 0, 700, 300), home);
     QCOMPARE(palette.pos(), QPoint(0, 0));
+}
+
+// A page that opens puts the pen down.
+void TestDesktop::toolsShowWhatIsInHand()
+{
+    const BoardPalette palette;
+    BoardTools::instance()->setCurrentTool(
+        BoardToolPen(BoardToolType::Arrow, 2, Qt::red, BoardToolType::Solid));
+    QVERIFY(palette.isDrawing());
+    BoardTools::instance()->setCurrentTool(BoardToolBase());
+    QVERIFY(!palette.isDrawing());
 }
 
 // Opened while a document fills the class.

@@ -39,6 +39,15 @@ const MemberCommand openHomework("openHomework", [](const QJsonObject &arguments
     return QJsonValue();
 });
 
+// A file "name" that a page of the courses hands the client, with what the service's "record" says of it.
+const MemberCommand openPageFile("openPageFile", [](const QJsonObject &arguments) {
+    const auto params = QSharedPointer<FilePreviewParamPod>::create();
+    params->lmsPage = true;
+    manager()->openHomeworkFile(1, 7, arguments.value(QStringLiteral("name")).toString(), 10,
+        QStringLiteral("/courseware/"), arguments.value(QStringLiteral("record")).toString(), params);
+    return QJsonValue();
+});
+
 // "type" is "question" or "paper"; with "title" and "link".
 const MemberCommand openResource("openResource", [](const QJsonObject &arguments) {
     const bool isPaper = arguments.value(QStringLiteral("type")) == QLatin1String("paper");

@@ -63,6 +63,7 @@ private slots:
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
+    void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -320,6 +321,27 @@ void TestStudyActivities::pageOpensWindows()
     QVERIFY(clara.window("browser_local").isEmpty());
     teacher.press("Discuss");
     WAIT_FOR(mia.window("browser_local").isEmpty());
+}
+
+void TestStudyActivities::filesOfThePageAreForOneAlone()
+{
+    TestMember clara(0, m_cloud), mia(1, m_cloud);
+    Activity teacher(clara), student(mia);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && student.isOpen());
+
+    const QString name = "The water cycle.pdf";
+    clara.ask("openPageFile",
+        {{"name", name},
+            {"record",
+                QStringLiteral(R"({"kvoFileType":"kvo-pdf","output":{"NOOP":{"path":"%1"}}})").arg(name)}});
+    const char file[] = "1-1000-homework-PC";
+    QTRY_VERIFY(!clara.window(file).isEmpty());
+    QVERIFY(teacher.isMasked());
+    clara.ask("share", {{"window", "after"}});
+    QTRY_COMPARE(mia.ask("windows").toArray().size(), 2);
+    clara.ask("close", {{"window", file}});
+    QTRY_VERIFY(!teacher.isMasked());
 }
 
 // What was written on an exam's pictures gets to the page, or is there when it opens them again.

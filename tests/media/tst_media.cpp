@@ -103,6 +103,7 @@ private slots:
     void saysWhyNothingPlays();
     void badStatusesChangeNothing();
     void electronicClassroom();
+    void narrowSoundKnowsThatItRepeats();
 
 private:
     CloudServer m_cloud;
@@ -435,6 +436,26 @@ void TestMedia::electronicClassroom()
         teacherMember.ask("close", {{"window", teacher.id()}});
         QTRY_VERIFY(teacher.id().isEmpty());
     }
+}
+
+// Its switch is in a list of its own.
+void TestMedia::narrowSoundKnowsThatItRepeats()
+{
+    TestMember teacherMember(0, m_cloud);
+    Screen teacher(teacherMember);
+    teacherMember.ask("electronic");
+    teacher.open(Sound);
+    const auto press = [&] {
+        QTRY_VERIFY(teacher.isLoaded() && teacher.isEnabled("moreButton"));
+        teacher.click("moreButton");
+        teacher.picture("repeat");
+        teacher.click("toolButton_6");
+    };
+    press();
+    QTRY_COMPARE(teacher.player().value("repeat").toInt(), -1);
+    teacherMember.ask("changeSoundDevice"); // makes the window anew
+    press();
+    QTRY_COMPARE(teacher.player().value("repeat").toInt(), 0);
 }
 
 QTEST_MAIN(TestMedia)

@@ -6,6 +6,7 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/wholefile.h>
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/documentwebview.h>
 
@@ -13,6 +14,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QJsonDocument>
+#include <QLabel>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
@@ -57,6 +59,15 @@ QJsonObject plan(const QString &path = Path)
     return {{"fileName", "Plan"}, {"filePath", path}, {"authorUid", 7}, {"addTime", "12"}};
 }
 
+bool chooseFolder(const QString &path)
+{
+    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
+    if (!dialog)
+        return false;
+    emit dialog->fileSelected(path);
+    return dialog->close();
+}
+
 } // namespace
 
 // The window of an online document without a class: what it tells the others, and what it takes from them.
@@ -75,6 +86,7 @@ private slots:
     void otherServersLearnNothing();
     void downloadsStayInTheirFolder_data();
     void downloadsStayInTheirFolder();
+    void downloadsSeveralAtOnce();
 
 private:
     TestCloud m_cloud;
@@ -166,6 +178,7 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
         each->setAuthority(true);
         const Messages messages(*each);
         each->createDocumentEditorAsTool("1-7", Area);
+        QVERIFY(each->findChild<LoadingSpinnerWidget *>());
         each->sendStatus();
         each->sendSharingExtensionInfo(false);
         QTRY_COMPARE(m_cloud->requests(CloudApi::OnlineDocCreate).size(), each == &refused ? 1 : 2);
@@ -180,6 +193,8 @@ void TestOnlineDocValues::staysAloneUntilItHasAnId()
         Q_ARG(int, 1), Q_ARG(QString, {})));
     QCOMPARE(window.saveStatusToByteArray(MOLE::Palette), status); // one answer is enough
     QVERIFY(refused.fileId().isEmpty() && refused.filename().startsWith("Document_"));
+    QVERIFY(!refused.findChild<LoadingSpinnerWidget *>()); // it waits for nothing, and says why
+    QVERIFY(!refused.findChild<QLabel *>("label_message")->text().isEmpty());
     const Messages messages(refused);
     refused.onCloseTriggered();
     QCOMPARE(messages.size(), 0);
@@ -267,10 +282,7 @@ void TestOnlineDocValues::downloadsStayInTheirFolder()
     QVERIFY(!QApplication::activeModalWidget());
     FolderDownload download(&window);
     download.start(m_cloud.address() + '/' + path);
-    auto *dialog = qobject_cast<QFileDialog *>(QApplication::activeModalWidget());
-    QVERIFY(dialog);
-    emit dialog->fileSelected(folder.path());
-    dialog->close();
+    QVERIFY(chooseFolder(folder.path()));
     const auto filesIn = [](const QString &place) {
         return QDir(place).entryList(QDir::AllEntries | QDir::NoDotAndDotDot, QDir::Name);
     };
@@ -279,6 +291,23 @@ void TestOnlineDocValues::downloadsStayInTheirFolder()
     QFile kept(folder.filePath("Plan.txt"));
     QVERIFY(kept.open(QIODevice::ReadOnly));
     QCOMPARE(kept.readAll(), QByteArray("old"));
+}
+
+void TestOnlineDocValues::downloadsSeveralAtOnce()
+{
+    CloudAnswer file;
+    file.body = "text";
+    file.delayMs = 50;
+    m_cloud->setHandler([file](const CloudRequest &) { return file; });
+    const QTemporaryDir disk;
+    QWidget window;
+    window.show();
+    FolderDownload download(&window);
+    for (const char *name : {"/Plan.txt", "/Trip.txt"}) {
+        download.start(m_cloud.address() + name);
+        QVERIFY(chooseFolder(disk.path()));
+    }
+    QTRY_COMPARE(QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan.txt", "Trip.txt"}));
 }
 
 int main(int argc, char **argv)

@@ -346,8 +346,13 @@ private slots:
         Shown<PdfControlForm> shown(fivePages);
         shown.form->setEClassroomMode(false);
         auto *thumbnails = shown.form->findChild<QToolButton *>("btn_thumbnail_2");
+        const auto *panel = shown.form->findChild<PdfSidePanel *>();
+        shown.form->setThumbnailShown(true); // the button then closes what the client has opened
+        QTRY_COMPARE(panel->pos(), QPoint(0, 0));
         thumbnails->click();
-        QTRY_COMPARE(shown.form->findChild<PdfSidePanel *>()->pos(), QPoint(0, 0));
+        QTRY_COMPARE(panel->pos(), QPoint(-panel->width() - 1, 0));
+        thumbnails->click();
+        QTRY_COMPARE(panel->pos(), QPoint(0, 0));
 
         shown.bar()->setValue(900);
         QSignalSpy scrolled(shown.form, &PdfFormBase::signalScrollBarValueChanged);

@@ -1,9 +1,14 @@
 #include "phonebytes.h"
 
 #include <mirror/phone/phoneblock.h>
+#include <mirror/phone/phonereceiver.h>
 
 #include <QBuffer>
+#include <QFile>
+#include <QLocalServer>
 #include <QTest>
+
+#include <csignal>
 
 using namespace PhoneBytes;
 
@@ -16,6 +21,7 @@ private slots:
     void readsOnlyWhatMakesSense();
     void waitsForTheWholeBlock();
     void givesUpOnImpossibleSizes();
+    void programThatEndsAtOnceStartsAgain();
 };
 
 void TestPhoneBlocks::readsOnlyWhatMakesSense_data()
@@ -35,6 +41,7 @@ void TestPhoneBlocks::readsOnlyWhatMakesSense_data()
     QTest::newRow("cut picture") << block(0, "abc") << false;
     QTest::newRow("sound") << sound(100) << true;
     QTest::newRow("no channels") << sound(100, 0) << false;
+    QTest::newRow("one channel, of which the players would read twice as much") << sound(100, 1) << false;
     QTest::newRow("negative samples") << sound(100, 2, -2) << false;
     QTest::newRow("more sound than there is") << sound(100, 2, 2, 5000) << false;
     QTest::newRow("cut sound") << block(1, "abc") << false;
@@ -82,6 +89,22 @@ void TestPhoneBlocks::givesUpOnImpossibleSizes()
         PhoneBlock read;
         QCOMPARE(reader.read(device, read), PhoneBlockReader::Broken);
     }
+}
+
+// As when the one before still holds what it needs.
+void TestPhoneBlocks::programThatEndsAtOnceStartsAgain()
+{
+    QLocalServer phone; // which the program looks for
+    QVERIFY(phone.listen(QStringLiteral("phone-%1").arg(QCoreApplication::applicationPid())));
+    qputenv("QUARNEL_PHONE", phone.fullServerName().toLocal8Bit());
+    const auto receiver = PhoneReceiver::take();
+    receiver->start();
+    QFile children(QStringLiteral("/proc/self/task/%1/children").arg(QCoreApplication::applicationPid()));
+    QVERIFY(children.open(QIODevice::ReadOnly));
+    const int program = children.readAll().trimmed().toInt();
+    QVERIFY(program > 0);
+    kill(program, SIGKILL);
+    QTRY_VERIFY_WITH_TIMEOUT(phone.hasPendingConnections(), 30000);
 }
 
 QTEST_GUILESS_MAIN(TestPhoneBlocks)

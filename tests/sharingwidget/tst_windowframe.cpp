@@ -4,6 +4,7 @@
 #include "sharingwidget/sharingwidgettool.h"
 #include "testwindow.h"
 
+#include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
 
 #include <QPropertyAnimation>
@@ -13,7 +14,29 @@
 
 namespace {
 constexpr QPoint OnTitle(60, 10); // of a title bar, beside its buttons
+
+void addGrips()
+{
+    QTest::addColumn<QPoint>("grip");
+    QTest::newRow("dragging") << QPoint(60, 20);
+    QTest::newRow("resizing") << QPoint(5, 100);
 }
+
+// Another member puts the window there.
+void receive(SharingWidget *window, const QRect &area)
+{
+    SharingWidget *other = new TestWindow(window->getWidgetType(), FileKey(), window->parentWidget());
+    other->setArea(area);
+    QByteArray status = other->saveStatusToByteArray(MOLE::Palette);
+    QVERIFY(window->restoreStatusFromByteArray(status, 99, MOLE::Palette));
+}
+
+QRect placeOf(const SharingWidget *window) // where the others see it
+{
+    return window->area().marginsAdded(window->windowMargin() + window->shadowMargin());
+}
+
+} // namespace
 
 class TestWindowFrame : public QObject
 {
@@ -26,9 +49,12 @@ private slots:
     void staysReachableWhenDragged();
     void tellsOthersOnceWhenDragged();
     void clickMovesNothing();
-    void gestureEndsWithTheAuthority_data();
+    void gestureEndsWithTheAuthority_data() { addGrips(); }
     void gestureEndsWithTheAuthority();
-    void resizingEndsWhenTheWindowHides();
+    void gestureEndsWhenTheWindowHides_data() { addGrips(); }
+    void gestureEndsWhenTheWindowHides();
+    void secondFingerEndsTheGesture_data() { addGrips(); }
+    void secondFingerEndsTheGesture();
     void whoMovesItLastDecides_data();
     void whoMovesItLastDecides();
     void resizesFromWhereOthersHaveIt();
@@ -110,13 +136,6 @@ void TestWindowFrame::clickMovesNothing()
     QCOMPARE(sent.size(), 0);
 }
 
-void TestWindowFrame::gestureEndsWithTheAuthority_data()
-{
-    QTest::addColumn<QPoint>("grip");
-    QTest::newRow("dragging") << QPoint(60, 20);
-    QTest::newRow("resizing") << QPoint(5, 100);
-}
-
 // Else this member alone would have the window where he left it.
 void TestWindowFrame::gestureEndsWithTheAuthority()
 {
@@ -141,27 +160,48 @@ void TestWindowFrame::gestureEndsWithTheAuthority()
     QCOMPARE(sent.size(), 0);
 }
 
-// Another member minimises it; the button is released while it can't be seen.
-void TestWindowFrame::resizingEndsWhenTheWindowHides()
+// Another member moves and minimises it; the button is released while it can't be seen.
+void TestWindowFrame::gestureEndsWhenTheWindowHides()
 {
+    QFETCH(QPoint, grip);
+
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
-    const QRect place = window->geometry();
     SentMessages sent(window);
     QWindow *screen = window->window()->windowHandle();
-    const QPoint start = window->mapTo(window->window(), QPoint(5, 100));
+    const QPoint start = window->mapTo(window->window(), grip);
     QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    receive(window, {100, 100, 300, 250});
     QTest::mouseMove(screen, start - QPoint(60, 0));
-    QVERIFY(window->geometry() != place);
+    QVERIFY(window->geometry() != placeOf(window));
 
     window->hide();
     QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(60, 0));
     window->show();
-    QCOMPARE(window->geometry(), place);
+    QCOMPARE(window->geometry(), placeOf(window));
     QTest::mouseMove(screen, start + QPoint(1, 0));
     QTest::mouseMove(screen, start + QPoint(3, 0));
-    QCOMPARE(window->geometry(), place);
+    QCOMPARE(window->geometry(), placeOf(window));
     QCOMPARE(sent.size(), 0);
+}
+
+void TestWindowFrame::secondFingerEndsTheGesture()
+{
+    QFETCH(QPoint, grip);
+
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
+    SentMessages sent(window);
+    QWindow *screen = window->window()->windowHandle();
+    const QPoint start = window->mapTo(window->window(), grip);
+    QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    QTest::mouseMove(screen, start - QPoint(60, 0));
+    emit KvoGesture::instance()->scaleAboutToStart(window);
+    emit KvoGesture::instance()->scaleEnded(window);
+    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(60, 0));
+    QCOMPARE(window->area().left(), 240);
+    QCOMPARE(window->geometry(), placeOf(window));
+    QCOMPARE(sent.size(), 1);
 }
 
 void TestWindowFrame::whoMovesItLastDecides_data()
@@ -180,20 +220,14 @@ void TestWindowFrame::whoMovesItLastDecides()
     QFETCH(QPoint, grip);
     QFETCH(bool, goesOn);
 
-    const QRect theirs(600, 300, 400, 300);
+    const QRect theirs(600, 300, 300, 200);
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
-    window->setFileId(QStringLiteral("5-6"));
     QWindow *screen = window->window()->windowHandle();
     const QPoint start = window->mapTo(window->window(), grip);
     QTest::mousePress(screen, Qt::LeftButton, {}, start);
     QTest::mouseMove(screen, start - QPoint(60, 0));
-
-    TestWindow *other = classroom.window();
-    other->setFileId(window->fileId());
-    other->setArea(theirs);
-    QByteArray status = other->saveStatusToByteArray(MOLE::Palette);
-    QVERIFY(window->restoreStatusFromByteArray(status, 99, MOLE::Palette));
+    receive(window, theirs);
     QTRY_VERIFY(window->x() > 300); // on its way there
     const QPoint end = start - QPoint(goesOn ? 70 : 60, 0);
     if (goesOn)
@@ -202,8 +236,7 @@ void TestWindowFrame::whoMovesItLastDecides()
 
     QTRY_COMPARE(window->geometryAnimation()->state(), QAbstractAnimation::Stopped);
     QCOMPARE(window->area() == theirs, !goesOn);
-    QCOMPARE(
-        window->geometry(), window->area().marginsAdded(window->windowMargin() + window->shadowMargin()));
+    QCOMPARE(window->geometry(), placeOf(window));
 }
 
 // He takes it by the frame while it is still on its way to where another member has put it.
@@ -448,6 +481,7 @@ void TestWindowFrame::shortensLongTitles()
     const QString title = window->m_titleLabel->text();
     QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
     QVERIFY(window->m_titleLabel->fontMetrics().horizontalAdvance(title) < 300 + 40);
+    QVERIFY(window->m_titleLabel->toolTip().contains(window->filename()));
 }
 
 void TestWindowFrame::floatsItsTitleInTheElectronicClassroom()

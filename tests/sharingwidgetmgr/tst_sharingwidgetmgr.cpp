@@ -105,6 +105,7 @@ private slots:
     void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
+    void fullScreenIsForWhoMayOperateAll();
 
     void storesAndRestoresALessonPackage();
     void countsOnTheRestoreButton();
@@ -523,6 +524,23 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
     QVERIFY(a->isVisible());
     a->onCloseTriggered();
     QVERIFY(!manager->getFullScreen());
+
+    manager->setAllFullScreen(true);
+    manager->clearPptMgr();
+    QVERIFY(!manager->getFullScreen());
+}
+
+// He works in a window of his own, and could not leave a full screen in which others show theirs.
+void SharingWidgetMgrTest::fullScreenIsForWhoMayOperateAll()
+{
+    ClassroomSession student = Classroom::localSession();
+    student.role = ClassroomSession::Student;
+    Classroom classroom(QSize(1280, 900), student);
+    Window *window = Window::open(classroom.manager, "a", "a.pdf");
+    window->keepPrivate();
+    QVERIFY(window->getAuthority());
+    window->onFullScreenTriggered();
+    QVERIFY(!classroom.manager->getFullScreen());
 }
 
 // --- What the client asks for

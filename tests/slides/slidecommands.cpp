@@ -62,6 +62,12 @@ const MemberCommand tellPage("tellPage", [](const QJsonObject &arguments) {
     return answer;
 });
 
+// As the client does for the presenter's pen.
+const MemberCommand showThumbnails("showThumbnails", [](const QJsonObject &arguments) {
+    Member::sharedWindow(arguments)->onShowPreview(true);
+    return QJsonValue();
+});
+
 const MemberCommand penDown("penDown", [](const QJsonObject &arguments) {
     Member::sharedWindow(arguments)->onPenPageDownButtonClicked();
     return QJsonValue();

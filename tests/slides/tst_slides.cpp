@@ -46,6 +46,7 @@ private slots:
     void initTestCase();
     void classStandsOnTheSameStep();
     void studentReadsAlone();
+    void thumbnailsFollowTheirButton();
     void extendedScreenFollows();
     void comesBackAfterFailures();
     void tellsOfFailures();
@@ -125,6 +126,10 @@ void TestSlides::classStandsOnTheSameStep()
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isAt(7, 0), Patience);
     QTRY_COMPARE(teacher.page(), 7);
     QVERIFY(student.isAt(7, 0) && late.isAt(7, 0));
+    student.script(
+        "myHtmlPpt.previewAndNoteInfoReady(JSON.stringify(deck.slides), () => isListed = true); 1");
+    QTRY_VERIFY(student.script("window.isListed || false").toBool());
+    QCOMPARE(student.page(), 7);
     lateMember.ask("leave");
 
     // A lesson package brings back the slide, wherever the window has been.
@@ -190,6 +195,47 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(mayUse("webview"));
     student.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 2));
+}
+
+// Whoever opens and closes them.
+void TestSlides::thumbnailsFollowTheirButton()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Slides teacher(teacherMember), student(studentMember);
+    teacher.open("Volcanoes 2010.pptx");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    const auto isListOpen = [&] { return teacher.read("slideList", "visible").toBool(); };
+    teacher.ask("showThumbnails");
+    QVERIFY(isListOpen());
+    teacherMember.takePicture("slideList");
+    teacher.click("toolButtonPreview_3");
+    QVERIFY(!isListOpen());
+    teacher.click("webview");
+    QVERIFY(!isListOpen());
+    teacherMember.ask("close", {{"window", teacher.id()}});
+    QTRY_VERIFY(student.id().isEmpty());
+
+    // The newer players have a strip of their own.
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(student.isReady(), Patience);
+    const auto authorize = [&](bool on) {
+        teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
+        QTRY_COMPARE(student.read("toolButtonPreview_3", "enabled").toBool(), on);
+    };
+    const auto isStripOpen = [&] {
+        return student.script("[...document.images].some(image => image.title && image.offsetParent)")
+            .toBool();
+    };
+    authorize(true);
+    student.click("toolButtonPreview_3");
+    QTRY_VERIFY(isStripOpen());
+    authorize(false);
+    QTRY_VERIFY(!isStripOpen());
+    authorize(true);
+    student.click("toolButtonPreview_3");
+    QTRY_VERIFY(isStripOpen());
+    student.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
+    QTRY_VERIFY_WITH_TIMEOUT(!student.script("window.isOld || 0").toInt() && isStripOpen(), Patience);
 }
 
 void TestSlides::extendedScreenFollows()

@@ -67,6 +67,8 @@ private slots:
     void classWritesTogether();
     void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
+    void savesAfterComingBack();
+    void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
@@ -218,6 +220,49 @@ void TestCodeFiles::savesWhatIsOnScreen()
     teacherMember.takePicture("code preview");
 }
 
+// His window comes from the class then, and doesn't know the file.
+void TestCodeFiles::savesAfterComingBack()
+{
+    write("rubbed out.txt", "text");
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Code student(studentMember);
+    Code(*teacherMember).open(m_folder, "rubbed out.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), "text", Patience);
+    teacherMember->kill();
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code teacher(*teacherMember);
+    QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "text", Patience);
+
+    teacher.editor("editor.replaceRange('', {line: 0, ch: 0}, {line: 0, ch: 4})");
+    QTRY_COMPARE(student.text(), "");
+    teacher.save();
+    QTRY_COMPARE(teacher.message(), "Saved.");
+    QCOMPARE(content("rubbed out.txt"), "");
+    const auto reported = [this] {
+        const auto requests = m_cloud.requests(CloudApi::AddRecentOpen);
+        return requests.isEmpty() ? QString() : requests.last().fields.value("userFileId");
+    };
+    QTRY_COMPARE(reported(), teacher.id().section('-', 0, 0));
+}
+
+void TestCodeFiles::newFileStaysItsMakers()
+{
+    TestMember teacherMember(0, m_cloud);
+    auto studentMember = std::make_unique<TestMember>(1, m_cloud);
+    teacherMember.ask("authorize", {{"user", double(studentMember->userId())}});
+    QTRY_VERIFY(studentMember->state("authority").toBool());
+    studentMember->ask("newCodeFile");
+    Code teacher(teacherMember);
+    QTRY_VERIFY(!teacher.id().isEmpty());
+
+    studentMember->kill();
+    studentMember = std::make_unique<TestMember>(1, m_cloud);
+    Code student(*studentMember);
+    QTRY_VERIFY(!student.id().isEmpty());
+    QVERIFY(student.read("btn_save", "visible").toBool());
+}
+
 void TestCodeFiles::newFileAsksForItsPlaceOnce()
 {
     QTemporaryDir stick;
@@ -268,9 +313,17 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
 void TestCodeFiles::onlyReadsOtherAlphabets()
 {
     write("gbk.txt", "\xd6\xd0\xce\xc4");
-    TestMember member(0, m_cloud);
-    Code code(member);
-    code.open(m_folder, "gbk.txt");
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    TestMember studentMember(1, m_cloud);
+    Code student(studentMember);
+    Code(*member).open(m_folder, "gbk.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(student.text(), QString::fromUtf8("中文"), Patience);
+    QVERIFY(!Code(*member).read("btn_save", "visible").toBool());
+
+    // Nor when the file comes back to its owner from the class.
+    member->kill();
+    member = std::make_unique<TestMember>(0, m_cloud);
+    Code code(*member);
     QTRY_COMPARE_WITH_TIMEOUT(code.text(), QString::fromUtf8("中文"), Patience);
     QVERIFY(!code.read("btn_save", "visible").toBool());
     code.goTo(0, 0);
@@ -323,6 +376,11 @@ void TestCodeFiles::comesBackWhileItOpens()
     QTRY_VERIFY(teacherMember.ask("activate").toBool() && teacher.read("page", "focus").toBool());
     QVERIFY(teacher.type("new "));
     QTRY_COMPARE(student.text(), "new text");
+
+    // Its page grows with the classroom as before.
+    const double scale = teacher.script("devicePixelRatio").toDouble();
+    teacherMember.ask("resize", {{"width", 800}, {"height", 600}});
+    QTRY_VERIFY(teacher.script("devicePixelRatio").toDouble() < scale);
 }
 
 // All see what the lesson has kept, also when the file has another text by now.

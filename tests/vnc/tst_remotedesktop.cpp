@@ -4,6 +4,7 @@
 
 #include <cloud/cloudserver.h>
 
+#include <QTcpServer>
 #include <QTest>
 
 namespace {
@@ -21,6 +22,7 @@ private slots:
     void init() { m_computer.share(Password); }
     void classWatchesAndSomeOperate();
     void comesBackByItsButton();
+    void showsThatItConnects();
     void badStatusesDoNoHarm();
     void fillsTheClass() { fill(false); }
     void fillsTheElectronicClass() { fill(true); }
@@ -102,6 +104,30 @@ void TestRemoteDesktop::comesBackByItsButton()
     QCOMPARE(seenBy(student), wrong); // each has a connection of his own
     m_computer.stopSharing();
     QTRY_VERIFY(seenBy(teacher).contains("doesn't answer"));
+}
+
+void TestRemoteDesktop::showsThatItConnects()
+{
+    QTcpServer silent;
+    QVERIFY(silent.listen(QHostAddress::LocalHost));
+    TestMember teacher(0, m_cloud);
+    teacher.ask("openRemoteDesktop", {{"port", silent.serverPort()}});
+    const auto turns = [&teacher] {
+        return teacher.ask("read", {{"window", "VNC"}, {"widget", "spinner"}, {"property", "visible"}})
+            .toBool();
+    };
+    QVERIFY(turns());
+    picture(teacher, "connects");
+    silent.close();
+    while (QTcpSocket *connection = silent.nextPendingConnection())
+        connection->abort();
+    QTRY_VERIFY(seenBy(teacher).contains("doesn't answer"));
+    QVERIFY(!turns());
+
+    teacher.ask("close", {{"window", "VNC"}});
+    open(teacher);
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QVERIFY(!turns());
 }
 
 void TestRemoteDesktop::badStatusesDoNoHarm()

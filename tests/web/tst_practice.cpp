@@ -321,8 +321,8 @@ void TestPractice::openerComesBack()
         QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     }
 
-    // Lines are lost for a moment: windows close and open again, pages stay where they were.
-    anna.script("location = '#/quiz'");
+    // Lines are lost for a moment: windows close and open again, with what was typed on their pages.
+    anna.script("location = '#/quiz'; typed = 'Granite'");
     for (TestMember *member : {teacherMember.get(), &annaMember}) {
         member->ask("mark", {{"window", Window}});
         member->ask("cut");
@@ -331,7 +331,7 @@ void TestPractice::openerComesBack()
     ben.paint(Teachers);
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);
-    QCOMPARE(anna.script("location.hash").toString(), QString("#/quiz"));
+    QCOMPARE(anna.script("location.hash + typed").toString(), QString("#/quizGranite"));
     QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
 
     // Then his program.

@@ -36,6 +36,7 @@ class TestWebWindow : public QObject
 private slots:
     void initTestCase();
     void savesANewGame();
+    void aGameComesBackAsItWas();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
     void dropsDamagedStatuses();
@@ -129,6 +130,42 @@ void TestWebWindow::savesANewGame()
     QTRY_VERIFY(!isUnsaved(page));
 }
 
+void TestWebWindow::aGameComesBackAsItWas()
+{
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    {
+        Page page(*member, Browser);
+        openNewGame(*member, page);
+        member->tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+        QTRY_VERIFY(member->ask("dialog").isObject());
+        member->tell("press", {{"button", "Save"}});
+        QTRY_VERIFY(!isUnsaved(page));
+        play(page);
+        page.script("isSame = true");
+
+        member->ask("mark", {{"window", Browser}});
+        member->ask("cut");
+        QTRY_VERIFY(!member->ask("isMarked", {{"window", Browser}}).toBool());
+        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+        QVERIFY(page.script("isSame").toBool());
+        QVERIFY(isUnsaved(page));
+
+        // Into the file that it has.
+        const int before = m_cloud.requests(CloudApi::EditFile).size();
+        member->ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
+        QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), before + 1);
+        QTRY_VERIFY(!isUnsaved(page));
+        play(page);
+    }
+
+    // A new program doesn't know what was saved.
+    member->kill();
+    member = std::make_unique<TestMember>(0, m_cloud);
+    Page page(*member, Browser);
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    QVERIFY(isUnsaved(page));
+}
+
 void TestWebWindow::losesNothingWhenASaveFails()
 {
     TestMember member(0, m_cloud);
@@ -179,6 +216,20 @@ void TestWebWindow::openerComesBackToHisPage()
     Page student(studentMember, Browser);
     teacherMember->ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
+    {
+        Page teacher(*teacherMember, Browser);
+        teacher.script(
+            "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
+        teacher.ask("mark");
+        teacherMember->ask("cut");
+        QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
+        QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
+        teacher.script("myBrowser.getClientInfo('classroom', '')");
+        QTRY_COMPARE(teacher.script("heard").toInt(), 1);
+        teacher.script("document.querySelector('header').style.background = '#3E7A55'");
+        QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#3E7A55"), Patience);
+        teacherMember->takePicture("page of a window that came back");
+    }
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
 
@@ -371,8 +422,12 @@ void TestWebWindow::twoFingersScrollThePage()
     TestMember member(0, m_cloud);
     Page page(member, Browser);
     m_cloud.setAnswers("web/long.html", {htmlPage("<h1>Long</h1><div style='height: 9000px'></div>")});
+    member.ask("pen", {{"window", Browser}, {"on", true}});
     member.ask("openPage", {{"url", address("/web/long.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Long"), Patience);
+    page.script("pressed = false; onmousedown = () => { pressed = true; }; 0");
+    member.ask("click", {{"window", Browser}});
+    QTRY_VERIFY(page.script("pressed").toBool()); // he has put down the pen that he held
 
     // Below a pen.
     member.ask("pen", {{"window", Browser}, {"on", true}});

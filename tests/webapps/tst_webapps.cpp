@@ -53,6 +53,7 @@ class TestWebApps : public QObject
 private slots:
     void init();
     void classDrawsTogether();
+    void beginsAfterALostLine();
     void gamesBringTheirData();
     void opensNothingThatIsNotAllowed();
     void sharedPageOpensOneAfterAnother();
@@ -140,6 +141,21 @@ void TestWebApps::classDrawsTogether()
 }
 
 // A position of chess: the file is the data of the application that plays it.
+// Nobody has made the first data yet.
+void TestWebApps::beginsAfterALostLine()
+{
+    m_cloud->setHandler([this](const CloudRequest &request) {
+        CloudAnswer answer = m_folder.answer(request);
+        answer.delayMs = request.path.startsWith("client/eda/") ? 300 : 0;
+        return answer;
+    });
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    teacher.ask("open", {{"file", App}});
+    QTRY_VERIFY(!onlyWindow(student).isEmpty());
+    teacher.ask("cut");
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+}
+
 void TestWebApps::gamesBringTheirData()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);

@@ -21,6 +21,7 @@ let {authority, readOnly} = settings;
 let stateMs = StateMs;
 let stateTimer = 0;
 let awaitedTimer = 0;
+let isFixed = false; // as the client knows it
 let changedPlace = null; // by others, or when something was undone
 
 const editor = CodeMirror(document.body, {
@@ -63,6 +64,10 @@ CodeMirror.commands.redo = () => travel(() => shared.redo());
 
 function updateReadOnly() {
     editor.setOption('readOnly', readOnly || !shared.isOpen || Boolean(shared.form.isFixed));
+    if (isFixed !== Boolean(shared.form.isFixed)) {
+        isFixed = !isFixed;
+        nativeEditor.fixedChanged(isFixed);
+    }
 }
 
 // --- To the others

@@ -228,12 +228,10 @@ void HomeworkImageEditorWidget::noticeCloseImageFirst()
 // A window that the class doesn't see changes the class's windows all the same.
 void HomeworkImageEditorWidget::onFullScreenTriggered()
 {
-    if (m_sharingEnabled) {
+    if (m_sharingEnabled)
         ImageEditorFrame::onFullScreenTriggered();
-    } else if (getAuthority()) {
-        emit activateWidget(this);
-        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    }
+    else
+        switchFullScreen();
 }
 
 void HomeworkImageEditorWidget::onTurned(int)

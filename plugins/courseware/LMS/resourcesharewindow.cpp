@@ -1,11 +1,11 @@
 #include "resourcesharewindow.h"
 
+#include "common/lostpages.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "examimages.h"
 #include "lmspages.h"
-#include "lostpages.h"
 #include "resourcesharepages.h"
 #include "studyactivitywebsharewidget.h"
 

@@ -8,37 +8,37 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvowebview.h>
 
-MultWebShareCloudWebBridge::MultWebShareCloudWebBridge(KvoWebViewInterface *view, MultWebShareSender *browser)
-    : KvoWebBridge(view, browser)
-    , m_browser(browser)
-{ }
-
 QString MultWebShareCloudWebBridge::schoolBookmark()
 {
-    return escapedForPage(m_browser->schoolBookmarks());
+    return m_browser ? escapedForPage(m_browser->schoolBookmarks()) : QString();
 }
 
 void MultWebShareCloudWebBridge::privateBookmark()
 {
-    m_browser->privateBookmark();
+    if (m_browser)
+        m_browser->privateBookmark();
 }
 
 void MultWebShareCloudWebBridge::delPrivateBookMark(const QString &id)
 {
-    m_browser->requestDeletePrivateBookMark(id);
+    if (m_browser)
+        m_browser->requestDeletePrivateBookMark(id);
 }
 
 void MultWebShareCloudWebBridge::loadUrl(const QString &url)
 {
-    m_browser->loadFromPage(SharedAddress::fromOutside(url));
+    if (m_browser)
+        m_browser->loadFromPage(SharedAddress::fromOutside(url));
 }
 
 MultWebShareSender::MultWebShareSender(MultWebShareWidget *window, QWidget *parent)
     : BookmarkBrowserBase(window, parent)
     , m_shareWidget(window)
 {
-    webView()->registerObject(
-        new MultWebShareCloudWebBridge(webView(), this), QStringLiteral("myMultBrowser"));
+    if (!isResumed())
+        webView()->registerObject(
+            new MultWebShareCloudWebBridge(webView(), webView()), QStringLiteral("myMultBrowser"));
+    webView()->findChild<MultWebShareCloudWebBridge *>()->setBrowser(this);
 }
 
 void MultWebShareSender::loadFromPage(const QString &url)

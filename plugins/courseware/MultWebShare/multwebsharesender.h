@@ -13,7 +13,10 @@ class MultWebShareCloudWebBridge final : public KvoWebBridge
     Q_OBJECT
 
 public:
-    MultWebShareCloudWebBridge(KvoWebViewInterface *view, MultWebShareSender *browser);
+    using KvoWebBridge::KvoWebBridge;
+
+    // Null while the page waits for its window to come back.
+    void setBrowser(MultWebShareSender *browser) { m_browser = browser; }
 
 public slots:
     QString schoolBookmark();
@@ -22,7 +25,7 @@ public slots:
     void loadUrl(const QString &url);
 
 private:
-    MultWebShareSender *const m_browser;
+    QPointer<MultWebShareSender> m_browser;
 };
 
 // A member's own page in the window with several pages.

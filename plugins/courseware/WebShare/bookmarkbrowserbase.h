@@ -22,6 +22,9 @@ public:
     ~BookmarkBrowserBase() override;
 
     KvoWebView *webView() const { return m_webView; }
+    // A lost connection closes the window. Its page waits for the window that comes in its place.
+    void keepPage();
+    bool isResumed() const { return m_isResumed; } // it shows such a page
     void loadUrl(const QString &url); // nothing for a text that is no address
     QString currentUrl() const;
     void runJs(const QString &js);
@@ -55,7 +58,8 @@ private:
     bool mayUseBookmarks() const; // the page
     void connectBookmarks();
 
-    KvoWebView *const m_webView;
+    KvoWebView *m_webView;
+    const bool m_isResumed;
     QProgressBar *m_processBar;
     QElapsedTimer m_loadStartTime;
     bool m_bookmarksTracked = false;

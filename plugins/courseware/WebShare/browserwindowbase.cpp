@@ -24,6 +24,7 @@ namespace {
 
 constexpr int WindowButtons = 80; // pixels of the title bar, at its end
 constexpr int ClassroomBarHeight = 48;
+constexpr int ThumbnailDelayMs = 2000;
 constexpr QMargins MaximizedBarMargins(20, 0, 20, 0);
 
 } // namespace
@@ -37,6 +38,7 @@ BrowserWindowBase::BrowserWindowBase(
     setFocusPolicy(Qt::StrongFocus);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     setHeightOfBars(m_titleBarHeight);
+    shadeFloatingTitle();
     m_containerLayout->addWidget(m_titleBar);
     showGestureGuide(KvoGestureGuideWidget::WebPage);
 }
@@ -92,19 +94,32 @@ void BrowserWindowBase::connectBrowser()
 {
     KvoWebView *view = browser()->webView();
     m_bar->setPage(view);
+    m_pageScale = 1;
     scalePage();
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
     connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
     connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
+
+    const auto onLoaded = [this] {
+        m_bar->setLoading(false);
+        loadFileFinished(true, ThumbnailDelayMs);
+    };
+    connect(view->webPage(), &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
+    connect(view->webPage(), &QCefWebPage::loadFinished, this, onLoaded);
+    if (browser()->isResumed())
+        onLoaded();
 }
 
 // Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
 void BrowserWindowBase::scalePage()
 {
     const double scale = m_widgetMgr->scaleRatio();
-    if (browser() && scale > 0)
-        browser()->webView()->webPage()->setZoomFactor(scale);
+    if (!browser() || scale <= 0)
+        return;
+    QCefWebPage *page = browser()->webView()->webPage();
+    page->setZoomFactor(page->zoomFactor() * scale / m_pageScale); // the user may have zoomed it, too
+    m_pageScale = scale;
 }
 
 void BrowserWindowBase::allowFind(bool allow)
@@ -151,6 +166,21 @@ bool BrowserWindowBase::isBookmarkPage() const
 QString BrowserWindowBase::addressText() const
 {
     return m_bar ? m_bar->addressLine()->text() : QString();
+}
+
+void BrowserWindowBase::loadOrResume(const QString &url)
+{
+    if (browser()->isResumed())
+        urlChangedSlot(browser()->webView()->url());
+    else
+        setUrl(url);
+}
+
+void BrowserWindowBase::onBasicBreakDown()
+{
+    if (browser())
+        browser()->keepPage();
+    SharingWidget::onBasicBreakDown();
 }
 
 void BrowserWindowBase::loadPage()

@@ -33,6 +33,9 @@ public:
     void track(const QString &key, const QVariant &value);
     virtual void showBalloonTip(const QString &text);
 
+public slots:
+    void onBasicBreakDown() override;
+
 protected:
     BrowserWindowBase(
         WidgetType type, const FileKey &key, WebShowType showType, const char *startPath, QWidget *parent);
@@ -43,6 +46,7 @@ protected:
     QString startAddress() const;
     void buildBar(WebShareSearchLineEdit *addressLine);
     void connectBrowser();
+    void loadOrResume(const QString &url); // in a window that has come back
     void allowFind(bool allow);
     // Else two fingers on the page move and scale the window.
     void leaveFingersToPage(bool leave);
@@ -66,6 +70,7 @@ private:
     void onReceiveData();
 
     const QString m_startPath;
+    double m_pageScale = 1; // the part of the page's zoom that comes from the classroom
     QString m_requestUUid; // of the QR code that was shown last
     CommandUploadPhoto m_uploadPhoto;
 };

@@ -1,12 +1,11 @@
 #include "WebShare/sharedgamesaver.h"
 
 #include "common/fileerrortext.h"
+#include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
-#include <KvoBase/kvohttpmanager.h>
-#include <KvoBase/responsepod.h>
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/savefiledialog.h>
@@ -23,7 +22,15 @@ namespace {
 
 const QString Suffix = QStringLiteral(".egame");
 
+quint64 classroomId()
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model ? model->getClassroomId() : 0;
+}
+
 } // namespace
+
+SharedGameSaver::LastGame SharedGameSaver::s_last;
 
 SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
     : GameSaver(window, button, key)
@@ -39,6 +46,21 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
             emit renamed(name + Suffix);
             endSave(true);
         });
+}
+
+void SharedGameSaver::remember()
+{
+    s_last = {classroomId(), m_window->filename(), file()};
+    s_last.file.key.userFileId = m_userFileId;
+}
+
+// A game that this program doesn't know may have moves that nobody has saved.
+void SharedGameSaver::resume(const QUrl &state)
+{
+    const LastGame last = std::exchange(s_last, LastGame());
+    const bool isKnown = last.classroomId == classroomId() && last.fileName == m_window->filename();
+    goOn(isKnown ? last.file : File{file().key, QString(), QUrl()}, state);
+    m_userFileId = file().key.userFileId;
 }
 
 void SharedGameSaver::save()
@@ -150,15 +172,12 @@ void SharedGameSaver::saveEgameToLocal(const QString &path, const QByteArray &ga
 
 void SharedGameSaver::reportOpened()
 {
-    KvoHttpManager::requestAddRecntOpen(
-        false, m_userFileId, 1, 1, false, 0, 0, 0,
-        [this](const QSharedPointer<ResponsePod> &response) {
-            if (!response->isOk() || response->pareseErrorNo() != 1)
-                qInfo() << "/api/user/addRecentOpen : error" << response->pareseErrorNo() << m_userFileId
-                        << response->text();
-            closeIfAsked();
-        },
-        QSharedPointer<CommonPostParamPod>::create(0, this), 0);
+    FileKey key;
+    key.userFileId = m_userFileId;
+    key.sourceKind = FileKey::OwnDisk;
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->referenceType = FileKey::OwnDisk;
+    reportRecentOpen(key, 0, this, [this] { closeIfAsked(); });
 }
 
 // --- Closing

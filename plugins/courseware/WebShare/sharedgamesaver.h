@@ -17,6 +17,10 @@ class SharedGameSaver final : public GameSaver
 public:
     SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key);
 
+    // The class closes the window when its member has lost the connection or leaves, and brings it back.
+    void remember();
+    void resume(const QUrl &state);
+
     void save() override;
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 
@@ -33,6 +37,14 @@ private:
     void saveEgameToLocal(const QString &path, const QByteArray &game);
     void reportOpened();
     void closeIfAsked();
+
+    struct LastGame
+    {
+        quint64 classroomId = 0;
+        QString fileName;
+        File file;
+    };
+    static LastGame s_last;
 
     WebShareWidget *const m_window;
     quint64 m_userFileId; // 0: not in the cloud yet

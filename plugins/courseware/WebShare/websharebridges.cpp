@@ -8,39 +8,38 @@
 #include <KvoCoreEngine/avatarmanager.h>
 #include <KvoCoreEngine/coreengine.h>
 
-WebShareCloudWebBridge::WebShareCloudWebBridge(KvoWebViewInterface *view, WebShareSender *browser)
-    : KvoWebBridge(view, browser)
-    , m_browser(browser)
-{ }
-
 QString WebShareCloudWebBridge::schoolBookmark()
 {
-    return escapedForPage(m_browser->schoolBookmarks());
+    return m_browser ? escapedForPage(m_browser->schoolBookmarks()) : QString();
 }
 
 void WebShareCloudWebBridge::privateBookmark(const QString &cbkey)
 {
-    m_browser->privateBookmark(cbkey);
+    if (m_browser)
+        m_browser->privateBookmark(cbkey);
 }
 
 void WebShareCloudWebBridge::delPrivateBookMark(const QString &id, const QString &cbkey)
 {
-    m_browser->requestDeletePrivateBookMark(id, cbkey);
+    if (m_browser)
+        m_browser->requestDeletePrivateBookMark(id, cbkey);
 }
 
 void WebShareCloudWebBridge::loadUrl(const QString &url)
 {
-    m_browser->loadUrl(SharedAddress::fromOutside(url));
+    if (m_browser)
+        m_browser->loadUrl(SharedAddress::fromOutside(url));
 }
 
 void WebShareCloudWebBridge::openEda(const QString &edacontent)
 {
-    m_browser->openEda(edacontent);
+    if (m_browser)
+        m_browser->openEda(edacontent);
 }
 
 void WebShareCloudWebBridge::getClientInfo(const QString &type, const QString &cbkey)
 {
-    const QString info = m_browser->clientInfo(type);
+    const QString info = m_browser ? m_browser->clientInfo(type) : QString();
     if (!info.isEmpty())
         emit nativeClientInfo(info, cbkey);
 }

@@ -10,7 +10,10 @@ class WebShareCloudWebBridge final : public KvoWebBridge
     Q_OBJECT
 
 public:
-    WebShareCloudWebBridge(KvoWebViewInterface *view, WebShareSender *browser);
+    using KvoWebBridge::KvoWebBridge;
+
+    // Null while the page waits for its window to come back.
+    void setBrowser(WebShareSender *browser) { m_browser = browser; }
 
 public slots:
     QString schoolBookmark();
@@ -24,7 +27,7 @@ signals:
     void nativeClientInfo(const QString &data, const QString &cbKey);
 
 private:
-    WebShareSender *const m_browser;
+    QPointer<WebShareSender> m_browser;
 };
 
 // "zembraApp" of the pages with virtual experiments.

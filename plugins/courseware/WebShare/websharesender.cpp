@@ -89,12 +89,21 @@ WebShareSender::WebShareSender(WebShareWidget *window, QWidget *parent)
     : BookmarkBrowserBase(window, parent)
     , m_shareWidget(window)
 {
-    webView()->registerObject(new WebShareCloudWebBridge(webView(), this), QStringLiteral("myBrowser"));
-    webView()->registerObject(new LabWebBridge(webView(), this), QStringLiteral("zembraApp"));
-    if (window->webShowType() == CloudDiskPage)
-        webView()->registerObject(new CloudDiskBridge(webView(), CloudDiskBridge::FromSharedPage, this),
-            QStringLiteral("cloudDisk"));
+    if (!isResumed())
+        registerObjects();
+    webView()->findChild<WebShareCloudWebBridge *>()->setBrowser(this);
     connect(webView(), &QCefWebView::urlChanged, this, &WebShareSender::handOverGestures);
+}
+
+// They belong to the page, which may outlive this browser.
+void WebShareSender::registerObjects()
+{
+    KvoWebView *page = webView();
+    page->registerObject(new WebShareCloudWebBridge(page, page), QStringLiteral("myBrowser"));
+    page->registerObject(new LabWebBridge(page, page), QStringLiteral("zembraApp"));
+    if (m_shareWidget->webShowType() == CloudDiskPage)
+        page->registerObject(
+            new CloudDiskBridge(page, CloudDiskBridge::FromSharedPage, page), QStringLiteral("cloudDisk"));
 }
 
 void WebShareSender::handOverGestures(const QUrl &url)
@@ -182,5 +191,7 @@ QString WebShareSender::clientInfo(const QString &type) const
         qWarning() << "Unknown type:" << type;
         return QString();
     }
-    return QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+    const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+    qInfo() << "getClientInfo:" << text;
+    return text;
 }

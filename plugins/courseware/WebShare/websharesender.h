@@ -26,6 +26,7 @@ protected:
     void resizeEvent(QResizeEvent *event) override;
 
 private:
+    void registerObjects();
     void handOverGestures(const QUrl &url); // a partner's pages know two fingers themselves
     bool mayHaveRoster() const;
 

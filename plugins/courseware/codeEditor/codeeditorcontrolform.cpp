@@ -1,10 +1,12 @@
 #include "codeeditorcontrolform.h"
 
+#include "common/barfit.h"
 #include "common/textid.h"
 
 #include <KvoWidgets/comboboxinroom.h>
 
 #include <QDebug>
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QPushButton>
 
@@ -35,6 +37,19 @@ void CodeEditorControlForm::initLanguageList(const QStringList &list)
     m_language->clear();
     m_language->addItems(list);
     qInfo() << "items in language comboBox:" << m_language->count();
+}
+
+void CodeEditorControlForm::fitLanguage()
+{
+    m_layout->parentWidget()->installEventFilter(this); // it may lie in the window's frame by now
+    fitBar(m_layout, {{m_language, true}});
+}
+
+bool CodeEditorControlForm::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::Resize && watched == m_layout->parentWidget())
+        fitLanguage();
+    return SyncControlBar::eventFilter(watched, event);
 }
 
 void CodeEditorControlForm::setLanguage(const QString &name)

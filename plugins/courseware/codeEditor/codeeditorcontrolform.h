@@ -13,6 +13,7 @@ public:
     explicit CodeEditorControlForm(QWidget *parent);
 
     void initLanguageList(const QStringList &list);
+    void fitLanguage(); // when other controls in its row have come or gone: it shows where there is room
     bool isSaveButtonAvailable() const; // it shows, and nothing is being saved
 
 public slots:
@@ -22,6 +23,9 @@ public slots:
 
 signals:
     void signalLanguageClicked(const QString &name);
+
+protected:
+    bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
     ComboBoxInRoom *m_language;

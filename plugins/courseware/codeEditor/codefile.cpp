@@ -36,6 +36,12 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
     return {isOwn && mayEdit && !isFixed, !isOwn && isPrivileged};
 }
 
+bool CodeFile::isUnchanged(const QString &text) const
+{
+    const bool isKnown = isNew || !savedText.isNull();
+    return isKnown && text == savedText;
+}
+
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)
 {
     return windowName.section(QLatin1Char('.'), 0, 0) + QLatin1Char('.')

@@ -13,6 +13,8 @@ struct CodeFile
     };
     SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
 
+    bool isUnchanged(const QString &text) const;
+
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
 
@@ -21,7 +23,7 @@ struct CodeFile
     bool isNew = false;
     bool isMade = false; // new, by this member: he may save it in any role
     bool isReadable = true; // else it was written in letters that we don't write
-    QString savedText; // as it lies in the cloud or on the disk
+    QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString localPath; // where a new file was saved
 };
 

@@ -39,9 +39,9 @@ protected:
 
     bool canClose() override;
     void closeEvent(QCloseEvent *event) override;
-    virtual void onControlCodeEditor(bool open, bool &suc, QString &errorMsg); // spoken
 
 private:
+    void onControlCodeEditor(bool open, bool &suc, QString &errorMsg); // spoken
     void leaveLiveEdits();
 
     QWidget *m_controls = nullptr; // holds them

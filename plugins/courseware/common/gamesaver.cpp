@@ -27,7 +27,7 @@ GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
     : QObject(window)
     , m_window(window)
     , m_button(button)
-    , m_key(key)
+    , m_file{key, QString(), QUrl()}
 {
     updateButton();
     connect(button, &QPushButton::clicked, this, &GameSaver::save);
@@ -50,11 +50,19 @@ void GameSaver::follow(const QCefWebView *view)
     }
 }
 
+void GameSaver::goOn(const File &file, const QUrl &state)
+{
+    m_file = file;
+    m_state = state;
+    m_hasBegun = true;
+    updateButton();
+}
+
 void GameSaver::onAddressChanged(const QUrl &url)
 {
     m_state = url;
     if (!m_hasBegun)
-        m_savedState = url; // as the browser writes it, after all redirections
+        m_file.state = url; // as the browser writes it, after all redirections
     updateButton();
     if (isChanged())
         showTip();
@@ -72,7 +80,7 @@ void GameSaver::save()
     if (m_isSaving)
         m_savesAgain = true;
     else
-        replaceFile(m_key.userFileId, m_key.fileName);
+        replaceFile(m_file.key.userFileId, m_file.key.fileName);
 }
 
 QByteArray GameSaver::beginSave(const QString &fileName)
@@ -80,7 +88,7 @@ QByteArray GameSaver::beginSave(const QString &fileName)
     m_isSaving = true;
     m_stateInFile = m_state;
     updateButton();
-    return GameFile{fileName, m_fileImage, m_state}.toBytes();
+    return GameFile{fileName, m_file.image, m_state}.toBytes();
 }
 
 // The game may have gone on meanwhile.
@@ -88,7 +96,7 @@ void GameSaver::endSave(bool success, bool)
 {
     m_isSaving = false;
     if (success)
-        m_savedState = m_stateInFile;
+        m_file.state = m_stateInFile;
     updateButton();
     if (std::exchange(m_savesAgain, false) && success && isChanged())
         save();
@@ -105,10 +113,10 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
         endSave(false);
         return;
     }
-    const auto params = m_key.previewParams ? *m_key.previewParams : FilePreviewParamPod();
+    const auto params = m_file.key.previewParams ? *m_file.key.previewParams : FilePreviewParamPod();
     const QPointer<GameSaver> guard(this);
     QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline(taskId, userFileId, 0, path, m_key.sourceKind,
+    FileUploadManager::instance()->requestEditFileOnline(taskId, userFileId, 0, path, m_file.key.sourceKind,
         params.folderId, quint64(params.sid),
         [guard](const QString &, int networkError, int errorNo, const QString &) {
             const bool isAnswered = networkError == 0;

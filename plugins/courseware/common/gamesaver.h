@@ -19,9 +19,9 @@ class GameSaver : public QObject
 public:
     GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
 
-    void setImage(const QString &address) { m_fileImage = address; }
+    void setImage(const QString &address) { m_file.image = address; }
     void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
-    bool isChanged() const { return !m_isLost && m_state != m_savedState; }
+    bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
 
     virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state
@@ -35,7 +35,16 @@ protected:
     void replaceFile(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
-    const FileKey &key() const { return m_key; }
+
+    // As the game was saved last, or opened.
+    struct File
+    {
+        FileKey key;
+        QString image; // address
+        QUrl state;
+    };
+    const File &file() const { return m_file; }
+    void goOn(const File &file, const QUrl &state); // with a game that has begun elsewhere
 
 private:
     void onAddressChanged(const QUrl &url);
@@ -45,10 +54,8 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
-    const FileKey m_key;
-    QString m_fileImage;
+    File m_file;
     QUrl m_state; // now
-    QUrl m_savedState;
     QUrl m_stateInFile; // that is being saved
     bool m_hasBegun = false; // before, another address is no other state
     bool m_isLost = false; // its page couldn't be loaded

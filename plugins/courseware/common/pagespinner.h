@@ -38,11 +38,12 @@ inline void spinUntilLoaded(KvoWebView *view)
 
 // For pages that fetch their content themselves. After the limit they may say what is wrong.
 template <class View, class Signal>
-void spinUntilReady(View *view, Signal ready)
+LoadingSpinnerWidget *spinUntilReady(View *view, Signal ready)
 {
     LoadingSpinnerWidget *spinner = spinUntil(view, view, ready);
     QObject::connect(view->webPage(), &QCefWebPage::loadFinished, spinner, [spinner](bool ok) {
         constexpr int Limit = 10000; // ms
         QTimer::singleShot(ok ? Limit : 0, spinner, &QObject::deleteLater);
     });
+    return spinner;
 }

@@ -14,18 +14,13 @@
 FolderDownload::FolderDownload(QWidget *window)
     : QObject(window)
     , m_window(window)
-    , m_downloader(new FileDownloader(this))
-{
-    connect(m_downloader, &FileDownloader::finished, this, [] { qInfo() << "onDownloadFinish::"; });
-    connect(m_downloader, &FileDownloader::error, this,
-        [](int code, const QString &text) { qInfo() << "onDonloadError::" << code << text; });
-}
+{ }
 
-void FolderDownload::start(const QString &url)
+void FolderDownload::start(const QString &address)
 {
-    m_url = QUrl(url);
-    if (!isWebAddress(m_url)) {
-        qWarning() << "A document is not downloaded, its address is no web address:" << m_url.scheme();
+    const QUrl url(address);
+    if (!isWebAddress(url)) {
+        qWarning() << "A document is not downloaded, its address is no web address:" << url.scheme();
         return;
     }
     auto *dialog = new QFileDialog(
@@ -34,11 +29,13 @@ void FolderDownload::start(const QString &url)
     dialog->setFileMode(QFileDialog::Directory);
     dialog->setOptions(QFileDialog::ShowDirsOnly | QFileDialog::ReadOnly);
     // Once the dialog has finished: there may be something to say.
-    connect(dialog, &QFileDialog::fileSelected, this, &FolderDownload::fetchInto, Qt::QueuedConnection);
+    connect(
+        dialog, &QFileDialog::fileSelected, this, [this, url](const QString &folder) { fetch(url, folder); },
+        Qt::QueuedConnection);
     dialog->open();
 }
 
-void FolderDownload::fetchInto(const QString &folder)
+void FolderDownload::fetch(const QUrl &url, const QString &folder)
 {
     if (folder.isEmpty())
         return;
@@ -49,7 +46,7 @@ void FolderDownload::fetchInto(const QString &folder)
         return;
     }
     // The page names the file: it stays in the folder, and takes the place of none.
-    const QString name = m_url.path(QUrl::FullyDecoded).section(QLatin1Char('/'), -1);
+    const QString name = url.path(QUrl::FullyDecoded).section(QLatin1Char('/'), -1);
     if (name.isEmpty()) {
         qWarning() << "A document is not downloaded, its address names no file";
         return;
@@ -57,7 +54,16 @@ void FolderDownload::fetchInto(const QString &folder)
     const QString path
         = KvoUtils::handleSameFileName(QDir(folder).filePath(KvoUtils::toPathEscaped(name)), false);
     qInfo() << "nativePath" << QDir::toNativeSeparators(path);
-    m_downloader->setTargetUrl(m_url);
-    m_downloader->setFileLocation(path);
-    m_downloader->startDownload();
+    auto *downloader = new FileDownloader(this);
+    connect(downloader, &FileDownloader::finished, this, [downloader] {
+        qInfo() << "onDownloadFinish::";
+        downloader->deleteLater();
+    });
+    connect(downloader, &FileDownloader::error, this, [downloader](int code, const QString &text) {
+        qInfo() << "onDonloadError::" << code << text;
+        downloader->deleteLater();
+    });
+    downloader->setTargetUrl(url);
+    downloader->setFileLocation(path);
+    downloader->startDownload();
 }

@@ -1,12 +1,12 @@
 #pragma once
 
 #include <QObject>
-#include <QUrl>
 
-class FileDownloader;
+class QUrl;
 class QWidget;
 
-// Fetches a document as a file into a folder that the user chooses. How it ends stands in the log.
+// Fetches documents as files into folders that the user chooses, several at once. How each ends stands in the
+// log.
 class FolderDownload final : public QObject
 {
     Q_OBJECT
@@ -14,12 +14,10 @@ class FolderDownload final : public QObject
 public:
     explicit FolderDownload(QWidget *window); // the dialog's
 
-    void start(const QString &url); // asks for the folder
+    void start(const QString &address); // asks for the folder
 
 private:
-    void fetchInto(const QString &folder);
+    void fetch(const QUrl &url, const QString &folder);
 
     QWidget *const m_window;
-    FileDownloader *const m_downloader;
-    QUrl m_url;
 };

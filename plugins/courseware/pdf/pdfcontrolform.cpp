@@ -272,11 +272,9 @@ void PdfControlForm::onBtnThumbnailToggled(bool checked)
     emit trackOperator("打开缩略图");
 }
 
-// The host's command goes by the classroom bar's button, whichever bar is in use.
 void PdfControlForm::setThumbnailShown(bool shown)
 {
-    ui->btn_thumbnail->setChecked(shown);
-    onBtnThumbnailToggled(shown);
+    bar().thumbnail->setChecked(shown);
 }
 
 void PdfControlForm::closeSidePanelAt(QWindow *window, const QPoint &globalPos)

@@ -152,6 +152,8 @@ void PdfWindowBase::onSyncScrollStatusChanged(bool isSyncScroll)
     if (m_pdfStatus.syncScroll == isSyncScroll)
         return;
     m_pdfStatus.syncScroll = isSyncScroll;
+    if (m_form->isScrollRangeReady())
+        m_pdfStatus.place = m_form->currentPdfStatus(); // not that of another who has read alone
     sendStatus();
     if (!isSyncScroll)
         trackOperation(QStringLiteral("关闭同步滚动"));
@@ -232,12 +234,10 @@ void PdfWindowBase::updateSyncScrollState()
 
 void PdfWindowBase::onFullScreenTriggered()
 {
-    if (m_sharingEnabled) {
+    if (m_sharingEnabled)
         SharingWidget::onFullScreenTriggered();
-    } else if (getAuthority()) {
-        emit activateWidget(this);
-        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    }
+    else
+        switchFullScreen();
 }
 
 void PdfWindowBase::resizeEvent(QResizeEvent *event)

@@ -6,6 +6,7 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/imsignalobject.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
 #include <LinkEngine/model.h>
 
 #include <QStackedWidget>
@@ -31,6 +32,7 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
     if (m_isTeacher)
         m_containerLayout->addWidget(m_titleBar);
     m_containerLayout->addWidget(m_form, 1);
+    showGestureGuide(KvoGestureGuideWidget::Extended);
 
     connect(m_form, &ExtendedPdfControlForm::signalPageChanged, this, [this](int curPage, int totalPage) {
         if (manager())

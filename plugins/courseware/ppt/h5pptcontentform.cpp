@@ -53,6 +53,10 @@ H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
     setUpPlayer(ui->webview);
     connect(
         ui->webview, &PPTWebview::animationStateChanged, this, &H5PptContentForm::onAnimationStateChanged);
+    connect(ui->webview, &PPTWebview::ready, this, [this] {
+        if (m_previewShown) // by a page that was lost
+            webview()->setSlidesThmbsVisible(true);
+    });
     connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,
         &H5PptContentForm::updateWhiteBoardMask);
     connect(model(), &PptPreviewAndNoteModel::currentChanged, this, &H5PptContentForm::refreshNote);
@@ -70,7 +74,9 @@ void H5PptContentForm::connectBar(const Bar &bar)
     connect(bar.play, &QToolButton::clicked, this, &H5PptContentForm::onPlayClicked);
     connect(static_cast<QClickLabel *>(bar.page), &QClickLabel::clicked, this,
         &H5PptContentForm::signalPageClicked);
-    connect(bar.preview, &QToolButton::clicked, this, &H5PptContentForm::togglePreview);
+    connect(bar.preview, &QToolButton::toggled, this, &H5PptContentForm::onPreviewToggled);
+    connect(bar.preview, &QToolButton::clicked, this,
+        [this] { emit trackOperator(QStringLiteral("打开缩略图")); });
     connect(bar.note, &QToolButton::clicked, this, [this](bool checked) {
         emit noteNeedToShowChanged(checked, isEClassroomMode());
         emit trackOperator(QStringLiteral("打开备注"));
@@ -247,45 +253,26 @@ void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
 
 // --- Thumbnails
 
-void H5PptContentForm::togglePreview()
+void H5PptContentForm::onPreviewToggled(bool show)
 {
-    if (pptType() >= IpptDeck) {
-        showPlayerStrip(!m_previewShown);
-    } else {
-        positionPreviewList(isEClassroomMode() && thumbsDirection() == 0);
-        previewList()->setVisible(!previewList()->isVisible());
-    }
-    emit trackOperator(QStringLiteral("打开缩略图"));
-}
-
-// The host's command goes by the classroom bar's button, whichever bar is in use.
-void H5PptContentForm::showPreview(bool show)
-{
-    if (ui->toolButtonPreview->isChecked() == show)
-        return;
-    ui->toolButtonPreview->setChecked(show);
-    if (pptType() >= IpptDeck) {
-        showPlayerStrip(show);
-    } else {
-        positionPreviewList(thumbsDirection() == 0);
+    if (pptType() < IpptDeck) {
+        positionPreviewList();
         previewList()->setVisible(show);
+        return;
     }
-}
-
-void H5PptContentForm::showPlayerStrip(bool show)
-{
     m_previewShown = show;
     webview()->setSlidesThmbsVisible(show);
     updateWhiteBoardMask();
 }
 
+void H5PptContentForm::showPreview(bool show)
+{
+    bar().preview->setChecked(show);
+}
+
 void H5PptContentForm::hidePreviewList()
 {
-    if (!ui->toolButtonPreview->isChecked() && !previewList()->isVisible())
-        return;
-    ui->toolButtonPreview->setChecked(false);
-    ui->toolButtonPreview_3->setChecked(false);
-    SlideFormBase::hidePreviewList();
+    showPreview(false);
 }
 
 void H5PptContentForm::setThumbsDirection(int direction)
@@ -297,8 +284,8 @@ void H5PptContentForm::setThumbsDirection(int direction)
 
 QRect H5PptContentForm::playerStrip() const
 {
-    const bool atRight = isEClassroomMode() && thumbsDirection() == 0;
-    return QRect(atRight ? width() - thumbsWidth() : 0, 0, thumbsWidth(), height() - StripAboveBottom);
+    return QRect(
+        areThumbsAtRight() ? width() - thumbsWidth() : 0, 0, thumbsWidth(), height() - StripAboveBottom);
 }
 
 bool H5PptContentForm::isInPreviewArea(const QPoint &globalPos) const
@@ -318,7 +305,7 @@ void H5PptContentForm::updateWhiteBoardMask()
     const int boardWidth = m_whiteBoardViewport->width();
     const int margin = (width() - boardWidth) / 2;
     QRect open(thumbsWidth() - margin, 0, width() - thumbsWidth(), height());
-    if (isEClassroomMode() && thumbsDirection() == 0) {
+    if (areThumbsAtRight()) {
         const int covered = qMax(0, thumbsWidth() - margin);
         open = QRect(0, 0, boardWidth - covered, height());
     }

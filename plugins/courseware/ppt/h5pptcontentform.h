@@ -93,8 +93,7 @@ private:
     void onPlayClicked();
     void onAnimationStateChanged(bool running);
 
-    void togglePreview();
-    void showPlayerStrip(bool show);
+    void onPreviewToggled(bool show);
     void updateWhiteBoardMask();
     QRect playerStrip() const;
     void closePreviewAt(QWindow *window, const QPoint &globalPos);

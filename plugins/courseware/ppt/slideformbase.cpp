@@ -71,7 +71,9 @@ void SlideFormBase::connectPlayer()
     }
     connect(m_player, &PPTWebview::previewAndNoteInfoReady, this, [this](const QString &infoJson) {
         m_model->setPreviewAndNoteInfo(infoJson, m_pptType);
-        setPageCount(m_filterModel->rowCount());
+        if (m_player->currentPage() >= 0) // the list may come late, or once more
+            showSlide(m_player->currentPage());
+        setPageCount(m_filterModel->rowCount(), m_currentPage);
     });
     connect(m_player, &PPTWebview::pageChanged, this, &SlideFormBase::onPageChanged);
     connect(m_player, &PPTWebview::signalupdateSlidesThmbsWidth, this,
@@ -147,13 +149,19 @@ void SlideFormBase::updatePageNumber(int page)
 
 void SlideFormBase::onPageChanged(int page)
 {
+    if (showSlide(page) && !m_boardReserved && m_userOperated)
+        emit signalUserChangePage();
+}
+
+bool SlideFormBase::showSlide(int page)
+{
     const QModelIndex slide = m_model->index(page);
     const bool isListed = slide.isValid();
     // Outside a class the user may have added it just now.
     const bool isWrong = !isListed && m_model->rowCount() > 0 && m_place == InClass;
     if (page < 0 || page >= MostSlides || isWrong) {
         qWarning() << "The player shows a slide that the deck doesn't have:" << page;
-        return;
+        return false;
     }
 
     m_playerPage = page;
@@ -169,8 +177,7 @@ void SlideFormBase::onPageChanged(int page)
 
     if (m_boardReserved)
         emit pageIndexChanged(number);
-    else if (m_userOperated)
-        emit signalUserChangePage();
+    return true;
 }
 
 void SlideFormBase::turnToPage(int page)
@@ -321,10 +328,10 @@ void SlideFormBase::hidePreviewList()
     m_previewList->hide();
 }
 
-void SlideFormBase::positionPreviewList(bool atRight)
+void SlideFormBase::positionPreviewList()
 {
     m_previewList->setFixedHeight(m_player->height());
-    const QPoint corner(atRight ? m_player->width() - PptPreviewList::Width : 0, 0);
+    const QPoint corner(areThumbsAtRight() ? m_player->width() - PptPreviewList::Width : 0, 0);
     m_previewList->move(m_player->mapTo(m_previewList->parentWidget(), corner));
     m_previewList->raise();
 }
@@ -333,6 +340,6 @@ bool SlideFormBase::eventFilter(QObject *watched, QEvent *event)
 {
     // The list lies beside the player in the window, which has its new layout after this event.
     if (watched == m_player && event->type() == QEvent::Resize)
-        QTimer::singleShot(1, this, [this] { positionPreviewList(m_thumbsDirection == 0); });
+        QTimer::singleShot(1, this, &SlideFormBase::positionPreviewList);
     return QWidget::eventFilter(watched, event);
 }

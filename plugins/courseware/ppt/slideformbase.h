@@ -79,9 +79,9 @@ protected:
 
     PptPreviewAndNoteModel *model() const { return m_model; }
     PptPreviewList *previewList() const { return m_previewList; }
-    int thumbsDirection() const { return m_thumbsDirection; }
+    bool areThumbsAtRight() const { return m_eClassroomMode && m_thumbsDirection == 0; }
     int thumbsWidth() const { return m_thumbsWidth; }
-    void positionPreviewList(bool atRight);
+    void positionPreviewList();
     // The user turns the deck. operation: for usage events, unless keys or fingers have pressed the button.
     void turnByUser(void (PPTWebview::*turn)(), const QString &operation);
 
@@ -92,6 +92,7 @@ private:
     void watchInput();
     void onPptReady();
     void onPageChanged(int page);
+    bool showSlide(int page); // in number, list and notes. False: the deck has no such slide
     void onSwipe(Qt::Orientation orientation, int distance);
     void turnByPen(void (PPTWebview::*turn)());
     void updatePageNumber(int page);

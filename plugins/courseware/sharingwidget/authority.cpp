@@ -28,12 +28,14 @@ void SharingWidget::setAuthority(bool authority)
     const bool mayClose = canClose() && canOperationWidget();
     const bool mayOperate = authority && canOperationWidget();
     m_closeButton->setEnabled(mayClose);
-    m_maximizeButton->setEnabled(mayOperate);
+    const bool maySwitch = mayOperate && maySwitchFullScreen();
+    m_maximizeButton->setEnabled(maySwitch);
     m_minimizeButton->setEnabled(mayOperate);
     m_titleBar->setEnabled(mayOperate);
     if (m_widgetTool) {
         m_widgetTool->setToolEnabled(mayOperate);
         m_widgetTool->setCloseEnabled(mayClose);
+        m_widgetTool->setFullScreenEnabled(maySwitch);
     }
     m_gestures->updateResizeEnabled();
     if (isTaken && !isExpansionScreen())

@@ -12,6 +12,7 @@
 #include <KvoUtils/commoneventfilter.h>
 #include <KvoUtils/kvocolor.h>
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/plaintooltip.h>
 
 #include <QApplication>
 #include <QGraphicsDropShadowEffect>
@@ -140,6 +141,7 @@ void SharingWidget::setTitleText(const QString &text)
 
     const bool changed = title != m_floatingTitleLabel->text();
     m_titleLabel->setText(title);
+    m_titleLabel->setToolTip(title == text ? QString() : plainToolTip(text));
     m_floatingTitleLabel->setText(title);
     if (!changed)
         return; // the label keeps its size, which a layout may have given it

@@ -229,12 +229,22 @@ void SharingWidget::onFullScreenTriggered()
         emit maximize();
         return;
     }
-    if (!m_authority)
+    switchFullScreen();
+    qInfo() << "333333: "
+            << "SharingWidget::onFullScreenTriggered" << geometry();
+}
+
+bool SharingWidget::maySwitchFullScreen() const
+{
+    return m_authority && (m_sharingEnabled || m_widgetMgr->hasAuthority());
+}
+
+void SharingWidget::switchFullScreen()
+{
+    if (!maySwitchFullScreen())
         return;
     emit activateWidget(this);
     m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    qInfo() << "333333: "
-            << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
 // --- After a gesture

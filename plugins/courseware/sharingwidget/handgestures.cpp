@@ -60,6 +60,12 @@ void HandGestures::arrive()
         m_surroundings->moveSharingWidget(m_window, false);
 }
 
+void HandGestures::begin()
+{
+    m_startGeometry = m_window->geometry();
+    m_hasMoved = false;
+}
+
 // --- Dragging
 
 bool HandGestures::eventFilter(QObject *, QEvent *event)
@@ -80,6 +86,10 @@ bool HandGestures::eventFilter(QObject *, QEvent *event)
     case QEvent::Leave:
         finishDrag();
         break;
+    case QEvent::Hide:
+        if (m_moveState != Idle)
+            abandon(); // the release goes elsewhere
+        break;
     default:
         break;
     }
@@ -93,7 +103,7 @@ void HandGestures::onPressed(const QMouseEvent &event)
     arrive();
     if (event.button() != Qt::LeftButton)
         return;
-    m_hasMoved = false;
+    begin();
     if (isOnFrame(event.pos())) {
         m_moveState = PressedOnFrame;
     } else {
@@ -107,17 +117,18 @@ void HandGestures::onMoved(const QMouseEvent &event)
 {
     if (m_moveState == Idle || !(event.buttons() & Qt::LeftButton) || !mayMove())
         return;
+    const QPoint cursor = m_window->mapToParent(event.pos());
     take();
     if (m_moveState != Dragging)
         return;
     emit m_window->isMoving(event.modifiers() & Qt::ShiftModifier);
-    dragTo(m_window->mapToParent(event.pos()));
+    dragTo(cursor);
 }
 
 // Another member's move may have come meanwhile: who moves the window last decides.
 void HandGestures::take()
 {
-    m_window->geometryAnimation()->stop();
+    arrive();
     m_hasMoved = true;
 }
 
@@ -158,7 +169,7 @@ void HandGestures::stopMove()
 
 void HandGestures::abandon()
 {
-    m_moveState = Idle;
+    stopMove();
     m_scaleStartGeometry = QRect();
     m_surroundings->moveSharingWidget(m_window, false);
 }
@@ -194,12 +205,14 @@ void HandGestures::initScaleGesture()
 
 void HandGestures::onScaleAboutToStart()
 {
-    stopMove(); // that of the first finger
-    m_hasMoved = false;
     const bool mayScale = mayMove();
-    if (mayScale)
+    if (mayScale && m_moveState == Idle) { // else two fingers go on with what the first one has begun
         arrive();
-    m_scaleStartGeometry = mayScale ? m_window->geometry() : QRect();
+        begin();
+    }
+    m_resizeHandler->setEnabled(false);
+    stopMove();
+    m_scaleStartGeometry = mayScale ? m_startGeometry : QRect();
 }
 
 bool HandGestures::isScaling() const

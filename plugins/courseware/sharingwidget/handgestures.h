@@ -36,6 +36,7 @@ protected:
 private:
     bool mayMove() const;
     void arrive();
+    void begin();
 
     void onPressed(const QMouseEvent &event);
     void onMoved(const QMouseEvent &event);
@@ -55,6 +56,7 @@ private:
     ResizeHandler *const m_resizeHandler;
     MoveState m_moveState = Idle;
     bool m_hasMoved = false; // the hand, since it came or gave way
+    QRect m_startGeometry; // when the hand came
     QPoint m_pressPos;
     QRect m_scaleStartGeometry; // null: no pinch may run
 };

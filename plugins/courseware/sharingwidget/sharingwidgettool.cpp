@@ -65,6 +65,11 @@ void SharingWidgetTool::setCloseEnabled(bool enabled)
     ui->toolButtonClose->setEnabled(enabled);
 }
 
+void SharingWidgetTool::setFullScreenEnabled(bool enabled)
+{
+    ui->toolButtonFull->setEnabled(enabled);
+}
+
 bool SharingWidgetTool::setAvStyle(bool on)
 {
     ui->horizontalLayout_2->setSpacing(on ? 8 : 2);

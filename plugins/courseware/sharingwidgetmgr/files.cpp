@@ -51,7 +51,7 @@ bool mayOpenClassPage()
 
 void SharingWidgetMgr::viewFileList(QString filesJson, int index, QWidget *parent, int openMode)
 {
-    qInfo() << "files:" << filesJson << "index:" << index;
+    qInfo() << "files:" << withoutQueries(filesJson) << "index:" << index;
     QJsonDocument files;
     if (!parseJson(filesJson, files))
         return;

@@ -270,6 +270,7 @@ bool MediaAudioShowWidget::readTail(StatusReader &status, const Received &receiv
     m_extraInfo = extraInfo;
     setSpeed(speed);
     followRepeat(repeat, received.isFirst);
+    m_speedAndRepeatWidget->setRepeat(this->repeat() != 0);
     if (received.isFirst)
         open(area());
     follow(player, isOther);
@@ -342,12 +343,10 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
 
 void MediaAudioShowWidget::onFullScreenTriggered()
 {
-    if (m_sharingEnabled) {
+    if (m_sharingEnabled)
         MediaWindowBase::onFullScreenTriggered();
-    } else if (getAuthority()) {
-        emit activateWidget(this);
-        m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
-    }
+    else
+        switchFullScreen();
 }
 
 void MediaAudioShowWidget::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context)

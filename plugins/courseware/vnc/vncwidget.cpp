@@ -4,6 +4,7 @@
 #include "common/textid.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
+#include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoVnc/kvovncwidget.h>
 #include <KvoWidgets/errorwidget.h>
@@ -46,6 +47,7 @@ VncWidget::VncWidget(FileKey key, QWidget *parent)
     , m_stack(new QStackedWidget(this))
     , m_vncWidget(new KvoVncWidget(this))
     , m_errorWidget(new ErrorWidget(this))
+    , m_spinner(new LoadingSpinnerWidget(m_stack, true, false))
 {
     setFocusPolicy(Qt::ClickFocus);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
@@ -62,6 +64,8 @@ void VncWidget::initUi()
     setBackgroundRole(QPalette::Dark);
     m_vncWidget->setAttribute(Qt::WA_TranslucentBackground);
     m_errorWidget->setTheme(0);
+    m_spinner->setObjectName(QStringLiteral("spinner"));
+    m_spinner->setOpacity(0.7); // over what went wrong the last time
     connect(m_vncWidget, &KvoVncWidget::onResize, this, &VncWidget::resizeSlot);
     connect(m_vncWidget, &KvoVncWidget::onConnected, this, &VncWidget::connectedSlot);
     connect(m_vncWidget, &KvoVncWidget::onError, this, &VncWidget::vncErrorSlot);
@@ -125,6 +129,7 @@ QString VncWidget::titleOf(const QString &server)
 void VncWidget::connectToServer()
 {
     qInfo() << "VNC connecting server:" << m_server;
+    m_spinner->start();
     m_vncWidget->setVncPassword(m_pwd);
     m_vncWidget->connectVnc(m_server, m_port);
 }
@@ -155,6 +160,7 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
 
 void VncWidget::connectedSlot()
 {
+    m_spinner->stop();
     m_vncWidget->setViewOnly(!getAuthority());
     m_stack->setCurrentWidget(m_vncWidget);
     m_whiteBoard->show();
@@ -164,6 +170,7 @@ void VncWidget::connectedSlot()
 void VncWidget::vncErrorSlot(int error)
 {
     qInfo() << "VNC error:" << error << ", server:" << m_server << ", port:" << m_port;
+    m_spinner->stop();
     m_errorWidget->setErrorHintWithAutoReload(trId(textOf(error)));
     m_stack->setCurrentWidget(m_errorWidget);
     m_whiteBoard->hide(); // it would take the click on the reload button

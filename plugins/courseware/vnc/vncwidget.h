@@ -4,6 +4,7 @@
 
 class ErrorWidget;
 class KvoVncWidget;
+class LoadingSpinnerWidget;
 class QStackedWidget;
 
 // The screen of a remote computer. Every member connects to it himself; who has the authority operates it.
@@ -50,4 +51,5 @@ private:
     QStackedWidget *m_stack;
     KvoVncWidget *m_vncWidget;
     ErrorWidget *m_errorWidget;
+    LoadingSpinnerWidget *m_spinner; // while it connects: a computer that is off keeps everybody waiting
 };

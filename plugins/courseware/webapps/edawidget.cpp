@@ -13,6 +13,7 @@
 
 #include <QDateTime>
 #include <QHBoxLayout>
+#include <QSet>
 #include <QStackedWidget>
 #include <QToolButton>
 
@@ -28,6 +29,13 @@ const char *iconOf(const QString &fileName, const QString &)
     if (fileName.contains(QLatin1String("pgn")) || fileName.contains(QLatin1String("fen")))
         return "go";
     return fileName.contains(QLatin1String("sgf")) ? "weiqi" : "KVO";
+}
+
+// By file id: those whose first data this member was to make when the line broke.
+QSet<QString> &unbegunApps()
+{
+    static QSet<QString> fileIds;
+    return fileIds;
 }
 
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
@@ -214,7 +222,8 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
 
     m_paletteStatus = palette;
     if (received.isFirst) {
-        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
+        const bool generatesData = unbegunApps().remove(fileId());
+        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, generatesData);
         return true;
     }
     m_appUrl = appUrl;
@@ -313,6 +322,8 @@ void EdaWidget::leaveChannel()
 
 void EdaWidget::onBasicBreakDown()
 {
+    if (m_generateDataOnLoad && !m_pageLoaded)
+        unbegunApps().insert(fileId());
     leaveChannel();
 }
 

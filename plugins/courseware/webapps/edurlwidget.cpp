@@ -4,6 +4,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "webappvalues.h"
 
@@ -33,6 +34,8 @@ EdurlWidget::EdurlWidget(FileKey key, QWidget *parent)
     shadeFloatingTitle();
     connect(this, &SharingWidget::dragWidgetRaised, m_webView->webPage(), &QCefWebPage::updateFindPosition);
     connect(m_webView, &KvoWebView::titleChanged, this, &EdurlWidget::onWebTitleChanged);
+    connect(m_webView->webPage(), &QCefWebPage::loadFinished, this,
+        [](bool ok) { qInfo() << "Edu: page loaded" << ok; });
 }
 
 EdurlWidget::~EdurlWidget()
@@ -79,7 +82,9 @@ void EdurlWidget::createEdurl(
     else
         initToolButtons();
 
-    m_webView->load(m_config.urlFor(visit), QString());
+    const QUrl page = m_config.urlFor(visit);
+    qInfo() << "Edu: load" << m_eduTitle << withoutQueries(page.toString());
+    m_webView->load(page, QString());
     spinUntilLoaded(m_webView);
     m_widgetMgr->showWidgetOnCreate(this);
     if (isMyOpen())

@@ -16,7 +16,7 @@ public slots:
 protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
-    void setPage(KvoWebView *page); // once
+    void setPage(KvoWebView *page); // again when another one takes its place
     void setPageEnabled(bool enabled); // everybody may load a page again that couldn't be shown
 
 private:

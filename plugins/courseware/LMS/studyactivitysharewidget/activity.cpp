@@ -3,11 +3,11 @@
 #include "studyactivitysharewidget.h"
 
 #include "common/boardinputrouter.h"
+#include "common/lostpages.h"
 #include "common/pageboard.h"
 #include "common/windowids.h"
 #include "LMS/examimages.h"
 #include "LMS/lmspages.h"
-#include "LMS/lostpages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
 

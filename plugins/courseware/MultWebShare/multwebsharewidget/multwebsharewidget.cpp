@@ -119,13 +119,6 @@ void MultWebShareWidget::initPages()
         m_input = event;
         sendSharingInfo(MOLE::AntMove, false, false, false);
     });
-
-    const QCefWebPage *page = m_sender->webView()->webPage();
-    connect(page, &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
-    connect(page, &QCefWebPage::loadFinished, this, [this] {
-        m_bar->setLoading(false);
-        loadFileFinished(true, 2000);
-    });
 }
 
 void MultWebShareWidget::setUrl(QString url)
@@ -184,7 +177,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
-            setUrl(lastAddress());
+            loadOrResume(m_url);
             resumePractice();
             return true;
         }

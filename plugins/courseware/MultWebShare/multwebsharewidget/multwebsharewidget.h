@@ -84,7 +84,6 @@ private:
     void showTipOf(PracticeView::Tip tip, bool isNew);
     void showOwnPage(bool forClass);
     void showReceiverPage();
-    QString lastAddress();
     void shareSound(bool on);
     void onControlMultWebShare(bool open, bool &suc, QString &errorMsg);
 
@@ -100,10 +99,6 @@ private:
     quint64 m_recvUid; // whose page all watch
     quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
     std::pair<quint64, uchar> m_watched; // user and client in the receiver
-    QString m_loadedUrl; // start of the practice on the member's own page
-    bool m_isResumed = false; // that page began where he was before, and can't go back from there
-    static std::pair<QString, QString>
-        s_interrupted; // that start, and where he was when the connection broke
 
     ComboBoxInRoom *m_studentBox = nullptr; // these on the opener's device only
     QToolButton *m_leftBtn = nullptr;

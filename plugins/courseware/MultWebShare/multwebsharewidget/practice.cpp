@@ -24,6 +24,8 @@
 
 namespace {
 
+constexpr char PracticeStart[] = "practiceStart"; // of a member's own page: where the practice began on it
+
 const QString ButtonStyle
     = QStringLiteral("QPushButton {padding: 0 10px; background: %1; border: none; border-radius: 3px;"
                      " color: white; font: 12px;}"
@@ -50,8 +52,6 @@ const char *practiceButtonText(int state)
 }
 
 } // namespace
-
-std::pair<QString, QString> MultWebShareWidget::s_interrupted;
 
 // --- Controls of the teacher
 
@@ -267,9 +267,9 @@ void MultWebShareWidget::showOwnPage(bool forClass)
     leaveFingersToPage(true);
     m_receiver->stopWatching();
     m_watched = {};
-    if (!isOwn() && m_loadedUrl != m_url) {
-        m_loadedUrl = m_url;
-        setUrl(lastAddress());
+    if (!isOwn() && m_sender->webView()->property(PracticeStart).toString() != m_url) {
+        m_sender->webView()->setProperty(PracticeStart, m_url);
+        setUrl(m_url);
     }
 
     const bool isHeard = forClass && isNotPracticing();
@@ -288,19 +288,10 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         allowFind(true);
 }
 
-// Without a connection the window closes. It opens again with it, and the member goes on where he was.
 void MultWebShareWidget::onBasicBreakDown()
 {
-    if (m_sender)
-        s_interrupted = {m_url, m_sender->currentUrl()};
+    delete m_eventReceiver; // it belongs to the page, which goes on
     BrowserWindowBase::onBasicBreakDown();
-}
-
-QString MultWebShareWidget::lastAddress()
-{
-    const auto [start, last] = std::exchange(s_interrupted, {});
-    m_isResumed = start == m_url && !last.isEmpty();
-    return m_isResumed ? last : m_url;
 }
 
 void MultWebShareWidget::showReceiverPage()

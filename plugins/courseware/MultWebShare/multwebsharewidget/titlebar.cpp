@@ -147,8 +147,8 @@ void MultWebShareWidget::initReceiverNavigationBar()
 void MultWebShareWidget::updateBackToStart()
 {
     const QUrl current = m_sender->webView()->url();
-    const bool hasMoved = m_isResumed || m_bar->button(BrowserBar::Back)->isEnabled()
-        || m_bar->button(BrowserBar::Forward)->isEnabled();
+    const bool hasMoved
+        = m_bar->button(BrowserBar::Back)->isEnabled() || m_bar->button(BrowserBar::Forward)->isEnabled();
     m_recvHomeBtn->setEnabled(hasMoved && !current.isEmpty() && current != QUrl::fromUserInput(m_url));
 }
 

@@ -185,12 +185,6 @@ void WebShareWidget::initWebContent()
         track(QStringLiteral("button_name"), QStringLiteral("返回桌面"));
     });
 
-    const QCefWebPage *page = m_sender->webView()->webPage();
-    connect(page, &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
-    connect(page, &QCefWebPage::loadFinished, this, [this] {
-        m_bar->setLoading(false);
-        loadFileFinished(true, 2000);
-    });
     addShareSoundBox();
     if (isEgame())
         initGame();
@@ -338,7 +332,9 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     if (isOwn()) { // he is back in the class
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
-        setUrl(SharedAddress::fromOutside(m_url));
+        loadOrResume(SharedAddress::fromOutside(m_url));
+        if (m_gameSaver)
+            m_gameSaver->resume(m_sender->webView()->url());
     } else {
         createReceiverPage();
     }
@@ -413,6 +409,13 @@ void WebShareWidget::closeForAll()
 {
     clearWhiteBoard();
     SharingWidget::onCloseTriggered();
+}
+
+void WebShareWidget::closeEvent(QCloseEvent *event)
+{
+    if (m_gameSaver)
+        m_gameSaver->remember();
+    BrowserWindowBase::closeEvent(event);
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)

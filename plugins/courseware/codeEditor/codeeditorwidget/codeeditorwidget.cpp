@@ -3,6 +3,7 @@
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
 #include "common/pagekeys.h"
+#include "common/pagespinner.h"
 #include "common/repolish.h"
 #include "common/statusbytes.h"
 #include "common/webserver.h"
@@ -76,6 +77,10 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::langChangeNotify, this, &CodeEditorWidget::onLangChangeNotify);
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
+    connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
+        m_file.isReadable = !isFixed;
+        initSaveButton();
+    });
 }
 
 // --- Opening
@@ -95,6 +100,8 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     m_webView->setIsClassroom(true);
     m_webView->setWriter(Model::getLocalUserId());
     m_webView->setFileSuffix(suffix);
+    if (!m_webView->loadFinished())
+        spinUntilReady(m_webView, &TextWebView::signalReady);
     m_widgetMgr->showWidgetOnCreate(this);
 }
 
@@ -140,11 +147,9 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 {
     const DecodedText decoded(bytes);
     m_file.savedText = decoded.text;
-    m_file.isReadable = decoded.isUtf8;
     m_givesWay = !m_paletteStatus.isEmpty();
     m_canSendStatus = true;
     sendStatus();
-    initSaveButton();
     m_webView->setInitText(decoded.text, !decoded.isUtf8);
     m_webView->initHtml();
 }
@@ -189,6 +194,7 @@ void CodeEditorWidget::onBasicBreakDown()
         });
         lostEditors().insert(fileId(), {page, m_file});
         m_webView = new TextWebView(this);
+        setPage(m_webView);
     }
 }
 
@@ -203,6 +209,7 @@ bool CodeEditorWidget::takeBack()
     m_containerLayout->replaceWidget(m_webView, lost.page);
     m_webView->deleteLater();
     m_webView = lost.page;
+    setPage(m_webView);
     m_file = lost.file;
     m_fileKey = lost.file.key;
     connectPage();
@@ -261,6 +268,7 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
     if (takeBack())
         return true;
     m_file.isNew = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
+    m_file.isMade = m_file.isNew && isMyOpen(); // he is back
     m_file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;

@@ -80,6 +80,7 @@ void CodeEditorWidget::updatePreviewButton()
     const bool isShown = isPrivileged() && isPage && FileTypes::isHtml(filename());
     m_previewButton->setVisible(isShown);
     m_separator->setVisible(isShown);
+    m_controlForm->fitLanguage();
 }
 
 // What is on the screen now: saved where that may be done, else from a copy on this computer.
@@ -106,6 +107,7 @@ void CodeEditorWidget::showConversion(bool isRunning)
 {
     m_convertingLabel->setVisible(isRunning);
     m_previewButton->setEnabled(!isRunning);
+    m_controlForm->fitLanguage();
 }
 
 void CodeEditorWidget::onConverted(const QString &path)

@@ -53,6 +53,7 @@ void CodeEditorWidget::initSaveButton()
     const CodeFile::SaveRight right
         = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
     m_controlForm->setSaveButtonVisible(right.maySave && m_file.isReadable);
+    m_controlForm->fitLanguage();
     if (!m_file.isReadable)
         m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
     else if (right.isOthers)
@@ -76,7 +77,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
 {
     if (m_isSaving)
         return;
-    if (text == m_file.savedText) {
+    if (m_file.isUnchanged(text)) {
         m_controlForm->displayMessage(
             SyncControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
         return;
@@ -196,6 +197,8 @@ void CodeEditorWidget::onUploaded(
     FileKey key = m_file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
+    key.userFileId = userFileIdOf(fileId()); // a window that came from the class has no key
+    key.isClassFile = false;
     reportRecentOpen(key);
 }
 

@@ -5,6 +5,7 @@
 
 class DocumentEditorControlForm;
 class DocumentWebview;
+class LoadingSpinnerWidget;
 
 // An online document that the class writes together. Its page keeps the text in step; the window's status
 // says which document it is. Each member opens it with a token of his own.
@@ -55,6 +56,7 @@ private:
 
     // opening.cpp
     void showOpened(const QRect &area);
+    void giveUp(const QString &reason); // there is no document to wait for
     void parseDocInfo(const QJsonObject &json);
     void loadPage(const QJsonObject &docJson);
     void useCreatedFile(quint64 userFileId, quint64 fileId);
@@ -63,6 +65,7 @@ private:
 
     DocumentWebview *const m_webView;
     DocumentEditorControlForm *const m_controlForm;
+    QPointer<LoadingSpinnerWidget> m_spinner;
 
     // For the others.
     QString m_filePath; // below the service

@@ -3,8 +3,10 @@
 #include "documenteditorwidget.h"
 
 #include "common/onlinedoctoken.h"
+#include "common/pagespinner.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
+#include "documentEditor/documenteditorcontrolform.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/cloudapi.h>
@@ -38,15 +40,17 @@ QString windowIdOf(quint64 userFileId)
     return QStringLiteral("%1-%2").arg(userFileId).arg(localUid());
 }
 
-// The event has a form of its own, without what the class says of itself elsewhere.
-void track(const QString &fileId, const QString &place, const QString &operation, bool isAuthor)
+// The event has a form of its own, without what the class says of itself elsewhere. openTime: when it began,
+// in seconds since the epoch. Returns how many it took, at least 1.
+uint track(
+    const QString &fileId, const QString &place, const QString &operation, bool isAuthor, qint64 openTime)
 {
-    constexpr uint ShortestSeconds = 1; // and it never takes longer
+    const uint duration = uint(qMax<qint64>(1, QDateTime::currentSecsSinceEpoch() - openTime));
     QMap<QString, QVariant> event{
         {QStringLiteral("file_id"), fileId},
         {QStringLiteral("entry_mode"), place},
         {QStringLiteral("operation_type"), operation},
-        {QStringLiteral("event_duration"), ShortestSeconds},
+        {QStringLiteral("event_duration"), duration},
         {QStringLiteral("user_type"), isAuthor ? QStringLiteral("创建者") : QStringLiteral("协作者")},
     };
     if (const QPointer<Model> model = Model::getInstance()) {
@@ -54,6 +58,7 @@ void track(const QString &fileId, const QString &place, const QString &operation
         event.insert(QStringLiteral("class_id"), model->getClassroomId());
     }
     KvoTrack::instance()->track(QStringLiteral("UseCDocuments"), event);
+    return duration;
 }
 
 } // namespace
@@ -62,7 +67,16 @@ void DocumentEditorWidget::showOpened(const QRect &area)
 {
     setArea(area);
     generateMinSize(SmallestWidth, 0);
+    delete m_spinner;
+    m_spinner = spinUntilReady(m_webView, &DocumentWebview::signalReady);
     m_widgetMgr->showWidgetOnCreate(this);
+}
+
+void DocumentEditorWidget::giveUp(const QString &reason)
+{
+    delete m_spinner;
+    showErrorHint(reason);
+    m_controlForm->displayMessage(SyncControlBar::Error, reason); // the window stays, and empty
 }
 
 void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
@@ -80,6 +94,7 @@ void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)
 void DocumentEditorWidget::createDocumentEditor(const QString &fileId, int permission,
     const QJsonObject &docJson, const QString &filePath, const QRect &area)
 {
+    const qint64 openTime = QDateTime::currentSecsSinceEpoch();
     m_webView->setOpenWay(m_newDocument ? New : Existing);
     m_filePath = filePath;
     m_permission = permission;
@@ -89,8 +104,10 @@ void DocumentEditorWidget::createDocumentEditor(const QString &fileId, int permi
     loadPage(docJson);
 
     const bool isAuthor = Model::getInstance() && m_docInfo.authorUid.toULongLong() == localUid();
-    track(fileId, QStringLiteral("教室-云盘"), QStringLiteral("打开"), isAuthor);
-    qInfo() << "KvoTrack UseCDocuments Cloud in classroom:" << fileId << m_docName << m_docInfo.authorUid;
+    const uint duration
+        = track(fileId, QStringLiteral("教室-云盘"), QStringLiteral("打开"), isAuthor, openTime);
+    qInfo() << "KvoTrack UseCDocuments Cloud in classroom:" << fileId << duration << openTime << m_docName
+            << m_docInfo.authorUid;
 }
 
 // Another member may have named the path, and the token is for the service alone.
@@ -99,7 +116,7 @@ void DocumentEditorWidget::loadPage(const QJsonObject &docJson)
     const QUrl page = onlineDocAddress(m_filePath);
     if (page.isEmpty()) {
         qWarning() << "An online document is not opened, its path leads elsewhere";
-        showErrorHint(trId("ID_documenteditor_LeadsElsewhere"));
+        giveUp(trId("ID_documenteditor_LeadsElsewhere"));
         return;
     }
     m_webView->load(page, onlineDocToken(docJson, m_permission, page.toString()));
@@ -109,7 +126,7 @@ void DocumentEditorWidget::slotOnlineDocOpen(
     qlonglong fileId, QString fileKey, QString filePath, int networkError, int errorNo, QString errorString)
 {
     if (!isSuccess(networkError, errorNo)) {
-        showErrorHint(errorString);
+        giveUp(errorString);
         return;
     }
     setFileId(windowIdOf(quint64(fileId)));
@@ -129,6 +146,7 @@ void DocumentEditorWidget::slotOnlineDocOpen(
 
 void DocumentEditorWidget::createDocumentEditorAsTool(const QString &fileId, const QRect &area)
 {
+    const qint64 openTime = QDateTime::currentSecsSinceEpoch();
     m_webView->setOpenWay(New);
     m_newDocument = true;
     m_canSendStatus = false; // before it has an id
@@ -147,15 +165,16 @@ void DocumentEditorWidget::createDocumentEditorAsTool(const QString &fileId, con
 
     setFilename(m_docName + QStringLiteral(".edoc"));
     showOpened(area);
-    track(fileId, QStringLiteral("教室-小工具-协作-文档"), QStringLiteral("新建"), true);
-    qInfo() << "KvoTrack UseCDocuments Toolbar in classroom:" << fileId << m_docName;
+    const uint duration
+        = track(fileId, QStringLiteral("教室-小工具-协作-文档"), QStringLiteral("新建"), true, openTime);
+    qInfo() << "KvoTrack UseCDocuments Toolbar in classroom:" << fileId << duration << m_docName;
 }
 
 void DocumentEditorWidget::slotOnlineDocCreate(qulonglong userFileId, qulonglong fileId, QString fileKey,
     QString filePath, int networkError, int errorNo, QString errorString)
 {
     if (!isSuccess(networkError, errorNo)) {
-        showErrorHint(errorString);
+        giveUp(errorString);
         return;
     }
     if (!m_filePath.isEmpty())

@@ -8,6 +8,7 @@
 #include <LinkEngine/model.h>
 
 #include <QAbstractItemView>
+#include <QDebug>
 #include <QHBoxLayout>
 #include <QToolButton>
 
@@ -146,6 +147,7 @@ QWidget *CastSenderBar::makeSwitcher()
 
 void CastSenderBar::add(const KvoAirPlayerSenderConnectionInfo &info)
 {
+    qInfo() << info.senderTag << info.name << info.uuid << info.type;
     const DeviceKind *kind = kindOf(info.type);
     if (kind)
         emit used(QString::fromUtf8(kind->event));
@@ -213,6 +215,7 @@ void CastSenderBar::onCurrentChanged(int index)
     if (m_chosen == current())
         return;
     m_chosen = current();
+    qInfo() << m_chosen;
     emit senderChosen(m_chosen);
 }
 

@@ -238,12 +238,14 @@ void KvoMirrorWidget::follow()
 
 void KvoMirrorWidget::onPersonOnlineStateChanged(qulonglong uid)
 {
+    qInfo() << uid;
     if (m_desktopPlayer && uid == m_openerUid)
         follow();
 }
 
 void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 {
+    qInfo() << uid << clientId << "opened by" << m_openerUid << m_createClientID;
     if (m_desktopPlayer && uid == m_openerUid && clientId == m_createClientID)
         m_desktopPlayer->stopPlay();
 }

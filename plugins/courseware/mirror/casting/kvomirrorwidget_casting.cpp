@@ -14,6 +14,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
+#include <QDebug>
 #include <QScreen>
 #include <QtEndian>
 #include <QToolButton>
@@ -65,6 +66,7 @@ void KvoMirrorWidget::connectMirrorControl()
         [this](const QByteArray &command, const QString &uuid) {
             const QSize size(qFromBigEndian<quint16>(command.constData()),
                 qFromBigEndian<quint16>(command.constData() + 2));
+            qInfo() << "recvExtendedCmd" << uuid << size.width() << size.height();
             m_playerParent->setDeviceScreen(uuid, size);
         });
     connect(control, &KvoMirrorControl::findHotDot, this, [this](bool found) {

@@ -7,6 +7,7 @@ namespace {
 
 constexpr quint32 LargestBlock = 64 * 1024 * 1024; // a 4K picture has 33 MB
 constexpr int LargestSide = 16384;
+constexpr int BytesPerFrame = 4; // the players take 2 channels with 16 bits, and read that far
 
 } // namespace
 
@@ -47,10 +48,10 @@ PhoneBlock::Pcm PhoneBlock::sound() const
     qint32 size = 0, unused = 0, channels = 0, sampleSize = 0;
     stream >> size >> unused >> channels >> sampleSize;
     const int start = int(stream.device()->pos());
-    const qint64 frameSize = qint64(channels) * sampleSize;
-    if (stream.status() != QDataStream::Ok || size <= 0 || size > m_payload.size() - start || frameSize <= 0)
+    if (stream.status() != QDataStream::Ok || size <= 0 || size > m_payload.size() - start
+        || qint64(channels) * sampleSize != BytesPerFrame)
         return {};
-    return {m_payload.mid(start, size), int(size / frameSize)};
+    return {m_payload.mid(start, size), size / BytesPerFrame};
 }
 
 PhoneBlockReader::Result PhoneBlockReader::read(QIODevice &device, PhoneBlock &block)

@@ -10,7 +10,8 @@
 namespace {
 
 constexpr int PatienceMs = 30000; // without a window
-constexpr int RestartMs = 500; // a program that fails at once isn't started without end
+constexpr int RestartMs = 500;
+constexpr int RetryMs = 3000; // of a program that ended before it connected: it may do so each time
 const QString PicturesPerSecond = QStringLiteral("15");
 
 QString textOf(QAbstractSocket::SocketError error, const QString &otherwise)
@@ -56,11 +57,14 @@ PhoneReceiver::PhoneReceiver()
     m_patience.setInterval(PatienceMs);
     connect(&m_patience, &QTimer::timeout, this, &QObject::deleteLater);
     m_restart.setSingleShot(true);
-    m_restart.setInterval(RestartMs);
     connect(&m_restart, &QTimer::timeout, this, &PhoneReceiver::start);
     connect(&m_server, &QTcpServer::newConnection, this, &PhoneReceiver::onNewConnection);
     connect(&m_server, &QTcpServer::acceptError, this, &PhoneReceiver::onAcceptError);
     connect(&m_process, &QProcess::errorOccurred, this, &PhoneReceiver::onProcessError);
+    connect(&m_process, qOverload<int, QProcess::ExitStatus>(&QProcess::finished), this, [this] {
+        if (!m_client && !m_restart.isActive())
+            m_restart.start(RetryMs);
+    });
     m_process.setWorkingDirectory(QCoreApplication::applicationDirPath());
     m_process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     if (!m_server.listen(QHostAddress::LocalHost))
@@ -165,7 +169,7 @@ void PhoneReceiver::onClientDisconnected()
     dropClient();
     setStarted(false);
     m_process.close();
-    m_restart.start();
+    m_restart.start(RestartMs);
 }
 
 void PhoneReceiver::dropClient()

@@ -6,6 +6,7 @@
 #include <QDebug>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QtMath>
 
 QScrollBar *PdfFormBase::scrollBar() const
 {
@@ -21,8 +22,7 @@ QPair<int, int> PdfFormBase::currentPdfStatus() const
 {
     if (!m_scrollRangeReady)
         return {-1, -1};
-    const QPair<int, int> place = convertScrollAreaPos(scrollBar()->value());
-    return {place.first, int(m_pageView->pageSize(place.first).height()) - place.second};
+    return {m_currentPage, int(m_pageView->pageSize(m_currentPage).height()) - qCeil(m_originOffsetFromTop)};
 }
 
 void PdfFormBase::convertPdfStatus(const QPair<int, int> &place)

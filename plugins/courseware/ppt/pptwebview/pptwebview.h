@@ -39,6 +39,7 @@ public:
 
     QString basePath() const { return m_basePath; } // the folder of the page
     bool isReady() const { return m_ready; } // the deck has been shown once
+    int currentPage() const { return m_currentPage; } // as the player counts; -1: it has told of none yet
 
 public slots:
     // --- For whoever turns the slides

@@ -99,12 +99,17 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
     return !manager->getSharingWidget(fileId);
 }
 
-// In place of the page that is open. Who may open nothing for the class has it alone: of a shared window he
-// could neither use nor close anything.
+// Who may open nothing for the class sees the page alone: of a shared window he could neither use nor close
+// anything.
+WebShowType allowedType(const WindowOpener &opener, WebShowType wanted)
+{
+    return opener.hasAuthority() ? wanted : LocalOnly;
+}
+
+// In place of the page that is open.
 void openInstead(WindowOpener &opener, WebPage page)
 {
-    if (!opener.hasAuthority())
-        page.type = LocalOnly;
+    page.type = allowedType(opener, page.type);
     if (makeRoomForWebPage(opener, windowIdOf(page.type), QString(), false))
         openWebPage(opener, page);
 }
@@ -225,13 +230,12 @@ int SharingWidgetMgr::getWebShareType()
 
 void SharingWidgetMgr::openUrlByWebShare(QString url)
 {
-    openWebShare(url, false, Web, false);
+    onOpenUrlByWebShare(url);
 }
 
-// Who may open nothing for the class sees the page alone.
 void SharingWidgetMgr::onOpenUrlByWebShare(const QString &url, bool isLocalWeb)
 {
-    openWebShare(url, false, isLocalWeb || !m_authority ? LocalOnly : Web, false);
+    openWebShare(url, false, isLocalWeb ? LocalOnly : allowedType(m_opener, Web), false);
 }
 
 void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
