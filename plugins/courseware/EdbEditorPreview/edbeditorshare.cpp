@@ -113,7 +113,7 @@ void EdbEditorPreview::setDownloaded(bool on)
     repolish(m_downloadBtn);
 }
 
-// What the user has on this computer, or what is on its way there, is an earlier state of the board.
+// Whatever is on this computer or on its way there: the button gets the board anew.
 void EdbEditorPreview::forgetDownload()
 {
     if (m_downloadedFilePath.isEmpty())
