@@ -18,6 +18,8 @@
 #include <QTest>
 
 #include <cmath>
+#include <memory>
+#include <vector>
 
 #include <sys/socket.h>
 
@@ -121,6 +123,25 @@ private slots:
         next.sendBrowerImage(page({640, 360}, 5));
         QTRY_COMPARE(shown.size(), 4);
         QVERIFY(likeness(shown.last().first().value<QImage>(), page({640, 360}, 5)) > 40);
+    }
+
+    void newcomersBlurNothing()
+    {
+        KvoLiveScreen screen({}, 16, 1.0);
+        std::vector<std::unique_ptr<KvoLiveScreenMonitor>> monitors;
+        for (int number = 0; number < 3; ++number) {
+            screen.sendBrowerImage(page({640, 360}, number));
+            monitors.push_back(std::make_unique<KvoLiveScreenMonitor>(Teacher, 16, false));
+            QSignalSpy shown(monitors.back().get(), &KvoLiveScreenMonitor::imageReady);
+            QTRY_VERIFY(!shown.isEmpty());
+            QTest::qWait(1500); // as who can't keep up would ask again
+        }
+        QSignalSpy shown(monitors.front().get(), &KvoLiveScreenMonitor::imageReady);
+        const QImage moved = page({640, 360}, 3).mirrored();
+        screen.sendBrowerImage(moved);
+        QTRY_VERIFY(!shown.isEmpty());
+        const double db = likeness(shown.first().first().value<QImage>(), moved);
+        QVERIFY2(db > 40, qPrintable(QString::number(db)));
     }
 
     void waitsForNobodyWhoHangs()
