@@ -1,4 +1,5 @@
 #include <live/livewatcher.h>
+#include <support/relay.h>
 
 #include <KvoCamera/kvolivescreen.h>
 #include <KvoCamera/kvolivescreenmonitor.h>
@@ -164,6 +165,34 @@ private slots:
         QTRY_VERIFY(slow.shows(QColor(240, 0, 15)));
         screen.sendBrowerImage(noise(Qt::white));
         QTRY_VERIFY(slow.shows(Qt::white));
+    }
+
+    // Else the time until it is back would count as that of a slow line, and sound be recorded for nobody.
+    void nobodyWatchesOverALostConnection()
+    {
+        Model::leave();
+        const QString room = QStringLiteral("lost %1").arg(QCoreApplication::applicationPid());
+        join(room);
+        KvoLiveScreen screen({}, 16, 1.0);
+        const KvoLiveScreenMonitor monitor(Teacher, 16, false);
+        QSignalSpy shown(&monitor, &KvoLiveScreenMonitor::imageReady);
+        screen.sendBrowerImage(page({640, 360}, 1));
+        QTRY_COMPARE(shown.size(), 1);
+
+        bool isLost = false, isWatched = false;
+        connect(Model::getInstance(), &Model::connectionChanged, &screen, [&](bool isConnected) {
+            if (isConnected)
+                return;
+            isLost = true;
+            isWatched = screen.isWatched();
+        });
+        QVERIFY(cutConnection(ClassroomLink::addressOf(room)));
+        QTRY_VERIFY(isLost);
+        QVERIFY(!isWatched);
+        shown.clear();
+        screen.sendBrowerImage(page({640, 360}, 2));
+        QTRY_VERIFY(
+            !shown.isEmpty() && likeness(shown.last().first().value<QImage>(), page({640, 360}, 2)) > 40);
     }
 
     // Whose pictures after it would build on those that were lost.
