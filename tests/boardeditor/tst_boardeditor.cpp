@@ -10,6 +10,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoHomework/homeworkrecordbar.h>
+#include <KvoWidgets/backgroundcolorbox.h>
 #include <KvoWidgets/fontboxinroom.h>
 #include <KvoWidgets/kvocolorpickerwidget.h>
 #include <KvoWidgets/kvoqrcodestates.h>
@@ -65,6 +66,7 @@ private slots:
     void editsAgainOnceItWentBack();
     void asksBeforeChangesAreLost_data();
     void asksBeforeChangesAreLost();
+    void asksNothingOfWhoMayOnlyLook();
     void comesBackAfterAScreenshot();
     void fillsTheScreen();
     void opensABoardOfTheCloud();
@@ -316,6 +318,22 @@ void TestBoardEditor::asksBeforeChangesAreLost()
     m_user->answer({QMessageBox::StandardButton(answer)});
     m_editor->close(); // as the system does
     QCOMPARE(!m_editor || !m_editor->isVisible(), closes);
+}
+
+void TestBoardEditor::asksNothingOfWhoMayOnlyLook()
+{
+    FileKey key(FileKey::CloudFile, 1, Own + 1, Own + 1, true, false, 0, FileKey::OrganisationDisk);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create(); // without any permission
+    open(new EdbEditorPreview(key, QStringLiteral("Rain.edb"), true, nullptr));
+    QSignalSpy loaded(m_user->board(), &KvoXPainter::loadEdbFinished);
+    m_editor->openEdb(m_cloud.address() + QStringLiteral("/courseware/Rain.edb"), Own + 1, 1);
+    QTRY_COMPARE(loaded.count(), 1);
+
+    m_editor->findChild<BackgroundColorBox *>()->findChildren<QAbstractButton *>().last()->click();
+    QVERIFY(m_user->board()->isModified());
+    m_user->answer({QMessageBox::NoButton});
+    m_editor->close();
+    QCOMPARE(m_user->questions(), QStringList());
 }
 
 void TestBoardEditor::comesBackAfterAScreenshot()

@@ -820,6 +820,11 @@ void TestBoardSaving::handsOutPictureAndFile()
     QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
     QCOMPARE(contentOf(m_folder.filePath("Downloaded again.edb")), savedContent(OwnBoard));
     QVERIFY(savedContent(OwnBoard) != contentOf(path));
+
+    // Nor is there anything to open once the user has removed it.
+    QVERIFY(QFile::remove(m_folder.filePath("Downloaded again.edb")));
+    user->press("m_downloadBtn");
+    QVERIFY(chooseFile(*user, m_folder.filePath("Downloaded anew.edb")));
 }
 
 void TestBoardSaving::sharesWithAChat()

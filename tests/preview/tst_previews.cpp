@@ -290,6 +290,11 @@ void TestPreviews::downloadsAndOpens()
     });
     button("btn_dropdown")->click();
     QCOMPARE(m_opened, (QStringList{path, folder.path()}));
+
+    QVERIFY(QFile::remove(path));
+    button("btn_download")->click();
+    QTRY_VERIFY(window->findChild<QFileDialog *>()); // asks where to again
+    window->findChild<QFileDialog *>()->reject();
 }
 
 void TestPreviews::startsNoProgram_data()

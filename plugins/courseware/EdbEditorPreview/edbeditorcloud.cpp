@@ -9,6 +9,7 @@
 #include "coursewarefiledetail/filedetail.h"
 #include "kvolineedit.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -86,11 +87,11 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
         = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
-        if (!isFound) {
-            qInfo() << "breadcrumb : error" << response->networkError() << response->pareseErrorNo();
-            if (!isOrganisations)
-                m_folderId = 0;
-        }
+        qInfo() << (isOrganisations ? CloudApi::OrganisationBreadcrumb : CloudApi::Breadcrumb)
+                << (isFound ? ": sucess" : ": error") << response->networkError()
+                << response->pareseErrorNo();
+        if (!isFound && !isOrganisations)
+            m_folderId = 0;
         m_folderName = disk; // the first one is the disk itself
         const QJsonArray path = isFound ? response->getDataJsonArray() : QJsonArray();
         for (int i = 1; i < path.size(); ++i) {

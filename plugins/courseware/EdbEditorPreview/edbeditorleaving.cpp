@@ -13,7 +13,9 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
     board.target = saveTarget();
     board.isOthers = m_fileKind == FileKey::SharedFile || m_fileKind == FileKey::HomeworkFile;
     board.mayEdit = m_hasEditPermission;
-    board.isModified = m_isLoaded && m_edbView->isModified() && m_edbView->revision() != m_givenUpRevision;
+    // Who may only look can still choose another background.
+    board.isModified = m_isLoaded && mayEditBoardFile(m_fileKey, rights()) && m_edbView->isModified()
+        && m_edbView->revision() != m_givenUpRevision;
     board.hasUnuploadedChanges = m_hasUnuploadedChanges;
     board.wasRefused = m_saveWasRefused;
     return board;

@@ -87,7 +87,7 @@ void EdbEditorPreview::writeBoard(
             then(revision);
             return;
         }
-        qWarning() << "fail to save" << path;
+        qWarning() << "fail to save" << qPrintable(type.suffix.mid(1)) << path;
         saveEnded(false);
         showInformation(path.isEmpty() ? "ID_SAVEFILEFAILED" : failureId);
     };

@@ -18,6 +18,7 @@
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/backgroundcolorbox.h>
 
+#include <QFile>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QtConcurrent>
@@ -63,6 +64,10 @@ QColor EdbEditorPreview::backgroundColor() const
 
 void EdbEditorPreview::downloadBtnSlot()
 {
+    if (m_isDownloaded && !QFile::exists(m_downloadedFilePath)) { // the user has removed it
+        forgetDownload();
+        showButtons();
+    }
     if (m_isDownloaded)
         onMenuOpenFile();
     else if (m_downloadedFilePath.isEmpty()) // else it is on its way

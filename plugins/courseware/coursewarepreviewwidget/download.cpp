@@ -14,9 +14,12 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QDebug>
+#include <QFile>
 
 void CoursewarePreviewWidget::on_btn_download_clicked()
 {
+    if (m_downloaded && !QFile::exists(m_localFilePath)) // the user has removed it
+        forgetDownload();
     if (m_downloaded)
         onMenuOpenFile();
     else if (ui->bar_progress->isHidden()) // else it is on its way
