@@ -2,9 +2,9 @@
 
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
-#include "common/pagekeys.h"
 #include "common/pagespinner.h"
 #include "common/repolish.h"
+#include "common/scrollpage.h"
 #include "common/statusbytes.h"
 #include "common/webserver.h"
 
