@@ -110,8 +110,8 @@ void TestSlideValues::onlyGoodTokensOpenADocument()
 
 void TestSlideValues::hiddenSlidesKeepTheirNumbers()
 {
-    const QString slides
-        = QStringLiteral(R"([{"index": 0, "showIndex": 1, "show": true, "note": {"text": "a"}},
+    const QString slides = QStringLiteral(
+        R"([{"index": 0, "showIndex": 1, "show": true, "title": "x<br>y", "note": {"text": "a"}},
         {"index": 1, "showIndex": 0, "show": false, "note": {"text": "b"}}, 7,
         {"index": 3, "showIndex": 2, "show": true, "note": {"text": "c"}}])");
     PptPreviewAndNoteModel model(nullptr);
@@ -120,6 +120,8 @@ void TestSlideValues::hiddenSlidesKeepTheirNumbers()
     QCOMPARE(first.rowCount(), 4);
     QCOMPARE(later.rowCount(), 2);
     QCOMPARE(later.index(1, 0).data().value<PptPreviewInfo>().index(), 3);
+    QVERIFY(model.index(0).data(Qt::ToolTipRole).toString().contains("x&lt;br&gt;y"));
+    QCOMPARE(model.index(1).data(Qt::ToolTipRole).toString(), QString());
     QCOMPARE(model.noteOfPage(2), QStringLiteral("b"));
     QCOMPARE(model.noteOfPage(0) + model.noteOfPage(5), QString());
 

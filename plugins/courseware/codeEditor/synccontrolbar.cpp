@@ -99,10 +99,7 @@ SyncControlBar::SyncControlBar(const QString &syncText, QWidget *parent)
     m_layout->addWidget(m_saveButton);
 
     m_messageTimer.setSingleShot(true);
-    connect(&m_messageTimer, &QTimer::timeout, this, [this] {
-        m_message->clear();
-        m_message->setToolTip({});
-    });
+    connect(&m_messageTimer, &QTimer::timeout, m_message, &QLabel::clear);
     connect(m_syncScroll, &QCheckBox::clicked, this, &SyncControlBar::signalSyncScrollClicked);
     connect(m_saveButton, &QPushButton::clicked, this, &SyncControlBar::signalSaveClicked);
 }
@@ -137,7 +134,6 @@ void SyncControlBar::setAuthority(bool authority)
 void SyncControlBar::displayMessage(HintLevel level, const QString &text, int milliseconds)
 {
     m_message->setText(text);
-    m_message->setToolTip(text);
     m_message->setProperty("level", int(level));
     repolish(m_message);
     if (milliseconds == 0)

@@ -1,5 +1,7 @@
 #include "pagelistpopup.h"
 
+#include "covers.h"
+
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoWidgets/kvocoursewarepagelistview.h>
 #include <LessonRoom/decoration.h>
@@ -64,9 +66,7 @@ void PageListPopup::hide()
 
 void PageListPopup::hideUnlessPressed(const QPoint &globalPos)
 {
-    const auto contains
-        = [&](const QWidget *widget) { return widget->rect().contains(widget->mapFromGlobal(globalPos)); };
-    if (!contains(m_list) && !contains(m_indicator))
+    if (!covers(m_list, globalPos) && !covers(m_indicator, globalPos))
         hide();
 }
 

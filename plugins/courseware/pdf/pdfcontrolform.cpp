@@ -1,6 +1,7 @@
 #include "pdfcontrolform.h"
 
 #include "common/barfit.h"
+#include "common/covers.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/repolish.h"
 #include "common/textid.h"
@@ -13,11 +14,6 @@
 
 #include <QScroller>
 #include <QWindow>
-
-static QRect globalRect(const QWidget *widget)
-{
-    return QRect(widget->mapToGlobal(QPoint()), widget->size());
-}
 
 PdfControlForm::PdfControlForm(QWidget *parent)
     : PdfFormBase(parent)
@@ -281,7 +277,7 @@ void PdfControlForm::closeSidePanelAt(QWindow *window, const QPoint &globalPos)
 {
     QToolButton *button = bar().thumbnail;
     const bool inside = window == sidePanel()->window()->windowHandle()
-        && (globalRect(sidePanel()).contains(globalPos) || globalRect(button).contains(globalPos));
+        && (covers(sidePanel(), globalPos) || covers(button, globalPos));
     if (button->isChecked() && !inside)
         button->click();
 }

@@ -2,6 +2,7 @@
 
 #include "common/barfit.h"
 #include "common/classroles.h"
+#include "common/covers.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/playerkind.h"
 #include "common/repolish.h"
@@ -19,11 +20,6 @@
 namespace {
 
 constexpr int StripAboveBottom = 20;
-
-bool contains(const QWidget *widget, const QPoint &globalPos)
-{
-    return widget->rect().contains(widget->mapFromGlobal(globalPos));
-}
 
 } // namespace
 
@@ -315,11 +311,11 @@ void H5PptContentForm::updateWhiteBoardMask()
 void H5PptContentForm::closePreviewAt(QWindow *window, const QPoint &globalPos)
 {
     QToolButton *button = bar().preview;
-    if (!button->isChecked() || contains(button, globalPos))
+    if (!button->isChecked() || covers(button, globalPos))
         return;
     const bool isInside = pptType() >= IpptDeck
-        ? playerStrip().contains(mapFromGlobal(globalPos))
-        : window == previewList()->window()->windowHandle() && contains(previewList(), globalPos);
+        ? isInPreviewArea(globalPos)
+        : window == previewList()->window()->windowHandle() && covers(previewList(), globalPos);
     if (!isInside)
         button->click();
 }

@@ -3,6 +3,7 @@
 #include "common/playerkind.h"
 
 #include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/plaintooltip.h>
 
 #include <QBuffer>
 #include <QFutureWatcher>
@@ -131,7 +132,7 @@ QVariant PptPreviewAndNoteModel::data(const QModelIndex &index, int role) const
     if (index.row() < 0 || index.row() >= m_items.size())
         return QVariant();
     if (role == Qt::ToolTipRole)
-        return m_items.at(index.row()).title();
+        return plainToolTip(m_items.at(index.row()).title());
     if (role != Qt::DisplayRole)
         return QVariant();
     PptPreviewInfo info = m_items.at(index.row());

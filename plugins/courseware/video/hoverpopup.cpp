@@ -1,5 +1,7 @@
 #include "hoverpopup.h"
 
+#include "common/covers.h"
+
 #include <KvoTouchSupport/kvotouch.h>
 
 #include <QAbstractButton>
@@ -11,11 +13,6 @@
 namespace {
 
 constexpr int CheckMs = 1000;
-
-bool contains(const QWidget *widget, const QPoint &globalPos)
-{
-    return widget->rect().contains(widget->mapFromGlobal(globalPos));
-}
 
 } // namespace
 
@@ -61,7 +58,7 @@ void HoverPopup::open()
 
 void HoverPopup::leave()
 {
-    if (m_popup && !contains(m_popup, QCursor::pos()))
+    if (m_popup && !covers(m_popup, QCursor::pos()))
         close();
 }
 
@@ -93,7 +90,7 @@ void HoverPopup::stayAWhile()
 
 bool HoverPopup::isUnder(const QPoint &globalPos) const
 {
-    return contains(m_button, globalPos) || (m_popup && contains(m_popup, globalPos));
+    return covers(m_button, globalPos) || (m_popup && covers(m_popup, globalPos));
 }
 
 bool HoverPopup::eventFilter(QObject *watched, QEvent *event)
