@@ -1,5 +1,6 @@
 #include "seatstrip.h"
 
+#include "restorebutton.h"
 #include "shellstyle.h"
 
 #include <KvoWidgets/plaintooltip.h>
@@ -217,7 +218,7 @@ SeatStrip::SeatStrip(QWidget *parent)
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);
 
-    constexpr int Ends = 72; // what lies there hides no seat
+    constexpr int Ends = RestoreButton::Size + 16; // that button and the folded drawing tools hide no seat
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(Ends, 0, Ends, 0);
     layout->addWidget(scroller);

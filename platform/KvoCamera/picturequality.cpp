@@ -7,8 +7,7 @@ namespace {
 constexpr int Coarsest = 45;
 constexpr double WantedMs = 500; // for one picture
 constexpr int SlowMs = 700;
-// Who is always too slow asks once a second, or later if even complete pictures take longer; who comes new,
-// once.
+// Who is always too slow asks once a second, or later if even complete pictures take longer.
 constexpr int AsksAgainMs = 10000;
 constexpr int SlowAskingMs = 1150;
 
@@ -32,11 +31,11 @@ void PictureQuality::onSent(qint64 ms)
         coarsen(ms);
 }
 
-void PictureQuality::onMissed()
+void PictureQuality::onCompleteWanted(bool hasMissed)
 {
-    const qint64 ms = m_sinceMissed.isValid() ? m_sinceMissed.elapsed() : AsksAgainMs;
-    m_sinceMissed.start();
-    if (ms >= AsksAgainMs)
+    const qint64 ms = m_sinceWanted.isValid() ? m_sinceWanted.elapsed() : AsksAgainMs;
+    m_sinceWanted.start();
+    if (!hasMissed || ms >= AsksAgainMs)
         return;
     m_sinceSlow.start();
     if (ms > SlowAskingMs)

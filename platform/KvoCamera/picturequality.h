@@ -12,12 +12,12 @@ public:
     int factor(); // as the encoder takes it
 
     void onSent(qint64 ms); // one picture was on its way for so long
-    void onMissed(); // somebody was too slow for some, and needs a complete one
+    void onCompleteWanted(bool hasMissed); // by who was too slow for some, or is new
 
 private:
     void coarsen(qint64 ms);
 
     int m_factor = PictureCodec::Encoder::Sharp;
-    QElapsedTimer m_sinceMissed;
+    QElapsedTimer m_sinceWanted;
     QElapsedTimer m_sinceSlow;
 };

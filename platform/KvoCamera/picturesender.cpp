@@ -21,8 +21,8 @@ PictureSender::PictureSender(const QByteArray &kind, QObject *parent)
     m_moves.setSingleShot(true);
     m_moves.setInterval(StandsStillMs);
     connect(&m_moves, &QTimer::timeout, this, &PictureSender::sharpen);
-    connect(&m_source, &StreamSource::completeWanted, this, [this] {
-        m_quality.onMissed();
+    connect(&m_source, &StreamSource::completeWanted, this, [this](bool hasMissed) {
+        m_quality.onCompleteWanted(hasMissed);
         m_needsComplete = true;
         m_isNew = true;
         emit wanted(); // perhaps there is a newer picture
@@ -55,7 +55,11 @@ void PictureSender::sendComplete()
 
 void PictureSender::sendNext()
 {
-    if (m_isPaused || !m_isNew || m_picture.isNull() || !isWatched() || m_pace.isActive() || m_isEncoding)
+    if (m_isPaused || !isWatched()) {
+        m_isLineBusy = false; // nobody looks when it is free again
+        return;
+    }
+    if (!m_isNew || m_picture.isNull() || m_pace.isActive() || m_isEncoding)
         return;
     if (!m_source.isIdle()) {
         m_isLineBusy = true;

@@ -15,10 +15,8 @@ public:
     explicit ResizeHandler(QObject *parent);
 
     void setTargetWidget(QWidget *target, const QMargins &band);
-    void setAllowedRect(const QRect &rect)
-    {
-        m_allowedRect = rect;
-    } // in the coordinates of the target's parent
+    // In the coordinates of the target's parent.
+    void setAllowedRect(const QRect &rect) { m_allowedRect = rect; }
     void setEnabled(bool enabled);
     bool isEnabled() const { return m_enabled; }
 

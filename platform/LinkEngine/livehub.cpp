@@ -66,6 +66,13 @@ void LiveHub::receive(const Message &message)
     emit received(message);
 }
 
+void LiveHub::stop()
+{
+    const QList<QByteArray> kinds = m_offered.keys();
+    for (const QByteArray &kind : kinds)
+        emit received({Message::StreamUnwanted, kind});
+}
+
 void LiveHub::startOver()
 {
     for (auto stream = m_offered.cbegin(); stream != m_offered.cend(); ++stream)

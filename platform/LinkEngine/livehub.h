@@ -30,7 +30,8 @@ public:
     bool isIdle() const;
 
     void receive(const Message &message);
-    void startOver(); // the connection is back
+    void stop(); // the connection is lost: nobody watches any more
+    void startOver(); // it is back, and the relay says who watches
 
 signals:
     void received(const Message &message);

@@ -41,7 +41,7 @@ void StreamSource::receive(const Message &message)
         return;
     if (message.kind == Message::StreamWanted && counts()) {
         m_isWatched = true;
-        emit completeWanted();
+        emit completeWanted(message.flags & Message::Missed);
     } else if (m_isWatched
         && (message.kind == Message::StreamUnwanted || message.kind == Message::StreamWanted)) {
         m_isWatched = false;

@@ -29,7 +29,7 @@ public:
     void sendSound(const QByteArray &data);
 
 signals:
-    void completeWanted(); // somebody has come, or has missed some
+    void completeWanted(bool hasMissed); // somebody has come, or was too slow for some
     void unwatched();
 
 private:

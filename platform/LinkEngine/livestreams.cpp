@@ -102,7 +102,8 @@ void LiveStreams::pass(Stream &stream, MessageSocket *sender, const Message &mes
         if (message.kind == Message::Sound) {
             watcher.socket->sendLive(named);
         } else if (!watcher.needsComplete || (message.flags & Message::Complete)) {
-            watcher.needsComplete = !watcher.socket->sendLive(named);
+            watcher.isSlow = !watcher.socket->sendLive(named);
+            watcher.needsComplete = watcher.isSlow;
         }
     }
 }
@@ -123,7 +124,9 @@ void LiveStreams::want(Stream &stream)
     }
     stream.sinceWanted.start();
     stream.isWatched = true;
-    stream.source->send({Message::StreamWanted, stream.kind});
+    const bool isAnySlow = std::any_of(stream.watchers.begin(), stream.watchers.end(),
+        [](const Watcher &watcher) { return watcher.isSlow; });
+    stream.source->send({Message::StreamWanted, stream.kind, {}, quint8(isAnySlow ? Message::Missed : 0)});
 }
 
 void LiveStreams::resume(MessageSocket *reader)

@@ -35,6 +35,7 @@ private:
     {
         MessageSocket *socket;
         bool needsComplete = true;
+        bool isSlow = false; // since he has missed some
     };
     struct Stream
     {

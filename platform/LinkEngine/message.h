@@ -40,6 +40,7 @@ struct Message
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
         Complete = 0x10, // a picture that can be shown without the ones before it
         Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
+        Missed = 0x40, // StreamWanted: somebody was too slow for the pictures before
     };
 
     static constexpr int MaxNameSize = 4096;

@@ -475,6 +475,7 @@ void Model::loseClass()
     m_members->clear();
     m_isLive = false;
     m_isLost = true;
+    m_liveHub->stop();
     MoleDataManagerLi::instance()->m_channels.clear();
 
     emit ServerEvents::instance()->received(std::make_shared<Relay::AccessDisconnected>());

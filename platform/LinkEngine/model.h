@@ -97,8 +97,8 @@ public:
 
     bool isLocalClassroom() const;
     bool isUpToDate() const { return m_isLive; } // false while the class still tells what it had kept
-    qint64 classAge()
-        const; // ms since its first member came, for all members the same; 0 until it is up to date
+    // In ms since its first member came, for all members the same. 0 until this one is up to date.
+    qint64 classAge() const;
     bool isTabletClass() const;
     CommandClassroomState *getCommandClassroomState();
     const CommandGroup *getCommandGroup() const { return &m_group; }

@@ -155,6 +155,7 @@ private slots:
     void goesToTheRightDisk();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
+    void downloadsWhileChangesAreOnTheirWay();
     void sharesWithAChat();
     void handsInHomework_data();
     void handsInHomework();
@@ -825,6 +826,23 @@ void TestBoardSaving::handsOutPictureAndFile()
     QVERIFY(QFile::remove(m_folder.filePath("Downloaded again.edb")));
     user->press("m_downloadBtn");
     QVERIFY(chooseFile(*user, m_folder.filePath("Downloaded anew.edb")));
+}
+
+void TestBoardSaving::downloadsWhileChangesAreOnTheirWay()
+{
+    m_uploadTime = 300;
+    const auto user = open(OwnBoard);
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
+    const QByteArray before = savedContent(OwnBoard);
+    user->press("m_EditSaveBtn");
+    user->draw();
+    user->answer({Yes});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY(!user->isEditing());
+    user->press("m_downloadBtn");
+    QTRY_VERIFY(savedContent(OwnBoard) != before && user->find("m_EditCancelBtn")->isEnabled());
+    QVERIFY(chooseFile(*user, m_folder.filePath("Downloaded meanwhile.edb")));
+    QTRY_VERIFY(user->find("m_dropdownBtn")->isVisible());
 }
 
 void TestBoardSaving::sharesWithAChat()

@@ -153,6 +153,12 @@ void TestDocuments::studentReadsAlone()
     teacher.click("syncScrollCheckout_2");
     QTRY_COMPARE(student.page(), page);
     QVERIFY(student.isAt(teacher));
+
+    // He may lose his right before the class has heard where he scrolled.
+    student.scrollTo(0);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
+    QTRY_VERIFY(!mayUse("toolButtonFitPage"));
+    QTRY_VERIFY(student.isAt(teacher));
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()

@@ -719,23 +719,30 @@ void TestHomework::lostLineTakesPrivatePictures()
 void TestHomework::opensWhatBelongsToAPicture()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
-    QJsonArray list = samplePictures(2);
-    QJsonObject entry = list.first().toObject();
+    QJsonArray list = samplePictures(3);
     const QString comment = "999999"; // in the sample cloud
-    const QJsonArray files{QJsonObject{{"fileId", "nobody's"}, {"fileName", "Lost.mp3"}},
-        QJsonObject{{"fileId", comment}, {"fileName", "Well done, Mia.txt"}}};
-    entry.insert("markInfo", QJsonObject{{"files", files}});
-    list.replace(0, entry);
+    const QJsonObject lost{{"fileId", "nobody's"}, {"fileName", "Lost.mp3"}};
+    const QJsonArray files{lost, QJsonObject{{"fileId", comment}, {"fileName", "Well done, Mia.txt"}}};
+    const auto attach = [&list](int index, const QJsonArray &files) {
+        QJsonObject entry = list.at(index).toObject();
+        entry.insert("markInfo", QJsonObject{{"files", files}});
+        list.replace(index, entry);
+    };
+    attach(0, files);
+    attach(1, {lost});
     const auto showsFiles = [&teacher] {
         return teacher.member
             .ask("read", {{"window", HomeworkEditor}, {"widget", "homeworkFiles"}, {"property", "visible"}})
             .toBool();
     };
-    teacher.member.ask("editHomework", {{"list", list}, {"index", 1}});
+    teacher.member.ask("editHomework", {{"list", list}, {"index", 2}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     QVERIFY(!showsFiles());
-    teacher.click("leftSwitchBtn");
-    QTRY_VERIFY(showsFiles() && teacher.mayClick("rotateBtn"));
+    for (int picture = 1; picture >= 0; --picture) {
+        QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
+        teacher.click("leftSwitchBtn");
+        QTRY_VERIFY(showsFiles() && teacher.isReady());
+    }
     teacher.member.takePicture("files of a picture");
 
     teacher.click("homeworkFile");
@@ -787,6 +794,5 @@ void TestHomework::othersGoOnDuringAnUpload()
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
 
-// While the teacher is cut off: the class has nothing of what he has saved on the other picture.
 QTEST_MAIN(TestHomework)
 #include "tst_homework.moc"

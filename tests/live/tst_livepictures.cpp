@@ -1,4 +1,5 @@
 #include <live/livewatcher.h>
+#include <support/relay.h>
 
 #include <KvoCamera/kvolivescreen.h>
 #include <KvoCamera/kvolivescreenmonitor.h>
@@ -18,6 +19,8 @@
 #include <QTest>
 
 #include <cmath>
+#include <memory>
+#include <vector>
 
 #include <sys/socket.h>
 
@@ -123,6 +126,25 @@ private slots:
         QVERIFY(likeness(shown.last().first().value<QImage>(), page({640, 360}, 5)) > 40);
     }
 
+    void newcomersBlurNothing()
+    {
+        KvoLiveScreen screen({}, 16, 1.0);
+        std::vector<std::unique_ptr<KvoLiveScreenMonitor>> monitors;
+        for (int number = 0; number < 3; ++number) {
+            screen.sendBrowerImage(page({640, 360}, number));
+            monitors.push_back(std::make_unique<KvoLiveScreenMonitor>(Teacher, 16, false));
+            QSignalSpy shown(monitors.back().get(), &KvoLiveScreenMonitor::imageReady);
+            QTRY_VERIFY(!shown.isEmpty());
+            QTest::qWait(1500); // as who can't keep up would ask again
+        }
+        QSignalSpy shown(monitors.front().get(), &KvoLiveScreenMonitor::imageReady);
+        const QImage moved = page({640, 360}, 3).mirrored();
+        screen.sendBrowerImage(moved);
+        QTRY_VERIFY(!shown.isEmpty());
+        const double db = likeness(shown.first().first().value<QImage>(), moved);
+        QVERIFY2(db > 40, qPrintable(QString::number(db)));
+    }
+
     void waitsForNobodyWhoHangs()
     {
         Model::leave();
@@ -143,6 +165,34 @@ private slots:
         QTRY_VERIFY(slow.shows(QColor(240, 0, 15)));
         screen.sendBrowerImage(noise(Qt::white));
         QTRY_VERIFY(slow.shows(Qt::white));
+    }
+
+    // Else the time until it is back would count as that of a slow line, and sound be recorded for nobody.
+    void nobodyWatchesOverALostConnection()
+    {
+        Model::leave();
+        const QString room = QStringLiteral("lost %1").arg(QCoreApplication::applicationPid());
+        join(room);
+        KvoLiveScreen screen({}, 16, 1.0);
+        const KvoLiveScreenMonitor monitor(Teacher, 16, false);
+        QSignalSpy shown(&monitor, &KvoLiveScreenMonitor::imageReady);
+        screen.sendBrowerImage(page({640, 360}, 1));
+        QTRY_COMPARE(shown.size(), 1);
+
+        bool isLost = false, isWatched = false;
+        connect(Model::getInstance(), &Model::connectionChanged, &screen, [&](bool isConnected) {
+            if (isConnected)
+                return;
+            isLost = true;
+            isWatched = screen.isWatched();
+        });
+        QVERIFY(cutConnection(ClassroomLink::addressOf(room)));
+        QTRY_VERIFY(isLost);
+        QVERIFY(!isWatched);
+        shown.clear();
+        screen.sendBrowerImage(page({640, 360}, 2));
+        QTRY_VERIFY(
+            !shown.isEmpty() && likeness(shown.last().first().value<QImage>(), page({640, 360}, 2)) > 40);
     }
 
     // Whose pictures after it would build on those that were lost.

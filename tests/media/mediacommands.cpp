@@ -41,7 +41,7 @@ const MemberCommand describePlayer("player", [](const QJsonObject &arguments) {
 });
 
 // Tells the others that the player of "window" does this, whatever it really does: "state", "position",
-// "speed" and "repeat". "cut": without so many bytes of the end.
+// "speed", "repeat" and "path" of another file. "cut": without so many bytes of the end.
 const MemberCommand sendPlayer("sendPlayer", [](const QJsonObject &arguments) {
     SharingWidget *window = Member::sharedWindow(arguments);
     const QByteArray status = window->saveStatusToByteArray(MOLE::Palette);
@@ -61,7 +61,7 @@ const MemberCommand sendPlayer("sendPlayer", [](const QJsonObject &arguments) {
     StatusWriter tail;
     tail.int32(arguments.value(QStringLiteral("state")).toInt())
         .int64(arguments.value(QStringLiteral("position")).toInt())
-        .text(path)
+        .text(arguments.value(QStringLiteral("path")).toString(path))
         .int64(duration)
         .text(thirdText);
     if (window->getWidgetType() == SharingWidget::Audio)

@@ -101,6 +101,7 @@ private slots:
     void newcomersPlayWhereTheClassIs();
     void slowLinesLoadOnce();
     void saysWhyNothingPlays();
+    void playsOnFromTheChosenPlace();
     void badStatusesChangeNothing();
     void electronicClassroom();
     void narrowSoundKnowsThatItRepeats();
@@ -352,6 +353,27 @@ void TestMedia::saysWhyNothingPlays()
     teacher.pointAt("volumeButton");
     QTRY_VERIFY(teacher.isVisible("volumeSlider"));
     teacher.picture("hover");
+}
+
+// Not from where the class was when the file failed.
+void TestMedia::playsOnFromTheChosenPlace()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Screen teacher(teacherMember), student(studentMember);
+    teacher.open(Clip);
+    QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.isEnabled("positionSlider"));
+    const QString path = "courseware/late.mp4";
+    m_cloud.setAnswers(path, {CloudAnswer::notFound()});
+    student.ask("sendPlayer", {{"state", Paused}, {"position", 5000}, {"path", path}});
+    QTRY_VERIFY(teacher.isVisible("errorWidget"));
+
+    m_cloud.setAnswers(path, {m_folder.answer({"GET", "courseware/" + Clip, {}, {}, {}})});
+    teacher.seek(15000);
+    teacher.click("playButton");
+    QTRY_COMPARE(teacher.state(), Playing);
+    QVERIFY(teacher.position() > 14000);
 }
 
 // Other members may be of another version, or hostile.

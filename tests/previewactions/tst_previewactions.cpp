@@ -17,6 +17,7 @@
 #include <KvoCommon/kvoprintwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
+#include <KvoUtils/filetransferstate.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
@@ -36,6 +37,7 @@
 #include <QPushButton>
 #include <QRegularExpression>
 #include <QSignalSpy>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 #include <QTreeWidget>
@@ -86,6 +88,7 @@ private slots:
     void saysWhyPrintFailed();
     void converts_data();
     void converts();
+    void forgetsTheDownloadOfTheFormerFile();
     void conversionFails_data();
     void conversionFails();
     void windowGoesMeanwhile_data();
@@ -555,6 +558,25 @@ void TestPreviewActions::converts()
         QVERIFY(open(0, converted));
         QCOMPARE(m_window->windowTitle(), converted);
     }
+}
+
+void TestPreviewActions::forgetsTheDownloadOfTheFormerFile()
+{
+    const QTemporaryDir folder;
+    QVERIFY(open(2, "Volcanoes.pptx"));
+    const QSignalSpy transfers(FileTransferState::instance(), &FileTransferState::signalAddDownloadFile);
+    press("btn_download");
+    QTRY_VERIFY(m_window->findChild<QFileDialog *>());
+    auto *dialog = m_window->findChild<QFileDialog *>();
+    dialog->findChild<QLineEdit *>()->setText(folder.filePath("Volcanoes.pptx"));
+    QMetaObject::invokeMethod(dialog, "accept");
+    QTRY_COMPARE(transfers.count(), 1);
+
+    press("btn_convert");
+    QTRY_VERIFY(m_window->windowTitle().endsWith(".eppt"));
+    emit FileTransferState::instance()->signalUpdateTransferState(
+        transfers.first().at(2).toString(), FileTransferState::Finished); // it was large
+    QVERIFY(!m_window->findChild<QWidget *>("btn_dropdown")->isVisible());
 }
 
 void TestPreviewActions::conversionFails_data()

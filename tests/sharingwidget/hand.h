@@ -17,15 +17,35 @@ inline void doubleClick(QWidget *widget, const QPoint &pos, Qt::MouseButton butt
     QTest::mouseDClick(widget->window()->windowHandle(), button, {}, widget->mapTo(widget->window(), pos));
 }
 
+// Presses a widget and holds it. Ways lead from there, wherever the widget goes.
+class Grip final
+{
+public:
+    Grip(QWidget *widget, const QPoint &pos)
+        : m_window(widget->window()->windowHandle())
+        , m_start(widget->mapTo(widget->window(), pos))
+    {
+        QTest::mousePress(m_window, Qt::LeftButton, {}, m_start);
+    }
+
+    void move(const QPoint &way) const { QTest::mouseMove(m_window, m_start + way); }
+    void release(const QPoint &way) const
+    {
+        QTest::mouseRelease(m_window, Qt::LeftButton, {}, m_start + way);
+    }
+
+private:
+    QWindow *const m_window;
+    const QPoint m_start;
+};
+
 inline void drag(QWidget *widget, const QPoint &from, const QPoint &to)
 {
-    QWindow *window = widget->window()->windowHandle();
-    const QPoint start = widget->mapTo(widget->window(), from);
-    const QPoint end = widget->mapTo(widget->window(), to);
-    QTest::mousePress(window, Qt::LeftButton, {}, start);
-    QTest::mouseMove(window, (start + end) / 2);
-    QTest::mouseMove(window, end);
-    QTest::mouseRelease(window, Qt::LeftButton, {}, end);
+    const Grip grip(widget, from);
+    const QPoint way = to - from;
+    grip.move(way / 2);
+    grip.move(way);
+    grip.release(way);
 }
 
 // From one pair of points to another.

@@ -145,16 +145,14 @@ void TestWindowFrame::gestureEndsWithTheAuthority()
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
     const QRect place = window->geometry();
     SentMessages sent(window);
-    QWindow *screen = window->window()->windowHandle();
-    const QPoint start = window->mapTo(window->window(), grip);
-    QTest::mousePress(screen, Qt::LeftButton, {}, start);
-    QTest::mouseMove(screen, start - QPoint(60, 40));
+    const Hand::Grip hand(window, grip);
+    hand.move({-60, -40});
     QVERIFY(window->geometry() != place);
 
     window->setAuthority(false);
     QCOMPARE(window->geometry(), place);
-    QTest::mouseMove(screen, start - QPoint(90, 90));
-    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(90, 90));
+    hand.move({-90, -90});
+    hand.release({-90, -90});
     window->setAuthority(true);
     QCOMPARE(window->geometry(), place);
     QCOMPARE(sent.size(), 0);
@@ -168,19 +166,17 @@ void TestWindowFrame::gestureEndsWhenTheWindowHides()
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
     SentMessages sent(window);
-    QWindow *screen = window->window()->windowHandle();
-    const QPoint start = window->mapTo(window->window(), grip);
-    QTest::mousePress(screen, Qt::LeftButton, {}, start);
+    const Hand::Grip hand(window, grip);
     receive(window, {100, 100, 300, 250});
-    QTest::mouseMove(screen, start - QPoint(60, 0));
+    hand.move({-60, 0});
     QVERIFY(window->geometry() != placeOf(window));
 
     window->hide();
-    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(60, 0));
+    hand.release({-60, 0});
     window->show();
     QCOMPARE(window->geometry(), placeOf(window));
-    QTest::mouseMove(screen, start + QPoint(1, 0));
-    QTest::mouseMove(screen, start + QPoint(3, 0));
+    hand.move({1, 0});
+    hand.move({3, 0});
     QCOMPARE(window->geometry(), placeOf(window));
     QCOMPARE(sent.size(), 0);
 }
@@ -192,13 +188,11 @@ void TestWindowFrame::secondFingerEndsTheGesture()
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
     SentMessages sent(window);
-    QWindow *screen = window->window()->windowHandle();
-    const QPoint start = window->mapTo(window->window(), grip);
-    QTest::mousePress(screen, Qt::LeftButton, {}, start);
-    QTest::mouseMove(screen, start - QPoint(60, 0));
+    const Hand::Grip hand(window, grip);
+    hand.move({-60, 0});
     emit KvoGesture::instance()->scaleAboutToStart(window);
     emit KvoGesture::instance()->scaleEnded(window);
-    QTest::mouseRelease(screen, Qt::LeftButton, {}, start - QPoint(60, 0));
+    hand.release({-60, 0});
     QCOMPARE(window->area().left(), 240);
     QCOMPARE(window->geometry(), placeOf(window));
     QCOMPARE(sent.size(), 1);
@@ -223,16 +217,14 @@ void TestWindowFrame::whoMovesItLastDecides()
     const QRect theirs(600, 300, 300, 200);
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({300, 200, 400, 300});
-    QWindow *screen = window->window()->windowHandle();
-    const QPoint start = window->mapTo(window->window(), grip);
-    QTest::mousePress(screen, Qt::LeftButton, {}, start);
-    QTest::mouseMove(screen, start - QPoint(60, 0));
+    const Hand::Grip hand(window, grip);
+    hand.move({-60, 0});
     receive(window, theirs);
     QTRY_VERIFY(window->x() > 300); // on its way there
-    const QPoint end = start - QPoint(goesOn ? 70 : 60, 0);
+    const QPoint way(goesOn ? -70 : -60, 0);
     if (goesOn)
-        QTest::mouseMove(screen, end);
-    QTest::mouseRelease(screen, Qt::LeftButton, {}, end);
+        hand.move(way);
+    hand.release(way);
 
     QTRY_COMPARE(window->geometryAnimation()->state(), QAbstractAnimation::Stopped);
     QCOMPARE(window->area() == theirs, !goesOn);

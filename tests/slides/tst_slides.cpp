@@ -47,6 +47,7 @@ private slots:
     void classStandsOnTheSameStep();
     void studentReadsAlone();
     void thumbnailsFollowTheirButton();
+    void notesFollowTheSlide();
     void extendedScreenFollows();
     void comesBackAfterFailures();
     void tellsOfFailures();
@@ -236,6 +237,32 @@ void TestSlides::thumbnailsFollowTheirButton()
     QTRY_VERIFY(isStripOpen());
     student.script("window.isOld = 1; location.reload(); 1"); // as after a crash of the page
     QTRY_VERIFY_WITH_TIMEOUT(!student.script("window.isOld || 0").toInt() && isStripOpen(), Patience);
+}
+
+void TestSlides::notesFollowTheSlide()
+{
+    TestMember teacherMember(0, m_cloud);
+    Slides teacher(teacherMember);
+    teacher.open();
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady(), Patience);
+    const auto note = [&] {
+        return teacherMember.ask("read", {{"widget", "textEdit"}, {"property", "plainText"}}).toString();
+    };
+    teacher.click("btn_nextSlide_3");
+    QTRY_COMPARE(teacher.page(), 2);
+    teacher.click("toolButtonNote_3");
+    QTRY_VERIFY(note().startsWith("Let them guess first."));
+    teacherMember.takePicture("note");
+    const QString before = note();
+    teacher.click("btn_nextSlide_3");
+    QTRY_VERIFY(note() != before);
+
+    teacherMember.ask("click", {{"widget", "pushButtonClose"}});
+    QTRY_VERIFY(!teacher.read("toolButtonNote_3", "checked").toBool());
+    teacher.click("btn_prevSlide_3");
+    QTRY_COMPARE(teacher.page(), 2);
+    teacher.click("toolButtonNote_3");
+    QTRY_COMPARE(note(), before);
 }
 
 void TestSlides::extendedScreenFollows()

@@ -212,18 +212,22 @@ void TestWebWindow::losesNothingWhenASaveFails()
 void TestWebWindow::openerComesBackToHisPage()
 {
     auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    teacherMember->ask("resize", {{"width", 1600}, {"height", 1000}});
     TestMember studentMember(1, m_cloud);
     Page student(studentMember, Browser);
     teacherMember->ask("openPage", {{"url", address("/web/rocks.html")}});
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#243046"), Patience);
     {
         Page teacher(*teacherMember, Browser);
+        const QJsonValue scale = teacher.script("devicePixelRatio");
+        QVERIFY(scale != 1);
         teacher.script(
             "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
         teacher.ask("mark");
         teacherMember->ask("cut");
         QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
         QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
+        QTRY_COMPARE(teacher.script("devicePixelRatio"), scale);
         teacher.script("myBrowser.getClientInfo('classroom', '')");
         QTRY_COMPARE(teacher.script("heard").toInt(), 1);
         teacher.script("document.querySelector('header').style.background = '#3E7A55'");

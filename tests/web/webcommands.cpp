@@ -1,4 +1,5 @@
 #include <support/member/membercommand.h>
+#include <support/member/pagecommands.h>
 
 #include <ExtensionHost/extension.h>
 #include <KvoPainterBase/kvopainter.h>
@@ -9,7 +10,6 @@
 #include <sharingwidget/sharingwidget.h>
 
 #include <QAbstractButton>
-#include <QEventLoop>
 #include <QJsonArray>
 #include <QTest>
 #include <QWindow>
@@ -37,16 +37,8 @@ const MemberCommand webScript("webScript", [](const QJsonObject &arguments) {
     auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
     if (!view)
         return QJsonValue();
-    QVariant value;
-    QEventLoop loop;
-    QObject::connect(view, &QObject::destroyed, &loop, &QEventLoop::quit); // its scripts end with it
-    view->webPage()->runJavaScript(
-        arguments.value(QStringLiteral("script")).toString(), [&](const QVariant &result) {
-            value = result;
-            loop.quit();
-        });
-    loop.exec();
-    return QJsonValue::fromVariant(value);
+    return QJsonValue::fromVariant(
+        Member::valueInPage(view, arguments.value(QStringLiteral("script")).toString()));
 });
 
 // A game of the material library, as the cloud disk hands it over.

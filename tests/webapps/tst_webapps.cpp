@@ -140,7 +140,6 @@ void TestWebApps::classDrawsTogether()
     QCOMPARE(drawing(teacher), QString("squares[]"));
 }
 
-// A position of chess: the file is the data of the application that plays it.
 // Nobody has made the first data yet.
 void TestWebApps::beginsAfterALostLine()
 {
@@ -156,6 +155,7 @@ void TestWebApps::beginsAfterALostLine()
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
 }
 
+// A position of chess: the file is the data of the application that plays it.
 void TestWebApps::gamesBringTheirData()
 {
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);

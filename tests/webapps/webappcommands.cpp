@@ -1,4 +1,5 @@
 #include <support/member/membercommand.h>
+#include <support/member/pagecommands.h>
 
 #include <sharingwidget/sharingwidget.h>
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
@@ -9,8 +10,6 @@
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
-
-#include <QEventLoop>
 
 namespace {
 
@@ -27,15 +26,8 @@ const MemberCommand webPage("webPage", [](const QJsonObject &arguments) {
     KvoWebView *page = view(arguments);
     if (!page->isLoadFinish())
         return QJsonValue();
-    QVariant value;
-    QEventLoop loop;
-    page->page()->runJavaScript(
-        arguments.value(QStringLiteral("script")).toString(), [&](const QVariant &result) {
-            value = result;
-            loop.quit();
-        });
-    loop.exec();
-    return QJsonValue::fromVariant(value);
+    return QJsonValue::fromVariant(
+        Member::valueInPage(page, arguments.value(QStringLiteral("script")).toString()));
 });
 
 const MemberCommand webAddress(

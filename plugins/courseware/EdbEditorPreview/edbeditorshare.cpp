@@ -118,12 +118,12 @@ void EdbEditorPreview::setDownloaded(bool on)
     repolish(m_downloadBtn);
 }
 
-// What the user has on this computer is an earlier state of the board.
+// Whatever is on this computer or on its way there: the button gets the board anew.
 void EdbEditorPreview::forgetDownload()
 {
-    if (!m_downloadBtn)
-        return;
-    m_downloadUuid = KvoBaseUtils::createUuid(); // one may be on its way
+    if (m_downloadedFilePath.isEmpty())
+        return; // he may be choosing a place just now: that download counts
+    m_downloadUuid = KvoBaseUtils::createUuid();
     m_downloadedFilePath.clear();
     setDownloaded(false);
 }

@@ -45,6 +45,7 @@ void HomeworkFiles::setFiles(const QJsonArray &files)
         button->setFocusPolicy(Qt::NoFocus);
         layout()->addWidget(button);
         layout()->setAlignment(button, Qt::AlignRight);
+        button->show(); // else it only counts for the size later
         connect(button, &QToolButton::clicked, this,
             [this, id = HomeworkRecord::text(file, "fileId")] { emit signalRequestHomeworkFile(id); });
     }

@@ -94,8 +94,7 @@ void BrowserWindowBase::connectBrowser()
 {
     KvoWebView *view = browser()->webView();
     m_bar->setPage(view);
-    m_pageScale = 1;
-    scalePage();
+    scalePage(m_widgetMgr->scaleRatio());
     connect(view, &QCefWebView::onGestureHScroll, this, &SharingWidget::horizontalScrolled);
     connect(view, &QCefWebView::onGestureVScroll, this, &SharingWidget::verticalScrolled);
     connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
@@ -112,9 +111,8 @@ void BrowserWindowBase::connectBrowser()
 }
 
 // Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
-void BrowserWindowBase::scalePage()
+void BrowserWindowBase::scalePage(double scale)
 {
-    const double scale = m_widgetMgr->scaleRatio();
     if (!browser() || scale <= 0)
         return;
     QCefWebPage *page = browser()->webView()->webPage();
@@ -178,8 +176,10 @@ void BrowserWindowBase::loadOrResume(const QString &url)
 
 void BrowserWindowBase::onBasicBreakDown()
 {
-    if (browser())
+    if (browser()) {
+        scalePage(1); // the next window gives it its own
         browser()->keepPage();
+    }
     SharingWidget::onBasicBreakDown();
 }
 

@@ -62,8 +62,8 @@ protected:
     QString m_urlFrom;
 
 private:
-    void onClassroomSizeChanged() override { scalePage(); }
-    void scalePage();
+    void onClassroomSizeChanged() override { scalePage(m_widgetMgr->scaleRatio()); }
+    void scalePage(double scale);
     void adjustTitleWidth();
     QPoint findBarPlace(const QSize &size) const;
     void QRCodeBtnSlot();

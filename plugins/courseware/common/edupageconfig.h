@@ -37,10 +37,8 @@ public:
     QUrl url() const; // as the file names it
     QUrl urlFor(const EduPageVisit &visit) const;
 
-    QString title() const
-    {
-        return m_eduParams.value(QStringLiteral("title")).toString();
-    } // null: it has none
+    // Null: it has none.
+    QString title() const { return m_eduParams.value(QStringLiteral("title")).toString(); }
     bool isForAuthorized() const { return flag("zembra_authority"); } // nobody else may use the page
     bool showsNavigation() const { return flag("show_navigation"); }
 

@@ -200,7 +200,7 @@ private:
     PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
 
     CoursewareDownloader *const m_downloader;
-    const QString m_downloadUuid; // names the transfer
+    QString m_downloadUuid; // names the transfer
     QString m_localFilePath; // where the user wants the file
     bool m_downloaded = false;
 

@@ -9,6 +9,7 @@
 #include "coursewaredownloader/coursewaredownloader.h"
 #include "ui_coursewarepreviewwidget.h"
 
+#include <KvoBase/kvobaseutils.h>
 #include <KvoBasicWidgets/kvomenu.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
@@ -73,7 +74,9 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
 
 void CoursewarePreviewWidget::forgetDownload()
 {
+    m_downloadUuid = KvoBaseUtils::createUuid(); // one may still be on its way
     m_downloaded = false;
+    ui->bar_progress->hide();
     ui->btn_dropdown->hide();
     ui->btn_download->setProperty("downloaded", false);
     repolish(ui->btn_download);

@@ -1,7 +1,7 @@
 #include "excelwindowbase.h"
 
-#include "common/pagekeys.h"
 #include "common/pagespinner.h"
+#include "common/scrollpage.h"
 #include "common/statusbytes.h"
 #include "excelform.h"
 #include "excelwebview.h"

@@ -351,7 +351,7 @@ void ImageEditorFrame::follow(bool isSaved)
     handBack();
     forgetSaved();
     clearNewFeatureNotice();
-    m_isListSet = m_enableEdit = m_givesWay = false;
+    m_isListSet = m_enableEdit = m_givesWay = m_isBehind = false;
     m_unsavedTurns.clear();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();

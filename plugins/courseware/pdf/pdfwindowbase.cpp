@@ -217,6 +217,8 @@ void PdfWindowBase::setAuthority(bool authority)
     m_form->setAuthority(mayOperate);
     SharingWidget::setAuthority(mayOperate);
     updateSyncScrollState();
+    if (!mayOperate && m_pdfStatus.syncScroll)
+        scrollToStatus(); // the class may not have heard yet where he was going
 }
 
 void PdfWindowBase::updateSyncScrollState()

@@ -3,7 +3,6 @@
 #include "pagerenderer.h"
 #include "pagestack.h"
 
-#include <QElapsedTimer>
 #include <QHash>
 #include <QPointer>
 #include <QTimer>

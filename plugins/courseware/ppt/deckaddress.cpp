@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int IpptPackage = 4;
-
 bool usesPackage()
 {
     const QVariant wanted

@@ -15,6 +15,8 @@ QString withVideoWindow(const QString &address);
 
 // --- The whole way
 
+constexpr int IpptPackage = 4; // the browser's number for the offline package with that player's page
+
 QString deckServer(int pptType);
 // Loads a deck from its full address. The page of the iPPT player may come from the browser's offline package
 // instead; it is then told where the deck is.

@@ -54,7 +54,7 @@ H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
     connect(
         ui->webview, &PPTWebview::animationStateChanged, this, &H5PptContentForm::onAnimationStateChanged);
     connect(ui->webview, &PPTWebview::ready, this, [this] {
-        if (m_previewShown) // by a page that was lost
+        if (m_previewShown) // the page was lost meanwhile, and starts without it
             webview()->setSlidesThmbsVisible(true);
     });
     connect(ui->webview, &PPTWebview::signalupdateSlidesThmbsWidth, this,

@@ -210,7 +210,7 @@ void HandGestures::onScaleAboutToStart()
         arrive();
         begin();
     }
-    m_resizeHandler->setEnabled(false);
+    m_resizeHandler->setEnabled(false); // it forgets the edge that the first finger holds
     stopMove();
     m_scaleStartGeometry = mayScale ? m_startGeometry : QRect();
 }

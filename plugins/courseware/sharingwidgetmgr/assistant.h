@@ -14,7 +14,7 @@ class Assistant final
 public:
     Assistant(const WindowStack &windows, WindowSurroundings *classroom);
 
-    // suc and errorMsg stay as they were when there is nothing to say.
+    // errorMsg stays as it was when there is nothing to say.
     void onControlCourseware(CourseWareOP op, CourseWareType type, bool &suc, QString &errorMsg);
     void onControlCoursewareTurnPage(
         CourseWareOP op, CourseWareType type, int pageNum, bool &suc, QString &errorMsg);

@@ -229,8 +229,8 @@ public:
     // --- Extended screens
 
     void closeExtended(SharingWidget *window) override;
-    void setCurrentSharingWidgets(
-        QWidget *widget) override; // the window that getExtendClearBoardData() means
+    // The window that getExtendClearBoardData() means.
+    void setCurrentSharingWidgets(QWidget *widget) override;
 
 public slots:
     // --- From the client

@@ -35,8 +35,8 @@ struct WindowKind
         Plain = 0,
         Document = 0x1, // as spoken commands mean it
         Media = 0x2, // sound and video
-        Paged = 0x8, // the presenter pen turns its pages
         ShowsItsName = 0x4, // in its content, so that no title has to lie over it
+        Paged = 0x8, // pen and assistant turn its pages
     };
     Q_DECLARE_FLAGS(Traits, Trait)
 

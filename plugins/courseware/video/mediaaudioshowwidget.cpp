@@ -5,6 +5,7 @@
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "hoverpopup.h"
 #include "mediacontrols.h"
 #include "qspeedandrepeatwidget.h"
@@ -213,7 +214,7 @@ void MediaAudioShowWidget::openAudio(const QString &fileId, const QString &fileN
 
 void MediaAudioShowWidget::open(const QRect &area)
 {
-    qInfo() << "AVAudio:" << fileId() << filename() << m_mediaPath << area << m_extraInfo;
+    qInfo() << "AVAudio:" << fileId() << filename() << withoutQueries(m_mediaPath) << area << m_extraInfo;
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_widgetMgr->showWidgetOnCreate(this);

@@ -2,7 +2,6 @@
 
 #include "mediawindowbase.h"
 
-class HoverPopup;
 class QBoxLayout;
 class QLabel;
 class QPushButton;

@@ -109,7 +109,8 @@ void MediaWindowBase::onLoaded()
     m_hasLoaded = true;
     m_fileLength = int(m_player->duration());
     m_controls->setDuration(m_player->duration());
-    catchUp();
+    if (m_playState == PlayPlaying)
+        catchUp();
     m_controls->setPosition(m_player->position());
     updateControls();
 }

@@ -72,7 +72,7 @@ protected:
     // For the electronic classroom.
     static QLabel *createDividerLabel(QWidget *bar);
     void takeControlsIntoFrame(QWidget *bar);
-    QDebug log() const; // in the log
+    QDebug log() const; // the record begins with kind and file name
     void trackOperation(const QString &operation);
 
     void closeEvent(QCloseEvent *event) override;

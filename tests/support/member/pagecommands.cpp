@@ -8,6 +8,7 @@
 
 #include <QEventLoop>
 #include <QKeySequence>
+#include <QPointer>
 #include <QTest>
 
 QCefWebView *Member::webView(const QJsonObject &arguments)
@@ -22,9 +23,12 @@ QVariant Member::valueInPage(QCefWebView *view, const QString &script)
 {
     QVariant value;
     QEventLoop loop;
-    view->page()->runJavaScript(script, [&](const QVariant &result) {
+    QObject::connect(view, &QObject::destroyed, &loop, &QEventLoop::quit); // its scripts end with it
+    view->page()->runJavaScript(script, [&, waiting = QPointer<QEventLoop>(&loop)](const QVariant &result) {
+        if (!waiting)
+            return;
         value = result;
-        loop.quit();
+        waiting->quit();
     });
     loop.exec();
     return value;

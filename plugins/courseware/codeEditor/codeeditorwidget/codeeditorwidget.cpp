@@ -2,9 +2,9 @@
 
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
-#include "common/pagekeys.h"
 #include "common/pagespinner.h"
 #include "common/repolish.h"
+#include "common/scrollpage.h"
 #include "common/statusbytes.h"
 #include "common/webserver.h"
 
@@ -48,6 +48,7 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
     setContent(m_webView, m_controlForm);
     createPreviewControls();
     connectPage();
+    spinUntilReady(m_webView, &TextWebView::signalReady);
     connect(m_controlForm, &CodeEditorControlForm::signalSyncScrollClicked, this,
         [this](bool on) { m_webView->setSyncScroll(on); });
     connect(m_controlForm, &CodeEditorControlForm::signalLanguageClicked, this,
@@ -100,8 +101,6 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     m_webView->setIsClassroom(true);
     m_webView->setWriter(Model::getLocalUserId());
     m_webView->setFileSuffix(suffix);
-    if (!m_webView->loadFinished())
-        spinUntilReady(m_webView, &TextWebView::signalReady);
     m_widgetMgr->showWidgetOnCreate(this);
 }
 

@@ -87,11 +87,12 @@ void CodeEditorWidget::updatePreviewButton()
 void CodeEditorWidget::onPreviewBtnClicked()
 {
     withText([this](const QString &text) {
-        if (text == m_file.savedText && !m_codeFileUrl.isEmpty()) {
+        const bool isUnchanged = m_file.isUnchanged(text);
+        if (isUnchanged && !m_codeFileUrl.isEmpty()) {
             emit signalPreviewHtml(onWebServer(m_codeFileUrl));
             return;
         }
-        if (text != m_file.savedText && m_controlForm->isSaveButtonAvailable()) {
+        if (!isUnchanged && m_controlForm->isSaveButtonAvailable()) {
             save(text, PreviewButton);
             return;
         }

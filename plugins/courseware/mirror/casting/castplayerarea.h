@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QMap>
-#include <QPointer>
 #include <QWidget>
 
 class PcMirrorSubPage;

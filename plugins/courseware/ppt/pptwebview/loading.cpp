@@ -4,6 +4,7 @@
 
 #include "common/cloudresourcereload.h"
 #include "common/playerkind.h"
+#include "ppt/deckaddress.h"
 #include "ppt/playerscripts.h"
 
 #include <KvoBase/kvosettings.h>
@@ -14,7 +15,6 @@ namespace {
 
 constexpr int MostRetries = 5;
 constexpr int NeverReady = 100;
-constexpr int IpptPackage = 4;
 
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "slidewindowbase.h"
 
 #include "common/windowids.h"
+#include "coursewarefiledetail/filedetail.h"
 #include "ppt/deckvideo.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -53,7 +54,7 @@ void SlideWindowBase::onClearWhiteBoard()
 
 void SlideWindowBase::onPlayVideo(const QString &videoInfo)
 {
-    qInfo() << "@@@@@" << videoInfo;
+    qInfo() << "@@@@@" << withoutQueries(videoInfo);
     const auto video = DeckVideo::read(videoInfo);
     if (!video || !manager())
         return;

@@ -3,7 +3,6 @@
 #include "ppt/slidestatus.h"
 #include "sharingwidget/sharingwidget.h"
 
-class BoardInputRouter;
 class PPTWebview;
 class PptErrorWidget;
 class QStackedWidget;

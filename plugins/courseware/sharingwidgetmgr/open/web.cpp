@@ -177,7 +177,7 @@ void SharingWidgetMgr::openTitledWebShare(
 void SharingWidgetMgr::openSyncSubWindow(QString url, bool flag, WebShowType type, QString cbKey)
 {
     if (!m_authority || !closePracticeBrowser(this)
-        || !makeRoomForWebPage(m_opener, WindowIds::Browser, QString(), !flag))
+        || !makeRoomForWebPage(m_opener, windowIdOf(type), QString(), !flag))
         return;
     WebPage page;
     page.url = url;
