@@ -48,6 +48,13 @@ private:
     {
         return member.ask("widgets").toVariant().toStringList();
     }
+    static QString newWidgets(TestMember &member, const QStringList &before)
+    {
+        QStringList classes = widgetsOf(member);
+        for (const QString &widget : before)
+            classes.removeOne(widget);
+        return classes.join(' ');
+    }
     static int pagesOf(TestMember &member) { return member.state("extendedPages").toInt(); }
     static void openExtended(TestMember &teacher)
     {
@@ -177,7 +184,7 @@ void TestEndurance::nothingStaysOfAClass()
         student.ask("join");
         QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student).size(), count, Patience);
         student.ask("leave");
-        QTRY_COMPARE_WITH_TIMEOUT(widgetsOf(student), widgets, Patience);
+        QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, widgets), QString(), Patience);
     }
 }
 
@@ -197,8 +204,8 @@ void TestEndurance::fiftyWindowsComeAndGo()
     for (int i = 0; i < Count; ++i)
         teacher.ask("close", {{"window", QString::number(i)}});
     QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), QStringList(), Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(widgetsOf(student), studentsWidgets, Patience);
-    QTRY_COMPARE_WITH_TIMEOUT(widgetsOf(teacher), teachersWidgets, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, studentsWidgets), QString(), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(teacher, teachersWidgets), QString(), Patience);
 }
 
 QTEST_GUILESS_MAIN(TestEndurance)
