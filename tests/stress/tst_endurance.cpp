@@ -20,6 +20,7 @@ private slots:
     void filesOpenOnlyInTheirClass();
     void everythingAtOnceOutlivesRelayAndTeacher();
     void classEndsWhileEverythingLoads();
+    void nothingStaysOfAClass();
     void fiftyWindowsComeAndGo();
 
 private:
@@ -42,6 +43,17 @@ private:
             ids.append(window["id"].toString());
         ids.sort();
         return ids;
+    }
+    static QStringList widgetsOf(TestMember &member)
+    {
+        return member.ask("widgets").toVariant().toStringList();
+    }
+    static QString newWidgets(TestMember &member, const QStringList &before)
+    {
+        QStringList classes = widgetsOf(member);
+        for (const QString &widget : before)
+            classes.removeOne(widget);
+        return classes.join(' ');
     }
     static int pagesOf(TestMember &member) { return member.state("extendedPages").toInt(); }
     static void openExtended(TestMember &teacher)
@@ -160,11 +172,28 @@ void TestEndurance::classEndsWhileEverythingLoads()
     }
 }
 
+// Else a member would grow with each class that he joins.
+void TestEndurance::nothingStaysOfAClass()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.state("authority").toBool(), Patience);
+    student.ask("leave");
+    const QStringList widgets = widgetsOf(student);
+    const int count = openEverything(teacher);
+    for (int i = 0; i < 2; ++i) {
+        student.ask("join");
+        QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student).size(), count, Patience);
+        student.ask("leave");
+        QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, widgets), QString(), Patience);
+    }
+}
+
 void TestEndurance::fiftyWindowsComeAndGo()
 {
     constexpr int Count = 50;
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     QTRY_VERIFY(teacher.state("authority").toBool());
+    const QStringList teachersWidgets = widgetsOf(teacher), studentsWidgets = widgetsOf(student);
     for (int i = 0; i < Count; ++i)
         teacher.ask("share", {{"window", QString::number(i)}});
     QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), windowsOf(teacher), Patience);
@@ -175,6 +204,8 @@ void TestEndurance::fiftyWindowsComeAndGo()
     for (int i = 0; i < Count; ++i)
         teacher.ask("close", {{"window", QString::number(i)}});
     QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), QStringList(), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(student, studentsWidgets), QString(), Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(newWidgets(teacher, teachersWidgets), QString(), Patience);
 }
 
 QTEST_GUILESS_MAIN(TestEndurance)

@@ -6,6 +6,7 @@
 #include <shell/client.h>
 #include <shell/extendedscreen.h>
 #include <shell/restorebutton.h>
+#include <shell/seatstrip.h>
 #include <support/relay.h>
 
 #include <LessonRoom/decoration.h>
@@ -76,6 +77,18 @@ const MemberCommand windows("windows", [](const QJsonObject &) {
     for (const SharingWidget *window : qAsConst(found))
         windows.append(describe(window));
     return windows;
+});
+
+// The classes of all widgets that exist, shown or not, sorted. Without the seats: they follow the members.
+const MemberCommand widgets("widgets", [](const QJsonObject &) {
+    const QWidget *seats = Member::client().window().area()->seatStrip();
+    QStringList classes;
+    for (const QWidget *widget : QApplication::allWidgets()) {
+        if (!seats->isAncestorOf(widget))
+            classes.append(QString::fromLatin1(widget->metaObject()->className()));
+    }
+    classes.sort();
+    return QJsonArray::fromStringList(classes);
 });
 
 const MemberCommand state("state", [](const QJsonObject &) {
