@@ -17,7 +17,7 @@
 namespace {
 
 constexpr int PictureInterval = 83; // ms: more of them would hold up the window
-// ms. Nothing is painted while the engine starts: its window shows itself first.
+// ms. Nothing is painted while the engine starts: its window shows itself first, if it does so soon.
 constexpr int BeforeEngine = 20;
 constexpr int MostWaitingScripts = 1000;
 constexpr int MostBoxes = 5; // in a row: a page must not keep the user from leaving it
@@ -149,6 +149,12 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     }
     m_pictureTimer.setSingleShot(true);
     connect(&m_pictureTimer, &QTimer::timeout, this, &QCefWebPage::emitPicture);
+    m_loadTimer.setSingleShot(true);
+    connect(&m_loadTimer, &QTimer::timeout, this, &QCefWebPage::loadNow);
+    connect(renderPage, &RenderPage::painted, this, [this] {
+        if (m_loadTimer.isActive())
+            m_loadTimer.start(0);
+    });
     connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
     connect(renderPage, &RenderPage::pressed, this, [this] { m_boxes = 0; });
     connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
@@ -190,15 +196,13 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
     m_boxes = 0;
     m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
     m_loading = true;
-    if (!m_loadAsked) {
-        m_loadAsked = true;
-        QTimer::singleShot(m_engine ? 0 : BeforeEngine, this, &QCefWebPage::loadNow);
-    }
+    if (!m_loadTimer.isActive())
+        m_loadTimer.start(m_engine ? 0 : BeforeEngine);
 }
 
 void QCefWebPage::loadNow()
 {
-    m_loadAsked = false;
+    m_loadTimer.stop();
     if (!isAddress(m_url) || (!m_engine && !startEngine())) {
         forgetPage();
         onLoadFinished(false);

@@ -180,7 +180,6 @@ private:
     QUrl m_shownUrl;
     QString m_title;
     std::array<QAction *, 4> m_actions;
-    bool m_loadAsked = false;
     bool m_loading = false; // or about to
     bool m_started = false; // the engine loads
     bool m_hasDocument = false; // a real one, not the browser's error page
@@ -199,6 +198,7 @@ private:
     std::function<QPoint(const QSize &)> m_findPlace;
     bool m_allowsFind = false;
 
+    QTimer m_loadTimer;
     QTimer m_pictureTimer;
     QDeadlineTimer m_nextPicture; // not before
     bool m_emitsPictures = false;

@@ -234,6 +234,7 @@ bool RenderPage::passEscape(const QKeyEvent &event)
 void RenderPage::paintEvent(QPaintEvent *)
 {
     QPainter(this).fillRect(rect(), m_background);
+    emit painted();
 }
 
 void RenderPage::resizeEvent(QResizeEvent *)

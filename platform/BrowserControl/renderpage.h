@@ -25,6 +25,7 @@ public:
     void passToView(QKeyEvent *event); // a key that the page has left over
 
 signals:
+    void painted();
     void pressed(); // by anybody
     void resized();
     void zoomTurned(int steps); // Ctrl with the wheel
