@@ -42,7 +42,7 @@ void TestSmallScreen::titleBarCanBeReached()
     const QRect screen = window->screen()->availableGeometry();
     QVERIFY(screen.width() <= 640 && screen.height() <= 400);
     QTRY_VERIFY(screen.contains(window->geometry()));
-    QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
+    QTRY_COMPARE(WidgetAudit::faults(window.get()), QStringList()); // once it is laid out
 }
 
 void TestSmallScreen::boardShowsWhole()
