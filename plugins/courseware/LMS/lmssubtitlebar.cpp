@@ -1,5 +1,6 @@
 #include "lmssubtitlebar.h"
 
+#include "common/covers.h"
 #include "common/textid.h"
 #include "sharingwidget/windowsurroundings.h"
 
@@ -59,11 +60,6 @@ QLabel *separator(QWidget *parent)
     line->setFixedSize(SeparatorWidth, 14);
     line->setStyleSheet(QStringLiteral("background-color: rgba(255, 255, 255, 0.16)"));
     return line;
-}
-
-bool isUnder(const QWidget *widget, const QPoint &globalPos)
-{
-    return widget->rect().contains(widget->mapFromGlobal(globalPos));
 }
 
 } // namespace
@@ -149,7 +145,7 @@ void LMSSubTitleBar::connectSlider()
     });
     QObject::connect(
         KvoTouch::instance(), &KvoTouch::mousePressed, m_scaleButton, [this](QWindow *, const QPoint &place) {
-            if (m_slider && !isUnder(m_slider, place) && !isUnder(m_scaleButton, place))
+            if (m_slider && !covers(m_slider, place) && !covers(m_scaleButton, place))
                 m_slider->hide();
         });
 }

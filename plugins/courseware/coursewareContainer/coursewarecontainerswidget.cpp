@@ -1,5 +1,6 @@
 #include "coursewarecontainerswidget.h"
 
+#include "common/covers.h"
 #include "common/textid.h"
 #include "coursewarelistitemdelegate.h"
 #include "coursewarelistmodel.h"
@@ -56,7 +57,7 @@ CourseWareContainersWidget::CourseWareContainersWidget(SharingWidgetMgr *manager
     connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::hide);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this, [this](QWindow *, const QPoint &globalPos) {
         const bool isOnButton = qobject_cast<ButtonRestoreCourseware *>(QApplication::widgetAt(globalPos));
-        if (isVisible() && !isOnButton && !rect().contains(mapFromGlobal(globalPos)))
+        if (isVisible() && !isOnButton && !covers(this, globalPos))
             hide(); // the button hides it with its click
     });
 }

@@ -1,5 +1,6 @@
 #include "imagewindow.h"
 
+#include "common/covers.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/textid.h"
 #include "common/timedspinner.h"
@@ -131,10 +132,7 @@ void ImageWindow::initScaleSlider()
         m_scaleSlider, &KvoImageSliderWidget::signalScaleFinish, this, [this] { onOperation(DragSlider); });
     connect(
         KvoTouch::instance(), &KvoTouch::mousePressed, m_scaleSlider, [this](QWindow *, const QPoint &place) {
-            const auto isOn = [&place](const QWidget *widget) {
-                return widget->rect().contains(widget->mapFromGlobal(place));
-            };
-            if (!isOn(m_scaleSlider) && !isOn(m_toolBar->scaleBtn))
+            if (!covers(m_scaleSlider, place) && !covers(m_toolBar->scaleBtn, place))
                 m_scaleSlider->hide();
         });
 }

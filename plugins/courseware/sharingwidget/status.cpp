@@ -28,6 +28,7 @@ struct BaseStatus
     explicit BaseStatus(StatusReader &status);
 
     bool isPlausible() const;
+    QRect area(int classroomTop) const { return {left, top - classroomTop, width, height}; }
 
     int widgetType;
     uint zIndex;
@@ -131,8 +132,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     }
     data = reader.rest();
 
-    const QRect area(
-        status.left, status.top - m_widgetMgr->getClassroomTopOffSet(), status.width, status.height);
+    const QRect area = status.area(m_widgetMgr->getClassroomTopOffSet());
     const bool isFirst = fileId().isEmpty();
     const SharedStatus::News news = m_shared.receive({area, status.zIndex, data}, readsTailOfMoves());
     const bool isMove = !isFirst && news.isMove;
@@ -165,10 +165,8 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
 {
     StatusReader reader(status);
     const BaseStatus kept(reader);
-    if (reader.ok()) { // else it would count as a move, which says nothing of what is shown
-        const int top = kept.top - m_widgetMgr->getClassroomTopOffSet();
-        m_shared.setLastPlace({kept.left, top, kept.width, kept.height}, kept.zIndex);
-    }
+    if (reader.ok()) // else it would count as a move, which says nothing of what is shown
+        m_shared.setLastPlace(kept.area(m_widgetMgr->getClassroomTopOffSet()), kept.zIndex);
     restoreStatusFromByteArray(status, ownerUid, MOLE::Palette);
 }
 
@@ -179,7 +177,7 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     if (!reader.ok() || !base.isPlausible() || base.openerUid != m_openerUid)
         return;
 
-    const QRect area(base.left, base.top - m_widgetMgr->getClassroomTopOffSet(), base.width, base.height);
+    const QRect area = base.area(m_widgetMgr->getClassroomTopOffSet());
     const SharedStatus::News news = m_shared.merge({area, base.zIndex, reader.rest()}, readsTailOfMoves());
     if (news.area)
         checkAreaChange(area);

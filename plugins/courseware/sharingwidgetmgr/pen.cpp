@@ -12,12 +12,12 @@ namespace {
 
 void showPreview(SharingWidget *window, bool show, bool &ok, QString &msg)
 {
-    ok = window->isSupportPreview() && window->mayTurnPages();
+    const bool hasPreview = window->isSupportPreview();
+    ok = hasPreview && window->mayTurnPages();
     if (ok)
         window->onShowPreview(show);
     else
-        msg = window->isSupportPreview() ? trId("ID_VoiceAI_PermissionDenied")
-                                         : trId("ID_VoiceAI_NoPreviewTip");
+        msg = trId(hasPreview ? "ID_VoiceAI_PermissionDenied" : "ID_VoiceAI_NoPreviewTip");
 }
 
 bool closesVideo(int key)
