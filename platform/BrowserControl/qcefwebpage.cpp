@@ -67,7 +67,7 @@ public:
     void onLoadProgress(int percent) override { m_page->emitLater(&QCefWebPage::loadProgress, percent); }
     void onLoadFinished(bool ok) override
     {
-        if (!m_page->m_shownUrl.isEmpty())
+        if (!m_page->m_loadTimer.isActive() && !m_page->m_shownUrl.isEmpty())
             m_page->m_url = m_page->m_shownUrl; // a download or a stop leaves the page that was there
         m_page->onLoadFinished(ok);
     }
@@ -85,9 +85,12 @@ public:
 
     void onUrlChanged(const QUrl &url) override
     {
-        m_page->m_url = m_page->m_shownUrl = url;
-        if (!m_page->m_started)
-            m_page->m_loading = false; // it was a load to another place of the same document
+        m_page->m_shownUrl = url;
+        if (!m_page->m_loadTimer.isActive()) { // else the old page still moves, and another one is due
+            m_page->m_url = url;
+            if (!m_page->m_started)
+                m_page->m_loading = false; // it was a load to another place of the same document
+        }
         m_page->emitLater(&QCefWebPage::urlChanged, url);
     }
 
@@ -267,7 +270,7 @@ void QCefWebPage::onLoadStarted()
 
 void QCefWebPage::onLoadFinished(bool ok)
 {
-    m_loading = false;
+    m_loading = m_loadTimer.isActive();
     m_started = false;
     updateNavigation();
     if (ok) {

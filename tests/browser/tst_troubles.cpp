@@ -63,6 +63,7 @@ private slots:
     void readsNoOtherFile();
     void comesBackAfterACrash();
     void leavesAPageThatHangs();
+    void leavesAPageThatKeepsMoving();
 
 private:
     TestPages m_pages;
@@ -399,6 +400,23 @@ void TestTroubles::leavesAPageThatHangs()
     QVERIFY(show(view, m_pages.url("hangs")));
     QTRY_COMPARE(view.page()->title(), QString("Hangs"));
     view.load(m_pages.url("next"), QString());
+    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), QString("Next"), 30000);
+}
+
+void TestTroubles::leavesAPageThatKeepsMoving()
+{
+    m_pages.add("restless", "<script>setInterval(() => { location.hash = Math.random(); }, 20)</script>");
+    m_pages.add("next", "<title>Next</title>");
+    KvoWebView view;
+    QVERIFY(show(view, m_pages.url("restless")));
+    QSignalSpy moves(&view, &QCefWebView::urlChanged);
+    view.load(m_pages.url("next"));
+    constexpr auto WithoutTimers = QEventLoop::ProcessEventsFlag(0x08); // one starts the load
+    const QDeadlineTimer limit(30000);
+    while (moves.isEmpty() && !limit.hasExpired())
+        QCoreApplication::processEvents(WithoutTimers);
+    QVERIFY(!moves.isEmpty());
+    QVERIFY(!view.page()->isLoadFinished());
     QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), QString("Next"), 30000);
 }
 
