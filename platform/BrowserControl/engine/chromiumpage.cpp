@@ -3,6 +3,7 @@
 #include "pageboxes.h"
 #include "pagechannel.h"
 
+#include <QDateTime>
 #include <QJsonDocument>
 #include <QUuid>
 #include <QWebEngineFullScreenRequest>
@@ -10,6 +11,8 @@
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
+
+#include <utility>
 
 using Client = BrowserEngineClient;
 
@@ -78,18 +81,52 @@ ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientL
     // A player fills the page, never the screen.
     connect(this, &QWebEnginePage::fullScreenRequested, this,
         [](QWebEngineFullScreenRequest request) { request.accept(); });
+    connect(this, &QWebEnginePage::loadFinished, this, [this] { m_awaited.clear(); });
 }
 
 void ChromiumPage::open(const QUrl &url)
 {
     m_file = url.isLocalFile() ? url : QUrl();
     setUrlRequestInterceptor(m_file.isEmpty() ? nullptr : new FileGuard(this));
+    start(url);
+}
+
+void ChromiumPage::start(const QUrl &url)
+{
+    m_startTime = QDateTime::currentMSecsSinceEpoch();
     load(url);
 }
 
-bool ChromiumPage::acceptNavigationRequest(const QUrl &url, NavigationType, bool isMainFrame)
+bool ChromiumPage::acceptNavigationRequest(const QUrl &url, NavigationType type, bool isMainFrame)
 {
-    return !url.isLocalFile() || (isMainFrame && url.path() == m_file.path());
+    if (url.isLocalFile() && !(isMainFrame && url.path() == m_file.path()))
+        return false;
+
+    if (isMainFrame && type == NavigationTypeTyped) {
+        m_awaited = url;
+        m_requestTime = QDateTime::currentMSecsSinceEpoch();
+    } else if (isMainFrame && type != NavigationTypeRedirect) {
+        m_awaited.clear(); // the user has chosen something else
+    }
+    return true;
+}
+
+// A page that leads on by itself can overtake what was opened, just before that shows.
+void ChromiumPage::onDocument(double time)
+{
+    constexpr int Inaccuracy = 2; // ms, of a page's clock
+    m_documentTime = time;
+    if (m_awaited.isEmpty() || time < double(m_startTime - Inaccuracy))
+        return;
+
+    const QUrl url = std::exchange(m_awaited, {});
+    if (time <= double(m_requestTime + Inaccuracy))
+        return;
+    const auto openAgain = [this, url, start = m_startTime] {
+        if (m_startTime == start)
+            this->start(url);
+    };
+    QMetaObject::invokeMethod(this, openAgain, Qt::QueuedConnection);
 }
 
 QWebEnginePage *ChromiumPage::createWindow(WebWindowType)
@@ -187,7 +224,7 @@ void ChromiumPage::javaScriptConsoleMessage(
     JavaScriptConsoleMessageLevel, const QString &message, int line, const QString &source)
 {
     if (message.startsWith(m_documentMarker)) {
-        m_documentTime = message.mid(m_documentMarker.size()).toDouble();
+        onDocument(message.mid(m_documentMarker.size()).toDouble());
     } else if (!m_marker.isEmpty() && message.startsWith(m_marker)) {
         m_client.call([&](Client &client) { client.onMessage(message.mid(m_marker.size())); });
     } else if (m_logsConsole) {

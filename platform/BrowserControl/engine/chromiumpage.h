@@ -34,6 +34,8 @@ protected:
         const QString &source) override;
 
 private:
+    void start(const QUrl &url);
+    void onDocument(double time);
     bool mayOpenBox();
     bool showBox(BrowserEngineClient::Box box, const QString &text, QString *input);
     QString openBox(const QString &call);
@@ -45,6 +47,9 @@ private:
     PageChannel *const m_channel;
     QString m_marker;
     QUrl m_file; // which the client shows; else empty
+    QUrl m_awaited; // opened and asked for, not there yet
+    qint64 m_startTime = 0; // of the last load, in ms since the epoch
+    qint64 m_requestTime = 0; // when the page before had been left
     double m_documentTime = 0;
     bool m_opensLinks = false;
     bool m_logsConsole = false;
