@@ -132,7 +132,7 @@ void TestPreviewRules::requestsFollowTheirWindows()
     converted.userFileId = 12;
     auto *window = new QWidget;
     requests.insert(deck, PreviewRequest("Rocks.pptx"));
-    QVERIFY(requests.raise(deck)); // under way
+    QVERIFY(requests.raiseExistingPreview(deck)); // under way
     requests.setWindow(deck, window);
 
     requests.insert(converted, PreviewRequest("Rocks.eppt"));
