@@ -88,6 +88,7 @@ private slots:
     void saysWhyPrintFailed();
     void converts_data();
     void converts();
+    void forgetsTheDownloadOfTheFormerFile_data();
     void forgetsTheDownloadOfTheFormerFile();
     void conversionFails_data();
     void conversionFails();
@@ -560,23 +561,49 @@ void TestPreviewActions::converts()
     }
 }
 
+void TestPreviewActions::forgetsTheDownloadOfTheFormerFile_data()
+{
+    QTest::addColumn<bool>("isChosenLate");
+
+    QTest::newRow("under way") << false;
+    QTest::newRow("the user still looks for a place") << true;
+}
+
 void TestPreviewActions::forgetsTheDownloadOfTheFormerFile()
 {
+    QFETCH(bool, isChosenLate);
+
     const QTemporaryDir folder;
+    const QString path = folder.filePath("Volcanoes.pptx");
     QVERIFY(open(2, "Volcanoes.pptx"));
     const QSignalSpy transfers(FileTransferState::instance(), &FileTransferState::signalAddDownloadFile);
+    const auto choosePlace = [&] {
+        auto *dialog = m_window->findChild<QFileDialog *>();
+        dialog->findChild<QLineEdit *>()->setText(path);
+        QMetaObject::invokeMethod(dialog, "accept");
+        QTRY_COMPARE(transfers.count(), 1);
+    };
+    const auto convert = [this] {
+        press("btn_convert");
+        QTRY_VERIFY(m_window->windowTitle().endsWith(".eppt"));
+    };
     press("btn_download");
     QTRY_VERIFY(m_window->findChild<QFileDialog *>());
-    auto *dialog = m_window->findChild<QFileDialog *>();
-    dialog->findChild<QLineEdit *>()->setText(folder.filePath("Volcanoes.pptx"));
-    QMetaObject::invokeMethod(dialog, "accept");
-    QTRY_COMPARE(transfers.count(), 1);
-
-    press("btn_convert");
-    QTRY_VERIFY(m_window->windowTitle().endsWith(".eppt"));
+    if (isChosenLate) {
+        convert();
+        choosePlace();
+    } else {
+        choosePlace();
+        convert();
+    }
+    QTRY_VERIFY(QFileInfo(path).size() > 0);
     emit FileTransferState::instance()->signalUpdateTransferState(
         transfers.first().at(2).toString(), FileTransferState::Finished); // it was large
     QVERIFY(!m_window->findChild<QWidget *>("btn_dropdown")->isVisible());
+
+    press("btn_download"); // of the new one
+    QTRY_VERIFY(m_window->findChild<QFileDialog *>());
+    QVERIFY(m_window->findChild<QFileDialog *>()->selectedFiles().first().endsWith(".eppt"));
 }
 
 void TestPreviewActions::conversionFails_data()
