@@ -131,6 +131,7 @@ private:
     void downloadFile();
     void downloadProgress(const QString &uuid, int progress);
     void downloadStatus(const QString &uuid, FileTransferState::TransferState state);
+    void setDownloaded(bool downloaded); // then the button opens the file
     void onDownloadOk(const QString &savePath);
     void onDownloadError(const QString &errorString);
     void onMenuOpenFile();

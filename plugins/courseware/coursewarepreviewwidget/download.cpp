@@ -74,9 +74,14 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
         return;
 
     qInfo() << "CoursewarePreviewWidget downloadStatus done" << uuid << state;
-    m_downloaded = true;
-    ui->btn_dropdown->show();
-    ui->btn_download->setProperty("downloaded", true);
+    setDownloaded(true);
+}
+
+void CoursewarePreviewWidget::setDownloaded(bool downloaded)
+{
+    m_downloaded = downloaded;
+    ui->btn_dropdown->setVisible(downloaded);
+    ui->btn_download->setProperty("downloaded", downloaded);
     repolish(ui->btn_download);
 }
 
@@ -84,11 +89,8 @@ void CoursewarePreviewWidget::forgetDownload()
 {
     m_downloadUuid = KvoBaseUtils::createUuid(); // one may still be on its way
     m_isDownloading = false;
-    m_downloaded = false;
     ui->bar_progress->hide();
-    ui->btn_dropdown->hide();
-    ui->btn_download->setProperty("downloaded", false);
-    repolish(ui->btn_download);
+    setDownloaded(false);
 }
 
 void CoursewarePreviewWidget::on_btn_dropdown_clicked()
