@@ -277,12 +277,16 @@ void TestPreviewActions::saysWhySaveFailed_data()
     QTest::addColumn<int>("place");
     QTest::addColumn<QString>("path");
     QTest::addColumn<int>("errorNo"); // 0: no answer that makes sense
-    QTest::addColumn<int>("upgrades");
+    QTest::addColumn<QByteArray>("text"); // its id
 
-    QTest::newRow("refused") << 4 << "cloudspace/api/share/save" << 100 << 0;
-    QTest::newRow("disk is full") << 4 << "cloudspace/api/share/save" << 20777 << 1;
-    QTest::newRow("no answer") << 6 << "cloudspace/api/appendix/saveFile" << 0 << 0;
-    QTest::newRow("school refuses") << 2 << "cloudspace/api/organization/copy" << 20777 << 0;
+    QTest::newRow("refused") << 4 << "cloudspace/api/share/save" << 105
+                             << QByteArray("ID_WebProxyError_NotAllowed");
+    QTest::newRow("disk is full") << 4 << "cloudspace/api/share/save" << 20777
+                                  << QByteArray("ID_Desktop_DiskIsFull");
+    QTest::newRow("no answer") << 6 << "cloudspace/api/appendix/saveFile" << 0
+                               << QByteArray("ID_WebProxyError_NotFound");
+    QTest::newRow("school refuses") << 2 << "cloudspace/api/organization/copy" << 20777
+                                    << QByteArray("ID_WebProxyError_UnknownError");
 }
 
 void TestPreviewActions::saysWhySaveFailed()
@@ -290,16 +294,13 @@ void TestPreviewActions::saysWhySaveFailed()
     QFETCH(int, place);
     QFETCH(QString, path);
     QFETCH(int, errorNo);
-    QFETCH(int, upgrades);
+    QFETCH(QByteArray, text);
 
     const CloudAnswer answer = errorNo == 0 ? CloudAnswer::notFound() : CloudAnswer::failure(errorNo);
     m_cloud->setAnswers(path, {answer});
-    const QSignalSpy upgrade(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade);
     open(place, Document);
     saveTo("Homework");
-    QTRY_COMPARE(notices().size() + upgrade.count(), 1);
-    QCOMPARE(upgrade.count(), upgrades);
-    QVERIFY(!notices().contains(qtTrId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")));
+    QTRY_COMPARE(notices(), QStringList(qtTrId(text)));
 }
 
 void TestPreviewActions::sharesFromEachPlace_data()
