@@ -283,13 +283,19 @@ void TestPreviews::downloadsAndOpens()
 
     button("btn_download")->click();
     QTRY_VERIFY(window->findChild<QFileDialog *>());
-    auto *dialog = window->findChild<QFileDialog *>();
+    connect(FileTransferState::instance(), &FileTransferState::signalUpdateTransferState, window, [=] {
+        if (!button("btn_dropdown")->isVisible())
+            button("btn_download")->click(); // nothing has come yet
+    });
+    QPointer<QFileDialog> dialog = window->findChild<QFileDialog *>();
     const QString path = folder.filePath("plates.edx");
     dialog->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(dialog, "accept");
     QTRY_VERIFY(button("btn_dropdown")->isVisible());
     QVERIFY(!bar->isVisible());
     QVERIFY(QFileInfo(path).size() > 0);
+    QTRY_VERIFY(!dialog);
+    QVERIFY(!window->findChild<QFileDialog *>());
 
     button("btn_download")->click();
     QCOMPARE(m_opened, QStringList{path});

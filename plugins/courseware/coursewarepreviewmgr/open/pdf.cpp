@@ -47,9 +47,6 @@ QWidget *CoursewarePreviewWidget::createPdfForm(QString url)
     connect(form, &PdfForm::signalPdfStatus, this,
         [this, mayPrint](bool isReadable) { setPrintButtonVisible(mayPrint && isReadable); });
     connect(form, &PdfForm::signalNotSupportFitPage, this, [this] { showTip(trId("ID_PdfPageSizeSame")); });
-    connect(form, &PdfForm::signalUpdateOnlineDocName, this, &CoursewarePreviewWidget::setFileName);
-    connect(form, &PdfForm::signalOnlineDocOpenHistoryFile, this,
-        &CoursewarePreviewWidget::onlineDocOpenHistoryFile);
     connect(this, &CoursewarePreviewWidget::signalResizeFinished, form, &PdfFormBase::clearCacheLater);
     connect(this, &CoursewarePreviewWidget::signalWidgetMaxed, form, &PdfFormBase::clearCacheLater);
     setDblClickTargetForFullScreen(form->bottomWidget());
