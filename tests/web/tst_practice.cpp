@@ -323,9 +323,8 @@ void TestPractice::openerComesBack()
 
     // Lines are lost for a moment: windows close and open again, with what was typed on their pages.
     anna.script("location = '#/quiz'; typed = 'Granite'");
-    const auto annaTypes = [&] {
-        return annaMember.ask("activate").toBool() && anna.script("document.hasFocus()").toBool();
-    };
+    const auto annaTypes
+        = [&] { return annaMember.ask("activate").toBool() && anna.script("document.hasFocus()").toBool(); };
     anna.ask("click");
     QTRY_VERIFY(annaTypes());
     for (TestMember *member : {teacherMember.get(), &annaMember}) {
