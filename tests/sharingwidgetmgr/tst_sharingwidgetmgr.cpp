@@ -533,14 +533,22 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
 // He works in a window of his own, and could not leave a full screen in which others show theirs.
 void SharingWidgetMgrTest::fullScreenIsForWhoMayOperateAll()
 {
-    ClassroomSession student = Classroom::localSession();
-    student.role = ClassroomSession::Student;
-    Classroom classroom(QSize(1280, 900), student);
-    Window *window = Window::open(classroom.manager, "a", "a.pdf");
-    window->keepPrivate();
-    QVERIFY(window->getAuthority());
-    window->onFullScreenTriggered();
-    QVERIFY(!classroom.manager->getFullScreen());
+    const auto switchesClass = [](ClassroomSession::Role role, SharingWidget::WidgetType type) {
+        ClassroomSession session = Classroom::localSession();
+        session.role = role;
+        Classroom classroom(QSize(1280, 900), session);
+        Window *window = Window::open(classroom.manager, "a", "a.pdf", {}, type);
+        window->keepPrivate();
+        window->setAuthority(true);
+        window->onFullScreenTriggered();
+        return classroom.manager->getFullScreen();
+    };
+    for (const auto type : {SharingWidget::Pdf, SharingWidget::Audio, SharingWidget::HomeworkImageEditor,
+             SharingWidget::StudyRoom}) {
+        QVERIFY2(switchesClass(ClassroomSession::Teacher, type), qPrintable(QString::number(type)));
+        QVERIFY2(!switchesClass(ClassroomSession::Student, type), qPrintable(QString::number(type)));
+    }
+    QVERIFY(!switchesClass(ClassroomSession::Teacher, SharingWidget::ExamImageEditor));
 }
 
 // --- What the client asks for

@@ -1,4 +1,5 @@
-#include "webapps/webappvalues.h"
+#include "webapps/openingarea.h"
+#include "webapps/sendlimit.h"
 
 #include <QTest>
 

@@ -24,7 +24,7 @@
 using Client = BrowserEngineClient;
 
 ChromiumEngine::ChromiumEngine(
-    QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client)
+    QWebEngineProfile *profile, BoxRequests &boxes, QWidget *parent, BrowserEngineClient *client)
     : QWidget(parent)
     , m_client(client)
     , m_page(new ChromiumPage(profile, boxes, m_client))

@@ -6,7 +6,7 @@
 #include <QWidget>
 
 class ChromiumPage;
-class PageBoxes;
+class BoxRequests;
 class QQuickWidget;
 class QWebEngineProfile;
 class QWebEngineView;
@@ -20,7 +20,7 @@ class ChromiumEngine final
 
 public:
     ChromiumEngine(
-        QWebEngineProfile *profile, PageBoxes &boxes, QWidget *parent, BrowserEngineClient *client);
+        QWebEngineProfile *profile, BoxRequests &boxes, QWidget *parent, BrowserEngineClient *client);
     ~ChromiumEngine() override;
 
     void release() override;

@@ -1,5 +1,5 @@
+#include "boxrequests.h"
 #include "chromiumengine.h"
-#include "pageboxes.h"
 
 #include <QCoreApplication>
 #include <QPointer>
@@ -18,7 +18,7 @@ namespace {
 
 // One for all pages of this process, in memory: two processes on one profile wait for each other.
 QWebEngineProfile *profile = nullptr;
-PageBoxes *boxes = nullptr; // the profile's
+BoxRequests *boxes = nullptr; // the profile's
 QVector<QPointer<ChromiumEngine>> engines;
 
 void endProfile()
@@ -57,10 +57,10 @@ void ChromiumFactory::startProfile()
 {
     if (geteuid() == 0)
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1"); // it refuses to start for this user
-    PageBoxes::registerScheme();
+    BoxRequests::registerScheme();
     profile = new QWebEngineProfile;
-    boxes = new PageBoxes(profile);
-    profile->installUrlSchemeHandler(PageBoxes::Scheme, boxes);
+    boxes = new BoxRequests(profile);
+    profile->installUrlSchemeHandler(BoxRequests::Scheme, boxes);
     // The last one added runs first. Qt Quick adds its own with its first object, and without OpenGL the
     // views that are left end only before it.
     const QQuickRenderControl first;

@@ -1,6 +1,6 @@
 #include "chromiumpage.h"
 
-#include "pageboxes.h"
+#include "boxrequests.h"
 #include "pagechannel.h"
 
 #include <QDateTime>
@@ -58,7 +58,7 @@ private:
 
 } // namespace
 
-ChromiumPage::ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client)
+ChromiumPage::ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, ClientLink &client)
     : QWebEnginePage(profile)
     , m_boxes(boxes)
     , m_client(client)
@@ -142,7 +142,7 @@ void ChromiumPage::setScript(const QString &text, const QString &marker)
     // The boxes come last: they replace the function that the others use.
     script.setSourceCode(
         QStringLiteral("console.log('%1' + (Date.now() - performance.now()));").arg(m_documentMarker) + text
-        + m_channel->script() + PageBoxes::script(m_boxMarker));
+        + m_channel->script() + BoxRequests::script(m_boxMarker));
     script.setInjectionPoint(QWebEngineScript::DocumentCreation);
     script.setWorldId(QWebEngineScript::MainWorld);
     script.setRunsOnSubFrames(false);

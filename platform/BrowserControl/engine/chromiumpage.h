@@ -4,7 +4,7 @@
 
 #include <QWebEnginePage>
 
-class PageBoxes;
+class BoxRequests;
 class PageChannel;
 
 // A page that asks its client instead of the user.
@@ -13,7 +13,7 @@ class ChromiumPage final : public QWebEnginePage
     Q_OBJECT
 
 public:
-    ChromiumPage(QWebEngineProfile *profile, PageBoxes &boxes, ClientLink &client);
+    ChromiumPage(QWebEngineProfile *profile, BoxRequests &boxes, ClientLink &client);
 
     // Of this computer's files a page gets nothing but itself.
     void open(const QUrl &url);
@@ -40,7 +40,7 @@ private:
     bool showBox(BrowserEngineClient::Box box, const QString &text, QString *input);
     QString openBox(const QString &call);
 
-    PageBoxes &m_boxes;
+    BoxRequests &m_boxes;
     ClientLink &m_client;
     const QString m_documentMarker;
     const QString m_boxMarker;

@@ -226,15 +226,6 @@ void HomeworkImageEditorWidget::noticeCloseImageFirst()
     commonCloseNotice(QSharedPointer<OpaqueCommonPod>::create(trId("ID_InRoom_LMS_CloseImgFirst")));
 }
 
-// A window that the class doesn't see changes the class's windows all the same.
-void HomeworkImageEditorWidget::onFullScreenTriggered()
-{
-    if (m_sharingEnabled)
-        ImageEditorFrame::onFullScreenTriggered();
-    else
-        switchFullScreen();
-}
-
 void HomeworkImageEditorWidget::onTurned(int)
 {
     m_turnedBoards.insert(currentMoleName());

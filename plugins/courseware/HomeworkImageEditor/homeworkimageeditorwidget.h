@@ -37,7 +37,6 @@ public:
     void noticeCloseImageFirst();
     KvoPainterBase::KvoPainter *getWhiteBoard() const override; // offered where boards are cleared
     void setFilename(QString name) override; // all have the same title
-    void onFullScreenTriggered() override;
 
 signals:
     void listAboutToBeReplaced(); // the last moment to take it back

@@ -1,5 +1,6 @@
 #include "WebShare/websharesender.h"
 
+#include "common/clientinfo.h"
 #include "common/pagescript.h"
 #include "WebShare/websharebridges.h"
 #include "WebShare/websharewidget/websharewidget.h"
@@ -8,10 +9,8 @@
 #include <KvoCommon/clouddiskbridge.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/kvowebview.h>
-#include <LinkEngine/model.h>
 
 #include <QDebug>
-#include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QRegularExpression>
@@ -21,9 +20,6 @@
 namespace {
 
 constexpr int CloudDiskPage = 6; // the show type of the cloud disk's own pages
-
-// Numbers that the service's pages know.
-enum ClassroomType { Alone = 0, Ordinary = 1, JointMaster = 11, JointSlave = 12 };
 
 // Domains that a setting names, with all that lies below them.
 bool isWithin(const QStringList &domains, const QUrl &url)
@@ -39,48 +35,6 @@ QStringList domainsIn(const char *setting)
     const QVariant value = KvoSettings::instance()->getSetting(QLatin1String(setting), QString());
     const QString text = value.toStringList().join(QLatin1Char(' ')).toLower(); // commas make it a list
     return text.split(QRegularExpression(QStringLiteral("[\\s,;]+")), Qt::SkipEmptyParts);
-}
-
-QJsonValue uidValue(quint64 uid)
-{
-    return QJsonValue(qint64(uid));
-}
-
-QJsonObject aboutUser(const Model &model)
-{
-    return {{QStringLiteral("uid"), uidValue(Model::getLocalUserId())},
-        {QStringLiteral("nickname"), model.getUserName(0)}, {QStringLiteral("role"), model.getIdentity(0)},
-        {QStringLiteral("online"), 1}};
-}
-
-QJsonObject aboutRoster(const Model &model, bool seesAllGroups)
-{
-    QJsonArray roster;
-    for (const MessageProcessor::UserInfo &user : model.getAllUsers()) {
-        const bool sameGroup = model.getGroupId(0) == model.getGroupId(user.uid);
-        const bool isHidden = model.isStudent(user.uid) && !sameGroup && !seesAllGroups;
-        if (model.isAuditorLike(user.uid) || isHidden)
-            continue;
-        roster.append(QJsonObject{{QStringLiteral("uid"), uidValue(user.uid)},
-            {QStringLiteral("nickname"), model.getUserName(user.uid)},
-            {QStringLiteral("role"), user.identity},
-            {QStringLiteral("online"), int(user.isOnline && sameGroup)}});
-    }
-    return {{QStringLiteral("rosterlist"), roster}};
-}
-
-QJsonObject aboutClassroom(Model &model)
-{
-    const CommandClassroomState *state = model.getCommandClassroomState();
-    int type = Ordinary;
-    if (model.isLocalClassroom())
-        type = Alone;
-    else if (state && state->isJointMasterClass())
-        type = JointMaster;
-    else if (state && state->isJointSlaveClass())
-        type = JointSlave;
-    return {{QStringLiteral("classroomid"), uidValue(model.getClassroomId())},
-        {QStringLiteral("classroomType"), type}};
 }
 
 } // namespace
@@ -172,25 +126,14 @@ bool WebShareSender::mayHaveRoster() const
 
 QString WebShareSender::clientInfo(const QString &type) const
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (!model) {
-        qWarning() << "Model instance is null";
-        return QString();
-    }
-    QJsonObject info;
-    if (type == QLatin1String("user")) {
-        info = aboutUser(*model);
-    } else if (type == QLatin1String("roster") && !mayHaveRoster()) {
+    if (type == QLatin1String("roster") && !mayHaveRoster()) {
         qWarning() << "A page of" << webView()->url().host() << "asked for the class list";
         return QString();
-    } else if (type == QLatin1String("roster")) {
-        info = aboutRoster(*model, model->getCommandGroup()->inMasterClassoom());
-    } else if (type == QLatin1String("classroom")) {
-        info = aboutClassroom(*model);
-    } else {
-        qWarning() << "Unknown type:" << type;
-        return QString();
     }
+    const QJsonObject info = ::clientInfo(type);
+    if (info.isEmpty())
+        return QString();
+
     const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
     qInfo() << "getClientInfo:" << text;
     return text;

@@ -19,7 +19,7 @@ constexpr int ShownLanguages = 12; // of more than a hundred
 } // namespace
 
 CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
-    : SyncControlBar(trId("ID_Codeeditor_Syncscroll"), parent)
+    : EditorControlBar(trId("ID_Codeeditor_Syncscroll"), parent)
     , m_language(new ComboBoxInRoom(this))
 {
     m_language->setObjectName(QStringLiteral("comboBox_language"));
@@ -49,7 +49,7 @@ bool CodeEditorControlForm::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Resize && watched == m_layout->parentWidget())
         fitLanguage();
-    return SyncControlBar::eventFilter(watched, event);
+    return EditorControlBar::eventFilter(watched, event);
 }
 
 void CodeEditorControlForm::setLanguage(const QString &name)
@@ -59,7 +59,7 @@ void CodeEditorControlForm::setLanguage(const QString &name)
 
 void CodeEditorControlForm::setAuthority(bool authority)
 {
-    SyncControlBar::setAuthority(authority);
+    EditorControlBar::setAuthority(authority);
     m_language->setEnabled(authority);
 }
 

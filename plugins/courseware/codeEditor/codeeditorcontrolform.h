@@ -1,11 +1,11 @@
 #pragma once
 
-#include "synccontrolbar.h"
+#include "editorcontrolbar.h"
 
 class ComboBoxInRoom;
 
 // The bar under a code editor: also the language.
-class CodeEditorControlForm final : public SyncControlBar
+class CodeEditorControlForm final : public EditorControlBar
 {
     Q_OBJECT
 

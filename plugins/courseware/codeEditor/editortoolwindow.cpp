@@ -2,8 +2,8 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "editorcontrolbar.h"
 #include "sharingwidget/sharingwidgettool.h"
-#include "synccontrolbar.h"
 
 #include <KvoBase/aisignals.h>
 #include <KvoUtils/kvoutils.h>
@@ -43,7 +43,7 @@ EditorToolWindow::~EditorToolWindow()
     emit AISignals::instance().toolStatus(ToolName, false);
 }
 
-void EditorToolWindow::setContent(KvoWebView *page, SyncControlBar *bar)
+void EditorToolWindow::setContent(KvoWebView *page, EditorControlBar *bar)
 {
     const bool isElectronic = m_widgetMgr->isEClassroomMode();
     setPage(page);

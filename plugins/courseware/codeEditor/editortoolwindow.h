@@ -2,7 +2,7 @@
 
 #include "webapps/pagewindow.h"
 
-class SyncControlBar;
+class EditorControlBar;
 
 // Base of the windows in which a class writes together: code files and online documents. A member without
 // authority can't use anything in them. Only teacher, assistants and opener close one; others read why.
@@ -30,7 +30,7 @@ protected:
     EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
     // Title bar, page, bar. An electronic classroom has the bar's controls in the frame of the window.
-    void setContent(KvoWebView *page, SyncControlBar *bar);
+    void setContent(KvoWebView *page, EditorControlBar *bar);
     void focusAgain(); // when the class brings back the window in which this member was writing
     void setControlsEnabled(bool enabled); // they start disabled: enable them once the page is ready
 

@@ -5,7 +5,7 @@
 #include <QPushButton>
 
 DocumentEditorControlForm::DocumentEditorControlForm(QWidget *parent)
-    : SyncControlBar(trId("ID_Syncscroll"), parent)
+    : EditorControlBar(trId("ID_Syncscroll"), parent)
 {
     setSaveButtonVisible(false);
 }

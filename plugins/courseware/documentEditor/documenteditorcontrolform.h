@@ -1,10 +1,10 @@
 #pragma once
 
-#include "codeEditor/synccontrolbar.h"
+#include "codeEditor/editorcontrolbar.h"
 
 // The bar under an online document. The page saves by itself: the save button is for services where it
 // doesn't.
-class DocumentEditorControlForm final : public SyncControlBar
+class DocumentEditorControlForm final : public EditorControlBar
 {
     Q_OBJECT
 

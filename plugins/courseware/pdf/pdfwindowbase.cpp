@@ -234,14 +234,6 @@ void PdfWindowBase::updateSyncScrollState()
 
 // --- Frame
 
-void PdfWindowBase::onFullScreenTriggered()
-{
-    if (m_sharingEnabled)
-        SharingWidget::onFullScreenTriggered();
-    else
-        switchFullScreen();
-}
-
 void PdfWindowBase::resizeEvent(QResizeEvent *event)
 {
     SharingWidget::resizeEvent(event);

@@ -28,7 +28,6 @@ public:
     QMap<QString, QVariant> trackInfo() override;
 
 public slots:
-    void onFullScreenTriggered() override;
     void onSyncScrollStatusChanged(bool isSyncScroll);
     void setFreeRead(bool free) { onSyncScrollStatusChanged(!free); }
     void trackOperation(const QString &operation);

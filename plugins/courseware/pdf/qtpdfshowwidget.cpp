@@ -29,7 +29,8 @@ const char *sceneOf(const QString &fileName, const QString &)
 }
 
 const bool registered = WindowFactory::add(SharingWidget::Pdf,
-    {iconOf, WindowKind::Document | WindowKind::Paged, sceneOf}, [](const WindowFactory::Received &window) {
+    {iconOf, WindowKind::Document | WindowKind::Paged | WindowKind::SwitchesClass, sceneOf},
+    [](const WindowFactory::Received &window) {
         return new QtPdfShowWidget(FileKey(), window.parent(), {});
     });
 

@@ -1,6 +1,7 @@
 #include "sharingwidget.h"
 
 #include "handgestures.h"
+#include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
@@ -225,11 +226,15 @@ void SharingWidget::onMinimizeTriggered()
 
 void SharingWidget::onFullScreenTriggered()
 {
-    if (!m_sharingEnabled && m_widgetType != StudyRoom) {
+    if (!m_sharingEnabled
+        && !WindowFactory::kindOf(m_widgetType).traits.testFlag(WindowKind::SwitchesClass)) {
         emit maximize();
         return;
     }
-    switchFullScreen();
+    if (!maySwitchFullScreen())
+        return;
+    emit activateWidget(this);
+    m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
     qInfo() << "333333: "
             << "SharingWidget::onFullScreenTriggered" << geometry();
 }
@@ -237,14 +242,6 @@ void SharingWidget::onFullScreenTriggered()
 bool SharingWidget::maySwitchFullScreen() const
 {
     return m_authority && (m_sharingEnabled || m_widgetMgr->hasAuthority());
-}
-
-void SharingWidget::switchFullScreen()
-{
-    if (!maySwitchFullScreen())
-        return;
-    emit activateWidget(this);
-    m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
 }
 
 // --- After a gesture

@@ -351,7 +351,6 @@ protected:
 
     // Of all windows: who operates only this one, since nobody else sees it, may not.
     bool maySwitchFullScreen() const;
-    void switchFullScreen();
     // Keeps the new area and tells the others when it really differs.
     void commitArea(const QRect &area);
     // A window whose content is not ready keeps its place to itself.

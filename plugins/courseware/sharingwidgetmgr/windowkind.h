@@ -37,6 +37,7 @@ struct WindowKind
         Media = 0x2, // sound and video
         ShowsItsName = 0x4, // in its content, so that no title has to lie over it
         Paged = 0x8, // pen and assistant turn its pages
+        SwitchesClass = 0x10, // to full screen and back, even when the class doesn't see the window
     };
     Q_DECLARE_FLAGS(Traits, Trait)
 

@@ -37,8 +37,8 @@ constexpr int BelowCenterButton = 60;
 const QString BarColor = QStringLiteral("#FF2F2F2F");
 const QString Pictures = QStringLiteral(":/MediaWidget/images/MediaWidget/");
 
-const bool registered = WindowFactory::add(
-    SharingWidget::Audio, {"MP3", WindowKind::Media}, [](const WindowFactory::Received &window) {
+const bool registered = WindowFactory::add(SharingWidget::Audio,
+    {"MP3", WindowKind::Media | WindowKind::SwitchesClass}, [](const WindowFactory::Received &window) {
         return new MediaAudioShowWidget(FileKey(), window.parent(), {});
     });
 
@@ -340,14 +340,6 @@ void MediaAudioShowWidget::setMaximum(bool maximum)
     MediaWindowBase::setMaximum(maximum);
     // The buttons that came back to the bar show themselves only then.
     QMetaObject::invokeMethod(this, &MediaAudioShowWidget::fitControls, Qt::QueuedConnection);
-}
-
-void MediaAudioShowWidget::onFullScreenTriggered()
-{
-    if (m_sharingEnabled)
-        MediaWindowBase::onFullScreenTriggered();
-    else
-        switchFullScreen();
 }
 
 void MediaAudioShowWidget::closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context)

@@ -28,9 +28,6 @@ public:
     void setMaximum(bool maximum) override;
     void closeNoticeWhileMaskedByOther(QSharedPointer<OpaqueCommonPod> context) override;
 
-public slots:
-    void onFullScreenTriggered() override;
-
 protected:
     bool mayOperate() const override;
     double speed() const override { return double(m_speed); }

@@ -4,6 +4,7 @@
 #include "common/statusbytes.h"
 #include "common/webserver.h"
 #include "coursewarewebbridge.h"
+#include "openingarea.h"
 #include "pagefailures.h"
 #include "sharingwidgetmgr/windowfactory.h"
 

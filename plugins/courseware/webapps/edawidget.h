@@ -2,7 +2,7 @@
 
 #include "common/pagenews.h"
 #include "pagewindow.h"
-#include "webappvalues.h"
+#include "sendlimit.h"
 
 class CoursewareWebBridge;
 class ErrorWidget;

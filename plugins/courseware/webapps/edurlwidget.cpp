@@ -5,8 +5,8 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/filedetail.h"
+#include "openingarea.h"
 #include "sharingwidgetmgr/windowfactory.h"
-#include "webappvalues.h"
 
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/elidedlabel.h>

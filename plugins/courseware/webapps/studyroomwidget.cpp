@@ -16,8 +16,8 @@ namespace {
 
 constexpr int ThumbnailDelay = 1000; // ms; the page has painted itself by then
 
-const bool registered
-    = WindowFactory::add(SharingWidget::StudyRoom, {"unknow", WindowKind::ShowsItsName}, nullptr);
+const bool registered = WindowFactory::add(
+    SharingWidget::StudyRoom, {"unknow", WindowKind::ShowsItsName | WindowKind::SwitchesClass}, nullptr);
 
 } // namespace
 

@@ -55,9 +55,9 @@ void CodeEditorWidget::initSaveButton()
     m_controlForm->setSaveButtonVisible(right.maySave && m_file.isReadable);
     m_controlForm->fitLanguage();
     if (!m_file.isReadable)
-        m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
+        m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
     else if (right.isOthers)
-        m_controlForm->displayMessage(SyncControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
+        m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
 }
 
 void CodeEditorWidget::withText(const std::function<void(const QString &text)> &handler)
@@ -79,7 +79,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         return;
     if (m_file.isUnchanged(text)) {
         m_controlForm->displayMessage(
-            SyncControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
+            EditorControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
         return;
     }
     const QPointer<CodeEditorWidget> guard(this);
@@ -206,9 +206,9 @@ void CodeEditorWidget::showSaveResult(const QString &error)
 {
     if (error.isEmpty())
         m_controlForm->displayMessage(
-            SyncControlBar::Success, trId("ID_documenteditor_SaveSuccess"), ShortMs);
+            EditorControlBar::Success, trId("ID_documenteditor_SaveSuccess"), ShortMs);
     else
-        m_controlForm->displayMessage(SyncControlBar::Error, error, LongMs);
+        m_controlForm->displayMessage(EditorControlBar::Error, error, LongMs);
 }
 
 void CodeEditorWidget::showInformation(const QString &text)

@@ -76,7 +76,7 @@ void DocumentEditorWidget::giveUp(const QString &reason)
 {
     delete m_spinner;
     showErrorHint(reason);
-    m_controlForm->displayMessage(SyncControlBar::Error, reason); // the window stays, and empty
+    m_controlForm->displayMessage(EditorControlBar::Error, reason); // the window stays, and empty
 }
 
 void DocumentEditorWidget::parseDocInfo(const QJsonObject &json)

@@ -55,8 +55,8 @@ const bool registeredExam
     = WindowFactory::add(SharingWidget::ExamImageEditor, {"jpg"}, [](const WindowFactory::Received &window) {
           return withRequester(window.manager, new ExamImageEditorWidget(true, window.manager, {}));
       });
-const bool registeredHomework = WindowFactory::add(
-    SharingWidget::HomeworkImageEditor, {"jpg"}, [](const WindowFactory::Received &window) {
+const bool registeredHomework = WindowFactory::add(SharingWidget::HomeworkImageEditor,
+    {"jpg", WindowKind::SwitchesClass}, [](const WindowFactory::Received &window) {
         return withReturn(window.manager, new HomeworkImageEditorWidget(window.manager, {}));
     });
 

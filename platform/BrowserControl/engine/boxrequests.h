@@ -9,7 +9,7 @@
 #include <functional>
 
 // The boxes of all pages. A page waits for each in a request for its id.
-class PageBoxes final : public QWebEngineUrlSchemeHandler
+class BoxRequests final : public QWebEngineUrlSchemeHandler
 {
     Q_OBJECT
 

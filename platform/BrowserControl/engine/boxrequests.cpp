@@ -1,4 +1,4 @@
-#include "pageboxes.h"
+#include "boxrequests.h"
 
 #include <QBuffer>
 #include <QFile>
@@ -7,7 +7,7 @@
 #include <QUuid>
 #include <QWebEngineUrlScheme>
 
-void PageBoxes::registerScheme()
+void BoxRequests::registerScheme()
 {
     QWebEngineUrlScheme scheme(Scheme);
     scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
@@ -16,15 +16,15 @@ void PageBoxes::registerScheme()
     QWebEngineUrlScheme::registerScheme(scheme);
 }
 
-QString PageBoxes::script(const QString &marker)
+QString BoxRequests::script(const QString &marker)
 {
-    QFile file(QStringLiteral(":/BrowserControl/engine/pageboxes"));
+    QFile file(QStringLiteral(":/BrowserControl/engine/boxrequests"));
     if (!file.open(QIODevice::ReadOnly))
         return QString();
     return QString::fromUtf8(file.readAll().trimmed()) + QStringLiteral("('%1');").arg(marker);
 }
 
-QString PageBoxes::open(const std::function<QJsonValue()> &show)
+QString BoxRequests::open(const std::function<QJsonValue()> &show)
 {
     const QString id = QUuid::createUuid().toString(QUuid::Id128); // no other page may guess it
     QTimer::singleShot(0, this, [this, id, show] {
@@ -34,14 +34,14 @@ QString PageBoxes::open(const std::function<QJsonValue()> &show)
     return id;
 }
 
-void PageBoxes::requestStarted(QWebEngineUrlRequestJob *job)
+void BoxRequests::requestStarted(QWebEngineUrlRequestJob *job)
 {
     const QString id = job->requestUrl().path();
     m_waiting.insert(id, job);
     answer(id);
 }
 
-void PageBoxes::answer(const QString &id)
+void BoxRequests::answer(const QString &id)
 {
     if (!m_results.contains(id) || !m_waiting.contains(id))
         return;

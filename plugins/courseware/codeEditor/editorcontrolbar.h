@@ -12,14 +12,14 @@ class QPushButton;
 // The bar under an editor that a class shares: whether the others scroll along, a message, and the save
 // button. Its layout may move into the frame of an electronic classroom's window: so disable and hide the
 // controls, not the bar.
-class SyncControlBar : public StyledWidget
+class EditorControlBar : public StyledWidget
 {
     Q_OBJECT
 
 public:
     enum HintLevel { Success = 0, Error = 1, Normal = 2 };
 
-    explicit SyncControlBar(const QString &syncText, QWidget *parent = nullptr);
+    explicit EditorControlBar(const QString &syncText, QWidget *parent = nullptr);
 
     bool isSyncScroll() const;
     void setEClassroomStyle(bool eClassroom);

@@ -1,4 +1,4 @@
-#include "synccontrolbar.h"
+#include "editorcontrolbar.h"
 
 #include "common/repolish.h"
 #include "common/textid.h"
@@ -66,7 +66,7 @@ public:
 
 } // namespace
 
-SyncControlBar::SyncControlBar(const QString &syncText, QWidget *parent)
+EditorControlBar::EditorControlBar(const QString &syncText, QWidget *parent)
     : StyledWidget(parent)
     , m_layout(new QHBoxLayout(this))
     , m_syncScroll(new SyncCheckBox(syncText, this))
@@ -100,38 +100,38 @@ SyncControlBar::SyncControlBar(const QString &syncText, QWidget *parent)
 
     m_messageTimer.setSingleShot(true);
     connect(&m_messageTimer, &QTimer::timeout, m_message, &QLabel::clear);
-    connect(m_syncScroll, &QCheckBox::clicked, this, &SyncControlBar::signalSyncScrollClicked);
-    connect(m_saveButton, &QPushButton::clicked, this, &SyncControlBar::signalSaveClicked);
+    connect(m_syncScroll, &QCheckBox::clicked, this, &EditorControlBar::signalSyncScrollClicked);
+    connect(m_saveButton, &QPushButton::clicked, this, &EditorControlBar::signalSaveClicked);
 }
 
-bool SyncControlBar::isSyncScroll() const
+bool EditorControlBar::isSyncScroll() const
 {
     return m_syncScroll->isChecked();
 }
 
-void SyncControlBar::setEClassroomStyle(bool eClassroom)
+void EditorControlBar::setEClassroomStyle(bool eClassroom)
 {
     const StyleSheetFactory *styles = StyleSheetFactory::classroomStyleSheetInstance();
     m_syncScroll->setStyleSheet(
         eClassroom ? styles->eClassroomCheckBoxStyleSheet() : styles->checkBoxStyleSheet());
 }
 
-void SyncControlBar::setSyncScroll(bool on)
+void EditorControlBar::setSyncScroll(bool on)
 {
     m_syncScroll->setChecked(on);
 }
 
-void SyncControlBar::setSaveButtonVisible(bool visible)
+void EditorControlBar::setSaveButtonVisible(bool visible)
 {
     m_saveButton->setVisible(visible);
 }
 
-void SyncControlBar::setAuthority(bool authority)
+void EditorControlBar::setAuthority(bool authority)
 {
     m_syncScroll->setEnabled(authority);
 }
 
-void SyncControlBar::displayMessage(HintLevel level, const QString &text, int milliseconds)
+void EditorControlBar::displayMessage(HintLevel level, const QString &text, int milliseconds)
 {
     m_message->setText(text);
     m_message->setProperty("level", int(level));

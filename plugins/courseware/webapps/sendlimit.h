@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+#include <QVector>
+
+// Keeps an application from flooding the class.
+class SendLimit final
+{
+public:
+    static constexpr int LongestStatus = 0x100000; // characters
+    static constexpr int MaxSendsPerSecond = 10;
+
+    bool accepts(const QString &status, qint64 now); // ms since the epoch
+
+private:
+    QVector<qint64> m_sendTimes; // of the last ones, the oldest first
+};
