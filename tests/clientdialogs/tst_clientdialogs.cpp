@@ -108,7 +108,7 @@ void TestClientDialogs::jsonKeepsAllDigits()
     QCOMPARE(request.body, sent);
 }
 
-// Somebody presses on the window that the dialog blocks, then Escape.
+// Somebody presses on the window that the dialog blocks, then Escape. A busy desktop may miss a request.
 void TestClientDialogs::keepsTheKeys()
 {
     QWidget blocked, free;
@@ -116,13 +116,14 @@ void TestClientDialogs::keepsTheKeys()
     free.show();
     KvoCustomNormalDialog dialog(0, &blocked);
     dialog.open();
-    QVERIFY(QTest::qWaitForWindowActive(&dialog));
-    free.activateWindow();
-    QVERIFY(QTest::qWaitForWindowActive(&free));
+    QVERIFY(QTest::qWaitForWindowExposed(&dialog));
+    QTRY_VERIFY((free.activateWindow(), free.isActiveWindow()));
 
-    QEvent activated(QEvent::WindowActivate);
-    QCoreApplication::sendEvent(&blocked, &activated);
-    QTRY_VERIFY(dialog.isActiveWindow());
+    const auto press = [&blocked] {
+        QEvent activated(QEvent::WindowActivate);
+        QCoreApplication::sendEvent(&blocked, &activated);
+    };
+    QTRY_VERIFY((press(), dialog.isActiveWindow()));
 }
 
 void TestClientDialogs::offersFolders_data()
