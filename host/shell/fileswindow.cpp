@@ -4,6 +4,8 @@
 #include "shellstyle.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/imsignalobject.h>
+#include <KvoWidgets/simplemessagepopup.h>
 
 #include <QHBoxLayout>
 #include <QPushButton>
@@ -67,6 +69,11 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     connect(m_share, &QPushButton::clicked, this, [this] {
         if (m_manager)
             FilePlace::share(*m_manager, m_files.at(m_fileList->currentRow()).toObject());
+    });
+
+    connect(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade, this, [](QWidget *preview) {
+        constexpr int ReadMs = 5000;
+        SimpleMessagePopup::popupSimpleMessage(qtTrId("ID_Desktop_DiskIsFull"), ReadMs, preview);
     });
 
     m_placeList->setCurrentRow(0);

@@ -99,6 +99,7 @@
     <message id="ID_Desktop_PlaceLessons"><translation>Past lessons</translation></message>
     <message id="ID_Desktop_PlaceTeachers"><translation>Resources for teachers</translation></message>
     <message id="ID_Desktop_PlacePage"><translation>Page of the class</translation></message>
+    <message id="ID_Desktop_DiskIsFull"><translation>Your cloud disk is full. Remove what you no longer need, or ask for more space.</translation></message>
     <message id="ID_Desktop_ShareDocument"><translation>Share the document…</translation></message>
     <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
     <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>

@@ -85,6 +85,7 @@ private slots:
     void opensFromEachPlace();
     void onlineDocumentAddsNoRights();
     void opensOnce();
+    void opensOverTheNextClient();
     void titleFillsTheScreen();
     void downloadsAndOpens();
     void startsNoProgram_data();
@@ -243,6 +244,18 @@ void TestPreviews::opensOnce()
     QTRY_COMPARE(visibleWindows<CoursewarePreviewWidget>().size(), 2);
 }
 
+// The client's window goes while the cloud is still asked what the file is.
+void TestPreviews::opensOverTheNextClient()
+{
+    QSignalSpy finished(m_manager, &ICoursewareMgr::signalCoursewarePreviewFinished);
+    choose(0, Sheet);
+    m_files.reset();
+    QTRY_COMPARE(finished.count(), 1);
+
+    init();
+    QVERIFY(open(0, Sheet));
+}
+
 void TestPreviews::titleFillsTheScreen()
 {
     const CoursewarePreviewWidget *window = open(0, Sheet);
@@ -270,13 +283,19 @@ void TestPreviews::downloadsAndOpens()
 
     button("btn_download")->click();
     QTRY_VERIFY(window->findChild<QFileDialog *>());
-    auto *dialog = window->findChild<QFileDialog *>();
+    connect(FileTransferState::instance(), &FileTransferState::signalUpdateTransferState, window, [=] {
+        if (!button("btn_dropdown")->isVisible())
+            button("btn_download")->click(); // nothing has come yet
+    });
+    QPointer<QFileDialog> dialog = window->findChild<QFileDialog *>();
     const QString path = folder.filePath("plates.edx");
     dialog->findChild<QLineEdit *>()->setText(path);
     QMetaObject::invokeMethod(dialog, "accept");
     QTRY_VERIFY(button("btn_dropdown")->isVisible());
     QVERIFY(!bar->isVisible());
     QVERIFY(QFileInfo(path).size() > 0);
+    QTRY_VERIFY(!dialog);
+    QVERIFY(!window->findChild<QFileDialog *>());
 
     button("btn_download")->click();
     QCOMPARE(m_opened, QStringList{path});

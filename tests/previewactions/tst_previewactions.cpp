@@ -88,6 +88,7 @@ private slots:
     void saysWhyPrintFailed();
     void converts_data();
     void converts();
+    void forgetsTheDownloadOfTheFormerFile_data();
     void forgetsTheDownloadOfTheFormerFile();
     void conversionFails_data();
     void conversionFails();
@@ -276,12 +277,16 @@ void TestPreviewActions::saysWhySaveFailed_data()
     QTest::addColumn<int>("place");
     QTest::addColumn<QString>("path");
     QTest::addColumn<int>("errorNo"); // 0: no answer that makes sense
-    QTest::addColumn<int>("upgrades");
+    QTest::addColumn<QByteArray>("text"); // its id
 
-    QTest::newRow("refused") << 4 << "cloudspace/api/share/save" << 100 << 0;
-    QTest::newRow("disk is full") << 4 << "cloudspace/api/share/save" << 20777 << 1;
-    QTest::newRow("no answer") << 6 << "cloudspace/api/appendix/saveFile" << 0 << 0;
-    QTest::newRow("school refuses") << 2 << "cloudspace/api/organization/copy" << 20777 << 0;
+    QTest::newRow("refused") << 4 << "cloudspace/api/share/save" << 105
+                             << QByteArray("ID_WebProxyError_NotAllowed");
+    QTest::newRow("disk is full") << 4 << "cloudspace/api/share/save" << 20777
+                                  << QByteArray("ID_Desktop_DiskIsFull");
+    QTest::newRow("no answer") << 6 << "cloudspace/api/appendix/saveFile" << 0
+                               << QByteArray("ID_WebProxyError_NotFound");
+    QTest::newRow("school refuses") << 2 << "cloudspace/api/organization/copy" << 20777
+                                    << QByteArray("ID_WebProxyError_UnknownError");
 }
 
 void TestPreviewActions::saysWhySaveFailed()
@@ -289,16 +294,13 @@ void TestPreviewActions::saysWhySaveFailed()
     QFETCH(int, place);
     QFETCH(QString, path);
     QFETCH(int, errorNo);
-    QFETCH(int, upgrades);
+    QFETCH(QByteArray, text);
 
     const CloudAnswer answer = errorNo == 0 ? CloudAnswer::notFound() : CloudAnswer::failure(errorNo);
     m_cloud->setAnswers(path, {answer});
-    const QSignalSpy upgrade(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade);
     open(place, Document);
     saveTo("Homework");
-    QTRY_COMPARE(notices().size() + upgrade.count(), 1);
-    QCOMPARE(upgrade.count(), upgrades);
-    QVERIFY(!notices().contains(qtTrId("ID_coursewarepreviewwidget_SaveToClouddiskSucess")));
+    QTRY_COMPARE(notices(), QStringList(qtTrId(text)));
 }
 
 void TestPreviewActions::sharesFromEachPlace_data()
@@ -560,23 +562,49 @@ void TestPreviewActions::converts()
     }
 }
 
+void TestPreviewActions::forgetsTheDownloadOfTheFormerFile_data()
+{
+    QTest::addColumn<bool>("isChosenLate");
+
+    QTest::newRow("under way") << false;
+    QTest::newRow("the user still looks for a place") << true;
+}
+
 void TestPreviewActions::forgetsTheDownloadOfTheFormerFile()
 {
+    QFETCH(bool, isChosenLate);
+
     const QTemporaryDir folder;
+    const QString path = folder.filePath("Volcanoes.pptx");
     QVERIFY(open(2, "Volcanoes.pptx"));
     const QSignalSpy transfers(FileTransferState::instance(), &FileTransferState::signalAddDownloadFile);
+    const auto choosePlace = [&] {
+        auto *dialog = m_window->findChild<QFileDialog *>();
+        dialog->findChild<QLineEdit *>()->setText(path);
+        QMetaObject::invokeMethod(dialog, "accept");
+        QTRY_COMPARE(transfers.count(), 1);
+    };
+    const auto convert = [this] {
+        press("btn_convert");
+        QTRY_VERIFY(m_window->windowTitle().endsWith(".eppt"));
+    };
     press("btn_download");
     QTRY_VERIFY(m_window->findChild<QFileDialog *>());
-    auto *dialog = m_window->findChild<QFileDialog *>();
-    dialog->findChild<QLineEdit *>()->setText(folder.filePath("Volcanoes.pptx"));
-    QMetaObject::invokeMethod(dialog, "accept");
-    QTRY_COMPARE(transfers.count(), 1);
-
-    press("btn_convert");
-    QTRY_VERIFY(m_window->windowTitle().endsWith(".eppt"));
+    if (isChosenLate) {
+        convert();
+        choosePlace();
+    } else {
+        choosePlace();
+        convert();
+    }
+    QTRY_VERIFY(QFileInfo(path).size() > 0);
     emit FileTransferState::instance()->signalUpdateTransferState(
         transfers.first().at(2).toString(), FileTransferState::Finished); // it was large
     QVERIFY(!m_window->findChild<QWidget *>("btn_dropdown")->isVisible());
+
+    press("btn_download"); // of the new one
+    QTRY_VERIFY(m_window->findChild<QFileDialog *>());
+    QVERIFY(m_window->findChild<QFileDialog *>()->selectedFiles().first().endsWith(".eppt"));
 }
 
 void TestPreviewActions::conversionFails_data()

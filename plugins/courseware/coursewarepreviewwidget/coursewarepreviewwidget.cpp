@@ -27,7 +27,6 @@ CoursewarePreviewWidget::CoursewarePreviewWidget(
     , m_fileKey(std::move(fileKey))
     , m_suffix(QFileInfo(fileName).suffix())
     , m_pptErrorWidget(new PptErrorWidget(this))
-    , m_downloader(new CoursewareDownloader(m_fileKey, this))
     , m_downloadUuid(KvoBaseUtils::createUuid())
 {
     ui->setupUi(this);
@@ -38,9 +37,8 @@ CoursewarePreviewWidget::CoursewarePreviewWidget(
     setFileName(fileName);
     setCanShare(canShare);
 
+    createDownloader();
     m_downloader->setFileUrl(fileUrl);
-    connect(m_downloader, &CoursewareDownloader::ok, this, &CoursewarePreviewWidget::onDownloadOk);
-    connect(m_downloader, &CoursewareDownloader::failed, this, &CoursewarePreviewWidget::onDownloadError);
     const auto *transfers = FileTransferState::instance();
     connect(transfers, &FileTransferState::signalUpdateTransferProgress, this,
         &CoursewarePreviewWidget::downloadProgress);
@@ -104,7 +102,9 @@ bool CoursewarePreviewWidget::isRectangleStyle() const
 void CoursewarePreviewWidget::setFileKey(const FileKey &key)
 {
     m_fileKey = key;
-    m_downloader->setFileKey(key);
+    // The user may still be choosing a place for the former file.
+    disconnect(m_downloader, &CoursewareDownloader::ok, this, nullptr);
+    createDownloader();
 }
 
 void CoursewarePreviewWidget::setFileName(const QString &name)

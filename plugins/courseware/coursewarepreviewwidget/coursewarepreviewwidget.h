@@ -127,9 +127,11 @@ private:
 
     // --- Download, and what was downloaded (download.cpp)
 
+    void createDownloader(); // of the file that is on show now
     void downloadFile();
     void downloadProgress(const QString &uuid, int progress);
     void downloadStatus(const QString &uuid, FileTransferState::TransferState state);
+    void setDownloaded(bool downloaded); // then the button opens the file
     void onDownloadOk(const QString &savePath);
     void onDownloadError(const QString &errorString);
     void onMenuOpenFile();
@@ -199,9 +201,10 @@ private:
     CodeEditorForm *m_codeEditorForm = nullptr;
     PptErrorWidget *const m_pptErrorWidget; // in place of a deck that can't be loaded
 
-    CoursewareDownloader *const m_downloader;
+    CoursewareDownloader *m_downloader = nullptr;
     QString m_downloadUuid; // names the transfer
     QString m_localFilePath; // where the user wants the file
+    bool m_isDownloading = false;
     bool m_downloaded = false;
 
     QString m_sharePath;

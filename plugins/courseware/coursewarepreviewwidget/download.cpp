@@ -17,13 +17,20 @@
 #include <QDebug>
 #include <QFile>
 
+void CoursewarePreviewWidget::createDownloader()
+{
+    m_downloader = new CoursewareDownloader(m_fileKey, this);
+    connect(m_downloader, &CoursewareDownloader::ok, this, &CoursewarePreviewWidget::onDownloadOk);
+    connect(m_downloader, &CoursewareDownloader::failed, this, &CoursewarePreviewWidget::onDownloadError);
+}
+
 void CoursewarePreviewWidget::on_btn_download_clicked()
 {
     if (m_downloaded && !QFile::exists(m_localFilePath)) // the user has removed it
         forgetDownload();
     if (m_downloaded)
         onMenuOpenFile();
-    else if (ui->bar_progress->isHidden()) // else it is on its way
+    else if (!m_isDownloading)
         downloadFile();
 }
 
@@ -60,26 +67,30 @@ void CoursewarePreviewWidget::downloadStatus(const QString &uuid, FileTransferSt
 {
     if (uuid != m_downloadUuid)
         return;
-    if (state == FileTransferState::Failed || state == FileTransferState::Finished)
+    m_isDownloading = state == FileTransferState::Transferring;
+    if (!m_isDownloading)
         ui->bar_progress->hide();
     if (state != FileTransferState::Finished)
         return;
 
     qInfo() << "CoursewarePreviewWidget downloadStatus done" << uuid << state;
-    m_downloaded = true;
-    ui->btn_dropdown->show();
-    ui->btn_download->setProperty("downloaded", true);
+    setDownloaded(true);
+}
+
+void CoursewarePreviewWidget::setDownloaded(bool downloaded)
+{
+    m_downloaded = downloaded;
+    ui->btn_dropdown->setVisible(downloaded);
+    ui->btn_download->setProperty("downloaded", downloaded);
     repolish(ui->btn_download);
 }
 
 void CoursewarePreviewWidget::forgetDownload()
 {
     m_downloadUuid = KvoBaseUtils::createUuid(); // one may still be on its way
-    m_downloaded = false;
+    m_isDownloading = false;
     ui->bar_progress->hide();
-    ui->btn_dropdown->hide();
-    ui->btn_download->setProperty("downloaded", false);
-    repolish(ui->btn_download);
+    setDownloaded(false);
 }
 
 void CoursewarePreviewWidget::on_btn_dropdown_clicked()

@@ -37,6 +37,7 @@ PdfForm::PdfForm(QWidget *parent)
     setFromClassroom(false);
     setDownloadLimit(
         KvoSettings::instance(QString())->getBackgroundConfig("DownloadSpeedLimit", 0).toLongLong());
+    setCacheEnable(true);
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
     setCurrentPageText(0, 0);
@@ -71,10 +72,6 @@ void PdfForm::setEdocFileUrl(const QUrl &url, const QString &fileId)
         m_onlineDocument = new DocumentEditorForm(this);
         m_onlineDocument->setObjectName("page_edoc");
         ui->stackedWidget->addWidget(m_onlineDocument);
-        connect(m_onlineDocument, &DocumentEditorForm::signalUpdateOnlineDocName, this,
-            &PdfForm::signalUpdateOnlineDocName);
-        connect(m_onlineDocument, &DocumentEditorForm::signalOnlineDocOpenHistoryFile, this,
-            &PdfForm::signalOnlineDocOpenHistoryFile);
     }
     ui->stackedWidget->setCurrentWidget(m_onlineDocument);
     setFocusProxy(m_onlineDocument);

@@ -40,9 +40,6 @@ public slots:
 signals:
     void signalPdfStatus(bool isReadable); // each time the document has been opened or has failed
     void signalNotSupportFitPage();
-    // Of the online document.
-    void signalUpdateOnlineDocName(const QString &docName);
-    void signalOnlineDocOpenHistoryFile(const QString &fileInfo);
 
 protected:
     void setCurrentPageText(int page, int count) override;

@@ -28,7 +28,7 @@ void CoursewarePreviewMgr::openLocalPdfFile(QString json, QWidget *parent)
     const quint64 id = file.value(QStringLiteral("fileId")).toVariant().toULongLong();
     const quint64 user = KvoEngine::CoreEngine::instance()->userId();
     const FileKey key(FileKey::LocalFile, id, user, user, false, false, 0, 0, parent, false, 0, 0, id);
-    if (m_previewRequests.raise(key))
+    if (m_previewRequests.raiseExistingPreview(key))
         return;
     m_previewRequests.insert(key, PreviewRequest(file.value(QStringLiteral("fileName")).toString()));
     openPdfFile(key, file.value(QStringLiteral("filePath")).toString());
@@ -47,9 +47,6 @@ QWidget *CoursewarePreviewWidget::createPdfForm(QString url)
     connect(form, &PdfForm::signalPdfStatus, this,
         [this, mayPrint](bool isReadable) { setPrintButtonVisible(mayPrint && isReadable); });
     connect(form, &PdfForm::signalNotSupportFitPage, this, [this] { showTip(trId("ID_PdfPageSizeSame")); });
-    connect(form, &PdfForm::signalUpdateOnlineDocName, this, &CoursewarePreviewWidget::setFileName);
-    connect(form, &PdfForm::signalOnlineDocOpenHistoryFile, this,
-        &CoursewarePreviewWidget::onlineDocOpenHistoryFile);
     connect(this, &CoursewarePreviewWidget::signalResizeFinished, form, &PdfFormBase::clearCacheLater);
     connect(this, &CoursewarePreviewWidget::signalWidgetMaxed, form, &PdfFormBase::clearCacheLater);
     setDblClickTargetForFullScreen(form->bottomWidget());
