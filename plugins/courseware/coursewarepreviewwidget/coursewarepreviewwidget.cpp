@@ -17,6 +17,7 @@
 #include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QCloseEvent>
+#include <QDebug>
 #include <QFileInfo>
 #include <QScreen>
 
@@ -140,6 +141,8 @@ void CoursewarePreviewWidget::setContentWidget(QWidget *content)
 void CoursewarePreviewWidget::setCanShare(bool canShare)
 {
     m_canShare = canShare;
+    if (!canShare && !m_fileKey.isClassFile)
+        qInfo() << "CoursewarePreviewWidget can not be shared";
     const PreviewButtons buttons(m_fileKey, m_suffix, canShare);
     ui->btn_share->setVisible(buttons.share);
     ui->btnSaveToCloud->setVisible(buttons.saveToCloud);
