@@ -6,8 +6,10 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QNetworkAccessManager>
+#include <QNetworkDiskCache>
 #include <QNetworkReply>
 #include <QPointer>
+#include <QStandardPaths>
 #include <QUrl>
 
 namespace {
@@ -23,6 +25,16 @@ QNetworkAccessManager *accessManager()
         qAddPostRoutine([] { delete manager; });
     }
     return manager;
+}
+
+void useDiskCache()
+{
+    if (accessManager()->cache())
+        return;
+    auto *cache = new QNetworkDiskCache;
+    cache->setCacheDirectory(
+        QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + QStringLiteral("/downloads"));
+    accessManager()->setCache(cache);
 }
 
 QNetworkRequest requestWith(const QUrl &url, const char *contentType)
@@ -53,14 +65,19 @@ QNetworkRequest WebAccess::request(const QUrl &url)
 {
     QNetworkRequest request(url);
     request.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::NoLessSafeRedirectPolicy);
+    request.setAttribute(QNetworkRequest::CacheSaveControlAttribute, false);
     request.setTransferTimeout(
         KvoSettings::instance()->getSetting(QStringLiteral("Network/TimeoutMs"), 30000).toInt());
     return request;
 }
 
-QNetworkReply *WebAccess::get(const QUrl &url, Packing packing)
+QNetworkReply *WebAccess::get(const QUrl &url, Packing packing, bool isKept)
 {
     QNetworkRequest get = request(url);
+    if (isKept) {
+        useDiskCache();
+        get.setAttribute(QNetworkRequest::CacheSaveControlAttribute, true);
+    }
     if (packing == Unpacked)
         get.setRawHeader("Accept-Encoding", "identity"); // Qt leaves the answer as it is
     return accessManager()->get(get);

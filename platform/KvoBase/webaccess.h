@@ -16,9 +16,10 @@ namespace WebAccess {
 // A request that follows redirections and ends when the server falls silent.
 QNetworkRequest request(const QUrl &url);
 
-// On the GUI thread only. Of a packed answer nobody notices when its end is missing.
+// On the GUI thread only. Of a packed answer nobody notices when its end is missing. Kept: on disk, where the
+// next one finds it for as long as its server allows.
 enum Packing { Unpacked, MayBePacked };
-QNetworkReply *get(const QUrl &url, Packing packing);
+QNetworkReply *get(const QUrl &url, Packing packing, bool isKept = false);
 
 // From any thread. done is called once, on the GUI thread and never inside this call.
 void post(const QNetworkRequest &request, const QByteArray &body,

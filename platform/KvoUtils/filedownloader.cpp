@@ -44,7 +44,8 @@ void FileDownloader::startDownload()
         m_file->open(QIODevice::WriteOnly); // a failure shows with the first bytes
     }
 
-    m_reply = WebAccess::get(m_url, m_serverPacks ? WebAccess::MayBePacked : WebAccess::Unpacked);
+    m_reply = m_serverPacks ? WebAccess::get(m_url, WebAccess::MayBePacked)
+                            : WebAccess::get(m_url, WebAccess::Unpacked, m_isKept);
     connect(m_reply, &QNetworkReply::metaDataChanged, this, &FileDownloader::onLengthKnown);
     if (m_limit > 0) {
         m_reply->setReadBufferSize(

@@ -28,6 +28,7 @@ public:
     void setFileLocation(const QString &path) { m_location = path; } // empty: into memory
     void calcSpeed(bool on) { m_calcSpeed = on; } // speed() is sent
     void setDownloadLimit(qint64 bytesPerSecond) { m_limit = bytesPerSecond; } // 0: none
+    void setCacheEnable(bool on) { m_isKept = on; } // kept for the next time, if its server allows
 
     // Drops a running transfer without a signal.
     void startDownload();
@@ -58,6 +59,7 @@ private:
     QString m_location;
     bool m_calcSpeed = false;
     qint64 m_limit = 0;
+    bool m_isKept = false;
     QTimer m_turns; // in which a limited transfer is read
     bool m_serverPacks = false; // whatever it is asked for
 

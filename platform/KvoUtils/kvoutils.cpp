@@ -93,6 +93,11 @@ QStringList KvoUtils::elideTextToXLines(const QString &text, int lines, int widt
     return result;
 }
 
+bool KvoUtils::isChineseLan()
+{
+    return KvoSettings::instance()->getUiLang() == QLatin1String("zh");
+}
+
 QString KvoUtils::getMessageBoxTitle(QMessageBox::Icon icon)
 {
     switch (icon) {

@@ -35,6 +35,8 @@ bool generalRSAPair(QByteArray &publicKey, QByteArray &privateKey);
 
 bool isNumber(const QString &text); // digits only
 
+bool isChineseLan(); // the client speaks Chinese to its user
+
 // Whether the school works with the learning management system.
 bool lmsSwitchOn(bool defaultValue);
 

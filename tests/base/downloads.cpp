@@ -36,6 +36,7 @@ private slots:
     void leavesNoHalfFile_data();
     void leavesNoHalfFile();
     void noticesTheMissingEndOfAPackedFile();
+    void keepsWhatItsServerAllows();
     void startsAnew();
     void isSilentOnceDeleted();
     void transferListDownloads();
@@ -204,6 +205,30 @@ void DownloadsTest::noticesTheMissingEndOfAPackedFile()
     downloader.startDownload();
     QTRY_COMPARE(finished.size(), 1);
     QCOMPARE(downloader.downloadedData(), content);
+}
+
+void DownloadsTest::keepsWhatItsServerAllows()
+{
+    const QTemporaryDir disk;
+    qputenv("XDG_CACHE_HOME", disk.path().toLocal8Bit());
+    CloudAnswer kept = bytes(100000);
+    kept.contentType += "\r\nCache-Control: max-age=3600";
+    CloudAnswer cut = kept;
+    cut.cutAfter = 50000;
+    m_cloud->setAnswers(Path, {bytes(1), cut, kept, bytes(2)});
+    const int asked = m_cloud->requests(Path).size();
+
+    FileDownloader downloader(url());
+    downloader.setCacheEnable(true);
+    QSignalSpy finished(&downloader, &FileDownloader::finished);
+    QSignalSpy error(&downloader, &FileDownloader::error);
+    for (const int size : {1, 0, 100000, 100000}) {
+        const int ends = finished.size() + error.size();
+        downloader.startDownload();
+        QTRY_COMPARE(finished.size() + error.size(), ends + 1);
+        QCOMPARE(downloader.downloadedData().size(), size);
+    }
+    QCOMPARE(m_cloud->requests(Path).size(), asked + 3);
 }
 
 void DownloadsTest::startsAnew()

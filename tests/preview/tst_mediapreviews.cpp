@@ -155,7 +155,7 @@ void TestMediaPreviews::videoPlays()
 
     // A click stops it, and lets it go on.
     QTest::mouseClick(preview.player->widget(), Qt::LeftButton);
-    QTRY_VERIFY(preview.player->isPaused() && preview.shows("playIcon"));
+    QTRY_VERIFY(preview.player->isPaused() && preview.shows("widget_play"));
     QVERIFY(!preview.shows("previewLabel"));
     PreviewClient::takePicture("paused " + file);
     preview.seek(10000);
@@ -164,7 +164,7 @@ void TestMediaPreviews::videoPlays()
     QTRY_COMPARE(preview.frame(), 14000 / FrameMs);
     QTest::mouseClick(preview.player->widget(), Qt::LeftButton);
     QTRY_VERIFY(preview.frame() > 14000 / FrameMs);
-    QVERIFY(!preview.shows("playIcon"));
+    QVERIFY(!preview.shows("widget_play"));
 
     // A stopped one shows its cover, or its first picture.
     preview.seek(ClipMs - 300);

@@ -132,7 +132,7 @@ void TestPreviewRules::requestsFollowTheirWindows()
     converted.userFileId = 12;
     auto *window = new QWidget;
     requests.insert(deck, PreviewRequest("Rocks.pptx"));
-    QVERIFY(requests.raise(deck)); // under way
+    QVERIFY(requests.raiseExistingPreview(deck)); // under way
     requests.setWindow(deck, window);
 
     requests.insert(converted, PreviewRequest("Rocks.eppt"));
@@ -198,7 +198,8 @@ void TestPreviewRules::readsFileOfFolder_data()
     QTest::addColumn<QByteArray>("json");
     QTest::addColumn<QString>("file"); // name: id of owner, school, disk rights, and whether it may be used
 
-    QTest::newRow("plain") << QByteArray(R"({"userFileId": 1, "fileName": "a.png", "ownerUid": "2"})")
+    QTest::newRow("plain") << QByteArray(
+        R"({"userFileId": 1, "fileName": "a.png", "userFileName": "", "ownerUid": "2"})")
                            << "a.png: 1 of 2, 0, 0 0, free";
     QTest::newRow("named by the user, of a school")
         << QByteArray(R"({"userFileId": 1, "fileName": "a.png", "userFileName": "b", "schoolUid": 3})")

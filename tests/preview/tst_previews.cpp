@@ -85,6 +85,7 @@ private slots:
     void opensFromEachPlace();
     void onlineDocumentAddsNoRights();
     void opensOnce();
+    void opensOverTheNextClient();
     void titleFillsTheScreen();
     void downloadsAndOpens();
     void startsNoProgram_data();
@@ -241,6 +242,18 @@ void TestPreviews::opensOnce()
     // The same file from elsewhere is another matter.
     choose(4, Sheet);
     QTRY_COMPARE(visibleWindows<CoursewarePreviewWidget>().size(), 2);
+}
+
+// The client's window goes while the cloud is still asked what the file is.
+void TestPreviews::opensOverTheNextClient()
+{
+    QSignalSpy finished(m_manager, &ICoursewareMgr::signalCoursewarePreviewFinished);
+    choose(0, Sheet);
+    m_files.reset();
+    QTRY_COMPARE(finished.count(), 1);
+
+    init();
+    QVERIFY(open(0, Sheet));
 }
 
 void TestPreviews::titleFillsTheScreen()

@@ -75,7 +75,7 @@ FileKey listedFile(const QJsonObject &values, quint64 userId)
     key.createEppt = entry.number(entry.has("create") ? "create" : "createEppt");
     key.extraText1 = entry.text("resourceName");
     key.extraText2 = entry.text("schoolUidList");
-    key.fileName = entry.text(entry.has("userFileName") ? "userFileName" : "fileName");
+    key.fileName = entry.text(entry.text("userFileName").isEmpty() ? "fileName" : "userFileName");
 
     if (key.sourceKind == FileKey::Reference)
         follow(entry, userId, key);

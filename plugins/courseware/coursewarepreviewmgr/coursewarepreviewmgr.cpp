@@ -135,9 +135,12 @@ void CoursewarePreviewMgr::placeOverClient(QWidget *window)
 
 void CoursewarePreviewMgr::showPreviewCentered(QWidget *window)
 {
+    if (!m_parentWidget) {
+        window->close(); // hidden it would play all the same, and the file couldn't be opened again
+        return;
+    }
     placeOverClient(window);
-    if (m_parentWidget)
-        window->show();
+    window->show();
 }
 
 void CoursewarePreviewMgr::closeWithParent(QWidget *window)

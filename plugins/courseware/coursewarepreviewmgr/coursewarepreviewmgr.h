@@ -122,7 +122,7 @@ private:
     // The window of the file, still hidden.
     CoursewarePreviewWidget *createPreviewWidget(const FileKey &fileKey);
     void placeOverClient(QWidget *window); // over its window, as far as the screen has room, also in size
-    void showPreviewCentered(QWidget *window); // there; without the client's window it stays hidden
+    void showPreviewCentered(QWidget *window); // there; without the client's window it closes
     void closeWithParent(QWidget *window);
 
     void showBoardEditor(EdbEditorPreview *editor); // open/boards.cpp

@@ -106,7 +106,7 @@ void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid
     key.homeworkFlag = homeworkFlag;
     key.fileName = fileName;
     key.previewParams = previewParams;
-    if (m_previewRequests.raise(key))
+    if (m_previewRequests.raiseExistingPreview(key))
         return;
 
     PreviewRequest request(fileName);
@@ -138,7 +138,7 @@ void CoursewarePreviewMgr::openHistoryFile(QString json, int type, QWidget *pare
 
 void CoursewarePreviewMgr::openOnce(const FileKey &fileKey, const PreviewRequest &request)
 {
-    if (m_previewRequests.raise(fileKey))
+    if (m_previewRequests.raiseExistingPreview(fileKey))
         return;
     m_previewRequests.insert(fileKey, request);
     m_fileDetail->openFile(fileKey, 1);

@@ -7,7 +7,7 @@ void PreviewRequests::bringToFront(QWidget *window)
     window->activateWindow();
 }
 
-bool PreviewRequests::raise(const FileKey &key) const
+bool PreviewRequests::raiseExistingPreview(const FileKey &key) const
 {
     const auto request = m_requests.constFind(key);
     if (request == m_requests.constEnd())

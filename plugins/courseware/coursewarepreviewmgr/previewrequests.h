@@ -33,7 +33,7 @@ public:
     static void bringToFront(QWidget *window);
 
     // True: the file is here or on its way. Its window, if it has one, comes to the front.
-    bool raise(const FileKey &key) const;
+    bool raiseExistingPreview(const FileKey &key) const;
 
     bool contains(const FileKey &key) const { return m_requests.contains(key); }
     bool isOnItsWay(const FileKey &key) const { return contains(key) && !value(key).previewWidget; }

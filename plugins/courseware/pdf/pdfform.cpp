@@ -37,6 +37,7 @@ PdfForm::PdfForm(QWidget *parent)
     setFromClassroom(false);
     setDownloadLimit(
         KvoSettings::instance(QString())->getBackgroundConfig("DownloadSpeedLimit", 0).toLongLong());
+    setCacheEnable(true);
     takeKeys();
     scrollArea()->viewport()->installEventFilter(this);
     setCurrentPageText(0, 0);

@@ -46,8 +46,7 @@ PPTForm::PPTForm(QWidget *parent, int kind)
     connect(ui->webview, &PPTWebview::animationStateChanged, this, &PPTForm::showAnimationState);
     connect(ui->webview, &PPTWebview::playVideo, this, &PPTForm::signalPlayVideo);
     connect(ui->webview, &PPTWebview::signalUpdateBtnStatus, this, &PPTForm::signalUpdateBtnStatus);
-    connect(ui->webview, &PPTWebview::signalUpdateTotalPage, this,
-        [this](int total) { setPageCount(total, currentPage()); });
+    connect(ui->webview, &PPTWebview::signalUpdateTotalPage, this, &PPTForm::onUpdateTotalPage);
     setPptType(kind);
 }
 
@@ -84,6 +83,11 @@ void PPTForm::setFileData(const QString &url, int pageCount, const QString &file
     askOnlineDocPermission(this, fileId, [this, url](const QJsonObject &info, int permission) {
         loadDeck(ui->webview, url, onlineDocToken(info, permission, deckServer(EpptDeck)));
     });
+}
+
+void PPTForm::onUpdateTotalPage(int totalPage)
+{
+    setPageCount(totalPage, currentPage());
 }
 
 bool PPTForm::isPptReady() const

@@ -34,6 +34,9 @@ public:
     void hidePreviewAndNotes();
     void updateNoteNeedToShow(bool) override { }
 
+public slots:
+    void onUpdateTotalPage(int totalPage); // the user adds slides, or removes some
+
 signals:
     void signalPlayVideo(const QString &videoJson);
     void signalUpdateBtnStatus(int status);

@@ -21,7 +21,7 @@ VideoForm::VideoForm(QWidget *parent)
     connect(released, &CommonEventFilter::eventTriggred, this, &VideoForm::togglePlay);
 
     constexpr int IconSize = 64;
-    m_playIcon->setObjectName(QStringLiteral("playIcon"));
+    m_playIcon->setObjectName(QStringLiteral("widget_play"));
     m_playIcon->setPixmap(
         QIcon(QStringLiteral(":/MediaWidget/images/MediaWidget/bigplay.svg")).pixmap(IconSize, IconSize));
     m_playIcon->hide();

@@ -5,7 +5,7 @@
 #include "mediacontrols.h"
 #include "qvolumetoolbutton.h"
 
-#include <KvoBase/kvosettings.h>
+#include <KvoUtils/kvoutils.h>
 
 #include <QHBoxLayout>
 #include <QListWidget>
@@ -24,8 +24,7 @@ QString speedText(float speed)
 // The button says what it is for until a speed is chosen.
 QString normalText()
 {
-    return KvoSettings::instance()->getUiLang() == QLatin1String("zh") ? trId("ID_videoplayback_DoubleSpeed")
-                                                                       : speedText(1);
+    return KvoUtils::isChineseLan() ? trId("ID_videoplayback_DoubleSpeed") : speedText(1);
 }
 
 } // namespace

@@ -28,7 +28,7 @@ void CoursewarePreviewMgr::openLocalPdfFile(QString json, QWidget *parent)
     const quint64 id = file.value(QStringLiteral("fileId")).toVariant().toULongLong();
     const quint64 user = KvoEngine::CoreEngine::instance()->userId();
     const FileKey key(FileKey::LocalFile, id, user, user, false, false, 0, 0, parent, false, 0, 0, id);
-    if (m_previewRequests.raise(key))
+    if (m_previewRequests.raiseExistingPreview(key))
         return;
     m_previewRequests.insert(key, PreviewRequest(file.value(QStringLiteral("fileName")).toString()));
     openPdfFile(key, file.value(QStringLiteral("filePath")).toString());

@@ -32,7 +32,7 @@ void CoursewarePreviewMgr::onPlayVideo(QString videoJson)
         return;
     FileKey key(FileKey::JsonVideo, 0, 0, 0, false);
     if (m_slideVideo && m_slideVideoPath == video->path) {
-        m_previewRequests.raise(key);
+        m_previewRequests.raiseExistingPreview(key);
         return;
     }
     if (m_slideVideo)

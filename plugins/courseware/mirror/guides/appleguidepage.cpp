@@ -4,7 +4,6 @@
 #include "common/textid.h"
 #include "guideparts.h"
 
-#include <KvoBase/kvosettings.h>
 #include <KvoServerProxy/mediaclient.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -108,8 +107,7 @@ AppleGuidePage::AppleGuidePage(QWidget *parent)
 QLayout *AppleGuidePage::pictures(const QString &receiver)
 {
     const float ratio = static_cast<float>(KvoUtils::screenDeviceRatio(this));
-    const bool isChinese = KvoSettings::instance()->getUiLang() == QLatin1String("zh");
-    const QString name = isChinese ? QStringLiteral("zh_%1") : QStringLiteral("en_%1");
+    const QString name = KvoUtils::isChineseLan() ? QStringLiteral("zh_%1") : QStringLiteral("en_%1");
 
     auto *column = new QVBoxLayout;
     column->setSpacing(4);

@@ -32,6 +32,7 @@ void PdfFormBase::startDownload(const QUrl &url)
     m_downloader = new FileDownloader(this);
     m_downloader->calcSpeed(true);
     m_downloader->setDownloadLimit(m_downloadLimit);
+    m_downloader->setCacheEnable(m_cacheEnable);
     m_downloader->setTargetUrl(url);
     connect(m_downloader, &FileDownloader::progress, this, &PdfFormBase::setDownloadProgress);
     connect(m_downloader, &FileDownloader::speed, this, &PdfFormBase::setDownloadSpeed);

@@ -41,6 +41,7 @@ public:
     void setUserFileId(quint64 id) { m_userFileId = id; } // for usage events
     void setFromClassroom(bool fromClassroom) { m_fromClassroom = fromClassroom; } // for usage events
     void setDownloadLimit(qint64 bytesPerSecond) { m_downloadLimit = bytesPerSecond; } // 0: none
+    void setCacheEnable(bool on) { m_cacheEnable = on; } // a document opened again may not be fetched again
     // Where the document opens. Nobody sees an earlier page.
     void setInitialPage(int page) { m_initialPage = qMax(0, page); }
     int pageCount() const { return m_pageCount; }
@@ -198,6 +199,7 @@ private:
     bool m_fromClassroom = true;
     int m_initialPage = 0;
     qint64 m_downloadLimit = 0;
+    bool m_cacheEnable = false;
     QPointer<FileDownloader> m_downloader;
     TemporaryFileEx m_temporaryFile;
     QString m_file;
