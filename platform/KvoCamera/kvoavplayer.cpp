@@ -30,9 +30,8 @@ QString sourceOf(const QString &file)
     const QUrl url(file);
     if (url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"))
         return QString::fromLatin1(url.toEncoded());
-    if (url.isLocalFile())
-        return url.toLocalFile();
-    return QDir::isAbsolutePath(file) ? file : QString();
+    const QString path = url.isLocalFile() ? url.toLocalFile() : file;
+    return QDir::isAbsolutePath(path) ? path : QString();
 }
 
 } // namespace

@@ -197,6 +197,7 @@ void TestPlayer::saysWhatIsWrong_data()
     QTest::newRow("no server") << "http://127.0.0.1:9/clip.mp4" << int(OpenError);
     QTest::newRow("no video") << m_cloud.address() + "/courseware/Notes.txt" << int(FormatError);
     QTest::newRow("the decoder's own pictures") << "av://lavfi:testsrc" << int(OpenError);
+    QTest::newRow("the same as a file") << "file:av://lavfi:testsrc" << int(OpenError);
 }
 
 void TestPlayer::saysWhatIsWrong()
