@@ -112,7 +112,7 @@ void BoardDocument::take(const AddPoints &edit)
 
     const QPoint start = item->points.first();
     for (const QPoint &point : edit.points) {
-        if ((point - start).manhattanLength() > BoardLimits::StrokeReach)
+        if (QPointF(point - start).manhattanLength() > BoardLimits::StrokeReach) // an int may overflow
             return;
     }
 

@@ -81,6 +81,7 @@ private slots:
     void survivesGarbage();
     void refusesNonsense_data();
     void refusesNonsense();
+    void takesNoPointFarAway();
     void mayArriveTwice();
     void endsTheSameInAnyOrder_data();
     void endsTheSameInAnyOrder();
@@ -159,6 +160,15 @@ void TestBoardEdits::refusesNonsense()
 {
     QFETCH(BoardEdit, edit);
     QVERIFY(!fromRecord(toRecord(edit)));
+}
+
+void TestBoardEdits::takesNoPointFarAway()
+{
+    const QPoint corner(BoardLimits::Coordinate, BoardLimits::Coordinate);
+    BoardDocument document;
+    document.apply(begin(Red, -corner));
+    document.apply(AddPoints{Red, 1, {corner}});
+    QCOMPARE(document.item(Red)->points.size(), 1);
 }
 
 void TestBoardEdits::mayArriveTwice()
