@@ -26,6 +26,7 @@ SaveToCloudDiskWidget::SaveToCloudDiskWidget(QWidget *parent)
         "QToolButton {border: none; border-radius: 3px; image: url(:/widgets/images/close_dark.svg);}"
         "QToolButton:hover {background: #454D5D;}"));
     setFixedSize(260, 72);
+    m_label->setTextFormat(Qt::PlainText); // the file may have its name from anybody
     m_progress->setTextVisible(false);
     m_progress->setFixedHeight(4);
     m_cancel->setFixedSize(20, 20);

@@ -1,11 +1,16 @@
 #include "common/barfit.h"
+#include "common/playerkind.h"
 #include "hand.h"
 #include "hostresources.h"
+#include "ppt/h5pptextendcontentform.h"
+#include "ppt/h5pptshowwidget.h"
+#include "ppt/pptnotewidget.h"
 #include "sharingwidget/sharingwidgettool.h"
 #include "testwindow.h"
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
 
 #include <QPropertyAnimation>
 #include <QSignalSpy>
@@ -70,6 +75,7 @@ private slots:
     void togglesFullScreenByDoubleClick();
     void reportsPressesOnItsContent();
     void shortensLongTitles();
+    void showsNamesAsTheyStand();
     void floatsItsTitleInTheElectronicClassroom();
     void keepsTheDragBarVisible();
     void doubleClickOnTheSideSwitchPressesNoOtherButton();
@@ -474,6 +480,29 @@ void TestWindowFrame::shortensLongTitles()
     QVERIFY2(title.endsWith(QStringLiteral("….pdf")), qPrintable(title));
     QVERIFY(window->m_titleLabel->fontMetrics().horizontalAdvance(title) < 300 + 40);
     QVERIFY(window->m_titleLabel->toolTip().contains(window->filename()));
+}
+
+// They come from other members: markup in them could show any picture of this computer.
+void TestWindowFrame::showsNamesAsTheyStand()
+{
+    TestClassroom classroom;
+    FileKey key;
+    key.fileName = QStringLiteral("<b title=a>a.pptx");
+    H5PptWidget deck(key, &classroom.area, PlainDeck);
+    deck.setFilename(key.fileName);
+    PptNoteWidget notes(&classroom.area);
+    notes.setPptWidget(&deck);
+    H5PptExtendContentForm extended(&classroom.area, PlainDeck);
+    extended.setFileKey(key);
+    SaveToCloudDiskWidget saving(&classroom.area);
+    saving.addUploadItem(key.fileName, 0, {}, false);
+
+    for (const QLabel *label : {notes.findChild<QLabel *>("labelTitle"),
+             extended.findChild<QLabel *>("coursewareName"), saving.findChild<QLabel *>()}) {
+        QVERIFY(label->text().contains(key.fileName));
+        const int width = label->fontMetrics().horizontalAdvance(label->text());
+        QVERIFY2(label->sizeHint().width() >= width, qPrintable(label->objectName()));
+    }
 }
 
 void TestWindowFrame::floatsItsTitleInTheElectronicClassroom()
