@@ -31,7 +31,6 @@ public:
     void setInitText(const QString &text, bool isFixed = false);
     void setIsClassroom(bool isClassroom); // dark, and tells the others
     void setWriter(quint64 uid) { m_writer = uid; } // who uses it, for the others
-    void setUserFileId(quint64) { } // nothing is reported under it
 
     void initHtml(); // loads the editor, which reports signalReady; again when the page has crashed
     bool loadFinished() const { return m_isReady; }

@@ -163,6 +163,7 @@ private slots:
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
     void newListForgetsWhoTurnedThePage();
+    void classGoesOnUntilAListIsKnown();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -172,6 +173,8 @@ private:
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     std::atomic_int m_refusedUpload{0}; // 1 is the next one
     std::atomic_int m_uploadDelay{0}; // ms
+    std::atomic_int m_infoDelay{0}; // ms
+    std::atomic_bool m_refusesInfo{false};
     std::atomic_bool m_isBlocking{false};
 };
 
@@ -192,8 +195,13 @@ void TestHomework::initTestCase()
         CloudAnswer answer = m_folder.answer(request);
         if (isUpload)
             answer.delayMs = m_uploadDelay;
-        if (m_isBlocking && request.path == CloudApi::HomeworkFilesInfo)
-            answer = withBlockedPicture(answer);
+        if (request.path == CloudApi::HomeworkFilesInfo) {
+            if (m_refusesInfo)
+                answer = CloudAnswer::failure(105);
+            else if (m_isBlocking)
+                answer = withBlockedPicture(answer);
+            answer.delayMs = m_infoDelay;
+        }
         return answer;
     });
 }
@@ -202,6 +210,8 @@ void TestHomework::init()
 {
     m_refusedUpload = 0;
     m_uploadDelay = 0;
+    m_infoDelay = 0;
+    m_refusesInfo = false;
     m_isBlocking = false;
 }
 
@@ -824,6 +834,37 @@ void TestHomework::newListForgetsWhoTurnedThePage()
     teacher.waitUntilFree();
     QTRY_VERIFY(teacher.isReady() && teacher.mayClick("rightSwitchBtn"));
     QVERIFY(!teacher.mayClick("leftSwitchBtn"));
+}
+
+// A student asks for other pictures. Until the service has named their files, the teacher works on.
+void TestHomework::classGoesOnUntilAListIsKnown()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rotateBtn"));
+    const auto askAndTurnMeanwhile = [&] {
+        QTRY_VERIFY(teacher.mayClick("rotateBtn") && !student.isBusy());
+        student.member.ask("editHomework", {{"list", QJsonArray{samplePictures(3).last()}}});
+        teacher.click("rotateBtn");
+    };
+
+    m_infoDelay = 1500;
+    for (std::atomic_bool *isInTheWay : {&m_refusesInfo, &m_isBlocking}) {
+        *isInTheWay = true;
+        askAndTurnMeanwhile();
+        QTRY_VERIFY(student.isAsked());
+        student.answer("OK");
+        QTRY_VERIFY(student.isReady() && student.angle() == teacher.angle());
+        *isInTheWay = false;
+    }
+    QVERIFY(teacher.mayClick("saveBtn"));
+
+    askAndTurnMeanwhile();
+    QTRY_VERIFY(!teacher.mayClick("rightSwitchBtn") && student.isReady() && !student.isBusy()); // only one
+    teacher.draw(60);
+    QTRY_VERIFY(student.mayClick("saveBtn")); // who has the list
+    QVERIFY(!teacher.mayClick("saveBtn"));
 }
 
 QTEST_MAIN(TestHomework)

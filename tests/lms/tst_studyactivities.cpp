@@ -6,6 +6,8 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <atomic>
+
 namespace {
 
 const char Window[] = "StudyActivity";
@@ -72,7 +74,9 @@ private:
     const QTemporaryDir m_disk; // of everybody
     CloudServer m_cloud;
     const CoursewareFolder m_folder = CoursewareFolder::sample();
-    bool m_pictureNeverComes = false; // on the course's page
+    // The course's page.
+    std::atomic_bool m_serverRests{false};
+    bool m_pictureNeverComes = false;
 };
 
 void TestStudyActivities::initTestCase()
@@ -82,11 +86,15 @@ void TestStudyActivities::initTestCase()
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
-        if (m_pictureNeverComes && request.path.endsWith("/lms-room/")) {
+        if (!request.path.endsWith("/lms-room/"))
+            return answer;
+        if (m_pictureNeverComes) {
             answer.body = answer.content().replace("<footer", "<img src='never.png' hidden><footer");
             answer.bodyFile.clear();
         }
-        return answer;
+        CloudAnswer afterRest;
+        afterRest.later = [this, answer] { return m_serverRests ? std::nullopt : std::optional(answer); };
+        return afterRest;
     });
 }
 
@@ -248,14 +256,17 @@ void TestStudyActivities::allSeeTheSame()
     WAIT_FOR(student.worksIn(Testing) && assistant.worksIn(Testing) && agree());
 }
 
-// Whoever uses the page meanwhile goes on with the class.
+// He sees that it does. Whoever uses the page meanwhile goes on with the class.
 void TestStudyActivities::pageLoadsForLong()
 {
     m_pictureNeverComes = true;
+    m_serverRests = true;
     TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
     Activity teacher(clara), assistant(ines);
     clara.ask("openActivity");
-    WAIT_FOR(teacher.worksIn(Overview));
+    WAIT_FOR(teacher.ask("isBusy").toBool());
+    m_serverRests = false;
+    WAIT_FOR(teacher.worksIn(Overview) && !teacher.ask("isBusy").toBool());
     teacher.press("Start", "Angles");
     WAIT_FOR(assistant.worksIn(Answering));
     assistant.press("End");

@@ -1,4 +1,5 @@
 #include "common/localfile.h"
+#include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 #include "ExamImageEditor/examimageeditorwidget.h"
 #include "previewclient.h"
@@ -93,6 +94,7 @@ private slots:
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void withdrawnFileCloses();
+    void addedViewerShowsItsFiles();
     void eduFileShowsItsPage_data();
     void eduFileShowsItsPage();
     void readsWhatTheClientNames_data();
@@ -399,6 +401,22 @@ void TestPreviews::withdrawnFileCloses()
     withdraw();
     QTest::qWait(300);
     QVERIFY(!preview());
+}
+
+void TestPreviews::addedViewerShowsItsFiles()
+{
+    CoursewarePreviewMgr::addViewer(
+        "kvo-pages", {"PAGES"}, [](CoursewarePreviewWidget *window, const QString &url) {
+            window->enterForm(new QLabel(url), "pages", {500, 400}, {300, 200});
+        });
+    m_manager->openHomeworkFile(1, Colleague, "Rivers.pages", "/f/",
+        R"({"kvoFileType":"kvo-pages","output":{"PAGES":{"path":"Rivers.pages"}}})", {}, true, m_files.get(),
+        false, {});
+    const CoursewarePreviewWidget *window = preview();
+    QVERIFY(window);
+    const QList<QLabel *> labels = window->findChildren<QLabel *>();
+    QVERIFY(std::any_of(labels.begin(), labels.end(),
+        [](const QLabel *label) { return label->isVisible() && label->text() == "/f/Rivers.pages"; }));
 }
 
 void TestPreviews::eduFileShowsItsPage_data()

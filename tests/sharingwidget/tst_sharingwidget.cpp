@@ -120,7 +120,7 @@ void TestSharingWidget::dropsDamagedStatus_data()
 
     for (int length = 0; length < PdfStatus.size(); ++length)
         QTest::addRow("cut to %d", length) << PdfStatus.left(length);
-    for (const int type : {0, -1, 9, 13, 21, 31, 999})
+    for (const int type : {0, -1, 9, 13, 21, 999})
         QTest::addRow("type %d", type) << withInt32(PdfStatus, 0, type);
     for (const int offset : {8, 12, 16, 20, 24, 28})
         QTest::addRow("huge number at %d", offset) << withInt32(PdfStatus, offset, 0x7FFFFFF0);

@@ -181,6 +181,12 @@ void ClassroomSyncTest::newKindOpensItsFiles()
     teacher.ask("open", {{"entry", folder.listing(1000).first()}});
     QTRY_COMPARE(seenBy(student).size(), 1);
     QCOMPARE(student.ask("windows")[0]["name"].toString(), "Rivers.pages");
+    teacher.ask("close", {{"window", student.ask("windows")[0]["id"]}});
+    QTRY_VERIFY(windowsOf(student).isEmpty());
+
+    teacher.ask("open", {{"entry", folder.listing(1000).first()}, {"extended", true}});
+    QTRY_COMPARE(windowsOf(student).size(), 1);
+    QVERIFY(student.ask("windows")[0]["extended"].toBool());
 }
 
 void ClassroomSyncTest::nothingLeavesWithoutAuthority()

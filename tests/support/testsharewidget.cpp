@@ -1,5 +1,6 @@
 #include "testsharewidget.h"
 
+#include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -14,6 +15,22 @@
 namespace {
 
 constexpr int PageCount = 5;
+constexpr QSize OpeningSize(400, 300); // reference units
+
+void openExtended(const ResolvedFile &file)
+{
+    if (!file.opener.canOpenExtended(file.id))
+        return;
+    auto *window = new TestShareWidget(file.key, nullptr);
+    const bool isOpen = file.opener.openNewExtendedWindow(window, {OpeningSize}, [&](const QRect &area) {
+        window->setFileId(file.id);
+        window->setFilename(file.name);
+        window->setArea(area);
+        window->regWhiteBoard();
+    });
+    if (isOpen)
+        window->handToClient();
+}
 
 } // namespace
 
@@ -25,9 +42,12 @@ void TestShareWidget::enterKind()
         [](const WindowFactory::Received &window) { return new TestShareWidget(FileKey(), window.manager); });
     WindowFactory::addExtended(
         Type, ListData::Spreadsheet, [](const FileKey &key) { return new TestShareWidget(key, nullptr); });
+    FileTypes::add(QStringLiteral("pages"), FileTypes::Spreadsheet);
     FileOpeners::addType(QStringLiteral("kvo-pages"), {QStringLiteral("PAGES")},
         [](const ResolvedFile &file, const QString &) {
-            if (file.opener.canOpenNew(file.id))
+            if (file.key.isExpansionScreen)
+                openExtended(file);
+            else if (file.opener.canOpenNew(file.id))
                 open(file.manager(), file.id, file.name);
         });
 }
@@ -55,13 +75,19 @@ TestShareWidget *TestShareWidget::open(SharingWidgetMgr *manager, const QString 
     manager->setNewWidgetBasicInfo(window);
     window->setFileId(fileId);
     window->setFilename(fileName);
-    window->setOriginalSize(QSize(400, 300));
-    window->setArea(area.isNull() ? QRect(manager->getWidgetInitPos(), QSize(400, 300)) : area);
+    window->setOriginalSize(OpeningSize);
+    window->setArea(area.isNull() ? QRect(manager->getWidgetInitPos(), OpeningSize) : area);
     window->regWhiteBoard();
     manager->showWidgetOnCreate(window);
     window->setAuthority(true);
     window->sendStatus();
     return window;
+}
+
+void TestShareWidget::handToClient()
+{
+    WindowOpener(manager()).manageExtendedWindow(this);
+    emit manager()->extendExcelCreat(this, m_label, filename());
 }
 
 void TestShareWidget::showPage(int page)

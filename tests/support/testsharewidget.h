@@ -10,7 +10,7 @@ class TestShareWidget final : public SharingWidget
     Q_OBJECT
 
 public:
-    static constexpr auto Type = WidgetType(31); // no real kind's
+    static constexpr auto Type = WidgetType(1000); // no real kind's
 
     // Once, by programs that receive such windows: the kind enters itself as every other does.
     static void enterKind();
@@ -20,6 +20,8 @@ public:
     // As the client opens a window of his own: the others see it too. An empty area: the first free place.
     static TestShareWidget *open(SharingWidgetMgr *manager, const QString &fileId, const QString &fileName,
         const QRect &area = QRect(), WidgetType type = Type);
+
+    void handToClient() override; // on an extended screen, also when the teacher's line is back
 
     int page() const { return m_page; }
     static QColor colorOf(int page);

@@ -3,7 +3,6 @@
 #include "homeworkimageeditorwidget.h"
 
 #include "common/textid.h"
-#include "common/thememessagebox.h"
 #include "homeworkfiles.h"
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
@@ -103,7 +102,7 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
     stopLoading();
     if (!result.isOk()) {
         emit signalGetFileInfoFinish(false, {});
-        emit signalError(WebProxyError::convertUploadHomeworkFileError(
+        refuseList(WebProxyError::convertUploadHomeworkFileError(
             result.qtNetworkError(), result.getErrorNo(), QString()));
         return;
     }
@@ -117,16 +116,24 @@ void HomeworkImageEditorWidget::onFilesInfo(const KvoNetworkResult &result)
     }
 
     if (HomeworkRecord::isBlocked(currentRecord())) {
-        const QPointer<HomeworkImageEditorWidget> guard(this);
-        const int number = m_listNumber;
-        ThemeMessageBox<0>::information(this, trId("ID_Information"),
-            WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString()));
-        if (guard && number == m_listNumber && !hasClosed())
-            closeUnasked();
+        refuseList(WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString()));
         return;
     }
     dropBlockedPictures();
     finishList();
+}
+
+void HomeworkImageEditorWidget::refuseList(const QString &reason)
+{
+    const QPointer<HomeworkImageEditorWidget> guard(this);
+    const int number = m_listNumber;
+    emit signalError(reason);
+    if (!guard || number != m_listNumber || hasClosed())
+        return;
+    if (isMyOpen() && HomeworkRecord::isBlocked(currentRecord()))
+        closeUnasked();
+    else
+        dropList();
 }
 
 void HomeworkImageEditorWidget::keepFilesInfo(const QJsonArray &files)

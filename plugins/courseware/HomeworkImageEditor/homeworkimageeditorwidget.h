@@ -59,6 +59,7 @@ protected:
 private:
     void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit);
     void onFilesInfo(const KvoNetworkResult &result);
+    void refuseList(const QString &reason);
     void keepFilesInfo(const QJsonArray &files); // the service's records
     void dropBlockedPictures();
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "common/pagespinner.h"
+
 #include <KvoHomework/examwidget.h>
 
 // An exam's page in the classroom.
@@ -12,5 +14,6 @@ public:
         : ExamWidget(parent, WebCommon::ExamActivity)
     {
         setIsInClassroom(true);
+        spinUntilLoaded(getWebView());
     }
 };

@@ -1,6 +1,7 @@
 #include "studyactivitywidget.h"
 
 #include "activitystatus.h"
+#include "common/pagespinner.h"
 #include "coursewarefiledetail/filedetail.h"
 #include "lmspagebridges.h"
 #include "lmspages.h"
@@ -29,6 +30,7 @@ StudyActivityWidget::StudyActivityWidget(const StatusGetter &getActivitiesStatus
     , m_webView(new KvoWebView(this))
     , m_getActivitiesStatus(getActivitiesStatus)
     , m_news(m_webView->webPage())
+    , m_loadingSign(spinUntil(m_webView, m_webView->webPage(), &QCefWebPage::loadFinished))
 {
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -170,6 +172,8 @@ bool StudyActivityWidget::isRecordBarShowing() const
 
 QString StudyActivityWidget::answerActivityStatus()
 {
+    if (m_loadingSign) // the page shows itself, though pictures in it may still load
+        m_loadingSign->deleteLater();
     m_knownStatus = m_getActivitiesStatus();
     return m_knownStatus;
 }

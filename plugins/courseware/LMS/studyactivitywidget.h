@@ -82,5 +82,6 @@ private:
     LMSBridge *m_examBridge;
     ImBaseBridge *m_imBridge;
     PageNews m_news;
+    const QPointer<QWidget> m_loadingSign;
     QString m_knownStatus; // the page's
 };

@@ -12,14 +12,15 @@ bool mayEditBoard(const FileKey &key)
         && KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit);
 }
 
+QByteArray boardFileName(const QString &fileName)
+{
+    const int dot = fileName.lastIndexOf(QLatin1Char('.'));
+    return (dot > 0 ? fileName.left(dot) : fileName).toUtf8();
+}
+
 bool setBoardFile(KvoPainterBase::KvoPainter *board, const FileKey &key, bool editable)
 {
-    QByteArray name = key.fileName.toUtf8();
-    const int dot = name.lastIndexOf('.');
-    if (dot > 0)
-        name.truncate(dot);
-
-    KvoPainterBase::MoleFileInfo file{editable, key.sourceId, key.fileOwnerUid, name};
+    KvoPainterBase::MoleFileInfo file{editable, key.sourceId, key.fileOwnerUid, boardFileName(key.fileName)};
     board->setMoleFileInfo(file, true);
     return file.editable;
 }

@@ -45,12 +45,23 @@ QHash<QString, Sort> sortsBySuffix()
     return sorts;
 }
 
+QHash<QString, Sort> &sorts()
+{
+    static QHash<QString, Sort> table = sortsBySuffix();
+    return table;
+}
+
 } // namespace
+
+bool FileTypes::add(const QString &suffix, Sort sort)
+{
+    sorts().insert(suffix, sort);
+    return true;
+}
 
 Sort FileTypes::sortOfSuffix(const QString &suffix)
 {
-    static const QHash<QString, Sort> sorts = sortsBySuffix();
-    return sorts.value(suffix, Other);
+    return sorts().value(suffix, Other);
 }
 
 Sort FileTypes::sortOf(const QString &fileName)

@@ -24,6 +24,9 @@ enum Sort {
     OnlineDocument,
 };
 
+// For new kinds, while the libraries load: their files are listed, and fit an extended screen, as this sort.
+bool add(const QString &suffix, Sort sort);
+
 Sort sortOf(const QString &fileName);
 Sort sortOfSuffix(const QString &suffix);
 

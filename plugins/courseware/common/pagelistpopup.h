@@ -2,8 +2,6 @@
 
 #include <QObject>
 
-#include <functional>
-
 class KvoCoursewarePageListView;
 class QWidget;
 

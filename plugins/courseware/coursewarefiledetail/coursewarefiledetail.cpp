@@ -33,18 +33,18 @@ QString userTextOf(const FileKey &key, const FileDetail &detail)
         : WebProxyError::convertGetSharedFilesError(detail.networkError, detail.errorNo, detail.errorString);
 }
 
-// What the class can show of each, the best first. Filled while the libraries load.
-QHash<QString, QStringList> &addedTypes()
+// What can be shown of each, the best first. Filled while the libraries load.
+QHash<QString, QStringList> &addedTypes(bool isClassroom)
 {
-    static QHash<QString, QStringList> outputs;
-    return outputs;
+    static QHash<QString, QStringList> inClass, outside;
+    return isClassroom ? inClass : outside;
 }
 
 } // namespace
 
-bool CoursewareFileDetail::addType(const QString &fileType, const QStringList &outputs)
+bool CoursewareFileDetail::addType(const QString &fileType, const QStringList &outputs, bool isClassroom)
 {
-    addedTypes().insert(fileType, outputs);
+    addedTypes(isClassroom).insert(fileType, outputs);
     return true;
 }
 
@@ -93,10 +93,11 @@ CoursewareFileDetail::FileType CoursewareFileDetail::typeOf(const QString &fileT
         {"kvo-fen", {&Self::parseSgfFile, {"NOOP"}}},
         {"kvo-pgn", {&Self::parseSgfFile, {"NOOP"}}},
     };
+    const QHash<QString, QStringList> &added = addedTypes(m_isClassroom);
+    if (added.contains(fileType))
+        return url(&Self::signalOtherFile, added.value(fileType));
     if (!m_isClassroom)
         return everywhere.value(fileType);
-    if (addedTypes().contains(fileType))
-        return url(&Self::signalOtherFile, addedTypes().value(fileType));
     return everywhere.value(fileType, inClassOnly.value(fileType));
 }
 

@@ -24,8 +24,9 @@ public:
     // In class more types open than in a preview. The context comes back with document and audio files.
     CoursewareFileDetail(QObject *parent, bool isClassroom, QSharedPointer<OpaqueCommonPod> context);
 
-    // In class, files of this type lead to signalOtherFile() with the first of these outputs that they have.
-    static bool addType(const QString &fileType, const QStringList &outputs);
+    // In class, or in previews, files of this type lead to signalOtherFile() with the first of these outputs
+    // that they have.
+    static bool addType(const QString &fileType, const QStringList &outputs, bool isClassroom);
 
 public slots:
     // retry: how often a failed request is sent again, each time after a second.

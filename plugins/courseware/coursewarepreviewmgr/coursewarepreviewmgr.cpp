@@ -14,6 +14,17 @@
 #include <QShortcut>
 #include <QWindow>
 
+namespace {
+
+// By type of file. Filled while the libraries load.
+QHash<QString, CoursewarePreviewMgr::View> &addedViewers()
+{
+    static QHash<QString, CoursewarePreviewMgr::View> viewers;
+    return viewers;
+}
+
+} // namespace
+
 CoursewarePreviewMgr::CoursewarePreviewMgr(QObject *parent)
     : ICoursewareMgr(parent)
     , m_fileDetail(new CoursewareFileDetail(this, false, nullptr))
@@ -67,6 +78,7 @@ void CoursewarePreviewMgr::connectFileDetailSignals()
     onResolved(&Detail::signalEdxFile, &Manager::openEduFile);
     onResolved(&Detail::signalDocumentFile, &Manager::openDocumentFile);
     onResolved(&Detail::signalExcelFile, &Manager::openExcelFile);
+    onResolved(&Detail::signalOtherFile, &Manager::openOtherFile);
 
     connect(m_fileDetail, &Detail::signalImageFile, this, &Manager::openImageFile);
     connect(m_fileDetail, &Detail::signalOpenShareEdocFile, this, &Manager::onOpenShareEdocFile);
@@ -81,6 +93,19 @@ void CoursewarePreviewMgr::onOpenMavoDeskFile(qulonglong fileId)
 }
 
 // --- For the viewers
+
+bool CoursewarePreviewMgr::addViewer(const QString &fileType, const QStringList &outputs, const View &view)
+{
+    addedViewers().insert(fileType, view);
+    return CoursewareFileDetail::addType(fileType, outputs, false);
+}
+
+void CoursewarePreviewMgr::openOtherFile(FileKey fileKey, QString fileUrl)
+{
+    auto *window = createPreviewWidget(fileKey);
+    addedViewers().value(fileKey.fileType)(window, fileUrl);
+    showPreviewCentered(window);
+}
 
 CoursewarePreviewWidget *CoursewarePreviewMgr::createPreviewWidget(const FileKey &fileKey)
 {

@@ -11,6 +11,8 @@
 #include <QPointer>
 #include <QSize>
 
+#include <functional>
+
 class CoursewareFileDetail;
 class CoursewarePreviewWidget;
 class EdbEditorPreview;
@@ -31,6 +33,11 @@ class CoursewarePreviewMgr final : public ICoursewareMgr
 
 public:
     explicit CoursewarePreviewMgr(QObject *parent = nullptr);
+
+    // A viewer for a type of files that the resolver has no signal of its own for. It enters itself, in its
+    // source in open/: view makes the form and gives it to the window's enterForm().
+    using View = std::function<void(CoursewarePreviewWidget *window, const QString &url)>;
+    static bool addViewer(const QString &fileType, const QStringList &outputs, const View &view);
 
     // Previews open over its window, and close when it goes.
     void setParentWidget(QWidget *parent) override { m_parentWidget = parent; }
@@ -86,6 +93,7 @@ private slots:
     void openDocumentFile(FileKey fileKey, QJsonObject obj, QString path, qulonglong sourceId,
         qulonglong authorUid, int permission);
     void openExcelFile(FileKey fileKey, QString fileUrl);
+    void openOtherFile(FileKey fileKey, QString fileUrl); // with an added viewer
     void onOpenShareEdocFile(FileKey fileKey, QString detail, QString path);
     void copeFileError(FileKey fileKey, int networkError, int errorNo, QString errorString);
     void copeFileNotSupport(FileKey fileKey, QString fileType);

@@ -135,6 +135,15 @@ void CoursewarePreviewWidget::setContentWidget(QWidget *content)
         button->setFocusProxy(content);
 }
 
+void CoursewarePreviewWidget::enterForm(QWidget *form, const QString &typeName, const QSize &size,
+    const QSize &minSize, const PreviewForm &answers)
+{
+    m_fileTypeName = typeName;
+    m_form = answers;
+    resizeToContent(size, minSize);
+    setContentWidget(form);
+}
+
 // --- Title bar
 
 void CoursewarePreviewWidget::setCanShare(bool canShare)

@@ -67,6 +67,9 @@ public:
     QWidget *createVideoForm(
         QString fileUrl, QString thumbnailUrl, QSize resolution, bool joinWebBase, M3u8Info m3u8Info);
     QWidget *createExcelForm(QString url);
+    // For viewers without a create operation here. typeName: of the content, in usage events.
+    void enterForm(QWidget *form, const QString &typeName, const QSize &size, const QSize &minSize,
+        const PreviewForm &answers = {});
 
     // --- Title bar
 

@@ -93,7 +93,8 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
         && currentMoleName() != m_incompleteBoard) // he comes back to his class, where his strokes still are
         m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
     leavePicture();
-    m_isListSet = true;
+    m_isFollowing = false;
+    m_isListSet = m_isPreparing = true;
     m_enableEdit = enableEdit;
     m_currentImageIndex = index == -1 ? 0 : index;
     toolBar()->saveBtn->setVisible(enableEdit);
@@ -102,11 +103,20 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
 
 void ImageEditorFrame::finishList()
 {
+    m_isPreparing = false;
     initOpenerUid();
-    m_isFollowing = false;
     m_opening.start(CrossingMs);
     syncShareInfo(true);
     updateSwitchBtnState();
+    fetchCurrent();
+}
+
+void ImageEditorFrame::dropList()
+{
+    m_isPreparing = false;
+    if (isMyOpen())
+        return;
+    takeListOfClass();
     fetchCurrent();
 }
 
@@ -128,7 +138,7 @@ void ImageEditorFrame::updateSwitchBtnState()
 
 void ImageEditorFrame::switchImage(int index)
 {
-    if (!getAuthority() || m_givesWay || index < 0 || index >= m_shareArray.size())
+    if (!getAuthority() || m_givesWay || m_isPreparing || index < 0 || index >= m_shareArray.size())
         return;
     pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
     if (isImageContentChange())
@@ -240,7 +250,7 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
 
 void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
 {
-    if (isJsonArrayChange && !m_givesWay)
+    if (isJsonArrayChange && !m_givesWay && !m_isPreparing)
         m_tail.content.setArray(sharedList());
     const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
     sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
@@ -250,7 +260,7 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
 {
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
-    if (!m_givesWay && !m_isBehind) {
+    if (!m_givesWay && !m_isBehind && !m_isPreparing) {
         m_tail.index = m_currentImageIndex;
         if (!m_isAwaited) // else it would be that of another picture
             m_tail.takeView(*imageViewer());
@@ -264,6 +274,10 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     if (!tail.read(status, ImageViewTail::List))
         return false;
 
+    if (m_isPreparing) {
+        m_tail = tail;
+        return true;
+    }
     if (m_isListSet && !isMyOpen()) {
         onOtherList(tail, received.sourceUid);
         return true;
@@ -352,17 +366,23 @@ void ImageEditorFrame::follow(bool isSaved)
     handBack();
     forgetSaved();
     clearNewFeatureNotice();
+    takeListOfClass();
+    if (isSaved && imageViewer()->getMoleName() != currentMoleName())
+        imageViewer()->clearKvoPainter();
+    fetchCurrent();
+    if (const QPointer<Model> model = Model::getInstance())
+        showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
+}
+
+void ImageEditorFrame::takeListOfClass()
+{
     m_isListSet = m_enableEdit = m_givesWay = m_isBehind = false;
+    m_isFollowing = true;
     m_unsavedTurns.clear();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;
-    if (isSaved && imageViewer()->getMoleName() != currentMoleName())
-        imageViewer()->clearKvoPainter();
     updateSwitchBtnState();
-    fetchCurrent();
-    if (const QPointer<Model> model = Model::getInstance())
-        showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
 }
 
 bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const

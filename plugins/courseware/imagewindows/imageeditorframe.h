@@ -55,9 +55,11 @@ protected:
 
     // --- The list
 
-    // Clears the board that shows and forgets the turn of its picture. -1 is the first picture.
+    // Clears the board that shows and forgets the turn of its picture. -1 is the first picture. Until one of
+    // the next two the class goes on with what it has.
     void startList(int index, bool enableEdit);
     void finishList(); // sends it and shows its picture
+    void dropList(); // it can't be had: another member's pictures come back
     bool hasList() const { return m_isListSet; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
     QString currentMoleName() const; // of its board
@@ -147,6 +149,7 @@ private:
     void sayAgain(); // what the window shows
     void giveWay();
     void follow(bool isSaved);
+    void takeListOfClass();
     void catchUp();
     void updateSwitchBtnState();
     void pauseButtons(const QList<QWidget *> &buttons);
@@ -163,6 +166,7 @@ private:
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
     bool m_isListSet = false;
+    bool m_isPreparing = false; // a list of which the others don't know yet: they show what m_tail says
     bool m_enableEdit = false;
     bool m_isLocked = false;
     bool m_isAwaited = false; // the current picture doesn't show yet, the one before it may

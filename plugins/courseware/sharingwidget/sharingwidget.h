@@ -54,8 +54,8 @@ class SharingWidget : public QWidget
     Q_PROPERTY(QRect preferredClientGeometry READ geometry WRITE setExcludeShadowGeometry)
 
 public:
-    // First field of every window status.
-    enum WidgetType {
+    // First field of every window status. A new kind may bring its number along.
+    enum WidgetType : int {
         H5Ppt = 1,
         Video = 2,
         Audio = 3,

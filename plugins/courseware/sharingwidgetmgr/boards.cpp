@@ -1,3 +1,4 @@
+#include "common/boardfile.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -12,13 +13,6 @@ namespace {
 
 constexpr int DocumentResendMs = 200;
 
-// "lesson.final.pdf" is the board "lesson.final"; a name that only starts with a dot stays whole.
-QByteArray boardName(const QString &fileName)
-{
-    const int dot = fileName.lastIndexOf(QLatin1Char('.'));
-    return (dot > 0 ? fileName.left(dot) : fileName).toUtf8();
-}
-
 void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fileId)
 {
     const auto found = std::find_if(windows.rbegin(), windows.rend(),
@@ -29,7 +23,7 @@ void clearTopmostBoard(const QList<SharingWidget *> &windows, const QString &fil
     SharingWidget *window = *found;
     KvoPainterBase::KvoPainter *board = window->getWhiteBoard();
     KvoPainterBase::MoleFileInfo info = board->moleFileInfo();
-    info.name = boardName(window->getFileKey().fileName);
+    info.name = boardFileName(window->getFileKey().fileName);
     board->setMoleFileInfo(info, true);
     board->clearStrokes();
     board->setMoleFileInfo(info, true);

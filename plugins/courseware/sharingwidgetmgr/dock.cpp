@@ -112,9 +112,7 @@ void Dock::updateRestoreIcon()
     }
     const SharingWidget *shown = m_windows.topmostShown();
     const SharingWidget *window = shown ? shown : m_windows.windows().last();
-    m_restoreButton->setCoursewareIcon(
-        getWidgetTypeIconPath(window->getWidgetType(), window->filename(), window->fileId()),
-        window->getThumbnail());
+    m_restoreButton->setCoursewareIcon(window->getTypeIconPath(), window->getThumbnail());
 }
 
 void Dock::adjustRestorButtonPosition()

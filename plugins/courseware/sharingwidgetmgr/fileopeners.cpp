@@ -26,7 +26,7 @@ bool FileOpeners::addType(const QString &fileType, const QStringList &outputs,
         if (file.key.fileType == fileType)
             open(file, url);
     };
-    return CoursewareFileDetail::addType(fileType, outputs)
+    return CoursewareFileDetail::addType(fileType, outputs, true)
         && add(&CoursewareFileDetail::signalOtherFile, openOwn);
 }
 

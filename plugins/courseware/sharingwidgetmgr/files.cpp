@@ -184,8 +184,7 @@ CoursewareFileDetail *SharingWidgetMgr::resolverFor(
 void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey &fileKey,
     const QString &fileName, bool homework, bool dragged, bool notSharedOverMessages)
 {
-    const quint64 localUid = KvoEngine::CoreEngine::instance()->userId();
-    const QString fileId = windowFileId(fileKey, localUid, {homework, dragged, notSharedOverMessages});
+    const QString fileId = windowFileId(fileKey, localUid(), {homework, dragged, notSharedOverMessages});
 
     connect(detail, &CoursewareFileDetail::signalFileError, this, &SharingWidgetMgr::onFileError);
     connect(detail, &CoursewareFileDetail::signalNotSupport, this, &SharingWidgetMgr::onFileNotSupport);

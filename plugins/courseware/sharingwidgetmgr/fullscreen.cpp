@@ -1,7 +1,6 @@
 #include "fullscreen.h"
 
 #include "common/classtrack.h"
-#include "coursewareContainer/coursewareicons.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "tabstyle.h"

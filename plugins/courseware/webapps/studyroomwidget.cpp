@@ -1,5 +1,6 @@
 #include "studyroomwidget.h"
 
+#include "common/pagespinner.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/webserver.h"
@@ -45,6 +46,7 @@ void StudyRoomWidget::open(const QRect &area)
     setArea(area);
     generateMinSize(OpeningSize.width(), 0);
     m_webView->load(QUrl(onWebServer(QStringLiteral("/client/basic/studyroom/"))), QString());
+    spinUntilLoaded(m_webView);
     connect(m_webView->webPage(), &QCefWebPage::loadFinished, this,
         [this](bool ok) { loadFileFinished(ok, ThumbnailDelay); });
     m_widgetMgr->showWidgetOnCreate(this);

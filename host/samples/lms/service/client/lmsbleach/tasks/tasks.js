@@ -25,6 +25,10 @@ function homeworkPictures(box) {
     list = JSON.parse(text);
     show();
   };
+  editors.reloadPage = () => {
+    lmsWidget.reloadPageReceived();
+    show();
+  };
   show();
 }
 
