@@ -849,6 +849,9 @@ void TestHomework::classGoesOnUntilAListIsKnown()
         teacher.click("rotateBtn");
     };
 
+    const auto pageWaits
+        = [](Editor &editor) { return editor.member.ask("editedPictures")["masked"].toBool(); };
+
     m_infoDelay = 1500;
     for (std::atomic_bool *isInTheWay : {&m_refusesInfo, &m_isBlocking}) {
         *isInTheWay = true;
@@ -856,15 +859,16 @@ void TestHomework::classGoesOnUntilAListIsKnown()
         QTRY_VERIFY(student.isAsked());
         student.answer("OK");
         QTRY_VERIFY(student.isReady() && student.angle() == teacher.angle());
+        QVERIFY(!pageWaits(student));
         *isInTheWay = false;
     }
-    QVERIFY(teacher.mayClick("saveBtn"));
+    QVERIFY(teacher.mayClick("saveBtn") && pageWaits(teacher));
 
     askAndTurnMeanwhile();
     QTRY_VERIFY(!teacher.mayClick("rightSwitchBtn") && student.isReady() && !student.isBusy()); // only one
     teacher.draw(60);
     QTRY_VERIFY(student.mayClick("saveBtn")); // who has the list
-    QVERIFY(!teacher.mayClick("saveBtn"));
+    QVERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
 }
 
 QTEST_MAIN(TestHomework)

@@ -387,6 +387,8 @@ void ImageEditorFrame::takeListOfClass()
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;
     updateSwitchBtnState();
+    if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
+        page->enableMasKShow(false, {}); // its pictures aren't here any more
 }
 
 bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const

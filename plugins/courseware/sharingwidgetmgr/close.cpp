@@ -147,7 +147,7 @@ void SharingWidgetMgr::onNetworkBreakdown()
         return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
     };
     if (const SharingWidget *shown = m_windows.topmostShown())
-        LostPages::rememberFocus(shown->window()->focusWidget());
+        rememberFocus(shown->window()->focusWidget());
     m_windows.forEach([&](SharingWidget *window) {
         if (!isOwnPage(window))
             window->onBasicBreakDown();
@@ -162,6 +162,16 @@ void SharingWidgetMgr::onNetworkBreakdown()
     setFullScreen(false, false);
     setWidgetMinimize(false, false, false, true);
     clearExtendSharing();
+}
+
+void SharingWidgetMgr::rememberFocus(QWidget *focused)
+{
+    m_lostFocus.clear();
+    m_windows.forEach([this, focused](const SharingWidget *window) {
+        if (window->isAncestorOf(focused))
+            m_lostFocus = window->fileId();
+    });
+    LostPages::rememberFocus(focused);
 }
 
 void SharingWidgetMgr::reopenMediaWidget()
