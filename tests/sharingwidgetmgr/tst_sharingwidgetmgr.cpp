@@ -51,17 +51,26 @@ QByteArray statusOf(
     return status.data();
 }
 
-class PaintCounter final : public QObject
+class EventCounter final : public QObject
 {
 public:
+    EventCounter(QObject *watched, QEvent::Type type)
+        : m_type(type)
+    {
+        watched->installEventFilter(this);
+    }
+
     int count = 0;
 
 protected:
     bool eventFilter(QObject *, QEvent *event) override
     {
-        count += event->type() == QEvent::Paint;
+        count += event->type() == m_type;
         return false;
     }
+
+private:
+    const QEvent::Type m_type;
 };
 
 QByteArray extensionOf(const QString &fileId, bool minimised)
@@ -105,6 +114,7 @@ private slots:
     void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
     void minimisesInFullScreen();
+    void leavesTheStyleOfOthersInFullScreen();
     void fullScreenIsForWhoMayOperateAll();
 
     void storesAndRestoresALessonPackage();
@@ -430,8 +440,7 @@ void SharingWidgetMgrTest::paintsOnlyWhatIsSeen()
     };
 
     QCOMPARE(seenPage(), 3);
-    PaintCounter paints;
-    below->installEventFilter(&paints);
+    const EventCounter paints(below, QEvent::Paint);
     classroom.area.repaint();
     QCOMPARE(paints.count, 0);
     QCOMPARE(pageIn(below->captureContent(), QPoint(20, 60)), 1); // for the dock
@@ -528,6 +537,25 @@ void SharingWidgetMgrTest::minimisesInFullScreen()
     manager->setAllFullScreen(true);
     manager->clearPptMgr();
     QVERIFY(!manager->getFullScreen());
+}
+
+// With many windows open, going through all of them would take longer than opening one.
+void SharingWidgetMgrTest::leavesTheStyleOfOthersInFullScreen()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    manager->setIsElectronicMode(true);
+    Window *a = Window::open(manager, "a", "a.pdf");
+    Window::open(manager, "b", "b.pdf");
+    manager->setAllFullScreen(true);
+
+    const EventCounter styles(a, QEvent::StyleChange);
+    Window *c = Window::open(manager, "c", "c.pdf");
+    c->setMinimum(true);
+    c->setMinimum(false);
+    c->onCloseTriggered();
+    QCOMPARE(styles.count, 0);
+    manager->setIsElectronicMode(false);
 }
 
 // He works in a window of his own, and could not leave a full screen in which others show theirs.

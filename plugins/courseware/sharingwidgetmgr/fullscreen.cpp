@@ -154,9 +154,14 @@ void FullScreen::updateTabBar()
         : QStringLiteral("QTabWidget::tab-bar { alignment: center; top: 26px;}");
     bar->setFixedHeight(qBound(0, available, wanted));
 
-    const QString sheet = m_baseStyleSheet
+    setStyleSheet(m_baseStyleSheet
         + QStringLiteral(" QTabWidget::pane { left: %1px; }\n ").arg(m_manager->count() > 1 ? -36 : 0)
-        + barRule;
+        + barRule);
+}
+
+// A new one goes through all that the windows hold.
+void FullScreen::setStyleSheet(const QString &sheet)
+{
     if (sheet != m_manager->styleSheet())
         m_manager->setStyleSheet(sheet);
 }
@@ -167,7 +172,7 @@ void FullScreen::showHideTabbar()
         return;
     if (m_manager->isEClassroomMode()) {
         m_manager->tabBar()->hide();
-        m_manager->setStyleSheet(m_baseStyleSheet);
+        setStyleSheet(m_baseStyleSheet);
         return;
     }
     updateTabBar();

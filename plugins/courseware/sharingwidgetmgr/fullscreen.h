@@ -44,6 +44,7 @@ protected:
 private:
     void addTab(SharingWidget *window);
     void updateTabBar();
+    void setStyleSheet(const QString &sheet);
     void showHideTabbar();
     int tabsWidth() const; // that they cover at the left of a window; 0 without them
     void setTabImage(int index, const QString &svgPath);
