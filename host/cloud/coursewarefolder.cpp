@@ -86,6 +86,13 @@ quint64 askedId(const CloudRequest &request)
     return 0;
 }
 
+// Under which name a file is kept. One that began with a dot would be hidden, so no courseware.
+QString storedName(const QString &name)
+{
+    const QString stored = KvoUtils::toPathEscaped(name);
+    return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
+}
+
 qint64 kilobytes(qint64 bytes)
 {
     return (bytes + 1023) / 1024;
@@ -342,7 +349,7 @@ CloudAnswer CoursewareFolder::findFile(const QString &name) const
 {
     qint64 id = 0;
     for (const File &file : files()) {
-        if (file.name == KvoUtils::toPathEscaped(name))
+        if (file.name == storedName(name))
             id = qint64(file.id);
     }
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
@@ -376,8 +383,8 @@ QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &p
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
-    const QString name = freeName(
-        KvoUtils::toPathEscaped(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
+    const QString name
+        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
     const QString path = m_uploads->filePath(name);
     if (!writeFile(path, request.body))
         return CloudAnswer::failure(CannotKeep);

@@ -18,6 +18,8 @@
 #include <QTabBar>
 #include <QToolButton>
 
+#include <algorithm>
+
 static constexpr int NoticeMs = 3000;
 
 ExtendedScreen::ExtendedScreen(IPptMgr *manager)
@@ -31,6 +33,7 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
 {
     setObjectName(QStringLiteral("extendedScreen"));
     setAttribute(Qt::WA_QuitOnClose, false);
+    setAttribute(Qt::WA_ShowWithoutActivating); // others open it too, while this member is writing
     resize(960, 640);
 
     m_tabs->setObjectName(QStringLiteral("extendedTabs"));
@@ -117,14 +120,22 @@ void ExtendedScreen::showBeside(const QWidget *window)
         return;
     }
 
-    for (const QScreen *screen : QGuiApplication::screens()) {
-        if (screen == window->screen())
-            continue;
-        setGeometry(screen->geometry());
-        showFullScreen();
-        return;
+    const QList<QScreen *> displays = QGuiApplication::screens();
+    const auto other = std::find_if(displays.begin(), displays.end(),
+        [window](const QScreen *display) { return display != window->screen(); });
+    QScreen *display = other == displays.end() ? window->screen() : *other;
+    if (display != m_display) { // else it stays where the user has put it
+        m_display = display;
+        const bool sharesDisplay = display == window->screen();
+        setGeometry(sharesDisplay ? cornerBeside(window) : display->geometry());
+        setWindowState(sharesDisplay ? Qt::WindowNoState : Qt::WindowFullScreen);
     }
-    // A corner where it covers little of the classes that are open on this display: theirs is the upper edge.
+    show();
+}
+
+// Where it covers little of the classes that are open on this display: theirs is the upper edge.
+QRect ExtendedScreen::cornerBeside(const QWidget *window)
+{
     constexpr int TitleBar = 32; // the desktop puts it above, and moves the window down
     const QRect room = window->screen()->availableGeometry();
     const bool onTheRight = window->geometry().center().x() < room.center().x();
@@ -135,8 +146,7 @@ void ExtendedScreen::showBeside(const QWidget *window)
         place.moveRight(room.right());
     else
         place.moveLeft(room.left());
-    setGeometry(place);
-    show();
+    return place;
 }
 
 void ExtendedScreen::leaveClass()

@@ -4,6 +4,7 @@
 
 #include <QMap>
 #include <QPointer>
+#include <QScreen>
 #include <QWidget>
 
 class IPptMgr;
@@ -44,6 +45,7 @@ private:
         bool freeRead = false;
     };
 
+    static QRect cornerBeside(const QWidget *window);
     void addPage(QWidget *window, Kind kind, const QString &fileName);
     void removePage(const QString &fileId);
     void activate(QWidget *window);
@@ -56,6 +58,7 @@ private:
     void setFreeRead(bool freeRead);
 
     IPptMgr *m_manager;
+    QPointer<QScreen> m_display; // on which it was opened
     QMap<QString, Page> m_pages; // by file id
     QTabBar *m_tabs;
     QStackedWidget *m_stack;

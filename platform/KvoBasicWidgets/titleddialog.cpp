@@ -3,6 +3,7 @@
 #include "movable.h"
 #include "placekeeper.h"
 
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainterPath>
@@ -95,6 +96,17 @@ void TitledDialog::showEvent(QShowEvent *event)
     QDialog::showEvent(event);
     if (!m_placeKeeper)
         m_placeKeeper = new PlaceKeeper(windowHandle());
+    if (parentWidget())
+        parentWidget()->window()->installEventFilter(this);
+}
+
+// A press beside it leaves the keys to the window behind. Qt hands them back only to dialogs that block all
+// windows.
+bool TitledDialog::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::WindowActivate && isVisible() && windowModality() == Qt::WindowModal)
+        activateWindow();
+    return QDialog::eventFilter(watched, event);
 }
 
 void TitledDialog::resizeEvent(QResizeEvent *event)

@@ -147,6 +147,7 @@ private slots:
     void saysWhatCannotBeWritten_data();
     void saysWhatCannotBeWritten();
     void replacesOnlyWhenTold();
+    void staysInSightUnderAnyName();
     void savesAsSomethingElse_data();
     void savesAsSomethingElse();
     void savesAFileUnderAnotherName();
@@ -649,6 +650,23 @@ void TestBoardSaving::replacesOnlyWhenTold()
     pressIn(dialogOf(*user), "save");
     QTRY_VERIFY(savedContent(OwnBoard) != before);
     QTRY_VERIFY(!user->board()->isModified());
+}
+
+// A name with a dot in front would hide the file.
+void TestBoardSaving::staysInSightUnderAnyName()
+{
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(dialogOf(*user));
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(".rain");
+    pressIn(dialogOf(*user), "save");
+    const auto isListed = [this] {
+        const QVector<CoursewareFolder::File> files = m_files.files();
+        return std::any_of(files.begin(), files.end(),
+            [](const CoursewareFolder::File &file) { return file.name.endsWith(".rain.edb"); });
+    };
+    QTRY_VERIFY(isListed());
 }
 
 void TestBoardSaving::savesAsSomethingElse_data()

@@ -65,6 +65,7 @@ class TestClientDialogs : public QObject
 private slots:
     void initTestCase();
     void jsonKeepsAllDigits();
+    void keepsTheKeys();
     void offersFolders_data();
     void offersFolders();
     void saysWhenFoldersDontCome();
@@ -105,6 +106,24 @@ void TestClientDialogs::jsonKeepsAllDigits()
     const QByteArray sent
         = R"({"id":9007199254740993,"is":true,"largest":18446744073709551615,"name":"\"a\"\n","none":-1})";
     QCOMPARE(request.body, sent);
+}
+
+// Somebody presses on the window that the dialog blocks, then Escape. A busy desktop may miss a request.
+void TestClientDialogs::keepsTheKeys()
+{
+    QWidget blocked, free;
+    blocked.show();
+    free.show();
+    KvoCustomNormalDialog dialog(0, &blocked);
+    dialog.open();
+    QVERIFY(QTest::qWaitForWindowExposed(&dialog));
+    QTRY_VERIFY((free.activateWindow(), free.isActiveWindow()));
+
+    const auto press = [&blocked] {
+        QEvent activated(QEvent::WindowActivate);
+        QCoreApplication::sendEvent(&blocked, &activated);
+    };
+    QTRY_VERIFY((press(), dialog.isActiveWindow()));
 }
 
 void TestClientDialogs::offersFolders_data()

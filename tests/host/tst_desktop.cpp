@@ -51,6 +51,7 @@ private slots:
     void classSharesOneBoard();
     void pictureIsNotHidden();
     void teacherLetsAStudentOperate();
+    void extendedScreenDisturbsNobody();
     void allWindowsHaveTextsAndPictures();
 };
 
@@ -419,6 +420,32 @@ void TestDesktop::teacherLetsAStudentOperate()
     QTRY_VERIFY(!student.state("authority").toBool());
     QVERIFY(!student.ask("read", palette).toBool());
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
+}
+
+// It opens while a student is writing, and comes back as he has left it after a lost connection.
+void TestDesktop::extendedScreenDisturbsNobody()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    TestMember teacher(0, cloud), student(1, cloud);
+    FirstWindow document(student);
+    const auto read = [&student](const char *widget, const char *property) {
+        return student.ask("read", {{"widget", widget}, {"property", property}});
+    };
+    QVERIFY(teacher.ask("activate").toBool() && student.ask("activate").toBool());
+    teacher.ask("open", {{"file", "Rivers.pdf"}, {"extended", true}});
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+
+    constexpr int Width = 512;
+    student.ask("resize", {{"widget", "extendedScreen"}, {"width", Width}, {"height", 400}});
+    QTRY_COMPARE(read("extendedScreen", "width").toInt(), Width);
+    QVERIFY(read("classBoard", "isActiveWindow").toBool());
+    document.ask("mark");
+    student.ask("cut");
+    QTRY_VERIFY(!document.id().isEmpty() && !document.ask("isMarked").toBool());
+    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    QCOMPARE(read("extendedScreen", "width").toInt(), Width);
+    QVERIFY(read("classBoard", "isActiveWindow").toBool());
 }
 
 void TestDesktop::allWindowsHaveTextsAndPictures()

@@ -23,6 +23,8 @@
 #include <QJsonObject>
 #include <QLabel>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
@@ -111,6 +113,11 @@ void TestDocumentPreviews::documentIsRead()
     window->findChild<QWidget *>("btn_download")->setFocus(Qt::MouseFocusReason); // as its click does
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageUp);
     QCOMPARE(form->currentPdfStatus().first, 0);
+    const auto *scrollBar = form->findChild<QScrollArea *>("scrollArea")->verticalScrollBar();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+    QVERIFY(scrollBar->value() > 0);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageUp);
+    QCOMPARE(scrollBar->value(), 0);
     PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 

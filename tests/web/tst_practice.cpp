@@ -323,6 +323,10 @@ void TestPractice::openerComesBack()
 
     // Lines are lost for a moment: windows close and open again, with what was typed on their pages.
     anna.script("location = '#/quiz'; typed = 'Granite'");
+    const auto annaTypes
+        = [&] { return annaMember.ask("activate").toBool() && anna.script("document.hasFocus()").toBool(); };
+    anna.ask("click");
+    QTRY_VERIFY(annaTypes());
     for (TestMember *member : {teacherMember.get(), &annaMember}) {
         member->ask("mark", {{"window", Window}});
         member->ask("cut");
@@ -332,6 +336,7 @@ void TestPractice::openerComesBack()
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);
     QCOMPARE(anna.script("location.hash + typed").toString(), QString("#/quizGranite"));
+    QTRY_VERIFY_WITH_TIMEOUT(annaTypes(), Patience);
     QVERIFY(anna.ask("read", {{"widget", "recvhomeBtn"}, {"property", "enabled"}}).toBool());
 
     // Then his program.

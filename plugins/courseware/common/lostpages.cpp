@@ -4,6 +4,7 @@
 
 #include <QHash>
 #include <QPointer>
+#include <QTimer>
 
 namespace {
 
@@ -13,7 +14,24 @@ QHash<QString, QPointer<QWidget>> &pages()
     return table;
 }
 
+QPointer<QWidget> &lostFocus()
+{
+    static QPointer<QWidget> focused;
+    return focused;
+}
+
+// The page has no place in its new window yet.
+void focusSoon(QWidget *focused)
+{
+    QTimer::singleShot(0, focused, [focused] { focused->setFocus(); });
+}
+
 } // namespace
+
+void LostPages::rememberFocus(QWidget *focused)
+{
+    lostFocus() = focused;
+}
 
 void LostPages::keep(const QString &fileId, QWidget *page)
 {
@@ -37,5 +55,10 @@ void LostPages::keep(const QString &fileId, QWidget *page)
 
 QWidget *LostPages::take(const QString &fileId, const QMetaObject &type)
 {
-    return type.cast(pages().value(fileId)) ? pages().take(fileId).data() : nullptr;
+    if (!type.cast(pages().value(fileId)))
+        return nullptr;
+    QWidget *page = pages().take(fileId);
+    if (page->isAncestorOf(lostFocus()))
+        focusSoon(lostFocus());
+    return page;
 }

@@ -7,6 +7,9 @@
 // waits meanwhile, with all that he has typed, for the window that comes in place of its old one.
 namespace LostPages {
 
+// Before any page is kept: where this member is typing. He goes on there once its page has a window again.
+void rememberFocus(QWidget *focused);
+
 void keep(const QString &fileId, QWidget *page); // until the class is complete again
 QWidget *take(const QString &fileId, const QMetaObject &type);
 

@@ -130,6 +130,11 @@ void PdfForm::onCurrentPageFinishEdit()
     setFocus();
 }
 
+void PdfForm::onPrevPageClicked()
+{
+    setCurrentPage(currentPage() - 1, true);
+}
+
 void PdfForm::clickPrevious()
 {
     ui->btn_prevPage->click();

@@ -36,6 +36,7 @@ public:
 
 public slots:
     void showErrorMsg(int errorCode, const QString &errorString) override;
+    void onPrevPageClicked() override; // on the first page: to its top
 
 signals:
     void signalPdfStatus(bool isReadable); // each time the document has been opened or has failed

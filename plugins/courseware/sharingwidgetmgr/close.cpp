@@ -1,3 +1,4 @@
+#include "common/lostpages.h"
 #include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "dock.h"
@@ -145,6 +146,8 @@ void SharingWidgetMgr::onNetworkBreakdown()
     const auto isOwnPage = [](const SharingWidget *window) {
         return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
     };
+    if (const SharingWidget *shown = m_windows.topmostShown())
+        LostPages::rememberFocus(shown->window()->focusWidget());
     m_windows.forEach([&](SharingWidget *window) {
         if (!isOwnPage(window))
             window->onBasicBreakDown();

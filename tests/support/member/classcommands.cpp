@@ -169,8 +169,11 @@ const MemberCommand authorize("authorize", [](const QJsonObject &arguments) {
     return Model::getInstance()->getCommandUserSettings()->setAuthorized(uid, on);
 });
 
+// The classroom, or "widget".
 const MemberCommand resize("resize", [](const QJsonObject &arguments) {
-    Member::client().window().resize(
+    QWidget *window = arguments.contains(QStringLiteral("widget")) ? Member::widget(arguments)
+                                                                   : &Member::client().window();
+    window->resize(
         arguments.value(QStringLiteral("width")).toInt(), arguments.value(QStringLiteral("height")).toInt());
     return QJsonValue();
 });

@@ -213,6 +213,7 @@ bool CodeEditorWidget::takeBack()
     m_fileKey = lost.file.key;
     connectPage();
     showOpened(fileId(), filename(), area());
+    showWhatPageHasTold();
     m_webView->show();
     focusAgain();
     if (m_webView->loadFinished()) { // else it is ready soon
@@ -220,6 +221,13 @@ bool CodeEditorWidget::takeBack()
         joinClass();
     }
     return true;
+}
+
+void CodeEditorWidget::showWhatPageHasTold()
+{
+    onInitLanguageList(m_webView->languages());
+    onLangChangeNotify(m_webView->currentLanguage());
+    m_controlForm->setSyncScroll(m_webView->isSyncScroll());
 }
 
 // --- Keeping in step

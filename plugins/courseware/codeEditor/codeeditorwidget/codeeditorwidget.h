@@ -59,6 +59,7 @@ private:
     void fetchText();
     void onDownloaded(const QByteArray &bytes);
     bool takeBack(); // the page of a window that went with its connection
+    void showWhatPageHasTold(); // before this window took it over
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);

@@ -76,7 +76,7 @@ public slots:
     void clearCacheLater();
     virtual void showErrorMsg(int errorCode, const QString &errorString);
 
-    void onPrevPageClicked();
+    virtual void onPrevPageClicked();
     void onNextPageClicked();
     void onHomeClicked();
     void onEndClicked();
