@@ -262,9 +262,14 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 
 QJsonArray CoursewareFolder::listing(quint64 owner) const
 {
+    return listing(files(), owner);
+}
+
+QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) const
+{
     const QList<QByteArray> recent = WholeFile::read(m_uploads->filePath(RecentName)).split('\n');
     QJsonArray list;
-    for (const File &file : files()) {
+    for (const File &file : files) {
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -281,8 +286,8 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
 
 QJsonArray CoursewareFolder::homework(quint64 owner, const QString &server) const
 {
-    QJsonArray list = listing(owner);
-    const QVector<File> all = files();
+    const QVector<File> all = files(); // once: clients add some at any time
+    QJsonArray list = listing(all, owner);
     for (int i = 0; i < all.size(); ++i) {
         QJsonObject entry = list.at(i).toObject();
         entry.insert(QStringLiteral("transitionFiles"), QString(QLatin1Char('/') + FilesPath));

@@ -49,6 +49,7 @@ public:
     CloudAnswer operator()(const CloudRequest &request) const { return answer(request); }
 
 private:
+    QJsonArray listing(const QVector<File> &files, quint64 owner) const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;

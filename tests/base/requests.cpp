@@ -12,11 +12,15 @@
 #include <KvoUtils/filedownloader.h>
 
 #include <QDir>
+#include <QJsonArray>
 #include <QJsonObject>
 #include <QNetworkReply>
 #include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
+
+#include <atomic>
+#include <thread>
 
 using KvoEngine::CoreEngine;
 
@@ -52,6 +56,7 @@ private slots:
     void findsTheSampleCourseware_data();
     void findsTheSampleCourseware();
     void servesFoldersAndNothingBesideThem();
+    void filesComeWhileTheyAreListed();
     void takesOverTheCloudsConfiguration();
 
 private:
@@ -319,6 +324,32 @@ void RequestsTest::servesFoldersAndNothingBesideThem()
     for (const char *path :
         {"courseware/../secret.txt", "courseware/Deck.pptx/../../secret.txt", "courseware/"})
         QVERIFY(get(path).isEmpty());
+}
+
+void RequestsTest::filesComeWhileTheyAreListed()
+{
+    const QTemporaryDir disk;
+    const auto upload = [&disk](const char *name) { QFile(disk.filePath(name)).open(QIODevice::WriteOnly); };
+    upload("Rivers.pdf");
+    std::atomic<bool> isListed = false;
+    std::thread client([&] {
+        while (!isListed) {
+            upload("Notes.txt");
+            QFile::remove(disk.filePath("Notes.txt"));
+        }
+    });
+
+    const CoursewareFolder folder(disk.path());
+    int wrong = 0;
+    for (int time = 0; time < 500; ++time) {
+        for (const QJsonValue &file : folder.homework(7, {})) {
+            const QString type = file["fileName"] == "Rivers.pdf" ? "kvo-pdf" : "kvo-text";
+            wrong += !file["transitionData"].toString().contains(type);
+        }
+    }
+    isListed = true;
+    client.join();
+    QCOMPARE(wrong, 0);
 }
 
 void RequestsTest::takesOverTheCloudsConfiguration()

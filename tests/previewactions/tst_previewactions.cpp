@@ -3,6 +3,7 @@
 #include "pdf/documents.h"
 #include "pdf/pdfform.h"
 #include "ppt/pptform.h"
+#include "ppt/pptwebview/pptwebview.h"
 #include "quarnelplugin.h"
 #include "support/pictures.h"
 #include "support/testcloud.h"
@@ -545,6 +546,16 @@ void TestPreviewActions::converts()
         press("btn_print");
         QTRY_COMPARE(asked().size(), before + 1);
         QCOMPARE(asked().last().fields.value("originId"), QString::number(m_window->fileKey().userFileId));
+    }
+
+    if (place == 2) {
+        QTRY_VERIFY(m_window->findChild<PPTForm *>()->isPptReady());
+        auto *page = m_window->findChild<PPTWebview *>()->page();
+        page->runJavaScript("syncClient.apiNode = (...call) => { document.title = call; }");
+        press("btn_convert");
+        QVariant call;
+        page->runJavaScript("document.title", [&call](const QVariant &title) { call = title; });
+        QTRY_COMPARE(call, QVariant("setEdit,true"));
     }
 
     // The window is that of the new file: it comes forth again when that is opened.

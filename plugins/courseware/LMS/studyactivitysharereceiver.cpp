@@ -20,7 +20,7 @@ void StudyActivityShareReceiver::refresh()
     if (m_window->view() == ActivityView::Picture)
         showPicture();
     else
-        showPage();
+        showLocalPage();
     adjustWhiteBoard();
 }
 
@@ -33,7 +33,7 @@ void StudyActivityShareReceiver::showPicture()
         startReceive(sharer.first, sharer.second, m_layout);
 }
 
-void StudyActivityShareReceiver::showPage()
+void StudyActivityShareReceiver::showLocalPage()
 {
     if (m_page)
         return;

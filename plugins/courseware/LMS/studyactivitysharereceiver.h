@@ -35,7 +35,7 @@ protected:
 
 private:
     void showPicture();
-    void showPage();
+    void showLocalPage();
 
     QStackedLayout *const m_layout;
     QPointer<StudyActivityWidget> m_page;

@@ -55,6 +55,8 @@ void CoursewarePreviewWidget::onConvert()
         convertWordToEdoc();
     else if (m_suffix == QLatin1String("doc"))
         showHint("ID_Not_Support_Doc", "ID_Iknow");
+    else if (m_pptForm && m_pptForm->pptType() == EpptDeck)
+        m_pptForm->setEdit(true); // it has been converted; its page says when it edits
 }
 
 void CoursewarePreviewWidget::convertPptToEppt()

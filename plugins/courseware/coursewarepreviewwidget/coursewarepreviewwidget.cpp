@@ -17,6 +17,7 @@
 #include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QCloseEvent>
+#include <QDebug>
 #include <QFileInfo>
 #include <QScreen>
 
@@ -149,6 +150,8 @@ void CoursewarePreviewWidget::enterForm(QWidget *form, const QString &typeName, 
 void CoursewarePreviewWidget::setCanShare(bool canShare)
 {
     m_canShare = canShare;
+    if (!canShare && !m_fileKey.isClassFile)
+        qInfo() << "CoursewarePreviewWidget can not be shared";
     const PreviewButtons buttons(m_fileKey, m_suffix, canShare);
     ui->btn_share->setVisible(buttons.share);
     ui->btnSaveToCloud->setVisible(buttons.saveToCloud);

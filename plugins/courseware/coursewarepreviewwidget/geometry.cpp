@@ -20,7 +20,7 @@ constexpr int ResizeSettledMs = 350;
 constexpr double LargestShareOfScreen = 0.9;
 constexpr QSize SmallestContent(100, 60);
 
-QSize withMargins(const QSize &size, const QMargins &margins)
+QSize sizeWithMargins(const QSize &size, const QMargins &margins)
 {
     return {
         size.width() + margins.left() + margins.right(), size.height() + margins.top() + margins.bottom()};
@@ -72,8 +72,8 @@ void CoursewarePreviewWidget::resizeToContent(const QSize &size, const QSize &mi
     const QSize largest = screen()->availableSize() * LargestShareOfScreen;
     // Not the window's own, which would let it become narrower than its title bar.
     ui->widget_central->setMinimumSize(
-        withMargins(minSize, frame).expandedTo(SmallestContent).boundedTo(largest).shrunkBy(frame));
-    resize(withMargins(size, frame).boundedTo(largest));
+        sizeWithMargins(minSize, frame).expandedTo(SmallestContent).boundedTo(largest).shrunkBy(frame));
+    resize(sizeWithMargins(size, frame).boundedTo(largest));
 }
 
 void CoursewarePreviewWidget::resizeWithinScreen(const QSize &size)

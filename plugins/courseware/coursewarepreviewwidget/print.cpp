@@ -16,6 +16,7 @@
 #include <KvoWidgets/kvoconvertepptwidget.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
 
+#include <QDebug>
 #include <QElapsedTimer>
 #include <QFileInfo>
 #include <QPushButton>
@@ -139,6 +140,7 @@ void CoursewarePreviewWidget::onPrintableFile(const ResponsePod &response, const
 
 void CoursewarePreviewWidget::closeFilesTransitionStateTimer()
 {
+    qInfo() << "closeFilesTransitionStateTimer" << m_statePoll.data() << this;
     delete m_statePoll;
 }
 

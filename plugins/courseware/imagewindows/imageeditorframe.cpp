@@ -13,6 +13,7 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
+#include <QDebug>
 #include <QFile>
 #include <QPushButton>
 
@@ -51,6 +52,8 @@ ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
     connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
     connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorFrame::updateSaveBtnState);
     connect(this, &ImageEditorFrame::signalError, this, &ImageEditorFrame::showError);
+    connect(this, &ImageEditorFrame::signalDownloadFileResourceFinish, this,
+        [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
     m_opening.setSingleShot(true);
     connect(&m_opening, &QTimer::timeout, this, [this] {
         if (std::exchange(m_wasCrossed, false))
@@ -172,6 +175,7 @@ void ImageEditorFrame::leavePicture()
 
 void ImageEditorFrame::fetchCurrent()
 {
+    qInfo() << "picture" << m_currentImageIndex + 1 << "of" << m_shareArray.size() << currentMoleName();
     leavePicture();
     if (currentRecord().isEmpty())
         showNothing();

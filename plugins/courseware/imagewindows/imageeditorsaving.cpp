@@ -15,6 +15,7 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/newfeature.h>
 
+#include <QDebug>
 #include <QPushButton>
 #include <QToolButton>
 
@@ -92,6 +93,7 @@ void ImageEditorFrame::upload()
     const int angle = imageViewer()->getImageRotate();
 
     uploadFileResource([=](bool isSaved) {
+        qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
         m_isSaving = false;
         if (isSaved) {
             m_savedHere.insert(saved, version);

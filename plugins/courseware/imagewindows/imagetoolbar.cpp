@@ -42,7 +42,8 @@ ImageToolBar::ImageToolBar(Kind kind, bool isElectronic, QWidget *window)
 {
     const QSize large(32, 48);
     const QSize size = isElectronic ? large : QSize(22, 22);
-    const QSize scaleSize = isElectronic ? QSize(kind == Editing ? 66 : 56, 48) : QSize(56, 24);
+    const QSize scaleSize
+        = isElectronic ? QSize(kind == Editing ? 66 : 56, 48) : QSize(56, kind == Editing ? 24 : 22);
 
     if (isElectronic)
         switchBtn = button<QToolButton>("switchBtn", large, nullptr, this);

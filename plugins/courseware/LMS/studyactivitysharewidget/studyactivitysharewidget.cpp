@@ -51,7 +51,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
     , m_contentWidget(new QWidget(this))
     , m_contentLayout(new QVBoxLayout(m_contentWidget))
 {
-    markOpen(1);
+    setWindowOpened(true);
     setStyleSheet(styleSheetText());
     setFocusPolicy(Qt::StrongFocus);
     initUi();
@@ -71,7 +71,7 @@ StudyActivityShareWidget::StudyActivityShareWidget(
 
 StudyActivityShareWidget::~StudyActivityShareWidget()
 {
-    markOpen(-1);
+    setWindowOpened(false);
 }
 
 void StudyActivityShareWidget::initUi()
@@ -89,8 +89,9 @@ void StudyActivityShareWidget::initUi()
 }
 
 // One that is replaced lives on for a moment, beside the one that takes its place.
-void StudyActivityShareWidget::markOpen(int change)
+void StudyActivityShareWidget::setWindowOpened(bool opened)
 {
+    const int change = opened ? 1 : -1;
     static int exams = 0, homeworks = 0, activities = 0;
     const auto state = StateStore::instance().getInRoomLMSWindowState();
     if (m_isExam)

@@ -101,7 +101,7 @@ private:
     void initShareWindow(const QRect &area);
     QString shareFileId() const;
     QString shareTitle() const;
-    void markOpen(int change);
+    void setWindowOpened(bool opened);
 
     // Activity.
     void onActivityStatusChange(const QSharedPointer<WebCommon::ActivityPod> &pod);
