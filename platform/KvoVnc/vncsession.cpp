@@ -22,6 +22,16 @@ constexpr int Quality = 8; // of 9; text stays sharp
 constexpr std::chrono::milliseconds Farewell(500); // for what was pressed or released so shortly before
 char sessionTag;
 
+// How many pixels in a row become one before the picture is drawn. Drawing blends two at most: when a picture
+// shrinks further, letters and lines would get lost.
+int mergedPixels(const QSize &picture, qreal shownWidth)
+{
+    int count = 1;
+    while (picture.width() >= 2 * count * shownWidth)
+        count *= 2;
+    return count;
+}
+
 } // namespace
 
 VncSession::VncSession(int socket, const QByteArray &password, int patience, QObject *parent)
@@ -94,7 +104,24 @@ void VncSession::paint(QPainter &painter, const QRect &target, const QRect &expo
         return;
     painter.setClipRect(exposed & target);
     painter.setRenderHint(QPainter::SmoothPixmapTransform, target.size() != m_picture.size());
-    painter.drawImage(target, m_picture);
+    const int merged = mergedPixels(m_picture.size(), target.width() * painter.device()->devicePixelRatioF());
+    if (merged == 1) {
+        painter.drawImage(target, m_picture);
+        return;
+    }
+
+    const QTransform toTarget
+        = QTransform::fromTranslate(target.x(), target.y())
+              .scale(qreal(target.width()) / m_picture.width(), qreal(target.height()) / m_picture.height());
+    const QRectF needed = toTarget.inverted().mapRect(QRectF(exposed & target));
+    // From whole groups of pixels, and one more at each side, so that parts drawn one by one fit together.
+    const QPoint first(int(needed.left()) / merged - 1, int(needed.top()) / merged - 1);
+    const QPoint last(int(needed.right()) / merged + 1, int(needed.bottom()) / merged + 1);
+    const QRect part
+        = QRect(first * merged, (last + QPoint(1, 1)) * merged - QPoint(1, 1)) & m_picture.rect();
+    const QSize size((part.width() + merged - 1) / merged, (part.height() + merged - 1) / merged);
+    painter.drawImage(toTarget.mapRect(QRectF(part)),
+        m_picture.copy(part).scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
 }
 
 // --- The thread

@@ -40,6 +40,7 @@ const MemberCommand editHomework("editHomework", [](const QJsonObject &arguments
     emit requester(QStringLiteral("Homework"))
         ->askForHomework(arguments.value("list").toArray(), arguments.value("index").toInt(),
             arguments.value("edit").toBool(true), false, {});
+    PictureRequester::isMasked = true;
     return QJsonValue();
 });
 
@@ -69,9 +70,10 @@ const MemberCommand openRequester("openRequester", [](const QJsonObject &argumen
     return QJsonValue();
 });
 
-// What the page got back.
+// What the page got back, and whether it still waits.
 const MemberCommand editedPictures("editedPictures", [](const QJsonObject &) {
-    return QJsonObject{{"homework", PictureRequester::homework}, {"exam", PictureRequester::exam}};
+    return QJsonObject{{"homework", PictureRequester::homework}, {"exam", PictureRequester::exam},
+        {"masked", PictureRequester::isMasked}};
 });
 
 // Whether a window takes no input because it loads or saves.

@@ -20,12 +20,14 @@ public:
         m_containerLayout->addWidget(m_titleBar);
     }
 
+    void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod>) override { isMasked = enable; }
     void refreshHomeworkImageArray(QJsonArray images, bool) override { homework = images; }
     void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod>) override { exam = images; }
 
     // What came back last, also when the page has closed since.
     inline static QJsonArray homework;
     inline static QJsonObject exam;
+    inline static bool isMasked = false; // while its pictures are edited
 
 signals:
     void askForHomework(QJsonArray list, int index, bool isEnableEdit, bool, QSharedPointer<OpaqueCommonPod>);

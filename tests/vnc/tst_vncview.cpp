@@ -65,6 +65,7 @@ private slots:
     void tellsWhyNot();
     void noticesSilence();
     void coversWhatIsBelow();
+    void losesNoLinesWhenSmall();
     void refusesGiantScreens();
 
 private:
@@ -191,6 +192,25 @@ void TestVncView::coversWhatIsBelow()
     View view;
     view.connectVnc("127.0.0.1", server.serverPort());
     QTRY_COMPARE(view.grab().toImage().pixelColor(view.rect().center()), QColor(0xf0, 0x80, 0x20));
+}
+
+// Every fourth column is black: a quarter as large, all is the same grey.
+void TestVncView::losesNoLinesWhenSmall()
+{
+    constexpr int Width = 1600, Height = 16;
+    const QByteArray columns = "ffffffffffffffff00000000ffffffff";
+    TellingServer server(QByteArray("06400010" // its size
+                                    "2018000100ff00ff00ff100800000000"
+                                    "00000000"
+                                    "00000001" // one change: all of it
+                                    "0000000006400010"
+                                    "00000000")
+                             .append(columns.repeated(Width / 4 * Height)));
+    View view;
+    view.connectVnc("127.0.0.1", server.serverPort());
+    const auto isGrey
+        = [&view](int x) { return qAbs(qGray(view.grab().toImage().pixel(x, view.height() / 2)) - 191) < 3; };
+    QTRY_VERIFY(isGrey(100) && isGrey(301));
 }
 
 // It would take 17 GB.

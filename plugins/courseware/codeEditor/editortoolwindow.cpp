@@ -19,13 +19,6 @@ namespace {
 constexpr int FrameIndent = 16; // pixels
 const QString ToolName = QStringLiteral("collaborativedocument");
 
-// The window in which this member was writing as the line broke.
-QString &lostFocus()
-{
-    static QString fileId;
-    return fileId;
-}
-
 } // namespace
 
 EditorToolWindow::EditorToolWindow(WidgetType type, const FileKey &key, QWidget *parent)
@@ -70,14 +63,6 @@ void EditorToolWindow::setControlsEnabled(bool enabled)
     m_controls->setEnabled(enabled);
 }
 
-void EditorToolWindow::focusAgain()
-{
-    if (lostFocus() != fileId())
-        return;
-    lostFocus().clear();
-    setFocus();
-}
-
 // --- Live edits
 
 QString EditorToolWindow::getMoleName(MOLE::MoleType type)
@@ -100,9 +85,6 @@ void EditorToolWindow::leaveLiveEdits()
 
 void EditorToolWindow::onBasicBreakDown()
 {
-    const QWidget *focused = window()->focusWidget();
-    if (focused && isAncestorOf(focused))
-        lostFocus() = fileId();
     leaveLiveEdits();
     PageWindow::onBasicBreakDown();
 }

@@ -31,7 +31,6 @@ protected:
 
     // Title bar, page, bar. An electronic classroom has the bar's controls in the frame of the window.
     void setContent(KvoWebView *page, EditorControlBar *bar);
-    void focusAgain(); // when the class brings back the window in which this member was writing
     void setControlsEnabled(bool enabled); // they start disabled: enable them once the page is ready
 
     // From now on what the others send live under getMoleName(MOLE::AntMove) comes to readEdits().

@@ -116,9 +116,7 @@ void ImageEditorFrame::finishList()
 
 void ImageEditorFrame::dropList()
 {
-    m_isPreparing = false;
-    if (isMyOpen())
-        return;
+    handBack(); // after a lost connection it names what was saved before
     takeListOfClass();
     fetchCurrent();
 }
@@ -380,13 +378,15 @@ void ImageEditorFrame::follow(bool isSaved)
 
 void ImageEditorFrame::takeListOfClass()
 {
-    m_isListSet = m_enableEdit = m_givesWay = m_isBehind = false;
+    m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
     m_isFollowing = true;
     m_unsavedTurns.clear();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;
     updateSwitchBtnState();
+    if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
+        page->enableMasKShow(false, {}); // its pictures aren't here any more
 }
 
 bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const

@@ -9,6 +9,7 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
+#include <LinkEngine/model.h>
 
 #include <QPointer>
 
@@ -147,12 +148,18 @@ void SharingWidgetMgr::onNetworkBreakdown()
         return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
     };
     if (const SharingWidget *shown = m_windows.topmostShown())
-        LostPages::rememberFocus(shown->window()->focusWidget());
+        rememberFocus(shown->window()->focusWidget());
     m_windows.forEach([&](SharingWidget *window) {
         if (!isOwnPage(window))
             window->onBasicBreakDown();
     });
     forgetClass();
+    if (const QPointer<Model> model = Model::getInstance()) {
+        connect(model, &Model::connectionChanged, m_classScope.get(), [this](bool isConnected) {
+            if (isConnected)
+                m_lostFocus.clear(); // a window that hasn't come back was closed meanwhile
+        });
+    }
     m_windows.forEach(
         [&](SharingWidget *window) {
             if (!isOwnPage(window))
@@ -162,6 +169,16 @@ void SharingWidgetMgr::onNetworkBreakdown()
     setFullScreen(false, false);
     setWidgetMinimize(false, false, false, true);
     clearExtendSharing();
+}
+
+void SharingWidgetMgr::rememberFocus(QWidget *focused)
+{
+    m_lostFocus.clear();
+    m_windows.forEach([this, focused](const SharingWidget *window) {
+        if (window->isAncestorOf(focused))
+            m_lostFocus = window->fileId();
+    });
+    LostPages::rememberFocus(focused);
 }
 
 void SharingWidgetMgr::reopenMediaWidget()

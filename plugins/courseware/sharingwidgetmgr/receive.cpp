@@ -110,8 +110,13 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
 
     qInfo() << "new window" << moleFileId;
     const int type = SharingWidget::peekWidgetType(status);
-    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
+    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID)) {
         applyWaitingExtension(window);
+        if (moleFileId == m_lostFocus) {
+            m_lostFocus.clear();
+            window->setFocus();
+        }
+    }
     if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
         setFullScreen(isFullScreen, false);
 }

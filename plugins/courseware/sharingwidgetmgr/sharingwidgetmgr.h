@@ -447,6 +447,7 @@ private:
     // Closing.
     SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
+    void rememberFocus(QWidget *focused); // until the class is back
     void forgetClass();
     void stopResolving();
 
@@ -472,6 +473,7 @@ private:
     bool m_electronicMode = false;
     bool m_authority = false;
     bool m_globalInfoReceived = false;
+    QString m_lostFocus; // the window in which this member was typing as the line broke
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     LessonPackage m_package;

@@ -50,6 +50,7 @@ VncWidget::VncWidget(FileKey key, QWidget *parent)
     , m_spinner(new LoadingSpinnerWidget(m_stack, true, false))
 {
     setFocusPolicy(Qt::ClickFocus);
+    setFocusProxy(m_vncWidget);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     initUi();
 }

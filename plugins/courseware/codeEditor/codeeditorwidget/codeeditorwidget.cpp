@@ -215,7 +215,6 @@ bool CodeEditorWidget::takeBack()
     showOpened(fileId(), filename(), area());
     showWhatPageHasTold();
     m_webView->show();
-    focusAgain();
     if (m_webView->loadFinished()) { // else it is ready soon
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
         joinClass();

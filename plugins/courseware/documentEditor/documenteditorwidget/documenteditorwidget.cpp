@@ -128,8 +128,6 @@ bool DocumentEditorWidget::readTail(StatusReader &status, const Received &receiv
         createDocumentEditor(fileId(), permission, info, filePath, area());
     else if (!info.value(QStringLiteral("fileName")).toString().isEmpty())
         parseDocInfo(info); // it may have another name by now
-    if (received.isFirst)
-        focusAgain();
     return true;
 }
 
