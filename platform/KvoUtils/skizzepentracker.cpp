@@ -94,19 +94,16 @@ void SkizzePenTracker::pressPenButton(Button button, bool twice)
 // once.
 bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
 {
-    if (m_windows.isEmpty() || !watched->isWindowType())
+    // Other events also go to objects of the browser, of which a sanitizer doesn't know the type.
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+    const bool isPress = event->type() == QEvent::MouseButtonPress;
+    if ((!isKey && !isPress) || m_windows.isEmpty() || !watched->isWindowType())
         return false;
 
-    switch (event->type()) {
-    case QEvent::MouseButtonPress:
-        onPressed(static_cast<QMouseEvent *>(event)->globalPos());
-        return false;
-    case QEvent::KeyPress:
-    case QEvent::KeyRelease:
+    if (isKey)
         return onKey(static_cast<QKeyEvent *>(event));
-    default:
-        return false;
-    }
+    onPressed(static_cast<QMouseEvent *>(event)->globalPos());
+    return false;
 }
 
 void SkizzePenTracker::onPressed(const QPoint &globalPos)

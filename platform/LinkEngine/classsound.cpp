@@ -2,6 +2,13 @@
 
 #include "model.h"
 
+#include <QCoreApplication>
+
+ClassSound::ClassSound()
+{
+    moveToThread(QCoreApplication::instance()->thread()); // the first to ask may be a thread that plays
+}
+
 ClassSound *ClassSound::instance()
 {
     static ClassSound instance;

@@ -32,7 +32,7 @@ signals:
     void wantedChanged(bool wanted);
 
 private:
-    ClassSound() = default;
+    ClassSound();
     void updateWanted();
     void endClass();
 

@@ -10,6 +10,7 @@
 #include <QTest>
 
 #include <cmath>
+#include <thread>
 
 namespace {
 
@@ -46,6 +47,7 @@ class TestLiveSound : public QObject
     Q_OBJECT
 
 private slots:
+    void initTestCase() { std::thread(&ClassSound::instance).join(); } // as a phone's sound may
     void init()
     {
         KvoEngine::CoreEngine::instance()->signIn({Teacher, "Clara", {}});

@@ -205,7 +205,7 @@ bool CodeEditorWidget::takeBack()
         return false;
 
     model->disconnect(lost.page);
-    m_containerLayout->replaceWidget(m_webView, lost.page);
+    delete m_containerLayout->replaceWidget(m_webView, lost.page); // the item of the one before
     m_webView->deleteLater();
     m_webView = lost.page;
     setPage(m_webView);

@@ -29,7 +29,7 @@ constexpr double TallestPaper = 100;
 
 void limitMemory()
 {
-#ifndef __SANITIZE_ADDRESS__ // it needs terabytes of addresses
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__) // these need terabytes of addresses
     const rlimit limit{MostMemory, MostMemory};
     setrlimit(RLIMIT_AS, &limit);
 #endif
