@@ -164,6 +164,7 @@ private slots:
     void othersGoOnDuringAnUpload();
     void newListForgetsWhoTurnedThePage();
     void classGoesOnUntilAListIsKnown();
+    void asksAgainForARefusedList();
 
 private:
     QByteArray fileOf(const QString &path);
@@ -869,6 +870,27 @@ void TestHomework::classGoesOnUntilAListIsKnown()
     teacher.draw(60);
     QTRY_VERIFY(student.mayClick("saveBtn")); // who has the list
     QVERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
+}
+
+// His line breaks, and when it is back the service can't name the files of his pictures yet.
+void TestHomework::asksAgainForARefusedList()
+{
+    Editor teacher(0, m_cloud), student(1, m_cloud);
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.draw(60);
+    const QPointF ink = teacher.ink();
+    QTRY_VERIFY(isNear(student.ink(), ink));
+    m_refusesInfo = true;
+    teacher.member.ask("cut");
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("OK");
+    QTRY_VERIFY(isNear(teacher.ink(), ink)); // the class still has it
+    QVERIFY(!teacher.mayClick("saveBtn"));
+
+    m_refusesInfo = false;
+    teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher.mayClick("saveBtn") && isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
 }
 
 QTEST_MAIN(TestHomework)

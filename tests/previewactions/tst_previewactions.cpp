@@ -91,6 +91,7 @@ private slots:
     void converts();
     void forgetsTheDownloadOfTheFormerFile_data();
     void forgetsTheDownloadOfTheFormerFile();
+    void savesWhatWasShownWhenAsked();
     void conversionFails_data();
     void conversionFails();
     void windowGoesMeanwhile_data();
@@ -175,6 +176,7 @@ void TestPreviewActions::saveTo(const QString &folder)
         QVERIFY(dialog);
         auto *tree = dialog->findChild<QTreeWidget *>();
         QTRY_VERIFY(tree->isVisible());
+        QTRY_VERIFY(!m_window->findChild<KvoConvertEpptWidget *>()); // a conversion goes on meanwhile
         tree->setCurrentItem(tree->findItems(folder, Qt::MatchExactly | Qt::MatchRecursive).value(0));
         if (folder == "To work with")
             Pictures::saveScreen("action folder");
@@ -616,6 +618,19 @@ void TestPreviewActions::forgetsTheDownloadOfTheFormerFile()
     press("btn_download"); // of the new one
     QTRY_VERIFY(m_window->findChild<QFileDialog *>());
     QVERIFY(m_window->findChild<QFileDialog *>()->selectedFiles().first().endsWith(".eppt"));
+}
+
+void TestPreviewActions::savesWhatWasShownWhenAsked()
+{
+    const QString path = "cloudspace/api/organization/copy";
+    QVERIFY(open(2, "Volcanoes.pptx"));
+    const QString file = QString::number(m_window->fileKey().userFileId);
+    const int before = m_cloud->requests(path).size();
+    press("btn_convert");
+    saveTo("Homework");
+    QVERIFY(m_window->windowTitle().endsWith(".eppt"));
+    QTRY_COMPARE(m_cloud->requests(path).size(), before + 1);
+    QCOMPARE(m_cloud->requests(path).last().fields.value("orgFileIds"), file);
 }
 
 void TestPreviewActions::conversionFails_data()

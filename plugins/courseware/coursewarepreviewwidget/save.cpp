@@ -22,10 +22,11 @@ constexpr int DiskIsFull = 20777;
 
 void CoursewarePreviewWidget::onSaveToCloud()
 {
-    const auto folder = pickCloudFolder(this, m_fileKey);
+    const FileKey key = m_fileKey; // a conversion may end while the user chooses
+    const auto folder = pickCloudFolder(this, key);
     if (!folder)
         return;
-    const SaveRequest request = saveRequestFor(m_fileKey, *folder);
+    const SaveRequest request = saveRequestFor(key, *folder);
     if (request.path.isEmpty())
         return;
 

@@ -116,9 +116,7 @@ void ImageEditorFrame::finishList()
 
 void ImageEditorFrame::dropList()
 {
-    m_isPreparing = false;
-    if (isMyOpen())
-        return;
+    handBack(); // after a lost connection it names what was saved before
     takeListOfClass();
     fetchCurrent();
 }
@@ -380,7 +378,7 @@ void ImageEditorFrame::follow(bool isSaved)
 
 void ImageEditorFrame::takeListOfClass()
 {
-    m_isListSet = m_enableEdit = m_givesWay = m_isBehind = false;
+    m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
     m_isFollowing = true;
     m_unsavedTurns.clear();
     toolBar()->saveBtn->hide();

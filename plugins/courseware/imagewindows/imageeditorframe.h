@@ -59,7 +59,7 @@ protected:
     // the next two the class goes on with what it has.
     void startList(int index, bool enableEdit);
     void finishList(); // sends it and shows its picture
-    void dropList(); // it can't be had: another member's pictures come back
+    void dropList(); // it can't be had: what the class sees comes back, and the page may ask again
     bool hasList() const { return m_isListSet; } // this member opened the window
     QJsonObject currentRecord() const; // empty when there is none
     QString currentMoleName() const; // of its board

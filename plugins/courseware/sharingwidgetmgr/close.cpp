@@ -9,6 +9,7 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoUtils/bizutils.h>
+#include <LinkEngine/model.h>
 
 #include <QPointer>
 
@@ -153,6 +154,12 @@ void SharingWidgetMgr::onNetworkBreakdown()
             window->onBasicBreakDown();
     });
     forgetClass();
+    if (const QPointer<Model> model = Model::getInstance()) {
+        connect(model, &Model::connectionChanged, m_classScope.get(), [this](bool isConnected) {
+            if (isConnected)
+                m_lostFocus.clear(); // a window that hasn't come back was closed meanwhile
+        });
+    }
     m_windows.forEach(
         [&](SharingWidget *window) {
             if (!isOwnPage(window))
