@@ -398,6 +398,7 @@ void TestCodeFiles::lessonComesBack()
     write("lesson.txt", "monday 2");
     teacher.open(m_folder, "lesson.txt");
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
+    teacher.ask("minimise");
     const QJsonValue package = teacherMember.ask("package");
     teacher.ask("close");
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
@@ -407,6 +408,8 @@ void TestCodeFiles::lessonComesBack()
     teacher.open(m_folder, "lesson.txt");
     QTRY_COMPARE_WITH_TIMEOUT(student.text(), "monday 2", Patience);
     QTRY_COMPARE_WITH_TIMEOUT(teacher.text(), "monday 2", Patience);
+    for (Code *code : {&teacher, &student})
+        QTRY_VERIFY(code->window()["minimized"].toBool());
 }
 
 void TestCodeFiles::closesWhatCannotBeFetched()

@@ -110,7 +110,7 @@ void ImageShareWidget::show(const ScaledPicture &picture)
     stopLoading();
     showPicture(picture, boardName(), m_isMineHandle ? 0 : m_tail.rotation);
     m_isShown = true;
-    m_canSendStatus = true;
+    startSharing();
     if (m_isMineHandle)
         syncShareInfo();
     else

@@ -326,6 +326,13 @@ void SharingWidget::rememberSent(const MOLE::SharingMsg &status)
         m_shared.send(state, isFirst, readsTailOfMoves());
 }
 
+void SharingWidget::startSharing()
+{
+    m_canSendStatus = true;
+    if (m_minimum) // since a time when nobody could be told
+        sendSharingExtensionInfo(false);
+}
+
 void SharingWidget::sendSharingExtensionInfo(bool close)
 {
     if (!m_sharingEnabled)

@@ -147,7 +147,7 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     const DecodedText decoded(bytes);
     m_file.savedText = decoded.text;
     m_givesWay = !m_paletteStatus.isEmpty();
-    m_canSendStatus = true;
+    startSharing();
     sendStatus();
     m_webView->setInitText(decoded.text, !decoded.isUtf8);
     m_webView->initHtml();

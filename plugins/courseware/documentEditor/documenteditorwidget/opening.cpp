@@ -188,7 +188,7 @@ void DocumentEditorWidget::slotOnlineDocCreate(qulonglong userFileId, qulonglong
         parseDocInfo(info);
         useCreatedFile(userFileId, fileId);
         loadPage(info);
-        m_canSendStatus = true;
+        startSharing();
         sendStatus();
     });
 }
