@@ -22,7 +22,8 @@ public:
 
     void suspend(bool suspended) { ::kill(pid_t(m_process.processId()), suspended ? SIGSTOP : SIGCONT); }
 
-    // Whether the last picture has this colour in its middle, but for what coding changes.
+    // Whether the last picture has this colour in its middle, but for what coding changes: beside noise that
+    // is a good deal.
     bool shows(const QColor &colour)
     {
         while (m_process.canReadLine()) {
@@ -30,8 +31,9 @@ public:
             m_time = words.first().toLongLong();
             m_colour = QColor(QString::fromLatin1(words.last()));
         }
-        return m_colour.isValid() && qAbs(m_colour.red() - colour.red()) < 8
-            && qAbs(m_colour.green() - colour.green()) < 8 && qAbs(m_colour.blue() - colour.blue()) < 8;
+        constexpr int Near = 32;
+        return m_colour.isValid() && qAbs(m_colour.red() - colour.red()) < Near
+            && qAbs(m_colour.green() - colour.green()) < Near && qAbs(m_colour.blue() - colour.blue()) < Near;
     }
     qint64 time() const { return m_time; } // of that picture: ms since the epoch
 

@@ -156,13 +156,14 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(quick.shows(Qt::black) && slow.shows(Qt::black), 20000);
 
         slow.suspend(true);
-        for (int i = 1; i <= 12; ++i) { // the connection holds less
-            const QColor colour(20 * i, 0, 255 - 20 * i);
+        QColor colour;
+        for (int hue = 0; hue < 360; hue += 30) { // the connection holds less
+            colour = QColor::fromHsv(hue, 255, 255);
             screen.sendBrowerImage(noise(colour));
             QTRY_VERIFY(quick.shows(colour));
         }
         slow.suspend(false);
-        QTRY_VERIFY(slow.shows(QColor(240, 0, 15)));
+        QTRY_VERIFY(slow.shows(colour));
         screen.sendBrowerImage(noise(Qt::white));
         QTRY_VERIFY(slow.shows(Qt::white));
     }
