@@ -47,6 +47,7 @@ private slots:
     void keepsMinimisedStateInStep();
     void dropsDamagedExtensionStatus();
     void sendsNothingAfterItsClose();
+    void tellsAgainWhereItWasMoved();
     void namesItsMessages();
 
     void letsTheRightMembersOperate_data();
@@ -264,6 +265,26 @@ void TestSharingWidget::sendsNothingAfterItsClose()
     window->sendSharingInfo(MOLE::Footpath, false, true, false);
     QCOMPARE(sent.size(), 2);
     QCOMPARE(sent.last().extra.value(0).toInt(), 1);
+}
+
+// Somebody writes in it who has not heard of the move, and others may take its old place from him.
+void TestSharingWidget::tellsAgainWhereItWasMoved()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({10, 100, 300, 200});
+    window->setFileId(QStringLiteral("5-6"));
+    window->setAuthority(true);
+    window->sendStatus();
+    QByteArray written = window->saveStatusToByteArray(MOLE::Palette) + "written";
+    const QRect moved(50, 150, 300, 200);
+    window->setArea(moved);
+    window->sendStatus();
+
+    const SentMessages sent(window);
+    window->restoreStatusFromByteArray(written, 7, MOLE::Palette);
+    QCOMPARE(window->area(), moved);
+    QTRY_VERIFY(sent.size() > 0);
+    QCOMPARE(sent.last().data, window->saveStatusToByteArray(MOLE::Palette));
 }
 
 void TestSharingWidget::namesItsMessages()

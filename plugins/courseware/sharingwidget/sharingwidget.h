@@ -146,6 +146,7 @@ public:
     void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     // Without a change of this member's: what others change at the same moment counts.
+    void keepPlaceSoon();
     void repeatStatus();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);

@@ -10,7 +10,9 @@
 #include <QDateTime>
 #include <QDebug>
 #include <QMetaEnum>
+#include <QRandomGenerator>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 namespace {
 
@@ -22,6 +24,11 @@ constexpr quint64 TextStatusFileId = 1000084;
 constexpr int FarthestPlace = 10000;
 constexpr int LargestContent = 1000000;
 constexpr int LongestName = 255;
+
+// Until the others have heard of a move, on slow lines too. Not the same for two who have both moved the
+// window.
+constexpr int ShortestNewsMs = 1000;
+constexpr int LongestNewsMs = 1500;
 
 struct BaseStatus
 {
@@ -144,6 +151,8 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     const bool isTakenOver = std::exchange(m_openerUid, status.openerUid) != status.openerUid;
     if (news.area)
         checkAreaChange(area);
+    else
+        keepPlaceSoon();
     if (news.order)
         checkZIndexChange(status.zIndex);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
@@ -193,6 +202,17 @@ void SharingWidget::sendMerged()
     repeatStatus();
     if (m_area != last.area || m_zIndex != last.zIndex) // a move, whose content the others may not read
         repeatStatus();
+}
+
+// Somebody had not heard yet that this member has moved the window. Mostly he soon has; but a third one may
+// have taken the old place from him, and hand it on.
+void SharingWidget::keepPlaceSoon()
+{
+    const int delay = QRandomGenerator::global()->bounded(ShortestNewsMs, LongestNewsMs);
+    QTimer::singleShot(delay, this, [this] {
+        if (m_authority && m_area != m_shared.last().area)
+            sendMerged();
+    });
 }
 
 void SharingWidget::repeatStatus()
