@@ -203,8 +203,7 @@ void ChromiumEngine::navigate(Navigation step)
 
 void ChromiumEngine::go(const std::function<void()> &step)
 {
-    constexpr int Inaccuracy = 2; // ms, of a page's clock
-    const qint64 now = QDateTime::currentMSecsSinceEpoch() - Inaccuracy;
+    const qint64 now = QDateTime::currentMSecsSinceEpoch() - ChromiumPage::ClockInaccuracy;
     step();
     endWhenHanging(step, now);
 }

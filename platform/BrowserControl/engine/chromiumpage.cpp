@@ -114,13 +114,12 @@ bool ChromiumPage::acceptNavigationRequest(const QUrl &url, NavigationType type,
 // A page that leads on by itself can overtake what was opened, just before that shows.
 void ChromiumPage::onDocument(double time)
 {
-    constexpr int Inaccuracy = 2; // ms, of a page's clock
     m_documentTime = time;
-    if (m_awaited.isEmpty() || time < double(m_startTime - Inaccuracy))
+    if (m_awaited.isEmpty() || time < double(m_startTime - ClockInaccuracy))
         return;
 
     const QUrl url = std::exchange(m_awaited, {});
-    if (time <= double(m_requestTime + Inaccuracy))
+    if (time <= double(m_requestTime + ClockInaccuracy))
         return;
     const auto openAgain = [this, url, start = m_startTime] {
         if (m_startTime == start)

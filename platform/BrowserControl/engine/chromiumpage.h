@@ -21,6 +21,7 @@ public:
     void setScript(const QString &script, const QString &marker);
     void setOpensLinks(bool opens) { m_opensLinks = opens; }
     void setLogsConsole(bool logs) { m_logsConsole = logs; }
+    static constexpr int ClockInaccuracy = 2; // ms, of a page's clock
     double documentTime() const { return m_documentTime; } // when it was asked for, in ms since the epoch
 
 protected:

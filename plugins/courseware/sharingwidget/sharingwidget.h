@@ -146,7 +146,6 @@ public:
     void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     // Without a change of this member's: what others change at the same moment counts.
-    void keepPlaceSoon();
     void repeatStatus();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
@@ -429,6 +428,7 @@ private:
 
     bool checkAreaChange(const QRect &area);
     void rememberSent(const MOLE::SharingMsg &status);
+    void keepPlaceSoon();
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);

@@ -147,8 +147,8 @@ void SharingWidgetMgr::onNetworkBreakdown()
     const auto isOwnPage = [](const SharingWidget *window) {
         return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
     };
-    if (const SharingWidget *shown = m_windows.topmostShown())
-        rememberFocus(shown->window()->focusWidget());
+    const SharingWidget *shown = m_windows.topmostShown();
+    rememberFocus(shown ? shown->window()->focusWidget() : nullptr);
     m_windows.forEach([&](SharingWidget *window) {
         if (!isOwnPage(window))
             window->onBasicBreakDown();
