@@ -113,6 +113,7 @@ private slots:
     void activatesAWindow();
     void paintsOnlyWhatIsSeen();
     void showsWindowsAsTabs();
+    void pressedTabsComeForwardForAll();
     void minimisesInFullScreen();
     void leavesTheStyleOfOthersInFullScreen();
     void fullScreenIsForWhoMayOperateAll();
@@ -508,6 +509,29 @@ void SharingWidgetMgrTest::showsWindowsAsTabs()
     manager->setAllFullScreen(false);
     QVERIFY(!manager->isVisible());
     QCOMPARE(stacking(classroom.area), QStringList({"d", "a", "b"}));
+}
+
+// Also where the bar scrolls: a tab that is cut off moves under the press, and a scroll button at its end
+// lets the press through.
+void SharingWidgetMgrTest::pressedTabsComeForwardForAll()
+{
+    Classroom classroom;
+    SharingWidgetMgr *manager = classroom.manager;
+    for (const QString id : {"a", "b", "c", "d", "e", "f", "g", "h"})
+        Window::open(manager, id, id + ".pdf");
+    manager->setAllFullScreen(true);
+
+    QTabBar *bar = manager->tabBar();
+    QVERIFY(bar->sizeHint().height() > bar->height());
+    for (int y = 2; y < bar->height(); y += 7) {
+        const QPoint place(bar->width() / 2, y);
+        const QWidget *pressed
+            = bar->childAt(place) ? manager->currentWidget() : manager->widget(bar->tabAt(place));
+        QTest::mouseClick(
+            classroom.area.windowHandle(), Qt::LeftButton, {}, bar->mapTo(&classroom.area, place));
+        QCOMPARE(manager->currentWidget(), pressed);
+        QVERIFY(manager->isTopmost(qobject_cast<SharingWidget *>(manager->currentWidget())));
+    }
 }
 
 void SharingWidgetMgrTest::minimisesInFullScreen()

@@ -255,15 +255,6 @@ void FullScreen::onTabBarClicked(int index)
     if (!m_manager->mayOperate() || !window || window->fileId().isEmpty())
         return;
 
-    // The press may still move the tab bar on to another tab.
-    QTimer::singleShot(10, this, [this, index] {
-        const int current = m_manager->currentIndex();
-        if (current == index)
-            return;
-        qInfo() << "current index not euqal index" << current << index;
-        onTabBarClicked(current);
-    });
-
     if (!m_windows.isTopmost(window)) {
         m_manager->changeZIndexOfWidget(window, m_windows.maxZIndex() + 1);
         window->sendStatus();

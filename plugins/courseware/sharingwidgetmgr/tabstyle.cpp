@@ -1,5 +1,6 @@
 #include "tabstyle.h"
 
+#include <QEvent>
 #include <QPainter>
 #include <QSvgRenderer>
 
@@ -8,6 +9,14 @@ void TabStyle::drawItemText(QPainter *painter, const QRect &rect, int, const QPa
 {
     QProxyStyle::drawItemText(painter, rect.adjusted(5, 0, 0, -2),
         Qt::AlignLeft | Qt::AlignVCenter | Qt::TextShowMnemonic, palette, enabled, text, textRole);
+}
+
+int TabStyle::styleHint(
+    StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *returnData) const
+{
+    if (hint == SH_TabBar_SelectMouseType)
+        return QEvent::None;
+    return QProxyStyle::styleHint(hint, option, widget, returnData);
 }
 
 QIcon tabIcon(const QString &svgPath, double deviceRatio)
