@@ -275,15 +275,24 @@ void TestSharingWidget::tellsAgainWhereItWasMoved()
     window->setFileId(QStringLiteral("5-6"));
     window->setAuthority(true);
     window->sendStatus();
-    QByteArray written = window->saveStatusToByteArray(MOLE::Palette) + "written";
+    const QByteArray written = window->saveStatusToByteArray(MOLE::Palette) + "written";
     const QRect moved(50, 150, 300, 200);
     window->setArea(moved);
     window->sendStatus();
 
     const SentMessages sent(window);
-    window->restoreStatusFromByteArray(written, 7, MOLE::Palette);
+    QByteArray received = written;
+    window->restoreStatusFromByteArray(received, 7, MOLE::Palette);
     QCOMPARE(window->area(), moved);
-    QTRY_VERIFY(sent.size() > 0);
+    window->sendStatus(); // comes with the move for the others, who may not read the content of one
+    QCOMPARE(sent.size(), 2);
+    window->sendStatus();
+    QCOMPARE(sent.size(), 3);
+
+    received = written + " more";
+    window->restoreStatusFromByteArray(received, 7, MOLE::Palette);
+    QCOMPARE(window->area(), moved);
+    QTRY_VERIFY(sent.size() > 3); // also when he changes nothing
     QCOMPARE(sent.last().data, window->saveStatusToByteArray(MOLE::Palette));
 }
 

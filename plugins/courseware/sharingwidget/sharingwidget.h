@@ -453,6 +453,7 @@ private:
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
+    bool m_keepsPlace = false; // where this member has moved it, while the others have it elsewhere
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;

@@ -149,6 +149,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     setFileId(status.fileId);
     setFilename(status.fileName);
     const bool isTakenOver = std::exchange(m_openerUid, status.openerUid) != status.openerUid;
+    m_keepsPlace = !news.area;
     if (news.area)
         checkAreaChange(area);
     else
@@ -333,6 +334,8 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
             rememberSent(message);
     }
     emit sendSharingMsg(message);
+    if (type == MOLE::Palette && !close && std::exchange(m_keepsPlace, false))
+        repeatStatus(); // the others see the window move, and may not read its content
 }
 
 void SharingWidget::rememberSent(const MOLE::SharingMsg &status)
