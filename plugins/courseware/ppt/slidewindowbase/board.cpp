@@ -2,6 +2,7 @@
 
 #include "slidewindowbase.h"
 
+#include "common/boardfile.h"
 #include "common/windowids.h"
 #include "coursewarefiledetail/filedetail.h"
 #include "ppt/deckvideo.h"
@@ -14,6 +15,16 @@ void SlideWindowBase::onWhiteboardParentResized()
 {
     if (m_whiteBoard)
         m_whiteBoard->setGeometry(widgetContentArea(webview(), m_originalSize));
+}
+
+bool SlideWindowBase::setFileOfBoard(const FileKey &key, bool fromPackageEditable)
+{
+    if (!m_whiteBoard)
+        return true;
+    const bool fromPackage = m_widgetMgr->isOpenByPrePkgAndRemove(fileId());
+    if (!fromPackage && (!isMyOpen() || key.fileOwnerUid == 0))
+        return true;
+    return setBoardFile(m_whiteBoard, key, (fromPackage && fromPackageEditable) || mayEditBoard(key));
 }
 
 void SlideWindowBase::onPageIndexChanged(int page)

@@ -3,8 +3,8 @@
 #include "common/boardinputrouter.h"
 #include "common/playerkind.h"
 #include "common/statusbytes.h"
-#include "ppt/loadfailure.h"
 #include "ppt/ppterrorwidget.h"
+#include "ppt/pptloadfailed.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
 
