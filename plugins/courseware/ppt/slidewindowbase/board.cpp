@@ -1,13 +1,9 @@
-// The board over the slides, and the videos in them.
+// The board over the slides.
 
 #include "slidewindowbase.h"
 
 #include "common/boardfile.h"
-#include "common/windowids.h"
-#include "coursewarefiledetail/filedetail.h"
-#include "ppt/deckvideo.h"
 #include "ppt/pptwebview/pptwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoPainterBase/kvopainter.h>
 
@@ -61,17 +57,4 @@ void SlideWindowBase::onClearWhiteBoard()
 {
     if (!hasPageBoards())
         clearWhiteBoard();
-}
-
-void SlideWindowBase::onPlayVideo(const QString &videoInfo)
-{
-    qInfo() << "@@@@@" << withoutQueries(videoInfo);
-    const auto video = DeckVideo::read(videoInfo);
-    if (!video || !manager())
-        return;
-    const QString videoId = WindowIds::SlideVideo + fileId()
-        + video->path.mid(qMax(0, video->path.lastIndexOf(QLatin1Char('/'))));
-    manager()->createVideoWidget(FileKey(), videoId, video->name, video->path, video->size,
-        video->thumbnailPath, QString(), true, M3u8Info());
-    trackOperation(QStringLiteral("播放视频"));
 }
