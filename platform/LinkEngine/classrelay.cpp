@@ -147,7 +147,7 @@ bool ClassRelay::handle(Member &sender, Message message)
 {
     const bool sendBack = message.flags & Message::SendBack;
     const bool startOver = message.flags & Message::StartOver;
-    message.flags &= Message::Complete;
+    message.flags &= message.kind == Message::Status ? Message::Changes : Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
     message.time = Message::now();
@@ -222,7 +222,9 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
     sender.socket->send({Message::Status, status.name, {}, Message::Own});
     const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
     const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
-    keep(status);
+    Message kept = status;
+    kept.flags = 0; // who comes later takes it as it stands
+    keep(kept);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, sendBack);
         return;

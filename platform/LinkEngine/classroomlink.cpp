@@ -187,22 +187,22 @@ bool ClassroomLink::isOvertaken(const Message &message) const
     case Message::Stroke:
         return m_unconfirmed.contains({Message::ClearStrokes, message.name});
     case Message::Status:
-        return !message.data.isEmpty() && isOnItsWay(message.name);
+        return !message.data.isEmpty() && countOnTheirWay(message.name) > 0;
     default:
         return false;
     }
 }
 
-bool ClassroomLink::isOnItsWay(const QByteArray &statusName) const
+int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
 {
-    return m_unconfirmed.contains({Message::Status, statusName});
+    return m_unconfirmed.count({Message::Status, statusName});
 }
 
 void ClassroomLink::tellOfCrossed()
 {
     QByteArrayList settled; // of the others more may come
     for (const QByteArray &name : qAsConst(m_crossed)) {
-        if (!isOnItsWay(name))
+        if (countOnTheirWay(name) == 0)
             settled.append(name);
     }
     for (const QByteArray &name : settled)

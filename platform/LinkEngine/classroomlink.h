@@ -42,17 +42,17 @@ public:
     void closeChannel(const QByteArray &name);
     bool isOpen(const QByteArray &channel) const { return m_channels.contains(channel); }
 
-    // Whether the others may still answer to what was before this member's last status of that name.
-    bool isOnItsWay(const QByteArray &statusName) const;
+    // The others may still answer to what was before these statuses of this member.
+    int countOnTheirWay(const QByteArray &statusName) const;
 
 signals:
     void received(const Message &message);
     // What is sent before the event loop goes on is dropped: it only clears up after the class.
     void lost();
-    // Another member's status, and all get one of this member's after it: see isOnItsWay().
+    // Another member's status, and all get one of this member's after it.
     void overtaken(const Message &status);
-    // This member has changed a status without knowing what another one had just made of it, and the others
-    // may have put the two together in another way than he.
+    // This member has changed a status without knowing what another one had just made of it, and the relay
+    // keeps it without that.
     void statusesCrossed(const QByteArray &name);
 
 private:

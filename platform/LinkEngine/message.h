@@ -41,6 +41,11 @@ struct Message
         Complete = 0x10, // a picture that can be shown without the ones before it
         Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
         Missed = 0x40, // StreamWanted: somebody was too slow for the pictures before
+
+        // Of a status: its sender says what he has changed, by the fields of StatusChanges from this bit on.
+        FirstChange = 0x10,
+        SaysChanges = 0x80,
+        Changes = 0xf0,
     };
 
     static constexpr int MaxNameSize = 4096;

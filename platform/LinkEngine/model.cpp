@@ -6,6 +6,7 @@
 #include "moledatamanagerli.h"
 #include "otherdevicehardwaremgrimplement.h"
 #include "statusage.h"
+#include "statuschanges.h"
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
@@ -19,6 +20,18 @@ uchar s_localGroupId = 0;
 quint8 flagsFor(bool isLocalDeliver)
 {
     return isLocalDeliver ? Message::SendBack : 0;
+}
+
+quint8 toFlags(std::optional<StatusChanges::Fields> changes)
+{
+    return changes ? quint8(Message::SaysChanges | int(*changes) * Message::FirstChange) : 0;
+}
+
+std::optional<StatusChanges::Fields> changesIn(const Message &status)
+{
+    if (!(status.flags & Message::SaysChanges))
+        return std::nullopt;
+    return StatusChanges::Fields(status.flags / Message::FirstChange & StatusChanges::Everything);
 }
 
 int result(bool isSent)
@@ -65,6 +78,7 @@ Model::Model(const ClassroomSession &session)
     });
     connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
         const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
+        const StatusChanges changes(changesIn(status));
         if (name.kind == MOLE::StatusName::Window)
             emit statusOvertaken(status.data, status.uid, name.fileId);
     });
@@ -289,7 +303,8 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
 int Model::requestMolePalette(
     const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
 {
-    return result(m_link->send({Message::Status, name.toUtf8(), data, flagsFor(isLocalDeliver)}));
+    const quint8 flags = flagsFor(isLocalDeliver) | toFlags(StatusChanges::current());
+    return result(m_link->send({Message::Status, name.toUtf8(), data, flags}));
 }
 
 int Model::requestMolePalette(
@@ -299,9 +314,9 @@ int Model::requestMolePalette(
         m_link->send({Message::Status, QByteArray::fromStdString(name), QByteArray(data, int(length))}));
 }
 
-bool Model::isOnItsWay(const QString &statusName) const
+int Model::countOnTheirWay(const QString &statusName) const
 {
-    return m_link->isOnItsWay(statusName.toUtf8());
+    return m_link->countOnTheirWay(statusName.toUtf8());
 }
 
 int Model::requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver)
@@ -425,6 +440,7 @@ void Model::receiveStatus(const Message &message)
         return;
 
     const StatusAge age(message.age());
+    const StatusChanges changes(changesIn(message));
     switch (name.kind) {
     case MOLE::StatusName::Window:
         emit pptSharingInform(message.data, message.uid, name.fileId, MOLE::Palette, name.creatorClientId);

@@ -116,8 +116,8 @@ public:
         const QString &name, const QByteArray &data, quint64 uid, bool isLocalDeliver, ushort, bool);
     int requestMolePalette(
         const std::string &name, unsigned int length, const char *data, bool, bool, ushort);
-    // Whether the relay has still to confirm a status of this member.
-    bool isOnItsWay(const QString &statusName) const;
+    // How many statuses of this member the relay has still to confirm.
+    int countOnTheirWay(const QString &statusName) const;
     int requestAntMove(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
 
     // --- Board channels. A channel's records reach whoever has registered it.
@@ -144,11 +144,11 @@ signals:
         MOLE::MoleType type, bool realTime, uchar clientID);
     void pptSharingExtensionInform(
         QByteArray data, qulonglong sourceUid, QString fileId, MOLE::MoleType type);
-    // This member and another one have changed the window at the same moment. All get this one's status last,
-    // and made without the other one: what it left alone is to be taken from there.
+    // This member and another one have changed the window at the same moment, and all get this one's status
+    // last: what it has not changed is to be taken from there.
     void statusOvertaken(QByteArray data, qulonglong sourceUid, QString fileId);
-    // After that: what the window shows here goes for the class, but the others may not have it all. It has
-    // to send its status once more.
+    // After that: the class keeps this member's status, which lacks what the other one has changed. The
+    // window has to send it once more, for members who come later.
     void statusesCrossed(QString fileId);
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.

@@ -47,7 +47,7 @@ private slots:
     void keepsMinimisedStateInStep();
     void dropsDamagedExtensionStatus();
     void sendsNothingAfterItsClose();
-    void tellsAgainWhereItWasMoved();
+    void takesOnlyWhatOthersHaveChanged();
     void namesItsMessages();
 
     void letsTheRightMembersOperate_data();
@@ -267,33 +267,23 @@ void TestSharingWidget::sendsNothingAfterItsClose()
     QCOMPARE(sent.last().extra.value(0).toInt(), 1);
 }
 
-// Somebody writes in it who has not heard of the move, and others may take its old place from him.
-void TestSharingWidget::tellsAgainWhereItWasMoved()
+void TestSharingWidget::takesOnlyWhatOthersHaveChanged()
 {
     TestClassroom classroom;
     TestWindow *window = classroom.shownWindow({10, 100, 300, 200});
     window->setFileId(QStringLiteral("5-6"));
     window->setAuthority(true);
     window->sendStatus();
-    const QByteArray written = window->saveStatusToByteArray(MOLE::Palette) + "written";
+    QByteArray written = window->saveStatusToByteArray(MOLE::Palette) + "written";
     const QRect moved(50, 150, 300, 200);
     window->setArea(moved);
     window->sendStatus();
 
-    const SentMessages sent(window);
-    QByteArray received = written;
-    window->restoreStatusFromByteArray(received, 7, MOLE::Palette);
+    // Who writes in it has not heard of the move.
+    const StatusChanges changes(StatusChanges::Content);
+    window->restoreStatusFromByteArray(written, 7, MOLE::Palette);
+    QCOMPARE(window->tailsRead, 1);
     QCOMPARE(window->area(), moved);
-    window->sendStatus(); // comes with the move for the others, who may not read the content of one
-    QCOMPARE(sent.size(), 2);
-    window->sendStatus();
-    QCOMPARE(sent.size(), 3);
-
-    received = written + " more";
-    window->restoreStatusFromByteArray(received, 7, MOLE::Palette);
-    QCOMPARE(window->area(), moved);
-    QTRY_VERIFY(sent.size() > 3); // also when he changes nothing
-    QCOMPARE(sent.last().data, window->saveStatusToByteArray(MOLE::Palette));
 }
 
 void TestSharingWidget::namesItsMessages()

@@ -1,93 +1,90 @@
 #include "sharedstatus.h"
 
+namespace {
+
+constexpr int NewsTakesMs = 3000; // on the slowest lines
+constexpr std::array<StatusChanges::Field, 3> Fields{
+    StatusChanges::Place, StatusChanges::Order, StatusChanges::Content};
+
+} // namespace
+
+bool SharedStatus::shows(const QByteArray &tail) const
+{
+    return tail == m_last.tail || m_isSameContent(m_last.tail, tail);
+}
+
 void SharedStatus::setLastPlace(const QRect &area, uint zIndex)
 {
     m_last.area = area;
     m_last.zIndex = zIndex;
 }
 
-bool SharedStatus::isOtherContent(const State &from, const State &to) const
+SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, bool doMovesCount)
 {
-    return !to.tail.isEmpty() && from.tail != to.tail && !m_isSameContent(from.tail, to.tail);
+    const Changes changes = changesTo(state, doMovesCount);
+    forgetConfirmed(onTheirWay);
+    m_sent.append(changes);
+    keep(state, changes);
+    return changes;
 }
 
-SharedStatus::News SharedStatus::difference(const State &from, const State &to, bool doMovesCount) const
+SharedStatus::Changes SharedStatus::repeat(const State &state, int onTheirWay)
 {
-    const bool isMoved = from.area != to.area;
-    const bool isRaised = from.zIndex != to.zIndex;
-    const bool isMove = isMoved || isRaised;
-    return {isMoved, isRaised, (doMovesCount || !isMove) && isOtherContent(from, to), isMove};
+    if (m_last.area.isNull())
+        return send(state, onTheirWay, true);
+    forgetConfirmed(onTheirWay);
+    m_sent.append(StatusChanges::Nothing);
+    return StatusChanges::Nothing;
 }
 
-void SharedStatus::keep(const State &state, const News &news)
+SharedStatus::Changes SharedStatus::receive(
+    const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount)
 {
-    setLastPlace(state.area, state.zIndex);
-    if (news.content)
+    const Changes different = changesTo(state, doMovesCount);
+    Changes changes = said.value_or(different);
+    if (m_last.area.isNull())
+        changes = StatusChanges::Everything;
+    // He has long heard of what was changed then, and has it otherwise: so has the class.
+    for (size_t i = 0; i < Fields.size(); ++i) {
+        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(NewsTakesMs))
+            changes |= different & Fields[i];
+    }
+
+    // What this member has changed comes after it.
+    forgetConfirmed(onTheirWay);
+    for (const Changes sent : qAsConst(m_sent))
+        changes &= ~sent;
+    keep(state, changes);
+    return changes;
+}
+
+SharedStatus::Changes SharedStatus::changesTo(const State &state, bool doMovesCount) const
+{
+    if (m_last.area.isNull())
+        return StatusChanges::Everything;
+    Changes changes;
+    changes.setFlag(StatusChanges::Place, state.area != m_last.area);
+    changes.setFlag(StatusChanges::Order, state.zIndex != m_last.zIndex);
+    if (doMovesCount || !changes)
+        changes.setFlag(StatusChanges::Content, !state.tail.isEmpty() && !shows(state.tail));
+    return changes;
+}
+
+void SharedStatus::keep(const State &state, Changes changes)
+{
+    if (changes & StatusChanges::Place)
+        m_last.area = state.area;
+    if (changes & StatusChanges::Order)
+        m_last.zIndex = state.zIndex;
+    if (changes & StatusChanges::Content)
         m_last.tail = state.tail;
-}
-
-void SharedStatus::send(const State &state, bool isFirstOnItsWay, bool doMovesCount)
-{
-    const State last = m_last;
-    repeat(state, isFirstOnItsWay, doMovesCount);
-    if (last.area.isNull()) {
-        m_sent.content = true;
-        return;
+    for (size_t i = 0; i < Fields.size(); ++i) {
+        if (changes & Fields[i])
+            m_sinceChange[i].start();
     }
-    const News news = difference(last, state, doMovesCount);
-    m_sent.area |= news.area;
-    m_sent.order |= news.order;
-    m_sent.content |= news.content;
-    if (news.area)
-        m_leftAreas.add(last.area);
-    if (news.order)
-        m_leftOrders.add(last.zIndex);
-    if (news.content)
-        m_leftTails.add(last.tail);
 }
 
-void SharedStatus::repeat(const State &state, bool isFirstOnItsWay, bool doMovesCount)
+void SharedStatus::forgetConfirmed(int onTheirWay)
 {
-    if (isFirstOnItsWay) {
-        m_before = m_last;
-        m_sent = {};
-    }
-    keep(state, difference(m_last, state, doMovesCount));
-}
-
-SharedStatus::News SharedStatus::receive(const State &state, bool doMovesCount)
-{
-    News news = difference(m_last, state, doMovesCount);
-    const bool hasJustMoved = m_leftAreas.isFresh() || m_leftOrders.isFresh();
-    if (hasJustMoved && isOtherContent(m_last, state)) {
-        // Who has changed the content before he heard of the move has not moved the window back.
-        const bool isOldArea = m_leftAreas.contains(state.area);
-        const bool isOldOrder = m_leftOrders.contains(state.zIndex);
-        news.isMove = (news.area && !isOldArea) || (news.order && !isOldOrder);
-        news.content = doMovesCount || !news.isMove;
-        news.area = !isOldArea;
-        news.order = true; // he may have raised it himself: all count from the same number
-    } else {
-        news.area = news.order = true; // also when the window stands elsewhere only here
-    }
-    if (news.isMove && hasLeft(state.tail))
-        news.content = false; // and the other way round
-    keep(state, news);
-    return news;
-}
-
-// Whatever its sender has not heard of yet is no change of his.
-SharedStatus::News SharedStatus::merge(const State &state, bool doMovesCount)
-{
-    const News theirs = difference(m_before, state, doMovesCount);
-    m_before = state;
-    return {theirs.area && !m_sent.area && !m_leftAreas.contains(state.area),
-        theirs.order && !m_sent.order && !m_leftOrders.contains(state.zIndex),
-        theirs.content && !m_sent.content && !hasLeft(state.tail), theirs.isMove};
-}
-
-bool SharedStatus::hasLeft(const QByteArray &tail) const
-{
-    return m_leftTails.any(
-        [&](const QByteArray &left) { return left == tail || m_isSameContent(left, tail); });
+    m_sent.remove(0, qMax(0, m_sent.size() - onTheirWay));
 }

@@ -138,9 +138,8 @@ public:
     static quint64 peekOpener(const QByteArray &status); // 0 when it is damaged
 
     // Two members have changed the window at the same moment, and all get this one's status last: from the
-    // other one it takes what it has left alone itself, place, order or content. Then it sends what came out.
+    // other one it takes what it has left alone itself, place, order or content.
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
-    void sendMerged();
 
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
     void keepPrivate() { m_sharingEnabled = false; }
@@ -314,7 +313,6 @@ protected:
     {
         quint64 sourceUid;
         bool isFirst; // the window is new: it opens and shows itself now
-        bool isMove; // since the status before, the others have moved or raised the window
     };
     virtual void writeTail(StatusWriter &) { }
     // Statuses that only moved or raised an open window don't get here, unless readsTailOfMoves() says so,
@@ -427,8 +425,10 @@ private:
     void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
-    void rememberSent(const MOLE::SharingMsg &status);
-    void keepPlaceSoon();
+    SharedStatus::Changes takeChanges(const SharedStatus::State &status);
+    bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
+    std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
+    int countOnTheirWay();
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);
@@ -453,7 +453,6 @@ private:
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
-    bool m_keepsPlace = false; // where this member has moved it, while the others have it elsewhere
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;

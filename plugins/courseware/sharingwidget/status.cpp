@@ -10,9 +10,7 @@
 #include <QDateTime>
 #include <QDebug>
 #include <QMetaEnum>
-#include <QRandomGenerator>
 #include <QScopedValueRollback>
-#include <QTimer>
 
 namespace {
 
@@ -24,11 +22,6 @@ constexpr quint64 TextStatusFileId = 1000084;
 constexpr int FarthestPlace = 10000;
 constexpr int LargestContent = 1000000;
 constexpr int LongestName = 255;
-
-// Until the others have heard of a move, on slow lines too. Not the same for two who have both moved the
-// window.
-constexpr int ShortestNewsMs = 1000;
-constexpr int LongestNewsMs = 1500;
 
 struct BaseStatus
 {
@@ -139,36 +132,38 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     }
     data = reader.rest();
 
-    const QRect area = status.area(m_widgetMgr->getClassroomTopOffSet());
     const bool isFirst = fileId().isEmpty();
-    const SharedStatus::News news = m_shared.receive({area, status.zIndex, data}, readsTailOfMoves());
-    const bool isMove = !isFirst && news.isMove;
-
     // The type stays what the window was made for: the others' bytes don't change its class.
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(status.fileId);
     setFilename(status.fileName);
     const bool isTakenOver = std::exchange(m_openerUid, status.openerUid) != status.openerUid;
-    m_keepsPlace = !news.area;
-    if (news.area)
-        checkAreaChange(area);
-    else
-        keepPlaceSoon();
-    if (news.order)
-        checkZIndexChange(status.zIndex);
+    const QRect area = status.area(m_widgetMgr->getClassroomTopOffSet());
+    const SharedStatus::Changes changes = takeChanges({area, status.zIndex, data});
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();
 
-    if (!isFirst && (data.isEmpty() || (isMove && !readsTailOfMoves())))
+    if (!isFirst && !isTailWanted(data, changes, isTakenOver))
         return true;
-    if (!isFirst && m_authority && !news.content && !isTakenOver)
-        return true; // what he does himself just now, and has not sent yet, goes on
     StatusReader tail(data);
     const QString id = fileId();
-    if (readTail(tail, {sourceUid, isFirst, isMove}))
+    if (readTail(tail, {sourceUid, isFirst}))
         return true;
     qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
     return false;
+}
+
+// Of a window that is open already.
+bool SharingWidget::isTailWanted(
+    const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const
+{
+    if (tail.isEmpty() || changes & StatusChanges::Content)
+        return !tail.isEmpty();
+    if (changes && !readsTailOfMoves())
+        return false;
+    // What a member does himself just now, and has not sent yet, goes on; but who may not operate the window
+    // sees it like the class.
+    return isTakenOver || (!m_authority && m_shared.shows(tail));
 }
 
 void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
@@ -177,43 +172,32 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
     const BaseStatus kept(reader);
     if (reader.ok()) // else it would count as a move, which says nothing of what is shown
         m_shared.setLastPlace(kept.area(m_widgetMgr->getClassroomTopOffSet()), kept.zIndex);
+    const QPointer<SharingWidget> self(this); // the kind may ask something
     restoreStatusFromByteArray(status, ownerUid, MOLE::Palette);
+    if (self)
+        m_shared.forget();
 }
 
 void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 {
     StatusReader reader(status);
     const BaseStatus base(reader);
-    if (!reader.ok() || !base.isPlausible() || base.openerUid != m_openerUid)
+    if (!reader.ok() || !base.isPlausible() || (livesAtOpener() && base.openerUid != m_openerUid))
         return;
 
+    m_openerUid = base.openerUid;
     const QRect area = base.area(m_widgetMgr->getClassroomTopOffSet());
-    const SharedStatus::News news = m_shared.merge({area, base.zIndex, reader.rest()}, readsTailOfMoves());
-    if (news.area)
-        checkAreaChange(area);
-    if (news.order)
-        checkZIndexChange(base.zIndex);
-    if (news.content)
-        readTail(reader, {sourceUid, false, false});
+    if (takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content)
+        readTail(reader, {sourceUid, false});
 }
 
-void SharingWidget::sendMerged()
+SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)
 {
-    const SharedStatus::State last = m_shared.last();
-    repeatStatus();
-    if (m_area != last.area || m_zIndex != last.zIndex) // a move, whose content the others may not read
-        repeatStatus();
-}
-
-// Somebody had not heard yet that this member has moved the window. Mostly he soon has; but a third one may
-// have taken the old place from him, and hand it on.
-void SharingWidget::keepPlaceSoon()
-{
-    const int delay = QRandomGenerator::global()->bounded(ShortestNewsMs, LongestNewsMs);
-    QTimer::singleShot(delay, this, [this] {
-        if (m_authority && m_area != m_shared.last().area)
-            sendMerged();
-    });
+    const SharedStatus::Changes changes
+        = m_shared.receive(status, StatusChanges::current(), countOnTheirWay(), readsTailOfMoves());
+    checkAreaChange(m_shared.last().area);
+    checkZIndexChange(m_shared.last().zIndex);
+    return changes;
 }
 
 void SharingWidget::repeatStatus()
@@ -330,23 +314,27 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
             m_widgetMgr->keepZIndexesLow();
         m_sendSharingTimestamp = QDateTime::currentMSecsSinceEpoch();
         message.data = saveStatusToByteArray(type);
-        if (type == MOLE::Palette && m_authority) // else the manager keeps it to itself
-            rememberSent(message);
     }
+    const StatusChanges said(changesIn(message));
     emit sendSharingMsg(message);
-    if (type == MOLE::Palette && !close && std::exchange(m_keepsPlace, false))
-        repeatStatus(); // the others see the window move, and may not read its content
 }
 
-void SharingWidget::rememberSent(const MOLE::SharingMsg &status)
+std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::SharingMsg &message)
+{
+    // Without authority the manager keeps it to itself, and extended windows have one member who operates
+    // them.
+    if (message.moleType != MOLE::Palette || message.data.isEmpty() || !m_authority || isExpansionScreen())
+        return std::nullopt;
+    const SharedStatus::State state{m_area, m_zIndex, tailOf(message.data)};
+    return m_isRepeating ? m_shared.repeat(state, countOnTheirWay())
+                         : m_shared.send(state, countOnTheirWay(), readsTailOfMoves());
+}
+
+// Statuses that not all members have yet.
+int SharingWidget::countOnTheirWay()
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool isFirst = !model || !model->isOnItsWay(status.moleName);
-    const SharedStatus::State state{m_area, m_zIndex, tailOf(status.data)};
-    if (m_isRepeating)
-        m_shared.repeat(state, isFirst, readsTailOfMoves());
-    else
-        m_shared.send(state, isFirst, readsTailOfMoves());
+    return model ? model->countOnTheirWay(getMoleName(MOLE::Palette)) : 0;
 }
 
 void SharingWidget::startSharing()

@@ -82,10 +82,8 @@ void SharingWidgetMgr::restoreFromPackage(const FileKey &key, const QString &fil
 
     if (!status.isEmpty()) {
         window->restoreFromPackage(status, key.ownerUid);
-        if (window) {
-            window->sendStatus(); // moves it there, which is all that the others take from it
-            window->sendStatus(); // what it shows
-        }
+        if (window)
+            window->sendStatus();
     }
     if (window && !extension.isEmpty()) {
         window->restoreExtensionStatusFromByteArray(extension, false);

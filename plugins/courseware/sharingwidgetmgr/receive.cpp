@@ -160,7 +160,7 @@ void SharingWidgetMgr::onStatusOvertaken(
 void SharingWidgetMgr::sendAgain(const QString &fileId)
 {
     if (SharingWidget *window = getSharingWidget(fileId))
-        window->sendMerged();
+        window->repeatStatus();
 }
 
 // --- Whether a window is minimised

@@ -1,0 +1,190 @@
+#include "sharingwidget/sharedstatus.h"
+
+#include <QRandomGenerator>
+#include <QTest>
+
+#include <deque>
+#include <map>
+
+namespace {
+
+struct Status
+{
+    int sender;
+    SharedStatus::State window;
+    SharedStatus::Changes changes;
+};
+
+bool operator==(const SharedStatus::State &one, const SharedStatus::State &other)
+{
+    return one.area == other.area && one.zIndex == other.zIndex && one.tail == other.tail;
+}
+
+// One who sees a window and changes it. Whoever's status was overtaken by another one repeats his own.
+class Member
+{
+public:
+    Member() { m_shared.receive(window, StatusChanges::Everything, 0, true); }
+
+    Status send(int id) { return {id, window, m_shared.send(window, m_onTheirWay++, true)}; }
+
+    void receive(const Status &status)
+    {
+        m_hasCrossed = m_hasCrossed || m_onTheirWay > 0;
+        const auto changes = m_shared.receive(status.window, status.changes, m_onTheirWay, true);
+        if (changes & StatusChanges::Place)
+            window.area = status.window.area;
+        if (changes & StatusChanges::Order)
+            window.zIndex = status.window.zIndex;
+        if (changes & StatusChanges::Content)
+            window.tail = status.window.tail;
+    }
+
+    bool hasToRepeat() // after a status of his was confirmed
+    {
+        return --m_onTheirWay == 0 && std::exchange(m_hasCrossed, false);
+    }
+
+    SharedStatus::State window{{0, 0, 400, 300}, 1, "0"};
+
+private:
+    SharedStatus m_shared{[](const QByteArray &one, const QByteArray &other) { return one == other; }};
+    int m_onTheirWay = 0;
+    bool m_hasCrossed = false;
+};
+
+// Three members and their lines, which take their time. All statuses reach all in the order in which they
+// came together.
+class Lesson
+{
+public:
+    explicit Lesson(quint32 seed)
+        : m_random(seed)
+    {
+        for (double &delay : m_delays)
+            delay = m_random.bounded(m_random.bounded(2) ? 250.0 : 5.0);
+    }
+
+    void at(double time, std::function<void()> act) { m_events.emplace(time, std::move(act)); }
+
+    void change(int id, const std::function<void(SharedStatus::State &)> &act)
+    {
+        act(members[size_t(id)].window);
+        send(id);
+    }
+
+    void run()
+    {
+        while (!m_events.empty()) {
+            const auto next = m_events.begin();
+            m_now = next->first;
+            const auto act = std::move(next->second);
+            m_events.erase(next);
+            act();
+        }
+    }
+
+    double time(double longest) { return m_random.bounded(longest); }
+    int member() { return m_random.bounded(int(members.size())); }
+
+    std::array<Member, 3> members;
+    SharedStatus::State kept; // for who comes later
+
+private:
+    void send(int id)
+    {
+        const Status status = members[size_t(id)].send(id);
+        m_sent[size_t(id)] = arrival(m_sent[size_t(id)], id);
+        at(m_sent[size_t(id)], [this, status] { passOn(status); });
+    }
+
+    void passOn(const Status &status)
+    {
+        kept = status.window;
+        for (int id = 0; id < int(members.size()); ++id) {
+            m_received[size_t(id)] = arrival(m_received[size_t(id)], id);
+            at(m_received[size_t(id)], [this, id, status] {
+                if (id != status.sender)
+                    members[size_t(id)].receive(status);
+                else if (members[size_t(id)].hasToRepeat())
+                    at(m_now + 50 + m_random.bounded(200.0), [this, id] { send(id); });
+            });
+        }
+    }
+
+    // None overtakes the one before.
+    double arrival(double before, int id)
+    {
+        return qMax(before, m_now + m_delays[size_t(id)] * (1 + m_random.bounded(0.3)));
+    }
+
+    QRandomGenerator m_random;
+    std::multimap<double, std::function<void()>> m_events;
+    double m_now = 0; // ms
+    std::array<double, 3> m_delays{}, m_sent{}, m_received{};
+};
+
+void move(SharedStatus::State &window)
+{
+    window.area.translate(7, 0);
+}
+
+void raise(SharedStatus::State &window)
+{
+    ++window.zIndex;
+}
+
+void write(SharedStatus::State &window)
+{
+    window.tail += "1";
+}
+
+} // namespace
+
+// Members who change a window before they have heard of each other.
+class TestSharedStatus : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void losesNothingOfTwo();
+    void endsTheSameForAll();
+};
+
+void TestSharedStatus::losesNothingOfTwo()
+{
+    for (quint32 seed = 0; seed < 5000; ++seed) {
+        Lesson lesson(seed);
+        const int mover = lesson.member();
+        const int writer = (mover + 1) % 3;
+        lesson.at(lesson.time(400), [&] { lesson.change(mover, raise); });
+        lesson.at(400 + lesson.time(50), [&] { lesson.change(mover, move); });
+        for (int i = 0; i < 2; ++i)
+            lesson.at(lesson.time(800), [&] { lesson.change(writer, write); });
+        lesson.run();
+
+        const SharedStatus::State expected{{7, 0, 400, 300}, 2, "011"};
+        for (const Member &member : lesson.members)
+            QVERIFY2(member.window == expected, qPrintable(QString::number(seed)));
+        QVERIFY2(lesson.kept == expected, qPrintable(QString::number(seed)));
+    }
+}
+
+void TestSharedStatus::endsTheSameForAll()
+{
+    for (quint32 seed = 0; seed < 5000; ++seed) {
+        Lesson lesson(seed);
+        for (int i = 0; i < 8; ++i) {
+            lesson.at(lesson.time(seed % 2 ? 1000 : 50), [&] {
+                const std::array<void (*)(SharedStatus::State &), 3> changes{move, raise, write};
+                lesson.change(lesson.member(), changes[size_t(lesson.member())]);
+            });
+        }
+        lesson.run();
+        for (const Member &member : lesson.members)
+            QVERIFY2(member.window == lesson.kept, qPrintable(QString::number(seed)));
+    }
+}
+
+QTEST_GUILESS_MAIN(TestSharedStatus)
+#include "tst_sharedstatus.moc"
