@@ -8,8 +8,12 @@
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/balloontipinroom.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
 
 namespace {
 
@@ -177,6 +181,20 @@ void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
     }
     qWarning() << "send status before ready may lead to wrong status!"
                << "status msg:" << statusMsg << "status cached:" << m_pendingStatus;
+}
+
+QString PPTWebview::getPptBaseInfo() const
+{
+    const QJsonObject info{
+        {QStringLiteral("uid"), QString::number(KvoEngine::CoreEngine::instance()->userId())},
+        {QStringLiteral("fileId"), QString::number(m_fileId)},
+        {QStringLiteral("ownerUid"), QString::number(m_ownerUid)},
+        {QStringLiteral("isClassRoom"), m_isClassroom},
+        {QStringLiteral("OSType"), QStringLiteral("Windows")},
+    };
+    const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+    qInfo() << "PPTWebview::getPptBaseInfo:" << text;
+    return text;
 }
 
 void PPTWebview::linkView(const QString &url)
