@@ -13,10 +13,10 @@ bool SharedStatus::shows(const QByteArray &tail) const
     return tail == m_last.tail || m_isSameContent(m_last.tail, tail);
 }
 
-void SharedStatus::setLastPlace(const QRect &area, uint zIndex)
+void SharedStatus::forget()
 {
-    m_last.area = area;
-    m_last.zIndex = zIndex;
+    m_last = {};
+    m_sent.clear();
 }
 
 SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, bool doMovesCount)

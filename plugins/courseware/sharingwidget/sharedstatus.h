@@ -32,8 +32,7 @@ public:
 
     const State &last() const { return m_last; }
     bool shows(const QByteArray &tail) const;
-    void setLastPlace(const QRect &area, uint zIndex);
-    void forget() { m_last = {}; } // the window is as the class doesn't know it yet
+    void forget(); // what the class has: the window becomes another one
 
     // What this member's next status has changed. onTheirWay: how many of his are not confirmed yet.
     // doMovesCount: a status that moves the window may change its content too.

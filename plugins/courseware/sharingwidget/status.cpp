@@ -168,11 +168,8 @@ bool SharingWidget::isTailWanted(
 
 void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
 {
-    StatusReader reader(status);
-    const BaseStatus kept(reader);
-    if (reader.ok()) // else it would count as a move, which says nothing of what is shown
-        m_shared.setLastPlace(kept.area(m_widgetMgr->getClassroomTopOffSet()), kept.zIndex);
     const QPointer<SharingWidget> self(this); // the kind may ask something
+    m_shared.forget();
     restoreStatusFromByteArray(status, ownerUid, MOLE::Palette);
     if (self)
         m_shared.forget();
