@@ -1,8 +1,8 @@
 #include <common/statusbytes.h>
 #include <LMS/activitystatus.h>
-#include <LMS/activityview.h>
 #include <LMS/lmspages.h>
 #include <LMS/lmssubtitlebar.h>
+#include <LMS/studyactivitysharewidget/studyactivitysharewidget.h>
 #include <support/testcloud.h>
 
 #include <KvoWidgets/kvoimagesliderwidget.h>
@@ -49,7 +49,8 @@ void TestLmsValues::showsWhosePage()
     QFETCH(bool, teaches);
     QString views;
     for (int status = 0; status <= 5; ++status) {
-        const ActivityView view = activityView(status, {7, 2}, {uid, uchar(client)}, teaches);
+        const ActivityView view
+            = StudyActivityShareWidget::viewIn(status, {7, 2}, {uid, uchar(client)}, teaches);
         views += view == ActivityView::SharedPage ? 'S' : view == ActivityView::OwnPage ? 'o' : 'P';
     }
     QTEST(views, "views");

@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int SmallestWidth = 600; // reference units
 constexpr int SharedStage = 1;
 constexpr int NoticeMs = 2000;
 constexpr int UsualExam = 3; // business type

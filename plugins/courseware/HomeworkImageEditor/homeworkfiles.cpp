@@ -1,19 +1,26 @@
 #include "homeworkfiles.h"
 
+#include "common/textid.h"
 #include "homeworkrecord.h"
 
+#include <KvoBase/webproxyerror.h>
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
 #include <QEvent>
+#include <QNetworkReply>
 #include <QToolButton>
 #include <QVBoxLayout>
+
+using HomeworkRecord::text;
 
 namespace {
 
 constexpr int MostFiles = 8; // there is no room for more
 constexpr int WidestName = 160; // pixels
 constexpr int Gap = 8;
+
+enum Conversion { Waiting, Converting, Converted, Failed, Outdated };
 
 } // namespace
 
@@ -36,7 +43,7 @@ void HomeworkFiles::setFiles(const QJsonArray &files)
     qDeleteAll(findChildren<QToolButton *>());
     for (int i = 0; i < qMin(files.size(), MostFiles); ++i) {
         const QJsonObject file = files.at(i).toObject();
-        const QString name = HomeworkRecord::text(file, "fileName");
+        const QString name = text(file, "fileName");
         auto *button = new QToolButton(this);
         button->setObjectName(QStringLiteral("homeworkFile"));
         button->ensurePolished();
@@ -47,7 +54,7 @@ void HomeworkFiles::setFiles(const QJsonArray &files)
         layout()->setAlignment(button, Qt::AlignRight);
         button->show(); // else it only counts for the size later
         connect(button, &QToolButton::clicked, this,
-            [this, id = HomeworkRecord::text(file, "fileId")] { emit signalRequestHomeworkFile(id); });
+            [this, id = text(file, "fileId")] { emit signalRequestHomeworkFile(id); });
     }
     setVisible(!files.isEmpty());
     moveToCorner();
@@ -65,4 +72,24 @@ bool HomeworkFiles::eventFilter(QObject *watched, QEvent *event)
     if (event->type() == QEvent::Resize)
         moveToCorner();
     return QWidget::eventFilter(watched, event);
+}
+
+QString HomeworkFiles::whyNotOpen(const QJsonObject &file)
+{
+    if (file.isEmpty())
+        return WebProxyError::networkErrorToString(QNetworkReply::ContentNotFoundError, {});
+    if (text(file, "moderation_state") == QLatin1String("1"))
+        return WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString());
+    switch (text(file, "transition_state").toInt()) {
+    case Converted:
+        return QString();
+    case Waiting:
+        return trId("ID_FileConvert_waiting");
+    case Converting:
+        return trId("ID_FileConvert_ing");
+    case Outdated:
+        return trId("ID_FileConvert_NeedConvertAgain");
+    default:
+        return trId("ID_FileConvert_Failed");
+    }
 }

@@ -17,12 +17,6 @@
 
 using HomeworkRecord::text;
 
-namespace {
-
-constexpr int SmallestWidth = 600; // reference units
-
-} // namespace
-
 HomeworkImageEditorWidget::HomeworkImageEditorWidget(
     QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
     : ImageEditorFrame(HomeworkImageEditor, parent)

@@ -18,33 +18,10 @@
 
 #include <QFile>
 #include <QFileInfo>
-#include <QNetworkReply>
 
 using HomeworkRecord::text;
 
 namespace {
-
-enum Conversion { Waiting, Converting, Converted, Failed, Outdated };
-
-QString reasonAgainst(const QJsonObject &file)
-{
-    if (file.isEmpty())
-        return WebProxyError::networkErrorToString(QNetworkReply::ContentNotFoundError, {});
-    if (text(file, "moderation_state") == QLatin1String("1"))
-        return WebProxyError::convertUploadHomeworkFileError(0, HomeworkRecord::BlockedError, QString());
-    switch (text(file, "transition_state").toInt()) {
-    case Converted:
-        return QString();
-    case Waiting:
-        return trId("ID_FileConvert_waiting");
-    case Converting:
-        return trId("ID_FileConvert_ing");
-    case Outdated:
-        return trId("ID_FileConvert_NeedConvertAgain");
-    default:
-        return trId("ID_FileConvert_Failed");
-    }
-}
 
 std::optional<EdbFile> readBoard(const QString &path)
 {
@@ -210,7 +187,7 @@ void HomeworkImageEditorWidget::responseHomeworkFile(const QString &fileId)
 void HomeworkImageEditorWidget::openHomeworkFile(const KvoNetworkResult &result)
 {
     const QJsonObject file = result.getDataJsonArray().at(0).toObject();
-    const QString reason = result.isOk() ? reasonAgainst(file)
+    const QString reason = result.isOk() ? HomeworkFiles::whyNotOpen(file)
                                          : WebProxyError::convertUploadHomeworkFileError(
                                              result.qtNetworkError(), result.getErrorNo(), QString());
     if (!reason.isEmpty()) {

@@ -1,9 +1,9 @@
-// The frame's pictures: the list, the one that shows, and its way to the other members.
+// The frame's pictures: the list, and the one that shows.
 
 #include "imageeditorframe.h"
 
-#include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
@@ -11,7 +11,6 @@
 #include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QFile>
@@ -19,25 +18,11 @@
 
 namespace {
 
-constexpr int SmallestWidth = 600; // reference units
 constexpr int CrossingMs = 1000;
 
 QString textOf(const QJsonValue &record, const QString &key)
 {
     return record[key].toVariant().toString();
-}
-
-struct LostList
-{
-    std::function<void(ImageEditorFrame &)> giveBack;
-    QString shownBoard;
-};
-
-// By file id: of windows that went with their connection.
-QHash<QString, LostList> &lostLists()
-{
-    static QHash<QString, LostList> lists;
-    return lists;
 }
 
 } // namespace
@@ -72,14 +57,6 @@ void ImageEditorFrame::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
-}
-
-void ImageEditorFrame::onBasicBreakDown()
-{
-    if (m_isListSet && m_sharingEnabled)
-        lostLists().insert(fileId(), {keepList(), currentMoleName()});
-    m_comesBack = m_sharingEnabled;
-    ImageWindow::onBasicBreakDown();
 }
 
 // --- The list
@@ -129,6 +106,16 @@ QJsonObject ImageEditorFrame::currentRecord() const
 QString ImageEditorFrame::currentMoleName() const
 {
     return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
+}
+
+bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const
+{
+    const QStringList keys = identifyingKeys();
+    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &two) {
+        return std::all_of(keys.begin(), keys.end(),
+            [&](const QString &key) { return textOf(one, key) == textOf(two, key); });
+    };
+    return std::equal(list.begin(), list.end(), other.begin(), other.end(), isSame);
 }
 
 void ImageEditorFrame::updateSwitchBtnState()
@@ -248,162 +235,19 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
     m_isAwaited = false;
 }
 
-// --- Keeping in step
-
-void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
+void ImageEditorFrame::showError(const QString &text)
 {
-    if (isJsonArrayChange && !m_givesWay && !m_isPreparing)
-        m_tail.content.setArray(sharedList());
-    const bool isLocalDeliver = getWidgetType() == ExamImageEditor;
-    sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
-}
-
-void ImageEditorFrame::writeTail(StatusWriter &status)
-{
-    if (!m_tail.content.isArray())
-        m_tail.content.setArray({});
-    if (!m_givesWay && !m_isBehind && !m_isPreparing) {
-        m_tail.index = m_currentImageIndex;
-        if (!m_isAwaited) // else it would be that of another picture
-            m_tail.takeView(*imageViewer());
-    }
-    m_tail.write(status);
-}
-
-bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
-{
-    ImageViewTail tail;
-    if (!tail.read(status, ImageViewTail::List))
-        return false;
-
-    if (m_isPreparing) {
-        m_tail = tail;
-        return true;
-    }
-    if (m_isListSet && !isMyOpen()) {
-        onOtherList(tail, received.sourceUid);
-        return true;
-    }
-    if (m_isListSet && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
-        sayAgain(); // a picture that I don't have
-        return true;
-    }
-
-    // Who has the list knows more of its pictures than the others.
-    const bool isNewList = !m_isListSet && !isSameList(m_tail.content.array(), tail.content.array());
-    if (isNewList)
-        m_shareArray = tail.content.array();
-    else
-        tail.content = m_tail.content;
-    m_tail = tail;
-    if (received.isFirst) {
-        openWindow(fileId(), filename(), area(), SmallestWidth);
-        const LostList lost = lostLists().take(fileId());
-        if (lost.giveBack && isMyOpen() && isMyClient()) // once the window may be operated
-            QTimer::singleShot(0, this, [this, lost] {
-                if (currentMoleName() != lost.shownBoard)
-                    m_incompleteBoard = currentMoleName();
-                lost.giveBack(*this);
-                if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
-                    page->enableMasKShow(true, {});
-            });
-    }
-
-    m_isFollowing = true;
-    m_isBehind = false;
-    if (!isNewList && tail.index == m_currentImageIndex) {
-        if (hasFailed())
-            fetchCurrent();
-        else if (imageViewer()->getMoleName() == currentMoleName()) // else another one is on its way
-            applyView(m_tail);
-        return true;
-    }
-    if (isImageContentChange()) { // somebody else turns the page
-        m_isBehind = m_isSaving; // what was drawn since is still to be saved
-        save({});
-    }
-    if (!m_isBehind)
-        catchUp();
-    return true;
-}
-
-void ImageEditorFrame::catchUp()
-{
-    m_isBehind = false;
-    m_currentImageIndex = m_tail.index;
-    updateSwitchBtnState();
-    fetchCurrent();
-}
-
-// Whoever may operate the window may open pictures of his own in it, and has the list from then on.
-void ImageEditorFrame::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
-{
-    const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
-    if (m_givesWay || !mayHaveCrossed) {
-        m_tail = tail;
-        giveWay();
+    stopLoading();
+    if (m_isAwaited)
+        showNothing(); // the picture before it isn't the current one
+    if (m_isAwaited && m_isFollowing) {
+        showFailure(text);
         return;
     }
-    initOpenerUid();
-    sayAgain();
-}
-
-void ImageEditorFrame::sayAgain()
-{
-    m_wasCrossed = true;
-    if (!m_opening.isActive())
-        m_opening.start(0);
-}
-
-void ImageEditorFrame::giveWay()
-{
-    if (m_givesWay)
+    if (std::exchange(m_isErrorShown, true))
         return;
-    whenSaved([this] { follow(true); });
-    m_givesWay = m_isListSet; // else nothing was to be saved
-}
-
-void ImageEditorFrame::follow(bool isSaved)
-{
-    handBack();
-    forgetSaved();
-    clearNewFeatureNotice();
-    takeListOfClass();
-    if (isSaved && imageViewer()->getMoleName() != currentMoleName())
-        imageViewer()->clearKvoPainter();
-    fetchCurrent();
-    if (const QPointer<Model> model = Model::getInstance())
-        showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
-}
-
-void ImageEditorFrame::takeListOfClass()
-{
-    m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
-    m_isFollowing = true;
-    m_unsavedTurns.clear();
-    toolBar()->saveBtn->hide();
-    m_shareArray = m_tail.content.array();
-    m_currentImageIndex = m_tail.index;
-    updateSwitchBtnState();
-    if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
-        page->enableMasKShow(false, {}); // its pictures aren't here any more
-}
-
-bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const
-{
-    const QStringList keys = identifyingKeys();
-    const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &two) {
-        return std::all_of(keys.begin(), keys.end(),
-            [&](const QString &key) { return textOf(one, key) == textOf(two, key); });
-    };
-    return std::equal(list.begin(), list.end(), other.begin(), other.end(), isSame);
-}
-
-bool ImageEditorFrame::isSameTail(const QByteArray &tail, const QByteArray &other) const
-{
-    ImageViewTail one = ImageViewTail::fromBytes(tail);
-    const ImageViewTail two = ImageViewTail::fromBytes(other);
-    if (isSameList(one.content.array(), two.content.array()))
-        one.content = two.content;
-    return one.showsAs(two);
+    const QPointer<ImageEditorFrame> guard(this);
+    ThemeMessageBox<0>::information(this, trId("ID_Information"), text);
+    if (guard)
+        m_isErrorShown = false;
 }

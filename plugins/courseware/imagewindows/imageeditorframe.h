@@ -51,6 +51,8 @@ signals:
     void signalDownloadFileResourceFinish(bool isSuccess); // the files of a picture are here, or can't be had
 
 protected:
+    static constexpr int SmallestWidth = 600; // reference units
+
     ImageEditorFrame(WidgetType type, QWidget *parent);
 
     // --- The list

@@ -259,20 +259,3 @@ void ImageEditorFrame::offerOutdated()
     if (isImageContentChange())
         keepUnsaved();
 }
-
-void ImageEditorFrame::showError(const QString &text)
-{
-    stopLoading();
-    if (m_isAwaited)
-        showNothing(); // the picture before it isn't the current one
-    if (m_isAwaited && m_isFollowing) {
-        showFailure(text);
-        return;
-    }
-    if (std::exchange(m_isErrorShown, true))
-        return;
-    const QPointer<ImageEditorFrame> guard(this);
-    ThemeMessageBox<0>::information(this, trId("ID_Information"), text);
-    if (guard)
-        m_isErrorShown = false;
-}

@@ -1,10 +1,8 @@
-// How far the activity is, who shows his page, and the board over it.
+// How far the activity is, and who sees whose page.
 
 #include "studyactivitysharewidget.h"
 
-#include "common/boardinputrouter.h"
 #include "common/lostpages.h"
-#include "common/pageboard.h"
 #include "common/windowids.h"
 #include "LMS/examimages.h"
 #include "LMS/lmspages.h"
@@ -12,16 +10,11 @@
 #include "LMS/studyactivitywidget.h"
 
 #include <KvoHomework/activitypod.h>
-#include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
 
 namespace {
-
-constexpr QSize BoardSize(1280, 720);
-constexpr int KeepOnPage = 1; // of the board's strokes, when it changes its size
 
 bool isTeacherLike()
 {
@@ -33,6 +26,22 @@ bool isTeacherLike()
 
 // --- Whose page shows
 
+ActivityView StudyActivityShareWidget::viewIn(
+    int status, ActivityClient sharer, ActivityClient me, bool isTeacherLike)
+{
+    if (me == sharer)
+        return ActivityView::SharedPage;
+    switch (status) {
+    case WebCommon::Overview:
+    case WebCommon::Explaining:
+        return ActivityView::Picture;
+    case WebCommon::Reviewing:
+        return isTeacherLike ? ActivityView::OwnPage : ActivityView::Picture;
+    default:
+        return ActivityView::OwnPage;
+    }
+}
+
 ActivityClient StudyActivityShareWidget::sharer() const
 {
     return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
@@ -42,7 +51,7 @@ ActivityView StudyActivityShareWidget::view() const
 {
     const QPointer<Model> model = Model::getInstance();
     const ActivityClient me(Model::getLocalUserId(), model ? model->getClientID() : 0);
-    return activityView(m_activity.status, sharer(), me, isTeacherLike());
+    return viewIn(m_activity.status, sharer(), me, isTeacherLike());
 }
 
 void StudyActivityShareWidget::adjustExamShareMode()
@@ -223,42 +232,4 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         return;
     if (SharingWidget *image = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage))
         emit image->widgetClose(image);
-}
-
-// --- Board
-
-bool StudyActivityShareWidget::mayDraw() const
-{
-    const int status = m_activity.status;
-    return m_hasBoard && status != WebCommon::Answering && status != WebCommon::Testing
-        && status != WebCommon::Ended;
-}
-
-void StudyActivityShareWidget::createStudyActivityWhiteBoard(QWidget *pageWidget)
-{
-    if (m_whiteBoard) {
-        m_whiteBoard->setParent(pageWidget);
-    } else {
-        createWhiteBoard(pageWidget, BoardSize, KeepOnPage);
-        m_whiteBoard->setObjectName(QStringLiteral("white board of studyactivity."));
-        regWhiteBoard();
-        m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);
-    }
-}
-
-void StudyActivityShareWidget::fitBoard(const QRect &page)
-{
-    if (m_whiteBoard)
-        fitBoardToPage(m_whiteBoard, page);
-}
-
-void StudyActivityShareWidget::updateWhiteBoardVisible()
-{
-    if (!m_whiteBoard)
-        return;
-    m_whiteBoard->setVisible(m_whiteBoardVisible);
-    m_whiteBoard->raise();
-    if (m_sender)
-        m_sender->raiseMask();
-    m_router->setPage(page() ? page()->webView() : nullptr);
 }

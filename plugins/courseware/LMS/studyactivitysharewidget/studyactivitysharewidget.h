@@ -2,7 +2,6 @@
 
 #include "livescreen/streamshare.h"
 #include "LMS/activitystatus.h"
-#include "LMS/activityview.h"
 #include "LMS/lmssubtitlebar.h"
 #include "sharingwidget/sharingwidget.h"
 
@@ -13,6 +12,15 @@ class QVBoxLayout;
 class StudyActivityShareReceiver;
 class StudyActivityShareSender;
 class StudyActivityWidget;
+
+// Which page of a study activity a member of the class sees.
+enum class ActivityView {
+    Picture, // that of another member, or of another device of his own
+    OwnPage,
+    SharedPage, // his own, which the others may watch
+};
+
+using ActivityClient = std::pair<quint64, uchar>; // user id and client id
 
 // A page of the learning management system in the class: a course with its activities, a part of one, or an
 // exam. As the activity goes on, all see the page of one member, or each works on a page of his own.
@@ -49,6 +57,8 @@ public:
 
     // --- For what it shows
 
+    // status: a WebCommon::EnLMSExamStatus. sharer: who has opened the activity or explains it now.
+    static ActivityView viewIn(int status, ActivityClient sharer, ActivityClient me, bool isTeacherLike);
     ActivityView view() const;
     ActivityClient sharer() const; // whose page the others watch
     PageShare shareChannel() const;
@@ -108,16 +118,22 @@ private:
     void selectExplainer(const WebCommon::ActivityPod &pod);
     void onActivityChanged(const ActivityStatus &before);
     void shareReport();
-    bool mayDraw() const;
 
     // Pages.
     void adjustExamShareMode();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
-    void createStudyActivityWhiteBoard(QWidget *pageWidget);
     void openUrl(const QString &url);
-    QString imageEditorId() const; // for the pictures of this window's pages
+
+    // Board.
+    bool mayDraw() const;
+    void createStudyActivityWhiteBoard(QWidget *pageWidget);
+
+    // Editors for the page's pictures.
+    QString imageEditorId() const;
     void maskForEditor(bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
+    bool isNoticeHomeworkImageEditor();
+    bool isNoticeOwnExamImages();
 
     // Controls.
     void reloadBtnSlot();
@@ -128,8 +144,6 @@ private:
     QString whyNotClose() const; // what the user reads; empty: he may
     void forceCloseHomeworkAndImageWidget();
     void closeHomeworkImageEditor();
-    bool isNoticeHomeworkImageEditor();
-    bool isNoticeOwnExamImages();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;

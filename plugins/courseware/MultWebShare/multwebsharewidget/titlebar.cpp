@@ -1,4 +1,5 @@
-// The browser's bar, of who has opened the window and of who practises in it.
+// The browser's bar, of who has opened the window and of who practises in it. What the browser with one page
+// has too is in BrowserWindowBase.
 
 #include "multwebsharewidget.h"
 

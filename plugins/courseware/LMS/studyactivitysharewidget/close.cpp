@@ -1,0 +1,67 @@
+#include "studyactivitysharewidget.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "common/windowids.h"
+#include "LMS/studyactivitywidget.h"
+
+#include <KvoHomework/activitypod.h>
+#include <KvoUtils/kvoutils.h>
+#include <LinkEngine/model.h>
+
+QString StudyActivityShareWidget::whyNotClose() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool mayClose = m_isOwner || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
+    if (!mayClose)
+        return trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
+    if (m_isHomework || m_activity.status != WebCommon::Testing)
+        return QString();
+    switch (m_activity.type) {
+    case WebCommon::ExamActivity:
+        return trId("ID_InRoom_LMS_PleaseCloseExamFirst");
+    case WebCommon::AnswerSheetActivity:
+        return trId("ID_InRoom_LMS_PleaseCloseAnswerSheetFirst");
+    default:
+        return trId("ID_ExamShare_EndTestBeforeClosing");
+    }
+}
+
+void StudyActivityShareWidget::onCloseTriggered()
+{
+    makeCloseTriggeredRetValue(false);
+    if (!m_authority || (page() && page()->isRecordBarShowing()))
+        return;
+    const QString reason = whyNotClose();
+    if (!reason.isEmpty()) {
+        ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+        return;
+    }
+    if (m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages()))
+        return;
+    if (!m_isOwner)
+        closeHomeworkImageEditor();
+    SharingWidget::onCloseTriggered();
+}
+
+void StudyActivityShareWidget::onControlLMS(bool open)
+{
+    if (!open)
+        onCloseTriggered();
+}
+
+// The page asks for it, and knows why.
+void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
+{
+    closeHomeworkImageEditor();
+    SharingWidget::onCloseTriggered();
+}
+
+void StudyActivityShareWidget::closeHomeworkImageEditor()
+{
+    const QString examImages = isExamWindow() ? WindowIds::ExamImage : WindowIds::StudyActivityExamImage;
+    for (const QString &id : {imageEditorId(), examImages}) {
+        if (SharingWidget *editor = m_widgetMgr->getSharingWidget(id))
+            editor->SharingWidget::onCloseTriggered();
+    }
+}

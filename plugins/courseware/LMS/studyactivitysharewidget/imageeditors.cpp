@@ -1,0 +1,86 @@
+// The editors to which the page gives its pictures.
+
+#include "studyactivitysharewidget.h"
+
+#include "common/windowids.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
+#include "HomeworkImageEditor/homeworkimageeditorwidget.h"
+#include "LMS/examimages.h"
+#include "LMS/studyactivitysharesender.h"
+#include "LMS/studyactivitywidget.h"
+
+#include <KvoUtils/bizutils.h>
+
+void StudyActivityShareWidget::enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (enable)
+        m_maskPod = pod;
+    if (m_sender && (m_isOwner || !enable))
+        m_sender->setMaskVisible(enable);
+}
+
+QString StudyActivityShareWidget::imageEditorId() const
+{
+    return m_isHomework ? WindowIds::HomeworkImage : WindowIds::StudyActivityImage;
+}
+
+// Until the editor closes. It may not have opened at all.
+void StudyActivityShareWidget::maskForEditor(
+    bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &context)
+{
+    const bool isPrivate = context && context->second().toBool();
+    const QString fileId
+        = isPrivate ? BizUtils::formatNotShareOverMoleFileId(imageEditorId()) : imageEditorId();
+    if (m_sender)
+        m_sender->setMaskVisible((isEnableEdit || isPrivate) && m_widgetMgr->getSharingWidget(fileId));
+}
+
+void StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
+{
+    if (page())
+        page()->commitExamEditImgs(report, pod);
+}
+
+void StudyActivityShareWidget::refreshHomeworkImageArray(QJsonArray images, bool flag)
+{
+    if (page())
+        page()->refreshImageArray(images, flag);
+}
+
+bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()
+{
+    const auto find = [this](const QString &fileId) {
+        return qobject_cast<HomeworkImageEditorWidget *>(m_widgetMgr->getSharingWidget(fileId));
+    };
+    auto *shared = find(imageEditorId());
+    auto *editor = shared && shared->isEnableEdit()
+        ? shared
+        : find(BizUtils::formatNotShareOverMoleFileId(imageEditorId()));
+    if (editor) {
+        editor->noticeCloseImageFirst();
+        return true;
+    }
+    const auto cover = m_maskPod ? m_maskPod->first().value<QPointer<SharingWidget>>() : nullptr;
+    if (cover)
+        cover->closeNoticeWhileMaskedByOther({});
+    return cover;
+}
+
+bool StudyActivityShareWidget::isNoticeExamImageEditor(bool isFromBuffer)
+{
+    return ExamImages::notice(m_widgetMgr,
+        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage,
+            WindowIds::SingleStudyActivityExamImage},
+        isFromBuffer);
+}
+
+// Pictures of an exam whose page has closed could not be handed back.
+bool StudyActivityShareWidget::isNoticeOwnExamImages()
+{
+    auto *editor = qobject_cast<ExamImageEditorWidget *>(ExamImages::openedBy(fileId(), m_widgetMgr,
+        {WindowIds::StudyActivityExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::ExamImage,
+            WindowIds::OwnExamImage}));
+    if (editor)
+        editor->showCloseImageFirstNotice(false);
+    return editor;
+}
