@@ -192,6 +192,8 @@ bool QCefWebPage::isLoadFinished() const
     return m_hasDocument && !m_loading;
 }
 
+// --- Loading
+
 void QCefWebPage::load(const QUrl &url, const QString &token)
 {
     m_url = url;
@@ -330,6 +332,8 @@ void QCefWebPage::onCrashed(bool isLeft)
         onLoadFinished(false);
 }
 
+// --- Scripts and objects
+
 void QCefWebPage::runJavaScript(const QString &script)
 {
     runJavaScript(script, {});
@@ -401,6 +405,8 @@ void QCefWebPage::updatePageScript()
     if (m_hasDocument)
         m_engine->runJavaScript(script, {});
 }
+
+// --- Look and sound
 
 void QCefWebPage::updateSettings()
 {
@@ -483,6 +489,8 @@ void QCefWebPage::showErrorPage()
     m_errorPage->show();
 }
 
+// --- Zoom and find
+
 void QCefWebPage::setAllowZoom(bool allow)
 {
     m_allowsZoom = allow;
@@ -561,6 +569,8 @@ void QCefWebPage::triggerFind()
     m_findBar->open();
 }
 
+// --- Pictures
+
 void QCefWebPage::setAllowEmitImg(bool allow)
 {
     m_emitsPictures = allow;
@@ -583,6 +593,8 @@ void QCefWebPage::emitPicture()
     if (!picture.isNull())
         emit imgUpdated(picture);
 }
+
+// --- Input from outside
 
 void QCefWebPage::wheelEvent(QWheelEvent *event)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "classmemory.h"
-#include "livestreams.h"
+#include "liverelay.h"
 #include "messagesocket.h"
 
 #include <QDeadlineTimer>
@@ -86,7 +86,7 @@ private:
 
     std::vector<Member> m_members; // in the order in which they came
     ClassMemory m_memory;
-    LiveStreams m_live;
+    LiveRelay m_live;
 
     std::unique_ptr<ClassJournal> m_journal; // null: the memory ends with this object
     std::vector<Message> m_unwritten;

@@ -22,7 +22,7 @@ struct Message
         OpenChannel,
         CloseChannel,
 
-        // Live pictures and sound, of which nothing is kept. The name is that of the stream, see LiveStreams.
+        // Live pictures and sound, of which nothing is kept. The name is that of the stream, see LiveRelay.
         OfferStream,
         EndStream,
         WatchStream,

@@ -75,6 +75,8 @@ Model::~Model()
     MoleDataManagerLi::instance()->m_channels.clear();
 }
 
+// --- Ids
+
 quint64 Model::getLocalUserId()
 {
     return KvoEngine::CoreEngine::instance()->userId();
@@ -120,6 +122,8 @@ quint64 Model::getSchoolId() const
 {
     return m_session.schoolId;
 }
+
+// --- Members
 
 bool Model::isTeacher(quint64 uid) const
 {
@@ -239,6 +243,8 @@ bool Model::isClientIdMinimum() const
     return m_members->isLowestClient();
 }
 
+// --- Kind of class
+
 bool Model::isLocalClassroom() const
 {
     return m_session.isLocal;
@@ -277,6 +283,8 @@ bool Model::getCommonTrackParams(QMap<QString, QVariant> &params) const
     params.insert(QStringLiteral("user_type"), int(m_session.role));
     return true;
 }
+
+// --- Messages to the others
 
 int Model::requestMolePalette(
     const QString &name, const QByteArray &data, quint64, bool isLocalDeliver, ushort, bool)
@@ -336,6 +344,8 @@ void Model::showEdb(const QString &fileId, const QString &url, const QString &fi
 {
     emit edbShowRequested(fileId, url, fileName, editable);
 }
+
+// --- Messages from the others
 
 void Model::receive(const Message &message)
 {

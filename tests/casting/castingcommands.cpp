@@ -4,7 +4,7 @@
 #include <livescreen/qtdesktopshareplayer.h>
 #include <mirror/casting/castplayerarea.h>
 #include <mirror/casting/castsenderbar.h>
-#include <mirror/casting/mirrorwidgets.h>
+#include <mirror/casting/castsenderitems.h>
 #include <sharingwidget/sharingwidget.h>
 #include <sharingwidgetmgr/sharingwidgetmgr.h>
 #include <shell/classroomwindow.h>

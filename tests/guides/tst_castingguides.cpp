@@ -1,6 +1,7 @@
 #include "mirror/guides/appleguidepage.h"
 #include "mirror/guides/castingnames.h"
 #include "mirror/guides/downloadappcodepage.h"
+#include "mirror/guides/hotspotoffer.h"
 #include "mirror/guides/kvomirrorhelpwidget.h"
 #include "mirror/guides/kvomirrorsettingwidget.h"
 #include "mirror/guides/mirrorcodepage.h"

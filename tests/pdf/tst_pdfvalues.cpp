@@ -1,7 +1,7 @@
 #include "common/filesizetext.h"
 #include "common/statusbytes.h"
-#include "pdf/pagestack.h"
-#include "pdf/pdfstatustail.h"
+#include "pdf/pagelayout.h"
+#include "pdf/pdfwindowbase.h"
 #include "pdf/temporaryfileex.h"
 
 #include <QTest>
@@ -43,7 +43,7 @@ private slots:
     {
         QFETCH(double, width);
         QFETCH(int, position);
-        PageStack pages;
+        PageLayout pages;
         pages.setPageSizes({{600, 800}, {600, 800}, {600, 800}});
         pages.setWidth(width);
         QTEST(pages.placeAt(position), "place");
@@ -51,13 +51,13 @@ private slots:
 
     void findsThePagesInAnArea()
     {
-        PageStack pages;
+        PageLayout pages;
         pages.setWidth(100);
         QCOMPARE(pages.pagesIn(QRectF(0, 0, 100, 100)).contains(0), false);
 
         pages.setPageSizes({{100, 50}, {200, 100}, {10, 20}}); // tops 0, 50, 100; end 300
         const auto range = [&pages](double top, double height) {
-            const PageStack::Range found = pages.pagesIn(QRectF(0, top, 100, height));
+            const PageLayout::Range found = pages.pagesIn(QRectF(0, top, 100, height));
             return Place(found.first, found.last);
         };
         QCOMPARE(range(0, 50), Place(0, 0));
@@ -69,7 +69,7 @@ private slots:
 
     void tellsPagesOfOneSize()
     {
-        PageStack pages;
+        PageLayout pages;
         pages.setPageSizes({{600, 800}, {601, 799}});
         QVERIFY(pages.isUniform());
         pages.setPageSizes({{600, 800}, {600, 801.5}});
@@ -79,7 +79,7 @@ private slots:
     // Qt PDF gives a page that it can't read no size.
     void laysOutUnreadablePages()
     {
-        PageStack pages;
+        PageLayout pages;
         pages.setWidth(595);
         pages.setPageSizes({{595, 842}, {-1, -1}, {595, 842}});
         QCOMPARE(pages.size(), QSizeF(595, 3 * 842));
@@ -115,13 +115,10 @@ private slots:
 
     void tellsOthersOnlyOfRealMoves()
     {
-        PdfStatusTail tail;
-        QVERIFY(tail.moveTo(0, 800));
-        QVERIFY(!tail.moveTo(0, 797));
-        QVERIFY(tail.moveTo(0, 796));
-        QVERIFY(tail.moveTo(1, 796));
-        tail.place.second = INT_MIN; // as another member may send it
-        QVERIFY(tail.moveTo(1, INT_MAX));
+        QVERIFY(PdfWindowBase::isSamePlace({0, 797}, {0, 800}));
+        QVERIFY(!PdfWindowBase::isSamePlace({0, 796}, {0, 800}));
+        QVERIFY(!PdfWindowBase::isSamePlace({1, 800}, {0, 800}));
+        QVERIFY(!PdfWindowBase::isSamePlace({1, INT_MAX}, {1, INT_MIN})); // as another member may send it
     }
 
     void writesFileSizes_data()

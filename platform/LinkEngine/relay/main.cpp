@@ -1,5 +1,5 @@
 #include "classrelay.h"
-#include "patience.h"
+#include "endwhenempty.h"
 #include "roomlock.h"
 
 #include <QCoreApplication>
@@ -57,6 +57,6 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    const Patience patience(relay);
+    const EndWhenEmpty end(relay);
     return QCoreApplication::exec();
 }

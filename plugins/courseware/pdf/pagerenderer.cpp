@@ -1,7 +1,7 @@
 #include "pagerenderer.h"
 
 #include "common/textid.h"
-#include "pageprograms.h"
+#include "pageprogrampool.h"
 
 #include <QDebug>
 #include <QProcess>
@@ -48,7 +48,7 @@ PageRenderer::PageRenderer(Priority priority, QObject *parent)
     , m_priority(priority)
 {
     if (priority == First)
-        PagePrograms::prepare();
+        PageProgramPool::prepare();
 }
 
 PageRenderer::~PageRenderer()
@@ -86,7 +86,7 @@ void PageRenderer::renderPage(const RenderData &data)
 void PageRenderer::start()
 {
     stop();
-    m_program = PagePrograms::take();
+    m_program = PageProgramPool::take();
     connect(m_program, &QProcess::readyRead, this, &PageRenderer::receive);
     connect(m_program, QOverload<int, QProcess::ExitStatus>::of(&QProcess::finished), this,
         &PageRenderer::onProgramEnded);
@@ -102,7 +102,7 @@ void PageRenderer::start()
 void PageRenderer::stop()
 {
     if (m_program)
-        PagePrograms::end(m_program);
+        PageProgramPool::end(m_program);
     m_program.clear();
     m_received = -1;
 }

@@ -19,8 +19,8 @@ struct RenderData
 };
 Q_DECLARE_METATYPE(RenderData)
 
-// Reads and renders a document in a program of its own. So nobody waits when a file takes minutes or dies of
-// it, and whatever goes on ends at once with this object.
+// Has a document read and rendered by a program of its own, pageprogram/. So nobody waits when a file takes
+// minutes or dies of it, and whatever goes on ends at once with this object.
 //
 // Answers come by signal, never inside a call.
 class PageRenderer final : public QObject

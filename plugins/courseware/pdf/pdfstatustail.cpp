@@ -27,11 +27,3 @@ bool PdfStatusTail::read(StatusReader &reader, bool withReadMode)
         readMode = mode;
     return true;
 }
-
-bool PdfStatusTail::moveTo(int page, int offset)
-{
-    if (page == place.first && qAbs(qint64(offset) - place.second) <= 3)
-        return false;
-    place = {page, offset};
-    return true;
-}

@@ -19,7 +19,4 @@ struct PdfStatusTail
     void write(StatusWriter &status, bool withReadMode) const;
     // Missing fields at the end keep their values. False, and nothing has changed: there is not even a place.
     bool read(StatusReader &status, bool withReadMode);
-
-    // Notes where the view is now. False when it has hardly moved, so that nobody need be told.
-    bool moveTo(int page, int offset);
 };

@@ -132,9 +132,19 @@ void PdfWindowBase::onScrollReady()
         scrollToStatus();
 }
 
+bool PdfWindowBase::isSamePlace(const QPair<int, int> &one, const QPair<int, int> &other)
+{
+    constexpr int Tolerance = 3; // page units
+    return one.first == other.first && qAbs(qint64(one.second) - other.second) <= Tolerance;
+}
+
 void PdfWindowBase::onPdfScrolled(int page, int offsetToBottom)
 {
-    if (m_pdfStatus.moveTo(page, offsetToBottom) && m_pdfStatus.syncScroll)
+    const QPair<int, int> place(page, offsetToBottom);
+    if (isSamePlace(place, m_pdfStatus.place))
+        return;
+    m_pdfStatus.place = place;
+    if (m_pdfStatus.syncScroll)
         sendStatus();
 }
 
@@ -192,10 +202,10 @@ bool PdfWindowBase::isSameTail(const QByteArray &tail, const QByteArray &other) 
             status.place = m_start;
         return status;
     };
-    PdfStatusTail one = read(tail);
+    const PdfStatusTail one = read(tail);
     const PdfStatusTail two = read(other);
     return one.address == two.address && one.syncScroll == two.syncScroll && one.readMode == two.readMode
-        && !one.moveTo(two.place.first, two.place.second);
+        && isSamePlace(one.place, two.place);
 }
 
 bool PdfWindowBase::isReadModeShared()

@@ -119,7 +119,7 @@ void SequentialPageWidget::paintEvent(QPaintEvent *event)
     painter.fillRect(event->rect(), Qt::white);
     painter.scale(
         1 / m_pixelRatio, 1 / m_pixelRatio); // pictures lie pixel on pixel, whatever the screen's scale
-    const PageStack::Range pages = m_pages.pagesIn(event->rect());
+    const PageLayout::Range pages = m_pages.pagesIn(event->rect());
     for (int page = pages.first; page <= pages.last; ++page)
         paintPage(painter, page);
     renderNext();
@@ -136,7 +136,7 @@ void SequentialPageWidget::updateShownPages()
         m_isForward = visible.top() > m_visible.top();
     m_visible = visible;
     // A view at the top of a page may have a hair of the page above, which nobody sees.
-    const PageStack::Range shown = m_pages.pagesIn(QRectF(visible).adjusted(0, 1, 0, -1));
+    const PageLayout::Range shown = m_pages.pagesIn(QRectF(visible).adjusted(0, 1, 0, -1));
     if (shown.first != m_shown.first)
         m_isLeafing = m_shown.isNear(shown.first);
     m_shown = shown;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "pagelayout.h"
 #include "pagerenderer.h"
-#include "pagestack.h"
 
 #include <QHash>
 #include <QPointer>
@@ -42,7 +42,7 @@ public:
     QSizeF pageDisplaySize(int page) const;
     double pageTop(int page) const { return m_pages.pageRect(page).top(); }
     double pageScale(int page) const { return m_pages.scale(page); } // of a page that exists
-    const PageStack &pageStack() const { return m_pages; }
+    const PageLayout &pageLayout() const { return m_pages; }
 
 public slots:
     void scaleToWidth(int width);
@@ -89,11 +89,11 @@ private:
     bool m_isOpen = false;
     bool m_measured = false;
     int m_firstPage = 0;
-    PageStack m_pages;
+    PageLayout m_pages;
     QVector<PdfBookmark> m_bookmarks;
 
     QRect m_visible; // the part of this widget that the viewport showed at the last paint
-    PageStack::Range m_shown;
+    PageLayout::Range m_shown;
     bool m_isForward = true; // the way the user went last
     bool m_isLeafing = false; // from page to page, and not to one far away
     double m_pixelRatio = 1.0;

@@ -2,6 +2,11 @@
 
 #include "pptwebview/pptwebview.h"
 
+#include <KvoCoreEngine/coreengine.h>
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
 PPTWebBridge::PPTWebBridge(PPTWebview *view)
     : KvoWebBridge(view, view)
     , m_view(view)
@@ -82,6 +87,14 @@ void PPTWebBridge::openWindowByUrlInBrowser(const QString &url)
 
 QString PPTWebBridge::getPptBaseInfo()
 {
-    qInfo() << "getPptBaseInfo";
-    return m_view->getPptBaseInfo();
+    const QJsonObject info{
+        {QStringLiteral("uid"), QString::number(KvoEngine::CoreEngine::instance()->userId())},
+        {QStringLiteral("fileId"), QString::number(m_view->fileId())},
+        {QStringLiteral("ownerUid"), QString::number(m_view->ownerUid())},
+        {QStringLiteral("isClassRoom"), m_view->isClassroom()},
+        {QStringLiteral("OSType"), QStringLiteral("Windows")},
+    };
+    const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
+    qInfo() << "getPptBaseInfo" << text;
+    return text;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "mediawindowbase.h"
+#include "mediawindowbase/mediawindowbase.h"
 
 class QBoxLayout;
 class QLabel;

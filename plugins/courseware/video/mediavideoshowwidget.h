@@ -1,7 +1,7 @@
 #pragma once
 
 #include "coursewarefiledetail/m3u8info.h"
-#include "mediawindowbase.h"
+#include "mediawindowbase/mediawindowbase.h"
 
 #include <QElapsedTimer>
 

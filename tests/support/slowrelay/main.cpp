@@ -3,7 +3,7 @@
 #include "slowline.h"
 
 #include <LinkEngine/classrelay.h>
-#include <LinkEngine/relay/patience.h>
+#include <LinkEngine/relay/endwhenempty.h>
 #include <LinkEngine/relay/roomlock.h>
 
 #include <QCoreApplication>
@@ -51,6 +51,6 @@ int main(int argc, char *argv[])
     QLocalServer::removeServer(address);
     if (!server.listen(address))
         return 1;
-    const Patience patience(relay);
+    const EndWhenEmpty end(relay);
     return QCoreApplication::exec();
 }

@@ -5,9 +5,9 @@
 #include "common/playerkind.h"
 #include "coursewarepreviewwidget/coursewarepreviewwidget.h"
 #include "ppt/deckaddress.h"
-#include "ppt/loadfailure.h"
 #include "ppt/ppterrorwidget.h"
 #include "ppt/pptform.h"
+#include "ppt/pptloadfailed.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>

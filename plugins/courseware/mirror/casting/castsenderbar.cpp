@@ -1,7 +1,7 @@
 #include "castsenderbar.h"
 
+#include "castsenderitems.h"
 #include "common/textid.h"
-#include "mirrorwidgets.h"
 
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>

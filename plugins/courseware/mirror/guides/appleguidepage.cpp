@@ -3,8 +3,8 @@
 #include "castingnames.h"
 #include "common/textid.h"
 #include "guideparts.h"
+#include "networkline.h"
 
-#include <KvoServerProxy/mediaclient.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QHBoxLayout>

@@ -1,7 +1,5 @@
 #include "castingnames.h"
 
-#include <KvoBase/kvosettings.h>
-#include <KvoTouchSupport/kvotouch.h>
 #include <LinkEngine/model.h>
 
 #include <QCoreApplication>
@@ -26,17 +24,4 @@ QString airPlayReceiverName()
 QString mirrorCodeUrl(const QString &url, const QString &code)
 {
     return url + QStringLiteral("&code=") + (code.size() == 8 ? code : QStringLiteral("AAAAAAAA"));
-}
-
-QString hotspotPassword()
-{
-    return KvoSettings::instance()
-        ->getSetting(QStringLiteral("HotspotPassword"), QStringLiteral("40917263"))
-        .toString();
-}
-
-bool isHotspotOffered()
-{
-    return !KvoSettings::instance()->getSetting(QStringLiteral("DisableHotspot"), false).toBool()
-        && KvoTouch::hasKvoDisplay();
 }

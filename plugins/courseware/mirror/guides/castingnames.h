@@ -8,6 +8,3 @@ QString airPlayReceiverName();
 // What devices scan: the address of the casting page, which has a query already, with the code of this class.
 // A code that is not one of eight characters becomes "AAAAAAAA".
 QString mirrorCodeUrl(const QString &url, const QString &code);
-QString hotspotPassword();
-// Whether this computer has a display that offers a wireless network, and the user lets it.
-bool isHotspotOffered();

@@ -4,7 +4,6 @@
 #include <QString>
 
 class QLabel;
-class QLayout;
 class QWidget;
 
 // What the guides to casting share. They grow with the window that they stand in: every measure is that of
@@ -19,14 +18,6 @@ QString fontSheet(const QString &colour, int pixels);
 
 // The label becomes that large, its picture somewhat smaller.
 void showQrImage(QLabel *label, const QImage &image, float labelSide, float ratio);
-
-// An icon and the name of the wireless network that this computer is in, or that text when it is wired. The
-// name is looked up beside the GUI thread.
-void showNetwork(QLabel *icon, QLabel *name, const QString &wiredText);
-
-// The network with this computer's address in it, in that style. The icon may be the caller's, who sizes it
-// then.
-QLayout *networkLine(const QString &sheet, QLabel *icon = nullptr);
 
 QString stepBoxSheet(); // of the "contentWidget" around the steps
 

@@ -4,7 +4,9 @@
 #include "common/qrimage.h"
 #include "common/textid.h"
 #include "guideparts.h"
+#include "hotspotoffer.h"
 #include "neterrorwidget.h"
+#include "networkline.h"
 #include "ui_mirrorcodepage.h"
 
 #include <KvoBasicWidgets/controlcenterbackground.h>

@@ -3,6 +3,7 @@
 #include "common/qrimage.h"
 #include "common/textid.h"
 #include "guideparts.h"
+#include "networkline.h"
 
 #include <QDebug>
 #include <QHBoxLayout>

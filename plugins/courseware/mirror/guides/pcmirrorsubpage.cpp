@@ -1,10 +1,11 @@
 #include "pcmirrorsubpage.h"
 
-#include "castingnames.h"
 #include "common/textid.h"
 #include "downloadappcodepage.h"
 #include "guideparts.h"
+#include "hotspotoffer.h"
 #include "mirrorcodepage.h"
+#include "networkline.h"
 #include "ui_pcmirrorsubpage.h"
 
 #include <LinkEngine/model.h>

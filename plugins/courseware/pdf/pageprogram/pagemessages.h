@@ -9,12 +9,13 @@
 
 // What a page view and the program that reads its document say to each other. Each message is led by its
 // size, a quint32. Every request has one answer, in the same order.
-//
-//     Open      file, whether others go first        error code (0: none), its text id, size of the first
-//     page Describe                                       sizes of all pages, bookmarks Render    page, size
-//     of its picture, part of   that part as 32-bit pixels without gaps; nothing when there is
-//               it                                   no such page
-enum class PageRequest : quint8 { Open, Describe, Render };
+enum class PageRequest : quint8 {
+    Open, // file, whether others go first → error code (0: none), its text id, size of the first page
+    Describe, // → sizes of all pages, bookmarks
+    // Page, size of its picture, part of that → the part as 32-bit pixels without gaps. Nothing when there is
+    // no such page.
+    Render,
+};
 
 struct PdfBookmark
 {

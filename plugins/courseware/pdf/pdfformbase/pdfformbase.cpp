@@ -44,6 +44,7 @@ void PdfFormBase::setUp(const Parts &parts)
     connect(m_parts.errorPage, &ErrorWidget::signalReloadClicked, this, &PdfFormBase::retryLoading);
 
     setUpPages();
+    setUpScrolling();
     setUpGestures();
     setControlEnabled(false);
 }
@@ -60,13 +61,6 @@ void PdfFormBase::setUpPages()
     area->setWidget(m_pageView);
     setFocusProxy(area);
     setDarkStyle(scrollBar(), "transparent");
-    connect(scrollBar(), &QScrollBar::rangeChanged, this, &PdfFormBase::onScrollBarRangeChanged);
-    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::onScrollBarValueChanged);
-    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::signalScrollBarValueChanged);
-
-    m_scrollTimer.setSingleShot(true);
-    m_scrollTimer.setInterval(300);
-    connect(&m_scrollTimer, &QTimer::timeout, this, &PdfFormBase::onPageScrolled);
 
     connect(m_pageView, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
     connect(m_pageView, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);

@@ -159,6 +159,7 @@ private:
     QDebug log(const char *operation) const; // a line that starts with the form and its operation
 
     void setUpPages();
+    void setUpScrolling();
     void setUpGestures();
 
     void startDownload(const QUrl &url);

@@ -8,6 +8,18 @@
 #include <QScrollBar>
 #include <QtMath>
 
+void PdfFormBase::setUpScrolling()
+{
+    connect(scrollBar(), &QScrollBar::rangeChanged, this, &PdfFormBase::onScrollBarRangeChanged);
+    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::onScrollBarValueChanged);
+    connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::signalScrollBarValueChanged);
+
+    constexpr int AtRestMs = 300;
+    m_scrollTimer.setSingleShot(true);
+    m_scrollTimer.setInterval(AtRestMs);
+    connect(&m_scrollTimer, &QTimer::timeout, this, &PdfFormBase::onPageScrolled);
+}
+
 QScrollBar *PdfFormBase::scrollBar() const
 {
     return m_parts.scrollArea->verticalScrollBar();
@@ -15,7 +27,7 @@ QScrollBar *PdfFormBase::scrollBar() const
 
 QPair<int, int> PdfFormBase::convertScrollAreaPos(int pos) const
 {
-    return m_pageView->pageStack().placeAt(pos);
+    return m_pageView->pageLayout().placeAt(pos);
 }
 
 QPair<int, int> PdfFormBase::currentPdfStatus() const
@@ -33,7 +45,7 @@ void PdfFormBase::convertPdfStatus(const QPair<int, int> &place)
 
 void PdfFormBase::scrollPdfTo(int page, int originOffset)
 {
-    if (!m_scrollRangeReady || !m_pageView->pageStack().contains(page))
+    if (!m_scrollRangeReady || !m_pageView->pageLayout().contains(page))
         return; // it may be stale or wrong
 
     log("scrollPdfTo") << "page:" << page << "origin offset:" << originOffset;
@@ -123,7 +135,7 @@ void PdfFormBase::setWhiteboard(KvoPainterBase::KvoPainter *board)
 
 QSizeF PdfFormBase::whiteboardLogicSize(int width) const
 {
-    PageStack pages = m_pageView->pageStack();
+    PageLayout pages = m_pageView->pageLayout();
     pages.setWidth(width);
     return pages.size();
 }

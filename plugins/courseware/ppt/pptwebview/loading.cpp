@@ -5,7 +5,7 @@
 #include "common/cloudresourcereload.h"
 #include "common/playerkind.h"
 #include "ppt/deckaddress.h"
-#include "ppt/playerscripts.h"
+#include "ppt/injectedscripts.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
@@ -13,10 +13,26 @@
 
 namespace {
 
+constexpr int LoadTimeoutMs = 15000;
 constexpr int MostRetries = 5;
 constexpr int NeverReady = 100;
 
 } // namespace
+
+void PPTWebview::watchLoading()
+{
+    connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
+    connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
+    connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
+        [this](const QString &loadUrl, const QString &, int status) {
+            onLoadHtmlResourceComplete(loadUrl, status);
+        });
+    connect(this, &PPTWebview::signalPptError, this, &PPTWebview::sendDevRecordTrack);
+
+    connect(&m_loadTimer, &QTimer::timeout, this, &PPTWebview::onRetryReload);
+    m_loadTimer.start(
+        KvoSettings::instance()->getSetting(QStringLiteral("Slides/LoadTimeoutMs"), LoadTimeoutMs).toInt());
+}
 
 void PPTWebview::loadUrl(const QString &url, const QString &token, bool fromOfflinePackage)
 {
@@ -51,15 +67,15 @@ void PPTWebview::onLoadFinished(bool ok)
     // Without a document the scripts would wait for the next one, and come before its own.
     if (m_pptType == IpptDeck || m_pptType == EpptDeck || !page()->isLoadFinished())
         return;
-    page()->runJavaScript(PlayerScripts::webChannelScript());
-    page()->runJavaScript(PlayerScripts::binding(!m_htmlLoaded));
+    page()->runJavaScript(InjectedScripts::webChannelScript());
+    page()->runJavaScript(InjectedScripts::binding(!m_htmlLoaded));
 }
 
 void PPTWebview::loadHtmlFinished()
 {
     m_htmlLoaded = true;
     if (m_pptType < IpptDeck)
-        page()->runJavaScript(PlayerScripts::loadPlayerResource(m_pptType));
+        page()->runJavaScript(InjectedScripts::loadPlayerResource(m_pptType));
     if (m_pptType == DeckV10)
         run(QStringLiteral("window.myHtmlPpt.previewAndNoteInfoReady(JSON.stringify(slidePlayer.slides));"));
 }

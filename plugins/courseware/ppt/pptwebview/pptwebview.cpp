@@ -8,16 +8,11 @@
 
 #include <ExtensionHost/extension.h>
 #include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/ipptmgr.h>
 #include <KvoWidgets/balloontipinroom.h>
 
-#include <QJsonDocument>
-#include <QJsonObject>
-
 namespace {
 
-constexpr int LoadTimeoutMs = 15000;
 constexpr int LinkTipHeight = 32;
 
 } // namespace
@@ -38,17 +33,7 @@ PPTWebview::PPTWebview(QWidget *parent)
         m_currentPage = -1;
         getAnimationStates(false);
     });
-    connect(page(), &QCefWebPage::loadFinished, this, &PPTWebview::onLoadFinished);
-    connect(page(), &QCefWebPage::loadResourceError, this, &PPTWebview::onLoadResourceError);
-    connect(page(), &QCefWebPage::loadHtmlResourceComplete, this,
-        [this](const QString &loadUrl, const QString &, int status) {
-            onLoadHtmlResourceComplete(loadUrl, status);
-        });
-    connect(this, &PPTWebview::signalPptError, this, &PPTWebview::sendDevRecordTrack);
-
-    connect(&m_loadTimer, &QTimer::timeout, this, &PPTWebview::onRetryReload);
-    m_loadTimer.start(
-        KvoSettings::instance()->getSetting(QStringLiteral("Slides/LoadTimeoutMs"), LoadTimeoutMs).toInt());
+    watchLoading();
 }
 
 void PPTWebview::run(const QString &script)
@@ -192,20 +177,6 @@ void PPTWebview::getHtmlPptStatus(const QString &statusMsg)
     }
     qWarning() << "send status before ready may lead to wrong status!"
                << "status msg:" << statusMsg << "status cached:" << m_pendingStatus;
-}
-
-QString PPTWebview::getPptBaseInfo() const
-{
-    const QJsonObject info{
-        {QStringLiteral("uid"), QString::number(KvoEngine::CoreEngine::instance()->userId())},
-        {QStringLiteral("fileId"), QString::number(m_fileId)},
-        {QStringLiteral("ownerUid"), QString::number(m_ownerUid)},
-        {QStringLiteral("isClassRoom"), m_isClassroom},
-        {QStringLiteral("OSType"), QStringLiteral("Windows")},
-    };
-    const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
-    qInfo() << "PPTWebview::getPptBaseInfo:" << text;
-    return text;
 }
 
 void PPTWebview::linkView(const QString &url)

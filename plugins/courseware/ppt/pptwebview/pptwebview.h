@@ -25,9 +25,12 @@ public:
     void setPptType(int kind) { m_pptType = kind; } // a PlayerKind, or 7
     int pptType() const { return m_pptType; }
     void setIsClassroom(bool isClassroom) { m_isClassroom = isClassroom; }
+    bool isClassroom() const { return m_isClassroom; }
     void setUserFileId(quint64 id) { m_userFileId = id; }
     void setFileId(quint64 id) { m_fileId = id; } // of the cloud file below it
+    quint64 fileId() const { return m_fileId; }
     void setOwnerUid(quint64 uid) { m_ownerUid = uid; }
+    quint64 ownerUid() const { return m_ownerUid; }
     void setFileType(const QString &fileType) { m_fileType = fileType; }
     void setInitialPage(int page) { m_initialPage = page; } // where the deck opens, as the player counts
 
@@ -68,7 +71,6 @@ public slots:
     void getAnimationStates(bool running);
     void getHtmlPptStatus(const QString &statusMsg);
     void updateTotalPage(int totalPage) { emit signalUpdateTotalPage(totalPage); }
-    QString getPptBaseInfo() const;
     void linkView(const QString &url);
 
 signals:
@@ -90,6 +92,7 @@ private:
     void run(const QString &script);
     void apply(const QString &status);
 
+    void watchLoading();
     void onLoadFinished(bool ok);
     void onLoadHtmlResourceComplete(const QString &loadUrl, int status);
     void onLoadResourceError(

@@ -1,12 +1,9 @@
-// The board over the slides, and the videos in them.
+// The board over the slides.
 
 #include "slidewindowbase.h"
 
-#include "common/windowids.h"
-#include "coursewarefiledetail/filedetail.h"
-#include "ppt/deckvideo.h"
+#include "common/boardfile.h"
 #include "ppt/pptwebview/pptwebview.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoPainterBase/kvopainter.h>
 
@@ -14,6 +11,16 @@ void SlideWindowBase::onWhiteboardParentResized()
 {
     if (m_whiteBoard)
         m_whiteBoard->setGeometry(widgetContentArea(webview(), m_originalSize));
+}
+
+bool SlideWindowBase::setFileOfBoard(const FileKey &key, bool fromPackageEditable)
+{
+    if (!m_whiteBoard)
+        return true;
+    const bool fromPackage = m_widgetMgr->isOpenByPrePkgAndRemove(fileId());
+    if (!fromPackage && (!isMyOpen() || key.fileOwnerUid == 0))
+        return true;
+    return setBoardFile(m_whiteBoard, key, (fromPackage && fromPackageEditable) || mayEditBoard(key));
 }
 
 void SlideWindowBase::onPageIndexChanged(int page)
@@ -50,17 +57,4 @@ void SlideWindowBase::onClearWhiteBoard()
 {
     if (!hasPageBoards())
         clearWhiteBoard();
-}
-
-void SlideWindowBase::onPlayVideo(const QString &videoInfo)
-{
-    qInfo() << "@@@@@" << withoutQueries(videoInfo);
-    const auto video = DeckVideo::read(videoInfo);
-    if (!video || !manager())
-        return;
-    const QString videoId = WindowIds::SlideVideo + fileId()
-        + video->path.mid(qMax(0, video->path.lastIndexOf(QLatin1Char('/'))));
-    manager()->createVideoWidget(FileKey(), videoId, video->name, video->path, video->size,
-        video->thumbnailPath, QString(), true, M3u8Info());
-    trackOperation(QStringLiteral("播放视频"));
 }

@@ -2,7 +2,6 @@
 
 #include "slidewindowbase.h"
 
-#include "common/boardfile.h"
 #include "common/onlinedoctoken.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "ppt/deckaddress.h"
@@ -117,14 +116,4 @@ void SlideWindowBase::loadOnlineDoc()
     m_form->loadPpt(m_status.address,
         onlineDocToken(KvoBaseUtils::stringToJsonObject(m_status.permissionInfo), m_status.permission,
             KvoEngine::CoreEngine::instance()->epptHost()));
-}
-
-bool SlideWindowBase::setFileOfBoard(const FileKey &key, bool fromPackageEditable)
-{
-    if (!m_whiteBoard)
-        return true;
-    const bool fromPackage = m_widgetMgr->isOpenByPrePkgAndRemove(fileId());
-    if (!fromPackage && (!isMyOpen() || key.fileOwnerUid == 0))
-        return true;
-    return setBoardFile(m_whiteBoard, key, (fromPackage && fromPackageEditable) || mayEditBoard(key));
 }

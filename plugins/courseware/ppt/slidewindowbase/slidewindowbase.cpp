@@ -3,10 +3,14 @@
 #include "common/boardinputrouter.h"
 #include "common/playerkind.h"
 #include "common/statusbytes.h"
-#include "ppt/loadfailure.h"
+#include "common/windowids.h"
+#include "coursewarefiledetail/filedetail.h"
+#include "ppt/deckvideo.h"
 #include "ppt/ppterrorwidget.h"
+#include "ppt/pptloadfailed.h"
 #include "ppt/pptwebview/pptwebview.h"
 #include "ppt/slideformbase.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/kvotrack.h>
@@ -174,7 +178,20 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-// --- Notes, pen and usage
+// --- Videos, notes, pen and usage
+
+void SlideWindowBase::onPlayVideo(const QString &videoInfo)
+{
+    qInfo() << "@@@@@" << withoutQueries(videoInfo);
+    const auto video = DeckVideo::read(videoInfo);
+    if (!video || !manager())
+        return;
+    const QString videoId = WindowIds::SlideVideo + fileId()
+        + video->path.mid(qMax(0, video->path.lastIndexOf(QLatin1Char('/'))));
+    manager()->createVideoWidget(FileKey(), videoId, video->name, video->path, video->size,
+        video->thumbnailPath, QString(), true, M3u8Info());
+    trackOperation(QStringLiteral("播放视频"));
+}
 
 void SlideWindowBase::updateNoteState()
 {

@@ -71,6 +71,7 @@ private:
     void setStatus();
     void updateNoteState();
     void onLoadFailed(int errorCode, const QString &errorMessage);
+    void onPlayVideo(const QString &videoInfo);
 
     // Opening.
     void setBasics(const QString &fileId, const QString &fileName, const QRect &area, int count);
@@ -79,11 +80,10 @@ private:
     void askPermission(const QString &fileKeys);
     void loadOnlineDoc();
 
-    // Board and videos.
+    // Board.
     void onWhiteboardParentResized();
     void onPageIndexChanged(int page);
     void onClearWhiteBoard();
-    void onPlayVideo(const QString &videoInfo);
     bool hasPageBoards() const { return m_boardReservedEnabled && m_status.boardReserved == 1; }
 
     const int m_playerKind;

@@ -3,7 +3,7 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/classroles.h"
-#include "mirror/casting/kvomirrorwidget.h"
+#include "mirror/casting/kvomirrorwidget/kvomirrorwidget.h"
 
 #include <LinkEngine/model.h>
 

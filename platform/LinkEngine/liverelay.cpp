@@ -1,4 +1,4 @@
-#include "livestreams.h"
+#include "liverelay.h"
 
 #include "messagesocket.h"
 
@@ -12,9 +12,9 @@ constexpr int MostStreams = 1000; // of one member
 
 } // namespace
 
-LiveStreams::~LiveStreams() = default;
+LiveRelay::~LiveRelay() = default;
 
-bool LiveStreams::handle(MessageSocket *sender, const Message &message)
+bool LiveRelay::handle(MessageSocket *sender, const Message &message)
 {
     const bool isJoining = message.kind == Message::OfferStream || message.kind == Message::WatchStream;
     if (message.name.isEmpty() || (isJoining && countOf(sender) > MostStreams))
@@ -52,7 +52,7 @@ bool LiveStreams::handle(MessageSocket *sender, const Message &message)
     return true;
 }
 
-LiveStreams::Stream &LiveStreams::streamOf(const QByteArray &name)
+LiveRelay::Stream &LiveRelay::streamOf(const QByteArray &name)
 {
     std::shared_ptr<Stream> &stream = m_streams[name];
     if (!stream) {
@@ -63,7 +63,7 @@ LiveStreams::Stream &LiveStreams::streamOf(const QByteArray &name)
     return *stream;
 }
 
-int LiveStreams::countOf(const MessageSocket *member) const
+int LiveRelay::countOf(const MessageSocket *member) const
 {
     return int(std::count_if(m_streams.begin(), m_streams.end(), [member](const auto &stream) {
         return stream->source == member
@@ -72,26 +72,26 @@ int LiveStreams::countOf(const MessageSocket *member) const
     }));
 }
 
-void LiveStreams::leave(Stream &stream, MessageSocket *watcher)
+void LiveRelay::leave(Stream &stream, MessageSocket *watcher)
 {
     stream.watchers.erase(std::remove_if(stream.watchers.begin(), stream.watchers.end(),
                               [watcher](const Watcher &other) { return other.socket == watcher; }),
         stream.watchers.end());
 }
 
-void LiveStreams::setSource(Stream &stream, MessageSocket *source)
+void LiveRelay::setSource(Stream &stream, MessageSocket *source)
 {
     stream.source = source;
     stream.isWatched = false;
 }
 
-void LiveStreams::tellOfNoWatchers(Stream &stream)
+void LiveRelay::tellOfNoWatchers(Stream &stream)
 {
     if (stream.watchers.empty() && std::exchange(stream.isWatched, false))
         stream.source->send({Message::StreamUnwanted, stream.kind});
 }
 
-void LiveStreams::pass(Stream &stream, MessageSocket *sender, const Message &message)
+void LiveRelay::pass(Stream &stream, MessageSocket *sender, const Message &message)
 {
     if (stream.source != sender)
         return;
@@ -110,7 +110,7 @@ void LiveStreams::pass(Stream &stream, MessageSocket *sender, const Message &mes
 
 // Asks for a complete picture: the first time at once, then after a while. A source that has stopped is asked
 // even when its last one, still on its way, has served all who came meanwhile: else nothing follows it.
-void LiveStreams::want(Stream &stream)
+void LiveRelay::want(Stream &stream)
 {
     const bool isNeeded = std::any_of(stream.watchers.begin(), stream.watchers.end(),
         [&stream](const Watcher &watcher) { return watcher.needsComplete || !stream.isWatched; });
@@ -129,7 +129,7 @@ void LiveStreams::want(Stream &stream)
     stream.source->send({Message::StreamWanted, stream.kind, {}, quint8(isAnySlow ? Message::Missed : 0)});
 }
 
-void LiveStreams::resume(MessageSocket *reader)
+void LiveRelay::resume(MessageSocket *reader)
 {
     for (const auto &stream : qAsConst(m_streams)) {
         const auto watcher = std::find_if(stream->watchers.begin(), stream->watchers.end(),
@@ -139,7 +139,7 @@ void LiveStreams::resume(MessageSocket *reader)
     }
 }
 
-void LiveStreams::remove(MessageSocket *member)
+void LiveRelay::remove(MessageSocket *member)
 {
     const QList<QByteArray> names = m_streams.keys();
     for (const QByteArray &name : names) {
@@ -152,7 +152,7 @@ void LiveStreams::remove(MessageSocket *member)
     }
 }
 
-void LiveStreams::forgetIfEmpty(const QByteArray &name)
+void LiveRelay::forgetIfEmpty(const QByteArray &name)
 {
     const auto stream = m_streams.constFind(name);
     if (stream != m_streams.constEnd() && !(*stream)->source && (*stream)->watchers.empty())

@@ -83,6 +83,7 @@ protected:
     emPlayState m_playState = PlayStopped; // of the player, or of the class while it loads
 
 private:
+    void initBroadcast();
     void initControls();
     void initGestures();
 

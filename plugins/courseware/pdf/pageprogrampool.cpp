@@ -1,4 +1,4 @@
-#include "pageprograms.h"
+#include "pageprogrampool.h"
 
 #include <QCoreApplication>
 #include <QFileInfo>
@@ -44,7 +44,7 @@ QPointer<QProcess> waiting;
 
 } // namespace
 
-void PagePrograms::prepare()
+void PageProgramPool::prepare()
 {
     if (waiting && waiting->state() != QProcess::NotRunning)
         return;
@@ -55,16 +55,16 @@ void PagePrograms::prepare()
     waiting->start(file, QStringList());
 }
 
-QProcess *PagePrograms::take()
+QProcess *PageProgramPool::take()
 {
     prepare();
     QProcess *program = waiting;
     waiting.clear();
-    QTimer::singleShot(NextMs, programs(), &PagePrograms::prepare); // not while this one is awaited
+    QTimer::singleShot(NextMs, programs(), &PageProgramPool::prepare); // not while this one is awaited
     return program;
 }
 
-void PagePrograms::end(QProcess *program)
+void PageProgramPool::end(QProcess *program)
 {
     program->disconnect();
     if (program->state() == QProcess::NotRunning) {

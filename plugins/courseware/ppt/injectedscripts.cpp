@@ -1,4 +1,4 @@
-#include "playerscripts.h"
+#include "injectedscripts.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/rc4.h>
@@ -35,14 +35,14 @@ const QString &kept(QString &text, Read read)
 
 } // namespace
 
-QString PlayerScripts::loadPlayerResource(int kind)
+QString InjectedScripts::loadPlayerResource(int kind)
 {
     static QString first, later;
     return kind == 0 ? kept(first, [] { return decipher(QStringLiteral(":/h5player.crypt")); })
                      : kept(later, [] { return decipher(QStringLiteral(":/h5player_v10.crypt")); });
 }
 
-QString PlayerScripts::webChannelScript()
+QString InjectedScripts::webChannelScript()
 {
     static QString library;
     return kept(library, [] {
@@ -51,7 +51,7 @@ QString PlayerScripts::webChannelScript()
     });
 }
 
-QString PlayerScripts::binding(bool reportsDocument)
+QString InjectedScripts::binding(bool reportsDocument)
 {
     return QStringLiteral(
         "(function(){console.log('start webchannel');"

@@ -17,13 +17,13 @@ class MessageSocket;
 //
 // A stream is named "USER/KIND"; who offers it names only the kind, so that nobody speaks in another's name.
 // When a user offers the same kind from two clients, the last one counts.
-class LiveStreams final : public QObject
+class LiveRelay final : public QObject
 {
     Q_OBJECT
 
 public:
     using QObject::QObject;
-    ~LiveStreams() override;
+    ~LiveRelay() override;
 
     // sender: uid and client id of the message are his. False: no member says this.
     bool handle(MessageSocket *sender, const Message &message);

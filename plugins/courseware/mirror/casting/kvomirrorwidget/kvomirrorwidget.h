@@ -1,6 +1,6 @@
 #pragma once
 
-#include "castrole.h"
+#include "mirror/casting/castrole.h"
 #include "sharingwidget/sharingwidget.h"
 
 #include <KvoUtils/classroominterface.h>
@@ -70,11 +70,13 @@ private:
     void connectMirrorControl();
     void onMirrorInfos(const QString &qrUrl, const QString &code);
     void onConnectionRemovedNotify(const QString &uuid);
-    void initCheckBtns();
     void setPlayState(bool playing);
     void tellPlaying();
     void reportOutputSize();
     void stopReceiving();
+
+    // His controls.
+    void initCheckBtns();
     void showMirrorCode();
     void showSettings();
     double popupRatio() const;

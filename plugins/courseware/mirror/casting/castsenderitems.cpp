@@ -1,4 +1,4 @@
-#include "mirrorwidgets.h"
+#include "castsenderitems.h"
 
 #include <QPainter>
 #include <QStylePainter>

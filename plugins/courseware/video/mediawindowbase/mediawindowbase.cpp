@@ -1,14 +1,12 @@
 #include "mediawindowbase.h"
 
 #include "common/cloudresourcereload.h"
-#include "common/statusbytes.h"
 #include "common/webserver.h"
-#include "mediacontrols.h"
+#include "video/mediacontrols.h"
 
 #include <KvoBase/kvotrack.h>
 #include <KvoTouchSupport/kvogesture.h>
 #include <LinkEngine/model.h>
-#include <LinkEngine/statusage.h>
 
 #include <QDebug>
 #include <QHBoxLayout>
@@ -18,10 +16,7 @@
 
 namespace {
 
-constexpr int BroadcastMs = 5000;
-constexpr int ToleranceMs = 2000;
 constexpr int Endless = -1;
-constexpr qint64 LongestMs = 1000LL * 3600 * 24 * 365; // nothing plays longer
 
 // The sound of a member's further clients would only echo that of the first. New clients see to it
 // themselves.
@@ -54,18 +49,7 @@ MediaWindowBase::MediaWindowBase(WidgetType type, const FileKey &key, QWidget *p
     connect(m_player, &KvoAVPlayer::stopped, m_controls, [this] { m_controls->setPosition(0); });
     connect(m_player, &KvoAVPlayer::error, this, &MediaWindowBase::onError);
 
-    m_statusTimer->setInterval(BroadcastMs);
-    connect(m_statusTimer, &QTimer::timeout, this, &MediaWindowBase::sendStatusTimerCB);
-    if (const auto model = Model::getInstance()) {
-        const auto update = [this] {
-            updateBroadcast();
-            updateRepeatButtonShow();
-        };
-        connect(model, &Model::onlineStateChanged, this, update);
-        connect(
-            model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this, update);
-    }
-
+    initBroadcast();
     initControls();
     initGestures();
     connect(this, &SharingWidget::ResolutionChanged, this, [this](bool isGesture) {
@@ -181,13 +165,6 @@ void MediaWindowBase::onSliderReleased(int position)
     trackOperation(QStringLiteral("拖拽进度条"));
 }
 
-// A fast player is farther ahead when the others' words arrive.
-bool MediaWindowBase::isPlayingNear(qint64 position) const
-{
-    return m_player->state() == PlayPlaying
-        && qAbs(position - m_player->position()) <= qint64(ToleranceMs * speed());
-}
-
 void MediaWindowBase::onStateChanged(emPlayState state)
 {
     log() << "onStateChanged" << state;
@@ -244,122 +221,6 @@ void MediaWindowBase::updateRepeatButtonShow()
     const bool isOffered = m_isTeacher && isFirstClientAuthorized();
     if (std::exchange(m_isRepeatOffered, isOffered) != isOffered)
         fitControls();
-}
-
-// --- Keeping in step
-
-bool MediaWindowBase::isBroadcaster() const
-{
-    const auto model = Model::getInstance();
-    return model && model->isFirstAuthorized(true) && isFirstClientAuthorized();
-}
-
-void MediaWindowBase::sendStatusTimerCB()
-{
-    if (isBroadcaster())
-        repeatStatus();
-}
-
-// Members come and go, and with them who is the first.
-void MediaWindowBase::updateBroadcast()
-{
-    const bool isDue = m_player->state() == PlayPlaying && isBroadcaster();
-    if (isDue == m_statusTimer->isActive())
-        return;
-    if (isDue) {
-        m_statusTimer->start();
-        return;
-    }
-    m_statusTimer->stop();
-    if (m_player->state() == PlayPlaying)
-        repeatStatus(); // the last word of the one before
-}
-
-MediaWindowBase::PlayerStatus::PlayerStatus(StatusReader &status)
-    : state(status.int32())
-    , position(qMin(status.int64(), LongestMs))
-    , mediaPath(status.text())
-    , duration(qMin(status.int64(), LongestMs))
-{ }
-
-bool MediaWindowBase::PlayerStatus::isPlausible() const
-{
-    return state >= PlayStopped && state <= PlayPaused && position >= 0 && duration >= 0;
-}
-
-void MediaWindowBase::writePlayer(StatusWriter &status)
-{
-    m_toldPosition = m_pendingSeekPos.value_or(position());
-    status.int32(m_manualStatus.value_or(m_playState))
-        .int64(m_toldPosition)
-        .text(m_mediaPath)
-        .int64(m_player->duration());
-}
-
-void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
-{
-    log() << "Received sync cmd status" << status.state << "pos" << status.position << "speed" << speed();
-    if (isOther)
-        preparePlay();
-
-    // The class has played on since.
-    auto state = emPlayState(status.state);
-    qint64 position = status.position;
-    if (state == PlayPlaying) {
-        const auto now = positionAfter(StatusAge::current(), position, status.duration);
-        state = now ? PlayPlaying : PlayStopped;
-        position = now.value_or(0);
-    }
-    m_heardPosition = position;
-    m_sinceHeard.start();
-
-    m_playState = state; // also while it is loading
-    // First to the place, so that it never plays elsewhere. Stopping leads to the start.
-    if (state == PlayStopped)
-        m_player->stop();
-    const qint64 round = m_repeat != 0 ? m_player->duration() : 0; // one of the two may have started over
-    const bool isInStep = state == PlayPlaying
-        && (isPlayingNear(position) || isPlayingNear(position - round) || isPlayingNear(position + round));
-    if (!isInStep)
-        m_player->seek(position);
-    if (state != PlayStopped)
-        m_player->setState(state);
-    m_controls->setPosition(position);
-    updateRepeatButtonShow();
-}
-
-// Where a clip is now that played there so many ms ago. None: it has ended.
-std::optional<qint64> MediaWindowBase::positionAfter(qint64 time, qint64 position, qint64 duration) const
-{
-    position += qint64(double(time) * speed());
-    if (duration == 0 || position < duration)
-        return position;
-    return m_repeat != 0 ? std::optional(position % duration) : std::nullopt;
-}
-
-// Of the class, while the player here still loads.
-qint64 MediaWindowBase::position() const
-{
-    if (m_player->isLoaded() || m_playState != PlayPlaying || !m_sinceHeard.isValid())
-        return m_player->position();
-    return positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration()).value_or(0);
-}
-
-// The class didn't wait for the player here.
-void MediaWindowBase::catchUp()
-{
-    if (!m_sinceHeard.isValid())
-        return;
-    if (m_playState != PlayPlaying) {
-        m_player->seek(m_heardPosition);
-        return;
-    }
-    if (const auto now = positionAfter(m_sinceHeard.elapsed(), m_heardPosition, m_player->duration())) {
-        m_player->seek(*now);
-    } else {
-        m_playState = PlayStopped;
-        m_player->stop();
-    }
 }
 
 // --- Who may operate

@@ -6,7 +6,7 @@
 
 // The pages of a document one under another, without gaps, all at one width. Page sizes are in the document's
 // own units, everything else in pixels of the view.
-class PageStack final
+class PageLayout final
 {
 public:
     struct Range // pages that meet an area; first is -1 when the area is empty

@@ -6,10 +6,10 @@
 #include <QTimer>
 
 // Ends the relay's program a while after the last member has gone: someone may only be coming back.
-class Patience final : public QTimer
+class EndWhenEmpty final : public QTimer
 {
 public:
-    explicit Patience(const ClassRelay &relay)
+    explicit EndWhenEmpty(const ClassRelay &relay)
     {
         setSingleShot(true);
         setInterval(3000);

@@ -1,10 +1,10 @@
-#include "pagestack.h"
+#include "pagelayout.h"
 
 #include <QtMath>
 
 #include <algorithm>
 
-void PageStack::setPageSizes(const QVector<QSizeF> &sizes)
+void PageLayout::setPageSizes(const QVector<QSizeF> &sizes)
 {
     m_sizes = sizes;
     for (QSizeF &size : m_sizes) {
@@ -14,13 +14,13 @@ void PageStack::setPageSizes(const QVector<QSizeF> &sizes)
     layOut();
 }
 
-void PageStack::setWidth(double width)
+void PageLayout::setWidth(double width)
 {
     m_width = width;
     layOut();
 }
 
-bool PageStack::isUniform() const
+bool PageLayout::isUniform() const
 {
     return std::all_of(m_sizes.begin(), m_sizes.end(), [this](const QSizeF &size) {
         const QSizeF difference = size - m_sizes.first();
@@ -28,14 +28,14 @@ bool PageStack::isUniform() const
     });
 }
 
-QRectF PageStack::pageRect(int page) const
+QRectF PageLayout::pageRect(int page) const
 {
     if (!contains(page))
         return QRectF();
     return QRectF(0, m_tops.at(page), m_width, m_tops.at(page + 1) - m_tops.at(page));
 }
 
-PageStack::Range PageStack::pagesIn(const QRectF &area) const
+PageLayout::Range PageLayout::pagesIn(const QRectF &area) const
 {
     if (area.isEmpty())
         return {-1, -2};
@@ -49,7 +49,7 @@ PageStack::Range PageStack::pagesIn(const QRectF &area) const
     return range;
 }
 
-QPair<int, int> PageStack::placeAt(int position) const
+QPair<int, int> PageLayout::placeAt(int position) const
 {
     if (m_sizes.isEmpty() || m_width <= 0)
         return {0, 0};
@@ -61,7 +61,7 @@ QPair<int, int> PageStack::placeAt(int position) const
     return {page, qMax(0, qCeil((position - m_tops.at(page)) / scale(page)))};
 }
 
-void PageStack::layOut()
+void PageLayout::layOut()
 {
     m_tops.clear();
     if (m_sizes.isEmpty())

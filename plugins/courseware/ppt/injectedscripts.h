@@ -3,7 +3,7 @@
 #include <QString>
 
 // The scripts that a view brings into the page of a deck.
-namespace PlayerScripts {
+namespace InjectedScripts {
 
 // The player of a kind below 11. The client's resources hold it enciphered; the key is the setting
 // "Slides/PlayerKey". Empty when either is missing.
@@ -15,4 +15,4 @@ QString webChannelScript();
 // Gives the page its "myHtmlPpt". reportsDocument: the page then tells that its document is there.
 QString binding(bool reportsDocument);
 
-} // namespace PlayerScripts
+} // namespace InjectedScripts

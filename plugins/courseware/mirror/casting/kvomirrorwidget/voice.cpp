@@ -1,8 +1,9 @@
 // Spoken commands for the casting window.
 
-#include "castsenderbar.h"
-#include "common/textid.h"
 #include "kvomirrorwidget.h"
+
+#include "common/textid.h"
+#include "mirror/casting/castsenderbar.h"
 #include "mirror/guides/kvomirrorsettingwidget.h"
 #include "mirror/guides/mirrorcodepage.h"
 

@@ -1,4 +1,4 @@
-#include "loadfailure.h"
+#include "pptloadfailed.h"
 
 #include "common/playerkind.h"
 
