@@ -1,5 +1,6 @@
 #include <EdbEditorPreview/boardbuttons.h>
 #include <EdbEditorPreview/boardleaving.h>
+#include <EdbEditorPreview/savetarget.h>
 
 #include <QTest>
 

@@ -94,6 +94,7 @@ private slots:
     void savesWhatWasShownWhenAsked();
     void conversionFails_data();
     void conversionFails();
+    void offersWhatTheConvertedFileAllows();
     void windowGoesMeanwhile_data();
     void windowGoesMeanwhile();
     void asksOnceAtATime();
@@ -660,6 +661,21 @@ void TestPreviewActions::conversionFails()
     QCOMPARE(m_window->findChild<QPushButton *>("btn_convert")->text(), qtTrId("ID_Online_Editing"));
     QCOMPARE(m_window->windowTitle(), QString("Volcanoes.pptx"));
     Pictures::saveScreen("action conversion failed");
+}
+
+void TestPreviewActions::offersWhatTheConvertedFileAllows()
+{
+    m_cloud->setAnswers("cloudspace/api/organization/eppt/convert",
+        {CloudAnswer::success(QJsonObject{{"userFileId", 5}, {"fileName", "Volcanoes"}, {"auth", 0}})});
+    m_cloud->setAnswers(
+        CloudApi::FileStates, {CloudAnswer::success(QJsonArray{QJsonObject{{"transitionState", 2}}})});
+    QVERIFY(open(2, "Volcanoes.pptx"));
+    const auto *line = m_window->findChild<QWidget *>("separateLineTitle");
+    QVERIFY(line->isVisible());
+    press("btn_convert");
+    QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), QString("Volcanoes.eppt"), 20000);
+    QCOMPARE(offers(), QString());
+    QVERIFY(!line->isVisible());
 }
 
 void TestPreviewActions::windowGoesMeanwhile_data()

@@ -1,20 +1,5 @@
 #include "boardleaving.h"
 
-SaveTarget saveTargetOf(const FileKey &key, quint64 fileId, bool mayReplaceSource)
-{
-    switch (key.kind) {
-    case FileKey::LocalBoard:
-        return SaveTarget::LocalFile;
-    case FileKey::HomeworkFile:
-        return key.homeworkFlag ? SaveTarget::Homework : SaveTarget::Dialog;
-    case FileKey::CloudFile:
-        return fileId != 0 && key.sourceKind != FileKey::Reference && mayReplaceSource ? SaveTarget::CloudFile
-                                                                                       : SaveTarget::Dialog;
-    default:
-        return SaveTarget::Dialog;
-    }
-}
-
 bool BoardLeaving::asks(const Board &board, Way way)
 {
     if (way == Cancel)

@@ -28,30 +28,12 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QtConcurrent>
-#include <QTimer>
 
 namespace {
 
 using SaveDialog = SaveEdbFileWithCheckRepeat;
 
-constexpr int MenuTimeMs = 3000;
-
 } // namespace
-
-void EdbEditorPreview::initSaving()
-{
-    m_writer.setMaxThreadCount(1);
-    m_saveAsMenuTimer = new QTimer(this);
-    m_saveAsMenuTimer->setSingleShot(true);
-    m_saveAsMenuTimer->setInterval(MenuTimeMs);
-    connect(m_saveAsMenuTimer, &QTimer::timeout, this, &EdbEditorPreview::onCloseSaveAsWidgetTimeOut);
-
-    m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
-    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
-        &EdbEditorPreview::onSaveToCloudDiskSucess);
-    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
-        &EdbEditorPreview::onSaveToCloudDiskFailed);
-}
 
 // --- Where to. An organisation's disk takes its new boards; whatever else is made of a board goes to the
 // user's own.

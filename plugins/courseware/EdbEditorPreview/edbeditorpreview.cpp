@@ -1,5 +1,6 @@
 #include "edbeditorpreview.h"
 
+#include "common/cloudfileoperation.h"
 #include "common/repolish.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -326,4 +327,20 @@ bool EdbEditorPreview::eventFilter(QObject *watched, QEvent *event)
             onPageNumChanged();
     }
     return QWidget::eventFilter(watched, event);
+}
+
+// --- Usage
+
+void EdbEditorPreview::trackUse(const QString &operation, const QMap<QString, QVariant> &values) const
+{
+    const bool isBoard = m_fileName.size() > 4 && m_fileName.endsWith(QLatin1String(".edb"));
+    QMap<QString, QVariant> event{
+        {QStringLiteral("operation_type"), operation},
+        {QStringLiteral("file_type"), isBoard ? QStringLiteral("Zembra板书") : QStringLiteral("Zembra文件")},
+        {QStringLiteral("file_name"), m_fileName},
+        {QStringLiteral("file_id"), m_fileId},
+    };
+    for (auto value = values.begin(); value != values.end(); ++value)
+        event.insert(value.key(), value.value());
+    trackCloudFileOperation(m_fileKey, event);
 }

@@ -14,12 +14,29 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainter.h>
 #include <KvoUtils/kvoutils.h>
+#include <KvoWidgets/savetoclouddiskwidget.h>
 
 #include <QDebug>
 #include <QFileDialog>
 #include <QPushButton>
 #include <QtConcurrent>
 #include <QTimer>
+
+void EdbEditorPreview::initSaving()
+{
+    m_writer.setMaxThreadCount(1);
+    constexpr int MenuTimeMs = 3000;
+    m_saveAsMenuTimer = new QTimer(this);
+    m_saveAsMenuTimer->setSingleShot(true);
+    m_saveAsMenuTimer->setInterval(MenuTimeMs);
+    connect(m_saveAsMenuTimer, &QTimer::timeout, this, &EdbEditorPreview::onCloseSaveAsWidgetTimeOut);
+
+    m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
+    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
+        &EdbEditorPreview::onSaveToCloudDiskSucess);
+    connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this,
+        &EdbEditorPreview::onSaveToCloudDiskFailed);
+}
 
 void EdbEditorPreview::EditSaveSlot()
 {

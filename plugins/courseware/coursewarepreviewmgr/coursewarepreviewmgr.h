@@ -42,7 +42,7 @@ public:
     // Previews open over its window, and close when it goes.
     void setParentWidget(QWidget *parent) override { m_parentWidget = parent; }
 
-    // --- Single files (files.cpp)
+    // --- Files and lists of them (files.cpp)
 
     void previewFile(quint64 userFileId, quint64 ownerUid, const QString &fileName, bool isClassFile,
         quint64 courseId, int allowOperate, int sourceKind, QWidget *parent, int alias, int createEppt,
@@ -62,10 +62,10 @@ public:
         bool allowOperate, QWidget *parent, bool homeworkFlag,
         QSharedPointer<FilePreviewParamPod> previewParams) override;
     void openHistoryFile(QString json, int type, QWidget *parent) override;
+    void viewFileList(QString files, int index, bool isClassFile, quint64 courseId, QWidget *parent) override;
 
     // --- In the sources of their viewers
 
-    void viewFileList(QString files, int index, bool isClassFile, quint64 courseId, QWidget *parent) override;
     void imgsView(QString json, bool isVisiblePrint, QWidget *fromWidget) override;
     void openEdbEditor(bool isClassFile, quint64 courseId, quint64 folderId, int sourceKind,
         quint64 organizationDiskId, int sid) override;
@@ -115,6 +115,8 @@ private:
     template <class... Values, class Open>
     void onResolved(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open);
     void openOnce(const FileKey &fileKey, const PreviewRequest &request);
+    // A picture opens among the others of the list, any other file by itself.
+    void openFileListItem(const QVector<PreviewFileItem> &files, int index);
     void tell(const FileKey &fileKey, const QString &text) const; // who has asked for the file
 
     // --- Sharing (share.cpp)
@@ -143,8 +145,6 @@ private:
 
     // --- Pictures (open/pictures.cpp)
 
-    // A picture opens among the others of the list, any other file by itself.
-    void openFileListItem(const QVector<PreviewFileItem> &files, int index);
     void openPictures(const PictureList &pictures);
     void onChageImage(int page); // the user turns to another one
     void leavePicture();

@@ -1,4 +1,4 @@
-// Single files: from the client's request to the resolver.
+// Single files and lists of them: from the client's request to the resolver.
 
 #include "coursewarepreviewmgr.h"
 
@@ -14,6 +14,7 @@
 
 #include <QDebug>
 #include <QFileInfo>
+#include <QJsonArray>
 #include <QJsonDocument>
 
 namespace {
@@ -94,6 +95,39 @@ void CoursewarePreviewMgr::openAppendixFileList(
     for (const auto &[fileId, fileName] : files)
         items.append({appendixKey(fileId, fileName, sid, courseId, parent), PreviewRequest(fileName)});
     openFileListItem(items, index);
+}
+
+void CoursewarePreviewMgr::viewFileList(
+    QString files, int index, bool isClassFile, quint64 courseId, QWidget *parent)
+{
+    const QJsonDocument list = QJsonDocument::fromJson(files.toUtf8());
+    if (list.isNull()) {
+        qInfo() << "parse json error!";
+        return;
+    }
+
+    QVector<PreviewFileItem> items;
+    for (const QJsonValue &entry : list.array()) {
+        PreviewFileItem item = PreviewFileItem::fromCloud(entry.toObject());
+        item.key.isClassFile = isClassFile;
+        item.key.courseId = courseId;
+        item.key.parentWidget = parent;
+        items.append(item);
+    }
+    openFileListItem(items, index);
+}
+
+void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &files, int index)
+{
+    qInfo() << "files:" << files.size() << "index:" << index;
+    if (index < 0 || index >= files.size() || !files.at(index).isInCloud())
+        return;
+
+    const PreviewFileItem &file = files.at(index);
+    if (file.isImageFile())
+        openPictures(PictureList::among(files, index));
+    else
+        openOnce(file.key, file.request);
 }
 
 void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,

@@ -9,6 +9,7 @@
 #include "common/textid.h"
 #include "pdf/pdfform.h"
 #include "ppt/pptform.h"
+#include "previewbuttons.h"
 #include "ui_coursewarepreviewwidget.h"
 
 #include <KvoBase/kvobaseutils.h>
@@ -17,7 +18,6 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
-#include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
 
 #include <QJsonObject>
@@ -217,13 +217,9 @@ void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
         : QSharedPointer<FilePreviewParamPod>::create();
     if (rights.isValid() && !rights.isNull())
         m_fileKey.previewParams->orgAuthInfo = rights.toULongLong();
-    const auto may = [permissions = m_fileKey.previewParams->orgAuthInfo](
-                         auto permission) { return KvoUtils::isHavePermission(permissions, permission); };
-    ui->btn_share->setVisible(may(KvoUtils::ShareAndSave));
-    ui->btnSaveToCloud->setVisible(may(KvoUtils::ShareAndSave));
-    ui->btn_download->setVisible(may(KvoUtils::DownloadAndEdit));
-    ui->btn_print->setVisible(may(KvoUtils::Print));
-    ui->btn_convert->setVisible(may(KvoUtils::ShareAndSave) && may(KvoUtils::DownloadAndEdit));
+    setCanShare(m_canShare);
+    const PreviewButtons buttons(m_fileKey, m_suffix, m_canShare);
+    ui->btn_convert->setVisible(buttons.share && buttons.download); // it edits a deck now
 }
 
 // --- The panel that tells of it

@@ -236,16 +236,6 @@ void CoursewarePreviewWidget::on_btn_close_clicked()
     }
 }
 
-void CoursewarePreviewWidget::onSaved(bool success)
-{
-    m_form.saved(success);
-    if (success)
-        addRecentOpen(m_fileKey);
-    showTip(trId(success ? "ID_SaveSuccessfully" : "ID_SAVEFAILED"));
-    if (std::exchange(m_closeAfterSave, false) && success)
-        close();
-}
-
 void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
 {
     // The system's way of closing is the user's as well; from elsewhere nobody is there to answer.

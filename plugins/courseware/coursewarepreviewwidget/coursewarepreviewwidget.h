@@ -125,7 +125,6 @@ private:
     void resizeToContent(const QSize &size, const QSize &minSize); // both without title bar and margins
     void resizeWithinScreen(const QSize &size);
     void updateFloatingWidgets();
-    void onSaved(bool success); // ends each save() of the form
     bool isRectangleStyle() const;
 
     // --- Download, and what was downloaded (download.cpp)
@@ -150,10 +149,14 @@ private:
     void trackCloudFileOperation(
         const QString &operation, const QString &fileType, bool isFromClassroom) const;
     QString usageFileType() const;
+
+    // --- Sharing (share.cpp)
+
     QString shareSuffix() const; // tells what kind of sharing the file takes
 
     // --- Saving to the cloud disk (save.cpp)
 
+    void onSaved(bool success); // ends each save() of the form
     void onSaveToCloud();
     void onSavedToCloud(const SaveRequest &request, const KvoNetworkResult &result);
 

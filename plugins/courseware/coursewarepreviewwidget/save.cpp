@@ -1,4 +1,4 @@
-// Copies of the file in the cloud disk.
+// Changes of the file, and copies of it in the cloud disk.
 
 #include "coursewarepreviewwidget.h"
 
@@ -19,6 +19,16 @@ namespace {
 constexpr int DiskIsFull = 20777;
 
 } // namespace
+
+void CoursewarePreviewWidget::onSaved(bool success)
+{
+    m_form.saved(success);
+    if (success)
+        addRecentOpen(m_fileKey);
+    showTip(trId(success ? "ID_SaveSuccessfully" : "ID_SAVEFAILED"));
+    if (std::exchange(m_closeAfterSave, false) && success)
+        close();
+}
 
 void CoursewarePreviewWidget::onSaveToCloud()
 {

@@ -31,28 +31,6 @@ QString pathOf(const QString &galleryUrl)
 
 } // namespace
 
-// --- Lists that the client hands over
-
-void CoursewarePreviewMgr::viewFileList(
-    QString files, int index, bool isClassFile, quint64 courseId, QWidget *parent)
-{
-    const QJsonDocument list = QJsonDocument::fromJson(files.toUtf8());
-    if (list.isNull()) {
-        qInfo() << "parse json error!";
-        return;
-    }
-
-    QVector<PreviewFileItem> items;
-    for (const QJsonValue &entry : list.array()) {
-        PreviewFileItem item = PreviewFileItem::fromCloud(entry.toObject());
-        item.key.isClassFile = isClassFile;
-        item.key.courseId = courseId;
-        item.key.parentWidget = parent;
-        items.append(item);
-    }
-    openFileListItem(items, index);
-}
-
 void CoursewarePreviewMgr::imgsView(QString json, bool isVisiblePrint, QWidget *)
 {
     const QJsonDocument gallery = QJsonDocument::fromJson(json.toUtf8());
@@ -71,19 +49,6 @@ void CoursewarePreviewMgr::imgsView(QString json, bool isVisiblePrint, QWidget *
     const int index = gallery[QStringLiteral("index")].toInt();
     if (index >= 0 && index < pictures.size() && !pictures.at(index).request.fileUrl.isEmpty())
         openPictures({pictures, index});
-}
-
-void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &files, int index)
-{
-    qInfo() << "files:" << files.size() << "index:" << index;
-    if (index < 0 || index >= files.size() || !files.at(index).isInCloud())
-        return;
-
-    const PreviewFileItem &file = files.at(index);
-    if (file.isImageFile())
-        openPictures(PictureList::among(files, index));
-    else
-        openOnce(file.key, file.request);
 }
 
 // --- From one picture to the next
