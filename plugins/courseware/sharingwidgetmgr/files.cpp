@@ -86,7 +86,7 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     const bool isEdt = file.hasSuffix("edt");
     if (isEdt && m_openingEdtFiles.contains(key.userFileId))
         return;
-    if (file.isForExtendedScreen() && !file.fitsExtendedScreen()) {
+    if (file.isForExtendedScreen() && !FileTypes::fitsExtendedScreen(file.fileName)) {
         emit extendFileNoSupport(trId("ID_Exten_CanNot_AddFile"));
         return;
     }
@@ -96,7 +96,7 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     const QString windowId = windowFileId(key, localUid(), {});
     const bool isOpen
         = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
-    if (!isOpen && file.takesWindow() && !checkCanOpenMore())
+    if (!isOpen && FileTypes::takesWindow(file.fileName) && !checkCanOpenMore())
         return;
 
     resolverFor(key, file.fileName)->openFile(key, 1);
