@@ -5,7 +5,6 @@
 #include "cloudfilerequest.h"
 #include "common/filetypes.h"
 #include "common/textid.h"
-#include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "dock.h"
 #include "fileopeners.h"
@@ -193,16 +192,6 @@ void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey
     connect(detail, &CoursewareFileDetail::signalSupport, this, &SharingWidgetMgr::onFileSupported);
 
     FileOpeners::connectAll(detail, {m_opener, fileKey, fileId, fileName});
-}
-
-void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
-{
-    if (!m_authority)
-        return;
-    qInfo() << fileId << withoutQueries(url);
-    const auto model = Model::getInstance();
-    if (model && !url.isEmpty())
-        model->showImage(onWebServer(url));
 }
 
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)
