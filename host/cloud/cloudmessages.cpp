@@ -32,6 +32,12 @@ CloudAnswer CloudAnswer::failure(int errorNo)
     return reply(errorNo, QJsonObject());
 }
 
+CloudAnswer CloudAnswer::notKept()
+{
+    constexpr int CannotKeep = 104;
+    return failure(CannotKeep);
+}
+
 CloudAnswer CloudAnswer::file(const QString &path)
 {
     QFile file(path);

@@ -24,6 +24,7 @@ struct CloudAnswer
     // {"error_info": {"errno": …}, "data": …}
     static CloudAnswer success(const QJsonValue &data);
     static CloudAnswer failure(int errorNo);
+    static CloudAnswer notKept(); // the failure to save what came
     static CloudAnswer file(const QString &path); // 404 when it can't be read
     static CloudAnswer notFound();
     static CloudAnswer refused(int status);

@@ -7,7 +7,6 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
-#include <KvoUtils/kvoutils.h>
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
@@ -73,7 +72,6 @@ const QStringList ConvertPaths{
 const QString RecentName = QStringLiteral(".recent"); // hidden, so it is no courseware
 
 constexpr int NoSuchFile = 100;
-constexpr int CannotKeep = 104;
 
 quint64 askedId(const CloudRequest &request)
 {
@@ -84,13 +82,6 @@ quint64 askedId(const CloudRequest &request)
             return request.fields.value(field).toULongLong();
     }
     return 0;
-}
-
-// Under which name a file is kept. One that began with a dot would be hidden, so no courseware.
-QString storedName(const QString &name)
-{
-    const QString stored = KvoUtils::toPathEscaped(name);
-    return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
 }
 
 qint64 kilobytes(qint64 bytes)
@@ -109,23 +100,6 @@ qint64 sizeOf(const QFileInfo &entry)
         size += files.fileInfo().size();
     }
     return size;
-}
-
-bool writeFile(const QString &path, const QByteArray &content)
-{
-    QFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
-}
-
-// A deck is a folder.
-bool copy(const QString &from, const QString &to)
-{
-    if (!QFileInfo(from).isDir())
-        return QFile::copy(from, to);
-    const QStringList names = QDir(from).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
-    return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
-        return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
-    });
 }
 
 // Type and outputs, as text. server: such as "http://127.0.0.1:8280".
@@ -182,23 +156,6 @@ QStringList samplesNamed(const QString &name)
             folders += folder;
     }
     return folders;
-}
-
-// What the client has to know of a file that is edited online.
-CloudAnswer converted(const QString &name, const QString &diskName, const QJsonObject &record)
-{
-    const qint64 id = qint64(CoursewareFolder::idOf(diskName));
-    const QString source = record.value(QStringLiteral("source")).toString();
-    return CloudAnswer::success(QJsonObject{
-        {QStringLiteral("path"), source.isEmpty() ? record.value(QStringLiteral("path")) : source},
-        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
-        {QStringLiteral("fileName"), name},
-        {QStringLiteral("userFileId"), id},
-        {QStringLiteral("fileId"), id},
-        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
-        {QStringLiteral("auth"),
-            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
-    });
 }
 
 } // namespace
@@ -341,94 +298,7 @@ CloudAnswer CoursewareFolder::keepRecent(const QString &id) const
 {
     QFile recent(m_uploads->filePath(RecentName));
     const bool isKept = recent.open(QIODevice::Append) && recent.write(id.toUtf8() + '\n') > 0;
-    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::failure(CannotKeep);
-}
-
-// All folders share their files.
-CloudAnswer CoursewareFolder::findFile(const QString &name) const
-{
-    qint64 id = 0;
-    for (const File &file : files()) {
-        if (file.name == storedName(name))
-            id = qint64(file.id);
-    }
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
-}
-
-// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
-QString CoursewareFolder::freeName(const QString &wantedName) const
-{
-    const QVector<File> known = files();
-    const auto isTaken = [&known](const QString &name) {
-        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
-    };
-    const QFileInfo wanted(wantedName);
-    QString name = wantedName;
-    for (int number = 1; isTaken(name); ++number) {
-        name = QStringLiteral("%1(%2)").arg(wanted.completeBaseName()).arg(number);
-        if (!wanted.suffix().isEmpty())
-            name += QLatin1Char('.') + wanted.suffix();
-    }
-    return name;
-}
-
-// What is known of the file, once it has come into that folder.
-QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
-{
-    QJsonObject record = FileRecord::of(QFileInfo(path));
-    record.insert(
-        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
-    return record;
-}
-
-CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
-{
-    const QString name
-        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    const QString path = m_uploads->filePath(name);
-    if (!writeFile(path, request.body))
-        return CloudAnswer::failure(CannotKeep);
-    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
-        return CloudAnswer::failure(CannotKeep);
-    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
-}
-
-// What the service has made of the file stays where it is: the copy's record leads there.
-CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
-{
-    const QString folder = request.fields.value(
-        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
-    const QString name = freeName(file.name);
-    const QString path = m_uploads->filePath(name);
-    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
-        return CloudAnswer::failure(CannotKeep);
-    const qint64 id = qint64(idOf(name));
-    return CloudAnswer::success(
-        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
-}
-
-// Whatever the file holds, a sample comes of it.
-CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &request) const
-{
-    const QString uid = request.fields.value(QStringLiteral("UID"));
-    const QString name = QFileInfo(file.name).completeBaseName();
-    if (request.path.endsWith(QLatin1String("edoc/convert"))) {
-        const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
-        OnlineDocument *document = OnlineDocument::create(name, uid);
-        if (!sample || !document || !document->write(uid, 1, 0, {sample->text()}, {uid, QString()}))
-            return CloudAnswer::failure(CannotKeep);
-        return converted(name, document->key(),
-            {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
-                {QStringLiteral("authorUid"), uid}});
-    }
-
-    const QString deck = freeName(name + QStringLiteral(".eppt"));
-    const QJsonObject record = FileRecord::of(QFileInfo(
-        QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt")));
-    const QString path = m_uploads->filePath(deck);
-    if (!writeFile(path, QByteArray()) || !FileRecord::keep(path, record))
-        return CloudAnswer::failure(CannotKeep);
-    return converted(QFileInfo(deck).completeBaseName(), deck, record);
+    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
 }
 
 bool CoursewareFolder::isEditedOnline(const QString &id) const
@@ -438,15 +308,6 @@ bool CoursewareFolder::isEditedOnline(const QString &id) const
         return QString::number(file.id) == id
             && (file.name.endsWith(QLatin1String(".eppt")) || file.name.endsWith(QLatin1String(".edoc")));
     });
-}
-
-CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
-{
-    const QString path = m_uploads->filePath(file.name);
-    const bool isKept
-        = FileRecord::keep(path, FileRecord::of(QFileInfo(file.path))) && writeFile(path, content);
-    return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
-                  : CloudAnswer::failure(CannotKeep);
 }
 
 CloudAnswer CoursewareFolder::content(const QString &path) const

@@ -15,7 +15,6 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoWidgets/plaincaption.h>
-#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QKeyEvent>
@@ -26,17 +25,6 @@ namespace {
 
 // Of the classroom, in each window: else the lowest part of a higher one would be missing for the others.
 constexpr QSize Proportions(16, 10);
-
-// Between the client's panels, and beside them.
-constexpr int Gap = 16;
-constexpr int Edge = 12;
-constexpr int LowestDisk = 360; // where there is room for it
-
-// Where something of that size lies at the right end of the row.
-QPoint endOf(const QRect &row, const QSize &size)
-{
-    return {row.right() - size.width() - Edge, row.center().y() - size.height() / 2};
-}
 
 // The name of a file as a menu shows it.
 QString entryFor(const QString &name, const QMenu &menu)
@@ -206,15 +194,6 @@ bool ClassroomWindow::putAway()
     return true;
 }
 
-void ClassroomWindow::makeWayFor(const QPoint &pressed)
-{
-    const QPoint point = m_area->mapFromGlobal(pressed);
-    const bool isBeside = !m_palette->geometry().contains(point)
-        && (isPaletteOverSeats() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
-    if (isBeside)
-        foldIdlePalette();
-}
-
 void ClassroomWindow::closeEvent(QCloseEvent *event)
 {
     QWidget::closeEvent(event);
@@ -273,72 +252,9 @@ void ClassroomWindow::updateAuthority()
     m_area->seatStrip()->refresh();
 }
 
-void ClassroomWindow::arrangePanels()
-{
-    const QRect room = m_area->boundingRect();
-    const QRect seats(0, 0, room.width(), room.top()); // empty while they are hidden
-    if (RestoreButton *button = m_courseware->restoreButton())
-        button->setShelf(seats);
-
-    const bool isOverSeats = isPaletteOverSeats();
-    const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
-    m_palette->place(m_area->rect(), home);
-
-    QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
-    if (home.y() > room.center().y())
-        besidePalette.setBottom(home.y() - Edge);
-    else if (!isOverSeats)
-        besidePalette.setTop(home.y() + m_palette->height() + Edge);
-    if (besidePalette.height() < LowestDisk)
-        besidePalette.setTop(qMax(Edge, besidePalette.bottom() - LowestDisk)); // over the seats
-    m_cloudDisk->setGeometry(besidePalette.right() - m_cloudDisk->width(), besidePalette.top(),
-        m_cloudDisk->width(), besidePalette.height());
-}
-
-// But not over courseware, unless somebody draws there.
-void ClassroomWindow::unfoldPalette()
-{
-    m_isPaletteAside = false;
-    m_palette->setFolded(false);
-    foldIdlePalette();
-}
-
-void ClassroomWindow::foldIdlePalette()
-{
-    if (m_palette->isDrawing() || !canFoldPalette())
-        return;
-    m_isPaletteAside = true;
-    m_palette->setFolded(true);
-}
-
-// Whether it lies on the courseware, or on the seats.
-bool ClassroomWindow::canFoldPalette() const
-{
-    return m_palette->isVisible() && !m_palette->isFolded()
-        && (isFilled() || isPaletteOverSeats() || m_area->hasWindowUnder(m_palette->geometry()));
-}
-
-bool ClassroomWindow::isPaletteOverSeats() const
-{
-    return (isFilled() || m_isPaletteAside) && m_area->isSeatAreaVisible();
-}
-
 bool ClassroomWindow::isFilled() const
 {
     return manager() && manager()->getFullScreen();
-}
-
-QPoint ClassroomWindow::homeOfPalette() const
-{
-    constexpr int RestoreButtonEnd = 88;
-    constexpr int CoursewareBar = 28; // of a window in full screen
-    const QRect room = m_area->boundingRect();
-    const QSize size = m_palette->size();
-    const int x
-        = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
-    if (Decoration::isElectronicMode()) // the windows have their bars below
-        return {x, room.top() + Gap};
-    return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
 }
 
 void ClassroomWindow::closeCloudDisk()

@@ -1,3 +1,4 @@
+#include "common/filetypes.h"
 #include "sharingwidgetmgr/cloudfilerequest.h"
 #include "sharingwidgetmgr/windowfileid.h"
 
@@ -66,13 +67,9 @@ void CoursewareFilesRequests::readsListEntries()
 
 void CoursewareFilesRequests::extendedScreenTakesDocumentsOnly()
 {
-    CloudFileRequest file;
-    file.fileName = "Lesson.pptx";
-    QVERIFY(file.fitsExtendedScreen());
-    file.fileName = "Lesson.PPTX";
-    QVERIFY(!file.fitsExtendedScreen());
-    file.fileName = "Lesson.mp4";
-    QVERIFY(!file.fitsExtendedScreen());
+    QVERIFY(FileTypes::fitsExtendedScreen("Lesson.pptx"));
+    QVERIFY(!FileTypes::fitsExtendedScreen("Lesson.PPTX"));
+    QVERIFY(!FileTypes::fitsExtendedScreen("Lesson.mp4"));
 }
 
 void CoursewareFilesRequests::namesTheWindow_data()

@@ -1,5 +1,5 @@
-#include "sharingwidgetmgr/webapps.h"
 #include "support/testcloud.h"
+#include "webapps/webappcatalogue.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -32,9 +32,9 @@ void CoursewareFilesWebApps::findsThePageOfAnApplication()
 {
     const QTemporaryDir data;
     qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
-    const auto describe = [](const WebApps::Page &page) { return page.url + ' ' + page.windowsize; };
+    const auto describe = [](const WebAppCatalogue::Page &page) { return page.url + ' ' + page.windowsize; };
 
-    WebApps apps;
+    WebAppCatalogue apps;
     QCOMPARE(describe(apps.page("abacus", {})), QString("client/eda/ "));
     QCOMPARE(apps.pageForType("chess", "white").url, QString());
 

@@ -23,7 +23,6 @@
 namespace {
 
 constexpr int NoSuchFile = 100;
-constexpr int CannotKeep = 104;
 constexpr int NotSignedIn = 401;
 constexpr int CannotStore = 507;
 constexpr int NewsMs = 5000; // until who waits for news is told that there are none
@@ -62,7 +61,7 @@ const CloudRoute create(CloudApi::OnlineDocCreate, [](const CloudRequest &reques
     const OnlineDocument *document
         = OnlineDocument::create(fieldOf(request, "docName"), fieldOf(request, "UID"));
     if (!document)
-        return CloudAnswer::failure(CannotKeep);
+        return CloudAnswer::notKept();
     const qint64 id = qint64(CoursewareFolder::idOf(document->key()));
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id},
@@ -97,7 +96,7 @@ const CloudRoute access(CloudApi::OnlineDocAccess, [](const CloudRequest &reques
     OnlineDocument *document = key == keys.end() ? nullptr : OnlineDocument::find(*key);
     if (document && document->authorUid() == fieldOf(request, "UID")) {
         if (!document->setOpen(fieldOf(request, "publicType").toInt() != Readers))
-            return CloudAnswer::failure(CannotKeep);
+            return CloudAnswer::notKept();
         ++roomOf(*document).news;
     }
     return CloudAnswer::success(QJsonObject());

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int CannotKeep = 104;
 constexpr int LongestAnswer = 20'000;
 
 QString fileName()
@@ -53,7 +52,7 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
             QJsonObject{{QStringLiteral("uid"), field("uid")}, {QStringLiteral("name"), field("name")},
                 {QStringLiteral("text"), field("text").left(LongestAnswer)}});
     all.insert(activity, given);
-    return save(all) ? CloudAnswer::success(given) : CloudAnswer::failure(CannotKeep);
+    return save(all) ? CloudAnswer::success(given) : CloudAnswer::notKept();
 });
 
 } // namespace

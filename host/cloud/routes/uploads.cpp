@@ -18,7 +18,6 @@ namespace {
 const QString KeptPath = QStringLiteral("uploads/");
 const QString SamplesPath = QStringLiteral("homework/"); // their address is also their id
 const QString CommentId = QStringLiteral("999999"); // of a text that belongs to one of them
-constexpr int CannotKeep = 104;
 
 const QTemporaryDir &folder()
 {
@@ -70,7 +69,7 @@ QJsonObject comment()
 CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
 {
     const QString path = keep(request);
-    return path.isEmpty() ? CloudAnswer::failure(CannotKeep)
+    return path.isEmpty() ? CloudAnswer::notKept()
                           : CloudAnswer::success(QJsonObject{{QLatin1String(key), path}});
 }
 
@@ -88,7 +87,7 @@ const CloudRoute blackboardPictures(CloudApi::UploadBlackboardPicture,
 const CloudRoute homeworkFiles(CloudApi::UploadHomeworkFile, [](const CloudRequest &request) {
     const QString path = keep(request);
     if (path.isEmpty())
-        return CloudAnswer::failure(CannotKeep);
+        return CloudAnswer::notKept();
     const QString id = QString::number(1'000'000 + records().size());
     const QString name = request.fields.value(QStringLiteral("fileName"));
     records().insert(id, recordOf(id, path, name, request.body.size()));

@@ -3,7 +3,6 @@
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/repolish.h"
 #include "common/textid.h"
-#include "dragtootip.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "sharingwidgettool.h"
 
@@ -29,8 +28,7 @@ constexpr int DragBarHeight = 44;
 constexpr int GapBesideTool = 10;
 constexpr int MaximisedBarMargin = 32; // room for the list of windows
 constexpr int TitleIndent = 12;
-constexpr int TipTop = 34;
-constexpr int ShowTime = 3000; // ms, of the floating title and the tip
+constexpr int FloatingTitleTime = 3000; // ms
 const QString BarColor = QStringLiteral("#FF2F2F2F");
 
 // A picture comes with one for the mouse over it and one for the disabled button.
@@ -159,7 +157,7 @@ void SharingWidget::showTitle3S()
         return;
     m_floatingTitleLabel->show();
     m_floatingTitleLabel->raise();
-    m_titleHideTimer.start(ShowTime);
+    m_titleHideTimer.start(FloatingTitleTime);
 }
 
 void SharingWidget::shadeFloatingTitle()
@@ -292,7 +290,7 @@ void SharingWidget::setVisiableMaxAndMinButton(bool visible)
         m_widgetTool->setMinMaxVisible(visible);
 }
 
-// --- Activation and tips
+// --- Activation
 
 void SharingWidget::setAsActiveWidget(bool active)
 {
@@ -312,17 +310,4 @@ void SharingWidget::onActivateWidget()
     emit activateWidget(this);
     if (m_whiteBoard)
         m_whiteBoard->setFocus();
-}
-
-void SharingWidget::showDragTips()
-{
-    if (!fileId().endsWith(QLatin1String("drag")))
-        return;
-    if (!m_dragTips)
-        m_dragTips = new DragTooTip(this);
-    m_dragTips->adjustSize();
-    m_dragTips->move((width() - m_dragTips->width()) / 2, TipTop);
-    m_dragTips->show();
-    m_dragTips->raise();
-    QTimer::singleShot(ShowTime, m_dragTips, &QWidget::hide);
 }

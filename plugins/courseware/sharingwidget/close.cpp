@@ -4,7 +4,9 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoWidgets/simplemessagepopup.h>
+#include <LinkEngine/model.h>
 
+#include <QCloseEvent>
 #include <QDebug>
 
 namespace {
@@ -32,6 +34,24 @@ void SharingWidget::onCloseTriggered()
             trackSlidesClosed();
     }
     emit widgetClose(this); // the last step: the window may be gone when this returns
+}
+
+void SharingWidget::closeEvent(QCloseEvent *event)
+{
+    if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
+        event->ignore(); // the host decides
+        QTimer::singleShot(1, this, [this] { m_widgetMgr->closeExtended(this); });
+        return;
+    }
+
+    m_closeSent = true;
+    const QPointer<Model> model = Model::getInstance();
+    if (isSlideKind() && model && model->isLocalClassroom())
+        clearPptBoardMoleDataFromRemote();
+    unRegWhiteBoard(); // its name may belong to another window before this one is deleted
+    emit signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod>::create(
+        m_fileKey.previewParams ? QVariant::fromValue(m_fileKey.previewParams) : QVariant()));
+    QWidget::closeEvent(event);
 }
 
 void SharingWidget::clearRemoteBlackboardData()

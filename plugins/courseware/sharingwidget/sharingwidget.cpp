@@ -4,7 +4,6 @@
 #include "handgestures.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
-#include <KvoBase/opaquecommonpod.h>
 #include <KvoTouchSupport/kvotouch.h>
 #include <KvoUtils/classroomconfig.h>
 #include <KvoWidgets/elidedlabel.h>
@@ -13,7 +12,6 @@
 #include <LinkEngine/model.h>
 
 #include <QApplication>
-#include <QCloseEvent>
 #include <QDebug>
 #include <qdrawutil.h>
 #include <QPainter>
@@ -211,22 +209,4 @@ void SharingWidget::paintEvent(QPaintEvent *)
     const QMargins corners = frame + QMargins(6, 6, 6, 6);
     qDrawBorderPixmap(
         &painter, rect(), corners, picture, picture.rect(), corners * picture.devicePixelRatioF());
-}
-
-void SharingWidget::closeEvent(QCloseEvent *event)
-{
-    if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
-        event->ignore(); // the host decides
-        QTimer::singleShot(1, this, [this] { m_widgetMgr->closeExtended(this); });
-        return;
-    }
-
-    m_closeSent = true;
-    const QPointer<Model> model = Model::getInstance();
-    if (isSlideKind() && model && model->isLocalClassroom())
-        clearPptBoardMoleDataFromRemote();
-    unRegWhiteBoard(); // its name may belong to another window before this one is deleted
-    emit signalCoursewarePreviewFinished(QSharedPointer<OpaqueCommonPod>::create(
-        m_fileKey.previewParams ? QVariant::fromValue(m_fileKey.previewParams) : QVariant()));
-    QWidget::closeEvent(event);
 }

@@ -2,14 +2,20 @@
 
 #include "sharingwidget.h"
 
+#include "dragtootip.h"
+
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
+
+#include <QTimer>
 
 namespace {
 
 constexpr int WidestTip = 416;
 constexpr int TipAboveAnchor = 40; // its top; more when it has several lines
 constexpr int LeastGapBelowTip = 8;
+constexpr int DragTipTop = 34;
+constexpr int DragTipTime = 3000; // ms
 
 } // namespace
 
@@ -39,6 +45,19 @@ void SharingWidget::showTip(const QString &text, std::function<void()> place)
     if (place)
         m_tip->setPositionFunction(std::move(place));
     m_tip->show();
+}
+
+void SharingWidget::showDragTips()
+{
+    if (!fileId().endsWith(QLatin1String("drag")))
+        return;
+    if (!m_dragTips)
+        m_dragTips = new DragTooTip(this);
+    m_dragTips->adjustSize();
+    m_dragTips->move((width() - m_dragTips->width()) / 2, DragTipTop);
+    m_dragTips->show();
+    m_dragTips->raise();
+    QTimer::singleShot(DragTipTime, m_dragTips, &QWidget::hide);
 }
 
 void SharingWidget::showGestureGuide(int type)

@@ -5,10 +5,8 @@
 #include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
-#include "windowfactory.h"
 
 #include <KvoBase/opaquecommonpod.h>
-#include <KvoUtils/bizutils.h>
 #include <LinkEngine/model.h>
 
 #include <QPointer>
@@ -38,45 +36,6 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     }
     if (!isExtended)
         updateRestoreBtn();
-}
-
-// The page that asked for an image editor is masked until it closes. Null when it isn't open.
-SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
-{
-    if (!editor->requester().isEmpty())
-        return getSharingWidget(editor->requester());
-
-    // Another member's: his page and this one have the same window.
-    const QString editorId = editor->fileId();
-    const auto firstOf = [this](QLatin1String first, QLatin1String second) {
-        SharingWidget *window = getSharingWidget(first);
-        return window ? window : getSharingWidget(second);
-    };
-
-    if (editorId == WindowIds::HomeworkImage)
-        return getSharingWidget(WindowIds::Homework);
-    if (editorId == WindowIds::StudyActivityImage)
-        return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
-    if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
-        || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
-        || editorId.contains(QLatin1String("homework-PC")))
-        return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
-    return nullptr;
-}
-
-void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
-{
-    static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
-        WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
-
-    if (examImages.contains(editor->fileId()))
-        hideExamAllWidgetMaskWidget();
-    SharingWidget *page = requesterOf(editor);
-    if (!page)
-        return;
-    page->enableMasKShow(false, {});
-    returnHomeworkImages(editor);
-    page->updateWhiteBoardVisible();
 }
 
 // --- Several windows
@@ -179,50 +138,4 @@ void SharingWidgetMgr::rememberFocus(QWidget *focused)
             m_lostFocus = window->fileId();
     });
     LostPages::rememberFocus(focused);
-}
-
-void SharingWidgetMgr::reopenMediaWidget()
-{
-    struct Media
-    {
-        QString fileId;
-        uchar clientId;
-        QByteArray status;
-        QByteArray extension;
-        FileKey key;
-        bool isShared;
-        bool clientWaits; // to hear that it has closed
-    };
-    const bool fullScreen = getFullScreen();
-    const bool allMinimised = m_dock->isAllMinimized();
-
-    QList<Media> reopened;
-    m_windows.forEach([&](SharingWidget *window) {
-        if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
-            return;
-        const bool clientWaits
-            = disconnect(window, &SharingWidget::signalCoursewarePreviewFinished, this, nullptr);
-        reopened.append({window->fileId(), window->getCreateClientID(),
-            window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray(),
-            window->getFileKey(), window->isShared(), clientWaits});
-        onCloseWidget(window, false);
-    });
-    setFullScreen(fullScreen, false);
-
-    for (Media &media : reopened) {
-        sharingInformSlot(media.status, 0, media.fileId, MOLE::Palette, media.clientId);
-        SharingWidget *window = getSharingWidget(media.fileId);
-        if (!window)
-            continue;
-        window->restoreExtensionStatusFromByteArray(media.extension, true);
-        window->setFileKey(media.key);
-        if (media.clientWaits)
-            m_opener.bindSharingWidgetSignal(window);
-        if (!media.isShared) {
-            window->keepPrivate();
-            window->setAuthority(m_authority);
-            m_opener.maskLmsWindowFor(window, QSharedPointer<OpaqueCommonPod>::create(true));
-        }
-    }
-    setWidgetMinimize(allMinimised, false, true, true);
 }

@@ -1,6 +1,5 @@
 #include "cloudfilerequest.h"
 
-#include "common/filetypes.h"
 #include "common/listedfile.h"
 
 #include <QFileInfo>
@@ -33,16 +32,6 @@ FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
         addRecent, referenceType, classroomId, folderId, QString(), startFolderId, schoolUid, type, false,
         false, orgDiskId, auth, from);
     return key;
-}
-
-bool CloudFileRequest::fitsExtendedScreen() const
-{
-    return FileTypes::fitsExtendedScreen(fileName);
-}
-
-bool CloudFileRequest::takesWindow() const
-{
-    return FileTypes::takesWindow(fileName);
 }
 
 bool CloudFileRequest::hasSuffix(const char *suffix) const

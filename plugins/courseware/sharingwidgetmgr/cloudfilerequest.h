@@ -14,8 +14,6 @@ struct CloudFileRequest
     FileKey toKey(quint64 classroomId, QWidget *parent) const;
 
     bool isForExtendedScreen() const { return openMode == 4; }
-    bool fitsExtendedScreen() const;
-    bool takesWindow() const;
     bool hasSuffix(const char *suffix) const;
 
     quint64 userFileId = 0;

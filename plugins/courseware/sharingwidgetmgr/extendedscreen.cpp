@@ -1,5 +1,5 @@
 // Windows on the classroom's extended screens: a list of their own, led by the teacher and followed by the
-// others.
+// others. The teacher's are made in open/, beside those for the classroom.
 
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"

@@ -5,7 +5,6 @@
 #include "cloudfilerequest.h"
 #include "common/filetypes.h"
 #include "common/textid.h"
-#include "common/webserver.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "dock.h"
 #include "fileopeners.h"
@@ -86,7 +85,7 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     const bool isEdt = file.hasSuffix("edt");
     if (isEdt && m_openingEdtFiles.contains(key.userFileId))
         return;
-    if (file.isForExtendedScreen() && !file.fitsExtendedScreen()) {
+    if (file.isForExtendedScreen() && !FileTypes::fitsExtendedScreen(file.fileName)) {
         emit extendFileNoSupport(trId("ID_Exten_CanNot_AddFile"));
         return;
     }
@@ -96,7 +95,7 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     const QString windowId = windowFileId(key, localUid(), {});
     const bool isOpen
         = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
-    if (!isOpen && file.takesWindow() && !checkCanOpenMore())
+    if (!isOpen && FileTypes::takesWindow(file.fileName) && !checkCanOpenMore())
         return;
 
     resolverFor(key, file.fileName)->openFile(key, 1);
@@ -193,16 +192,6 @@ void SharingWidgetMgr::initConverter(CoursewareFileDetail *detail, const FileKey
     connect(detail, &CoursewareFileDetail::signalSupport, this, &SharingWidgetMgr::onFileSupported);
 
     FileOpeners::connectAll(detail, {m_opener, fileKey, fileId, fileName});
-}
-
-void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
-{
-    if (!m_authority)
-        return;
-    qInfo() << fileId << withoutQueries(url);
-    const auto model = Model::getInstance();
-    if (model && !url.isEmpty())
-        model->showImage(onWebServer(url));
 }
 
 void SharingWidgetMgr::onFileError(FileKey fileKey, int networkError, int errorNo, QString errorString)

@@ -444,9 +444,11 @@ private:
     void bringIntoView(SharingWidget *window);
     void onSharingWidgetSorted();
 
-    // Closing.
+    // Image editors, and the pages that asked for them.
     SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
+
+    // Closing.
     void rememberFocus(QWidget *focused); // until the class is back
     void forgetClass();
     void stopResolving();

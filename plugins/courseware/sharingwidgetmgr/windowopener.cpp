@@ -38,7 +38,7 @@ bool WindowOpener::checkCanOpenMore() const
     return m_manager->checkCanOpenMore();
 }
 
-bool WindowOpener::canOpenResource() const
+bool WindowOpener::canOpenInSingleRoom() const
 {
     const QPointer<Model> model = Model::getInstance();
     if (!model || !model->getCommandClassroomState()->isMasterClassroom())

@@ -37,7 +37,7 @@ public:
 
     bool hasAuthority() const; // of this member, in silence
     bool checkCanOpenMore() const; // a class has so many windows at most
-    bool canOpenResource() const; // homework and tests are not for a class of two rooms
+    bool canOpenInSingleRoom() const; // homework and tests are not for two
     bool canOpenNew(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId) const;
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window

@@ -100,7 +100,7 @@ void SharingWidgetMgr::openExamShare(ExamShreMode mode, QString url)
 
 void SharingWidgetMgr::openHomeworkShare(QString url, bool, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (m_opener.canOpenResource())
+    if (m_opener.canOpenInSingleRoom())
         createHomeworkShareWidgetAsTool(url, context);
 }
 

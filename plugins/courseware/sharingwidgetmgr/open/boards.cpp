@@ -62,3 +62,13 @@ const bool opensEdpxFiles = FileOpeners::add(
     });
 
 } // namespace
+
+void SharingWidgetMgr::openImageInEdb(const QString &fileId, const QString &url)
+{
+    if (!m_authority)
+        return;
+    qInfo() << fileId << withoutQueries(url);
+    const auto model = Model::getInstance();
+    if (model && !url.isEmpty())
+        model->showImage(onWebServer(url));
+}

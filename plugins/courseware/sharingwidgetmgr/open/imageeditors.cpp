@@ -290,3 +290,44 @@ void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
     if (page && editor->isEnableEdit() && editor->isImageListChanged())
         page->refreshHomeworkImageArray(editor->getImageList(), false);
 }
+
+// --- The page that asked
+
+// The page that asked for an image editor is masked until it closes. Null when it isn't open.
+SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
+{
+    if (!editor->requester().isEmpty())
+        return getSharingWidget(editor->requester());
+
+    // Another member's: his page and this one have the same window.
+    const QString editorId = editor->fileId();
+    const auto firstOf = [this](QLatin1String first, QLatin1String second) {
+        SharingWidget *window = getSharingWidget(first);
+        return window ? window : getSharingWidget(second);
+    };
+
+    if (editorId == WindowIds::HomeworkImage)
+        return getSharingWidget(WindowIds::Homework);
+    if (editorId == WindowIds::StudyActivityImage)
+        return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
+    if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
+        || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
+        || editorId.contains(QLatin1String("homework-PC")))
+        return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
+    return nullptr;
+}
+
+void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)
+{
+    static const QStringList examImages = {WindowIds::ExamImage, WindowIds::OwnExamImage,
+        WindowIds::SingleExamImage, WindowIds::OwnStudyActivityExamImage, WindowIds::StudyActivityExamImage};
+
+    if (examImages.contains(editor->fileId()))
+        hideExamAllWidgetMaskWidget();
+    SharingWidget *page = requesterOf(editor);
+    if (!page)
+        return;
+    page->enableMasKShow(false, {});
+    returnHomeworkImages(editor);
+    page->updateWhiteBoardVisible();
+}

@@ -1,4 +1,5 @@
-// Pictures that are shown to the class; the editors are opened in imageeditors.cpp.
+// Pictures in a window of their own. Editors are opened in imageeditors.cpp; picture files go to the class's
+// board, by way of boards.cpp.
 
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 

@@ -3,8 +3,10 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include "common/windowids.h"
+#include "sharingwidgetmgr/dock.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
+#include "sharingwidgetmgr/windowfactory.h"
 #include "video/mediaaudioshowwidget.h"
 #include "video/mediavideoshowwidget.h"
 
@@ -79,4 +81,51 @@ void SharingWidgetMgr::createAudioWidget(FileKey fileKey, QString fileId, QStrin
     m_opener.bindSharingWidgetSignal(window);
     m_opener.openNewWindow(window, {MediaAudioShowWidget::OpeningSize},
         [&](const QRect &area) { window->openAudio(fileId, filename, fileUrl, area, title); });
+}
+
+// Sound goes to another device now.
+void SharingWidgetMgr::reopenMediaWidget()
+{
+    struct Media
+    {
+        QString fileId;
+        uchar clientId;
+        QByteArray status;
+        QByteArray extension;
+        FileKey key;
+        bool isShared;
+        bool clientWaits; // to hear that it has closed
+    };
+    const bool fullScreen = getFullScreen();
+    const bool allMinimised = m_dock->isAllMinimized();
+
+    QList<Media> reopened;
+    m_windows.forEach([&](SharingWidget *window) {
+        if (!WindowFactory::kindOf(window->getWidgetType()).traits.testFlag(WindowKind::Media))
+            return;
+        const bool clientWaits
+            = disconnect(window, &SharingWidget::signalCoursewarePreviewFinished, this, nullptr);
+        reopened.append({window->fileId(), window->getCreateClientID(),
+            window->saveStatusToByteArray(MOLE::Palette), window->saveExtensionStatusToByteArray(),
+            window->getFileKey(), window->isShared(), clientWaits});
+        onCloseWidget(window, false);
+    });
+    setFullScreen(fullScreen, false);
+
+    for (Media &media : reopened) {
+        sharingInformSlot(media.status, 0, media.fileId, MOLE::Palette, media.clientId);
+        SharingWidget *window = getSharingWidget(media.fileId);
+        if (!window)
+            continue;
+        window->restoreExtensionStatusFromByteArray(media.extension, true);
+        window->setFileKey(media.key);
+        if (media.clientWaits)
+            m_opener.bindSharingWidgetSignal(window);
+        if (!media.isShared) {
+            window->keepPrivate();
+            window->setAuthority(m_authority);
+            m_opener.maskLmsWindowFor(window, QSharedPointer<OpaqueCommonPod>::create(true));
+        }
+    }
+    setWidgetMinimize(allMinimised, false, true, true);
 }

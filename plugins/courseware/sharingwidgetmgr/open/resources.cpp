@@ -52,7 +52,7 @@ void openResource(WindowOpener &opener, QLatin1String fileId, const QString &nam
 
 void SharingWidgetMgr::openTestResourceShare(TestResourceType type, QString request)
 {
-    if (!m_opener.canOpenResource())
+    if (!m_opener.canOpenInSingleRoom())
         return;
     const QJsonObject resource = QJsonDocument::fromJson(request.toUtf8()).object();
     if (resource.isEmpty())

@@ -6,10 +6,10 @@
 #include "common/windowids.h"
 #include "sharingwidgetmgr/fileopeners.h"
 #include "sharingwidgetmgr/newwindow.h"
-#include "sharingwidgetmgr/webapps.h"
 #include "webapps/edawidget.h"
 #include "webapps/edurlwidget.h"
 #include "webapps/studyroomwidget.h"
+#include "webapps/webappcatalogue.h"
 
 #include <KvoBase/webproxyerror.h>
 #include <KvoUtils/kvoutils.h>
@@ -18,19 +18,19 @@
 
 namespace {
 
-WebApps &webApps()
+WebAppCatalogue &webApps()
 {
-    static WebApps apps;
+    static WebAppCatalogue apps;
     return apps;
 }
 
-void openPage(const ResolvedFile &file, const WebApps::Page &page, const QString &fileUrl = {})
+void openPage(const ResolvedFile &file, const WebAppCatalogue::Page &page, const QString &fileUrl = {})
 {
     file.manager()->createCoursewareWidget(file.key, file.id, file.name, page.url, fileUrl, page.windowsize);
 }
 
 // All that shared pages open have one window, which is called what it shows.
-void openForSharedPage(ResolvedFile file, const WebApps::Page &page)
+void openForSharedPage(ResolvedFile file, const WebAppCatalogue::Page &page)
 {
     auto *open = qobject_cast<EdaWidget *>(file.manager()->getSharingWidget(file.id));
     if (open && open->appUrl() != page.url)
@@ -47,7 +47,7 @@ void openWebApp(
     checkWebAppIsLegal(
         scope, file.key.ownerUid, edaId, checkSum, [=, scope = QPointer<QObject>(scope)](bool legal) {
             if (legal) {
-                const WebApps::Page page = webApps().page(edaId, edaIdV2);
+                const WebAppCatalogue::Page page = webApps().page(edaId, edaIdV2);
                 file.id == WindowIds::WebApp ? openForSharedPage(file, page) : openPage(file, page);
             } else {
                 constexpr int NotAllowed = 105;
@@ -64,7 +64,7 @@ void openWebApp(
 const bool opensApps = FileOpeners::add(&CoursewareFileDetail::signalEdaFile, openWebApp);
 const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalSgfFile,
     [](const ResolvedFile &file, const QString &confType, const QString &type, const QString &fileUrl) {
-        const WebApps::Page page = webApps().pageForType(confType, type);
+        const WebAppCatalogue::Page page = webApps().pageForType(confType, type);
         if (page.url.isEmpty())
             return;
         openPage(file, page, fileUrl);

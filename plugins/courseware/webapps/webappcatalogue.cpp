@@ -1,4 +1,4 @@
-#include "webapps.h"
+#include "webappcatalogue.h"
 
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -15,7 +15,7 @@ const QString PagePrefix = QStringLiteral("client/eda/");
 
 } // namespace
 
-WebApps::Page WebApps::page(const QString &edaId, const QString &edaIdV2)
+WebAppCatalogue::Page WebAppCatalogue::page(const QString &edaId, const QString &edaIdV2)
 {
     if (m_edaConfigs.isEmpty() || m_edaConfigsV2.isEmpty())
         initEdaConfig();
@@ -28,7 +28,7 @@ WebApps::Page WebApps::page(const QString &edaId, const QString &edaIdV2)
     return {PagePrefix + app.path, app.windowsize, app.name};
 }
 
-WebApps::Page WebApps::pageForType(const QString &confType, const QString &type)
+WebAppCatalogue::Page WebAppCatalogue::pageForType(const QString &confType, const QString &type)
 {
     if (m_edaConfigs.isEmpty())
         initEdaConfig();
@@ -39,13 +39,13 @@ WebApps::Page WebApps::pageForType(const QString &confType, const QString &type)
     return {PagePrefix + app->path + QLatin1Char('?') + type, app->windowsize, app->name};
 }
 
-void WebApps::initEdaConfig()
+void WebAppCatalogue::initEdaConfig()
 {
     loadEdaConfigFile(QStringLiteral("/cloudfileconfig/eda-config.json"), m_edaConfigs);
     loadEdaConfigFile(QStringLiteral("/cloudfileconfig/eda-config-v2.json"), m_edaConfigsV2);
 }
 
-void WebApps::loadEdaConfigFile(const QString &relativePath, Apps &apps)
+void WebAppCatalogue::loadEdaConfigFile(const QString &relativePath, Apps &apps)
 {
     const QString path = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + relativePath;
     QFile file(path);

@@ -9,7 +9,7 @@ class QObject;
 
 // The web applications that courseware may open, as described by two files in the client's data folder. They
 // are read when they are first needed, and again as long as nothing came of it.
-class WebApps final
+class WebAppCatalogue final
 {
 public:
     struct edaConfig

@@ -1,0 +1,158 @@
+// What clients save in a CoursewareFolder: new files, copies, conversions and edits.
+
+#include "coursewarefolder.h"
+
+#include "filerecord.h"
+#include "folderway.h"
+#include "onlinedocument.h"
+
+#include <KvoBase/cloudapi.h>
+#include <KvoUtils/kvoutils.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QJsonObject>
+#include <QTemporaryDir>
+
+#include <algorithm>
+
+namespace {
+
+// Under which name a file is kept. One that began with a dot would be hidden, so no courseware.
+QString storedName(const QString &name)
+{
+    const QString stored = KvoUtils::toPathEscaped(name);
+    return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
+}
+
+bool writeFile(const QString &path, const QByteArray &content)
+{
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
+}
+
+// A deck is a folder.
+bool copy(const QString &from, const QString &to)
+{
+    if (!QFileInfo(from).isDir())
+        return QFile::copy(from, to);
+    const QStringList names = QDir(from).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
+        return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
+    });
+}
+
+// What the client has to know of a file that is edited online.
+CloudAnswer converted(const QString &name, const QString &diskName, const QJsonObject &record)
+{
+    const qint64 id = qint64(CoursewareFolder::idOf(diskName));
+    const QString source = record.value(QStringLiteral("source")).toString();
+    return CloudAnswer::success(QJsonObject{
+        {QStringLiteral("path"), source.isEmpty() ? record.value(QStringLiteral("path")) : source},
+        {QStringLiteral("fileKey"), record.value(QStringLiteral("fileKey"))},
+        {QStringLiteral("fileName"), name},
+        {QStringLiteral("userFileId"), id},
+        {QStringLiteral("fileId"), id},
+        {QStringLiteral("authorUid"), record.value(QStringLiteral("authorUid"))},
+        {QStringLiteral("auth"),
+            KvoUtils::ShareAndSave | KvoUtils::DownloadAndEdit | KvoUtils::Print | KvoUtils::Convert},
+    });
+}
+
+} // namespace
+
+// All folders share their files.
+CloudAnswer CoursewareFolder::findFile(const QString &name) const
+{
+    qint64 id = 0;
+    for (const File &file : files()) {
+        if (file.name == storedName(name))
+            id = qint64(file.id);
+    }
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), id}});
+}
+
+// Not taken yet: "Rivers(1).pdf" for a second "Rivers.pdf".
+QString CoursewareFolder::freeName(const QString &wantedName) const
+{
+    const QVector<File> known = files();
+    const auto isTaken = [&known](const QString &name) {
+        return std::any_of(known.begin(), known.end(), [&](const File &file) { return file.name == name; });
+    };
+    const QFileInfo wanted(wantedName);
+    QString name = wantedName;
+    for (int number = 1; isTaken(name); ++number) {
+        name = QStringLiteral("%1(%2)").arg(wanted.completeBaseName()).arg(number);
+        if (!wanted.suffix().isEmpty())
+            name += QLatin1Char('.') + wanted.suffix();
+    }
+    return name;
+}
+
+// What is known of the file, once it has come into that folder.
+QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
+{
+    QJsonObject record = FileRecord::of(QFileInfo(path));
+    record.insert(
+        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    return record;
+}
+
+CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
+{
+    const QString name
+        = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
+    const QString path = m_uploads->filePath(name);
+    if (!writeFile(path, request.body))
+        return CloudAnswer::notKept();
+    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
+        return CloudAnswer::notKept();
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
+}
+
+// What the service has made of the file stays where it is: the copy's record leads there.
+CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
+{
+    const QString folder = request.fields.value(
+        QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
+    const QString name = freeName(file.name);
+    const QString path = m_uploads->filePath(name);
+    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
+        return CloudAnswer::notKept();
+    const qint64 id = qint64(idOf(name));
+    return CloudAnswer::success(
+        QJsonObject{{QStringLiteral("userFileId"), id}, {QStringLiteral("fileId"), id}});
+}
+
+// Whatever the file holds, a sample comes of it.
+CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &request) const
+{
+    const QString uid = request.fields.value(QStringLiteral("UID"));
+    const QString name = QFileInfo(file.name).completeBaseName();
+    if (request.path.endsWith(QLatin1String("edoc/convert"))) {
+        const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
+        OnlineDocument *document = OnlineDocument::create(name, uid);
+        if (!sample || !document || !document->write(uid, 1, 0, {sample->text()}, {uid, QString()}))
+            return CloudAnswer::notKept();
+        return converted(name, document->key(),
+            {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},
+                {QStringLiteral("authorUid"), uid}});
+    }
+
+    const QString deck = freeName(name + QStringLiteral(".eppt"));
+    const QJsonObject record = FileRecord::of(QFileInfo(
+        QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt")));
+    const QString path = m_uploads->filePath(deck);
+    if (!writeFile(path, QByteArray()) || !FileRecord::keep(path, record))
+        return CloudAnswer::notKept();
+    return converted(QFileInfo(deck).completeBaseName(), deck, record);
+}
+
+CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
+{
+    const QString path = m_uploads->filePath(file.name);
+    const bool isKept
+        = FileRecord::keep(path, FileRecord::of(QFileInfo(file.path))) && writeFile(path, content);
+    return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
+                  : CloudAnswer::notKept();
+}
