@@ -6,7 +6,7 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "coursewaredownloader/coursewaredownloader.h"
-#include "WebShare/kvosharewidget.h"
+#include "kvosharewidget.h"
 
 #include <async/qtfuture.h>
 #include <KvoBase/kvobaseutils.h>
