@@ -6,6 +6,7 @@
 
 #include <cloud/coursewarefolder.h>
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
+#include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
 #include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomenu.h>
@@ -16,7 +17,6 @@
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
 #include <shell/homeworkboards.h>
-#include <WebShare/kvosharewidget.h>
 
 #include <QDialogButtonBox>
 #include <QDir>

@@ -174,8 +174,8 @@ void TestPreviewRules::turnsPictures()
     QFETCH(QString, steps);
 
     QVector<PreviewFileItem> files;
-    for (int id = 0; id <= 6; ++id)
-        files.append({FileKey(), PreviewRequest(QString::number(id) + (id % 2 ? "a.b.JPG" : "jpg.txt"))});
+    for (const char *name : {"0jpg.txt", "1a.b.JPG", "2.txt", "3.jpe", "4.pdf", "5.bmp", "6.gif"})
+        files.append({FileKey(), PreviewRequest(name)});
     PictureList pictures = PictureList::among(files, start);
     for (const QChar step : steps) {
         if (step == 'x')

@@ -1,6 +1,6 @@
 #include "edbeditorpreview.h"
 
-#include "WebShare/kvosharewidget.h"
+#include "kvosharewidget.h"
 
 #include <async/qtfuture.h>
 #include <KvoCommon/sharetochattool.h>

@@ -1,9 +1,9 @@
 #include "WebShare/sharedgamesaver.h"
 
-#include "common/fileerrortext.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/writeerrortext.h"
 #include "WebShare/websharewidget/websharewidget.h"
 
 #include <KvoBase/wholefile.h>
@@ -166,7 +166,7 @@ void SharedGameSaver::saveEgameToLocal(const QString &path, const QByteArray &ga
         onSaved();
         closeIfAsked();
     } else {
-        fail(fileErrorText(file.error()));
+        fail(writeErrorText(file.error()));
     }
 }
 

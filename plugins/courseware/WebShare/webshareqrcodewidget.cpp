@@ -1,10 +1,10 @@
 #include "WebShare/webshareqrcodewidget.h"
 
+#include "common/pagecode.h"
 #include "common/qrimage.h"
 #include "common/textid.h"
 #include "common/timedspinner.h"
 #include "video/paintstretched.h"
-#include "WebShare/pagecode.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>

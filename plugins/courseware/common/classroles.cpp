@@ -14,6 +14,12 @@ bool ClassRoles::onlyFollows()
     return isStudentLike() && !CommandSingleUserSettings(Model::getLocalUserId()).isAuthorized();
 }
 
+bool ClassRoles::maySwitchSync()
+{
+    const auto model = Model::getInstance();
+    return !model || model->isTeacherLike(0) || model->isGroupLeader(0);
+}
+
 bool ClassRoles::teachesInMasterRoom()
 {
     const auto model = Model::getInstance();

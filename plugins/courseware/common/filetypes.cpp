@@ -51,6 +51,11 @@ QHash<QString, Sort> &sorts()
     return table;
 }
 
+QString suffixOf(const QString &fileName)
+{
+    return fileName.mid(fileName.lastIndexOf(QLatin1Char('.')) + 1);
+}
+
 } // namespace
 
 bool FileTypes::add(const QString &suffix, Sort sort)
@@ -66,7 +71,7 @@ Sort FileTypes::sortOfSuffix(const QString &suffix)
 
 Sort FileTypes::sortOf(const QString &fileName)
 {
-    return sortOfSuffix(fileName.mid(fileName.lastIndexOf(QLatin1Char('.')) + 1));
+    return sortOfSuffix(suffixOf(fileName));
 }
 
 Sort FileTypes::sortOfPages(const QString &fileName)
@@ -103,6 +108,12 @@ bool FileTypes::takesWindow(const QString &fileName)
     static const QStringList others = {"edt", "edv", "edb"};
     const QString suffix = QFileInfo(fileName).suffix();
     return sortOfSuffix(suffix) != Picture && !others.contains(suffix);
+}
+
+bool FileTypes::isPicture(const QString &fileName)
+{
+    const QString suffix = suffixOf(fileName).toLower();
+    return sortOfSuffix(suffix) == Picture || suffix == QLatin1String("jpe");
 }
 
 bool FileTypes::isHtml(const QString &fileName)

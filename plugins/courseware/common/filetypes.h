@@ -38,6 +38,8 @@ bool fitsExtendedScreen(const QString &fileName);
 // Boards and pictures open on the classroom's own board, edt and edv files with the client: none takes a
 // window.
 bool takesWindow(const QString &fileName);
-bool isHtml(const QString &fileName); // in capitals too
+// In capitals too:
+bool isPicture(const QString &fileName); // also "jpe", which no list of the class knows
+bool isHtml(const QString &fileName);
 
 } // namespace FileTypes

@@ -164,25 +164,6 @@ void CoursewareFileDetail::openWithRetry(const FileKey &key, Login login, int re
     });
 }
 
-void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
-{
-    const int referenceType = key.referenceType();
-    if (key.kind == FileKey::AppendixFile)
-        requestAppendixFileInfo(key, callback);
-    else if (key.kind != FileKey::CloudFile)
-        requestSharedDetail(key, login, callback);
-    else if (key.comesFrom(FileKey::MavoDesk))
-        requestMavoDeskFileInfo(key, callback);
-    else if (key.comesFrom(FileKey::OrganisationDisk))
-        requestOrgFileInfo(key, callback);
-    else if (referenceType == FileKey::SharedFileReference || referenceType == FileKey::OtherSharedReference)
-        requestSharedDetail(key, WithLogin, callback);
-    else if (key.sourceKind == FileKey::Reference && login == WithoutLogin)
-        requestSharedDetail(key, WithoutLogin, callback);
-    else
-        requestTranscodedDetail(key, key.sourceKind, m_isClassroom, login, callback);
-}
-
 void CoursewareFileDetail::onGetFileDetail(FileKey fileKey, qulonglong fileOwner, QString path,
     QString detail, int networkError, int errorNo, QString &errorString, bool bFoul, QString replaceUrl)
 {

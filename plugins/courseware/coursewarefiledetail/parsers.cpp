@@ -7,11 +7,7 @@
 #include "common/textid.h"
 #include "m3u8info.h"
 
-#include <KvoBase/kvobaseutils.h>
-#include <KvoBase/kvonetworkutil.h>
 #include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
-#include <KvoUtils/kvoutils.h>
 
 namespace {
 
@@ -37,18 +33,6 @@ QSize resolutionOf(const QString &text)
     if (sides.size() != 2)
         return QSize(480, 360);
     return QSizeF(sides[0].toDouble(), sides[1].toDouble()).toSize();
-}
-
-QString accessErrorText(int errorNo)
-{
-    switch (errorNo) {
-    case 100:
-        return trId("ID_WebProxyError_IncompleteOrIncorrectParameters");
-    case 104:
-        return trId("ID_WebProxyError_UnknownError");
-    default:
-        return QString();
-    }
 }
 
 } // namespace
@@ -176,32 +160,6 @@ void CoursewareFileDetail::parseVideoFile(const Resolved &file)
 
     requestVideoAccess(key, encryptedUrl, [=](const M3u8Info &access) {
         emit signalVideoFile(key, fileUrl, thumbnailUrl, size, m3u8Url, QVariant::fromValue(access));
-    });
-}
-
-void CoursewareFileDetail::requestVideoAccess(
-    const FileKey &key, const QString &playlistUrl, std::function<void(const M3u8Info &)> granted)
-{
-    QByteArray publicKey;
-    M3u8Info access;
-    KvoUtils::generalRSAPair(publicKey, access.privateKey);
-    access.fileUrl = playlistUrl;
-    access.publicKey = QString::fromUtf8(publicKey);
-
-    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(),
-        QStringLiteral("cloudspace/api/vodcloud/getM3u8Token")});
-    const auto task = KvoNetworkUtil::instance().getPostByUrlEncodeTask(
-        url, {{QStringLiteral("publicKey"), access.publicKey}, {QStringLiteral("fileUrl"), playlistUrl}});
-    task->run(this, [=](std::shared_ptr<KvoNetworkResult> result) {
-        if (result->getErrorNo() != 1) {
-            emit signalFileError(
-                key, result->qtNetworkError(), result->getErrorNo(), accessErrorText(result->getErrorNo()));
-            return;
-        }
-        M3u8Info complete = access;
-        complete.token = textOf(result->getDataJsonObject(), QStringLiteral("token")).toUtf8();
-        complete.auth = textOf(result->getDataJsonObject(), QStringLiteral("auth")).toUtf8();
-        granted(complete);
     });
 }
 

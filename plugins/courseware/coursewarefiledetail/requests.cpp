@@ -1,8 +1,9 @@
-// The requests behind a file's detail.
+// Which request tells of a file, and what else is asked of the cloud before it opens.
 
 #include "coursewarefiledetail.h"
 
 #include "common/textid.h"
+#include "m3u8info.h"
 
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvobaseutils.h>
@@ -11,6 +12,7 @@
 #include <KvoBase/responsepod.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
+#include <KvoUtils/kvoutils.h>
 
 namespace {
 
@@ -29,7 +31,38 @@ void readFile(const QJsonObject &data, FileDetail &detail)
     detail.replaceUrl = textOf(data, QStringLiteral("moderationReplace"));
 }
 
+QString accessErrorText(int errorNo)
+{
+    switch (errorNo) {
+    case 100:
+        return trId("ID_WebProxyError_IncompleteOrIncorrectParameters");
+    case 104:
+        return trId("ID_WebProxyError_UnknownError");
+    default:
+        return QString();
+    }
+}
+
 } // namespace
+
+void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
+{
+    const int referenceType = key.referenceType();
+    if (key.kind == FileKey::AppendixFile)
+        requestAppendixFileInfo(key, callback);
+    else if (key.kind != FileKey::CloudFile)
+        requestSharedDetail(key, login, callback);
+    else if (key.comesFrom(FileKey::MavoDesk))
+        requestMavoDeskFileInfo(key, callback);
+    else if (key.comesFrom(FileKey::OrganisationDisk))
+        requestOrgFileInfo(key, callback);
+    else if (referenceType == FileKey::SharedFileReference || referenceType == FileKey::OtherSharedReference)
+        requestSharedDetail(key, WithLogin, callback);
+    else if (key.sourceKind == FileKey::Reference && login == WithoutLogin)
+        requestSharedDetail(key, WithoutLogin, callback);
+    else
+        requestTranscodedDetail(key, key.sourceKind, m_isClassroom, login, callback);
+}
 
 void CoursewareFileDetail::requestSharedDetail(
     const FileKey &key, Login login, const FileDetailCallback &callback)
@@ -145,4 +178,30 @@ void CoursewareFileDetail::requestOrgFileInfo(const FileKey &key, const FileDeta
             }
             callback(detail);
         });
+}
+
+void CoursewareFileDetail::requestVideoAccess(
+    const FileKey &key, const QString &playlistUrl, std::function<void(const M3u8Info &)> granted)
+{
+    QByteArray publicKey;
+    M3u8Info access;
+    KvoUtils::generalRSAPair(publicKey, access.privateKey);
+    access.fileUrl = playlistUrl;
+    access.publicKey = QString::fromUtf8(publicKey);
+
+    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(),
+        QStringLiteral("cloudspace/api/vodcloud/getM3u8Token")});
+    const auto task = KvoNetworkUtil::instance().getPostByUrlEncodeTask(
+        url, {{QStringLiteral("publicKey"), access.publicKey}, {QStringLiteral("fileUrl"), playlistUrl}});
+    task->run(this, [=](std::shared_ptr<KvoNetworkResult> result) {
+        if (result->getErrorNo() != 1) {
+            emit signalFileError(
+                key, result->qtNetworkError(), result->getErrorNo(), accessErrorText(result->getErrorNo()));
+            return;
+        }
+        M3u8Info complete = access;
+        complete.token = textOf(result->getDataJsonObject(), QStringLiteral("token")).toUtf8();
+        complete.auth = textOf(result->getDataJsonObject(), QStringLiteral("auth")).toUtf8();
+        granted(complete);
+    });
 }

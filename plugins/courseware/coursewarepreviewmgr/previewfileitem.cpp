@@ -1,15 +1,13 @@
 #include "previewfileitem.h"
 
+#include "common/filetypes.h"
 #include "common/listedfile.h"
 
 #include <KvoCoreEngine/coreengine.h>
 
-#include <QStringList>
-
-bool PreviewFileItem::isImageFile(const QString &fileName)
+bool PreviewFileItem::isImageFile() const
 {
-    static const QStringList suffixes{"png", "jpg", "jpeg", "jpe", "bmp"};
-    return suffixes.contains(fileName.section(QLatin1Char('.'), -1), Qt::CaseInsensitive);
+    return FileTypes::isPicture(request.fileName);
 }
 
 PreviewFileItem PreviewFileItem::fromCloud(const QJsonObject &entry)

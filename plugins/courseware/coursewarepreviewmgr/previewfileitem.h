@@ -12,8 +12,7 @@ struct PreviewFileItem
 
     // False for a gallery's picture: it has only an address.
     bool isInCloud() const { return key.userFileId != 0 || key.sourceId != 0; }
-    bool isImageFile() const { return isImageFile(request.fileName); }
-    static bool isImageFile(const QString &fileName);
+    bool isImageFile() const;
 
     // As the cloud lists the files of a folder.
     static PreviewFileItem fromCloud(const QJsonObject &entry);

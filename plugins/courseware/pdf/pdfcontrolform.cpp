@@ -1,6 +1,7 @@
 #include "pdfcontrolform.h"
 
 #include "common/barfit.h"
+#include "common/classroles.h"
 #include "common/covers.h"
 #include "common/kvowidgetshadowradiusmgr.h"
 #include "common/repolish.h"
@@ -10,7 +11,6 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
-#include <LinkEngine/model.h>
 
 #include <QScroller>
 #include <QWindow>
@@ -200,12 +200,9 @@ void PdfControlForm::setControlEnabled(bool enabled)
     updateSyncScrollBox(enabled);
 }
 
-// Teachers, assistants and group leaders decide whether the class scrolls together.
 void PdfControlForm::updateSyncScrollBox(bool enabled)
 {
-    const auto model = Model::getInstance();
-    const bool mayDecide = !model || model->isTeacherLike(0) || model->isGroupLeader(0);
-    bar().syncScroll->setEnabled(enabled && mayDecide);
+    bar().syncScroll->setEnabled(enabled && ClassRoles::maySwitchSync());
     fitBar();
 }
 

@@ -13,7 +13,6 @@
 
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
-#include <LinkEngine/model.h>
 
 #include <QWindow>
 
@@ -242,9 +241,7 @@ void H5PptContentForm::setSyncScrollState(bool freeRead, bool keepEnabled)
     QCheckBox *box = bar().sync;
     const QSignalBlocker blocker(box);
     box->setChecked(!freeRead);
-    const auto model = Model::getInstance();
-    const bool leads = !model || model->isTeacherLike(0) || model->isGroupLeader(0);
-    box->setEnabled(webview()->isReady() && leads && (keepEnabled || freeRead));
+    box->setEnabled(webview()->isReady() && ClassRoles::maySwitchSync() && (keepEnabled || freeRead));
 }
 
 // --- Thumbnails

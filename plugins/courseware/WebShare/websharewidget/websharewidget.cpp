@@ -1,7 +1,6 @@
 #include "websharewidget.h"
 
 #include "common/boardinputrouter.h"
-#include "common/pageboard.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
@@ -16,23 +15,17 @@
 
 #include <KvoBase/aisignals.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvowebview.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/shareaudioinfo.h>
 
-#include <QDebug>
-#include <QFileInfo>
 #include <QPushButton>
-#include <QTimer>
 #include <QUrlQuery>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr char StartPath[] = "/client/bookmark/index_room/";
-constexpr int SmallestTitle = 40; // pixels
-const QString EgameSuffix = QStringLiteral("egame");
 
 const bool registered = WindowFactory::add(
     SharingWidget::WebShare, {"web", WindowKind::ShowsItsName}, [](const WindowFactory::Received &window) {
@@ -46,20 +39,6 @@ QString experimentOf(int showType)
         return QStringLiteral("physicalexperiments");
     case ChemistryExperiment:
         return QStringLiteral("chemicalexperiments");
-    default:
-        return QString();
-    }
-}
-
-QString sceneOf(int showType)
-{
-    switch (showType) {
-    case Web:
-        return QStringLiteral("浏览器");
-    case PhysicsExperiment:
-        return QStringLiteral("物理实验");
-    case ChemistryExperiment:
-        return QStringLiteral("化学实验");
     default:
         return QString();
     }
@@ -194,54 +173,6 @@ void WebShareWidget::initWebContent()
         m_sender->startCapture();
 }
 
-// A game needs no browser around it, but a button that saves it.
-void WebShareWidget::initGame()
-{
-    m_bar->applyEgameTitleBar();
-    if (m_widgetMgr->isEClassroomMode()) {
-        addSwitchButton();
-    } else {
-        m_titleLabel->setMinimumWidth(SmallestTitle);
-        m_bar->prepend(m_titleLabel);
-    }
-    auto *saveButton = new QPushButton(m_bar);
-    saveButton->setObjectName(QStringLiteral("saveBtn"));
-    saveButton->setToolTip(trId("ID_WebShare_SaveGame"));
-    saveButton->setAccessibleName(trId("ID_WebShare_SaveGame"));
-    saveButton->setFixedSize(m_bar->button(BrowserBar::Find)->size());
-    m_bar->append(saveButton);
-
-    m_gameSaver = new SharedGameSaver(this, saveButton, m_fileKey);
-    connect(m_gameSaver, &SharedGameSaver::renamed, this, &WebShareWidget::setFilename);
-    connect(m_gameSaver, &SharedGameSaver::mayClose, this, &WebShareWidget::closeForAll);
-    m_gameSaver->follow(m_sender->webView());
-}
-
-// On a wide screen the teacher may stand on either side of it.
-void WebShareWidget::addSwitchButton()
-{
-    auto *button = new QPushButton(m_bar);
-    button->setObjectName(QStringLiteral("switchBtn"));
-    button->setToolTip(trId("ID_WebShare_SwitchSides"));
-    button->setAccessibleName(trId("ID_WebShare_SwitchSides"));
-    button->setFixedSize(m_bar->button(BrowserBar::Find)->size());
-    m_bar->prepend(button);
-    connect(button, &QPushButton::clicked, this, &WebShareWidget::onSwitchBtnClicked);
-}
-
-void WebShareWidget::onSwitchBtnClicked()
-{
-    qInfo() << "onSwitchBtnClicked";
-    m_bar->setLayoutDirection(mirrorFrameBar());
-    QTimer::singleShot(0, m_gameSaver, &GameSaver::placeSaveTip); // when the bar is laid out
-}
-
-void WebShareWidget::setFileImage(const QString &address)
-{
-    if (m_gameSaver)
-        m_gameSaver->setImage(address);
-}
-
 void WebShareWidget::createReceiverPage()
 {
     if (m_sender)
@@ -341,52 +272,7 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-// --- Board
-
-void WebShareWidget::createWebWhiteBoard(QWidget *page)
-{
-    createWhiteBoard(
-        page, QSizeF(ClassroomWidth, ClassroomWidth * OpeningSize.height() / OpeningSize.width()), 1);
-    QMap<QString, QVariant> info = m_whiteBoard->boardInfo();
-    if (!sceneOf(m_webShowType).isEmpty())
-        info.insert(QStringLiteral("bb_scene"), sceneOf(m_webShowType));
-    m_whiteBoard->setBoardInfo(info);
-    if (isLocal())
-        m_whiteBoard->setSynchronized(false);
-    m_whiteBoard->show();
-    regWhiteBoard();
-    m_router = new BoardInputRouter(m_whiteBoard, m_whiteBoard);
-    m_router->setPage(nullptr);
-}
-
-void WebShareWidget::fitBoard(const QRect &page)
-{
-    if (!m_whiteBoard || validArea().isEmpty())
-        return;
-    // A wider window shows more of the page, not a larger one: its marks don't grow either. A picture of the
-    // page is as wide as the page, also where it leaves room beside it.
-    const int shownWidth = m_whiteBoard->parentWidget()->width();
-    fitBoardToPage(m_whiteBoard, page, ClassroomWidth * shownWidth / validArea().width());
-    m_whiteBoard->raise();
-}
-
 // --- Window
-
-bool WebShareWidget::isEgame() const
-{
-    return m_webShowType == Egame || QFileInfo(filename()).suffix() == EgameSuffix;
-}
-
-// Other windows are called what they are, whatever they show.
-void WebShareWidget::setFilename(QString name)
-{
-    if (m_webShowType == Egame || QFileInfo(name).suffix() == EgameSuffix) {
-        m_titleLabel->show();
-        SharingWidget::setFilename(name);
-    } else {
-        m_filename = name;
-    }
-}
 
 void WebShareWidget::setAuthority(bool authority)
 {

@@ -4,11 +4,11 @@
 
 #include "codeEditor/codeeditorcontrolform.h"
 #include "codeEditor/fileconversion.h"
-#include "common/fileerrortext.h"
 #include "common/filetypes.h"
 #include "common/recentopen.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/writeerrortext.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/webproxyerror.h>
@@ -129,7 +129,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     const QByteArray bytes = text.toUtf8();
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !WholeFile::commit(file)) {
-        showSaveResult(fileErrorText(file.error()));
+        showSaveResult(writeErrorText(file.error()));
         return;
     }
     m_file.localPath = path;

@@ -3,6 +3,7 @@
 #include "coursewarepreviewmgr/coursewarepreviewmgr.h"
 
 #include "common/cloudresourcereload.h"
+#include "common/filetypes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/webserver.h"
@@ -118,7 +119,7 @@ void CoursewarePreviewMgr::openImageFile(FileKey fileKey, QString imageUrl)
 bool CoursewarePreviewMgr::skipPicture(const FileKey &fileKey, int networkError)
 {
     if (!m_pictures.isCurrent(fileKey)) // the user has turned on, unless he waits for this file alone
-        return !m_previewRequests.isOnItsWay(fileKey) && PreviewFileItem::isImageFile(fileKey.fileName);
+        return !m_previewRequests.isOnItsWay(fileKey) && FileTypes::isPicture(fileKey.fileName);
 
     if (m_imagePreview && networkError != QNetworkReply::NoError) {
         showPicture(fileKey, ScaledPicture()); // the others can't be asked for either

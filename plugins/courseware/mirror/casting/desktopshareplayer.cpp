@@ -1,7 +1,7 @@
 #include "desktopshareplayer.h"
 
 #include "livescreen/qtdesktopshareplayer.h"
-#include "livescreen/waitingpicture.h"
+#include "waitingpicture.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/loadingspinnerwidget.h>

@@ -1,6 +1,6 @@
 #include "screenmirrorrecwidget.h"
 
-#include "livescreen/waitingpicture.h"
+#include "mirror/casting/waitingpicture.h"
 
 #include <KvoWidgets/screensharereceiver.h>
 #include <LinkEngine/model.h>

@@ -1,9 +1,9 @@
-#include "WebShare/kvosharewidget.h"
+#include "kvosharewidget.h"
 
+#include "common/pagecode.h"
 #include "common/qrimage.h"
 #include "common/textid.h"
 #include "ui_kvosharewidget.h"
-#include "WebShare/pagecode.h"
 
 #include <async/qtfuture.h>
 #include <KvoBasicWidgets/movable.h>

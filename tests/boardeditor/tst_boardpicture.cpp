@@ -1,4 +1,4 @@
-#include <WebShare/kvosharewidget.h>
+#include <EdbEditorPreview/kvosharewidget.h>
 
 #include <support/phonecamera.h>
 #include <support/pictures.h>

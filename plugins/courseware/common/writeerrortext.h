@@ -3,4 +3,4 @@
 #include <QFileDevice>
 
 // What the user reads when a file can't be written.
-QString fileErrorText(QFileDevice::FileError error);
+QString writeErrorText(QFileDevice::FileError error);

@@ -1,4 +1,4 @@
-#include "WebShare/pagecode.h"
+#include "pagecode.h"
 
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>

@@ -1,8 +1,8 @@
-#include "fileerrortext.h"
+#include "writeerrortext.h"
 
 #include "textid.h"
 
-QString fileErrorText(QFileDevice::FileError error)
+QString writeErrorText(QFileDevice::FileError error)
 {
     switch (error) {
     case QFileDevice::NoError:
