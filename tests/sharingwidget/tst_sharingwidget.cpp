@@ -270,6 +270,7 @@ void TestSharingWidget::sendsNothingAfterItsClose()
 void TestSharingWidget::takesOnlyWhatOthersHaveChanged()
 {
     TestClassroom classroom;
+    Extension::instance()->getObject<SharingWidgetMgr>()->setAuthority(true);
     TestWindow *window = classroom.shownWindow({10, 100, 300, 200});
     window->setFileId(QStringLiteral("5-6"));
     window->setAuthority(true);

@@ -318,9 +318,9 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
 
 std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::SharingMsg &message)
 {
-    // Without authority the manager keeps it to itself, and extended windows have one member who operates
-    // them.
-    if (message.moleType != MOLE::Palette || message.data.isEmpty() || !m_authority || isExpansionScreen())
+    // Extended windows have one member who operates them.
+    const bool isForAll = message.moleType == MOLE::Palette && !isExpansionScreen();
+    if (!isForAll || message.data.isEmpty() || !m_widgetMgr->mayOperate())
         return std::nullopt;
     const SharedStatus::State state{m_area, m_zIndex, tailOf(message.data)};
     return m_isRepeating ? m_shared.repeat(state, countOnTheirWay())

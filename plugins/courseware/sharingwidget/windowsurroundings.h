@@ -18,6 +18,7 @@ public:
 
     virtual bool isEClassroomMode() const { return false; }
     virtual bool hasAuthority() const { return true; } // as the class itself says
+    virtual bool mayOperate() const { return true; } // else no message gets to the others
     virtual SharingWidget *getSharingWidget(const QString & /*fileId*/) const { return nullptr; }
 
     // --- A new window

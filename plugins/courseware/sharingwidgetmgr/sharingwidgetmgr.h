@@ -74,7 +74,7 @@ public:
     void setIsElectronicMode(bool electronic) override { m_electronicMode = electronic; }
     bool isEClassroomMode() const override { return m_electronicMode; }
     void setAuthority(bool authority) override;
-    bool mayOperate() const { return m_authority; } // as the client has set it
+    bool mayOperate() const override { return m_authority; } // as the client has set it
     bool hasAuthority() const override; // as the class itself says
 
     // --- Open windows. Those on extended screens are a list of their own.
