@@ -183,7 +183,7 @@ bool BookmarkBrowserBase::canAddBookmark() const
 
 void BookmarkBrowserBase::addPrivateBookMark()
 {
-    if (m_bookmarks.bookmarkCount() > PrivateBookmarks::Most) {
+    if (m_bookmarks.isFull()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_WebShareSender_BookmarkedWebsitesExceeds").arg(PrivateBookmarks::Most), QMessageBox::Ok);
         return;

@@ -16,6 +16,7 @@ public:
 
     bool isFetched() const { return m_isFetched; }
     int bookmarkCount() const { return m_markList.size(); }
+    bool isFull() const { return m_markList.size() > Most; }
     bool isBookmarked(const QString &url) const { return idOf(url) >= 0; }
     int idOf(const QString &url) const; // -1: it is none
     QString toJson() const; // [{"id", "name", "url"}]
