@@ -25,6 +25,7 @@ constexpr int CacheDelayMs = 500;
 constexpr int ThumbnailDelayMs = 2000;
 constexpr int DocumentBoard = 5;
 constexpr int NoticeMs = 6000;
+const QString ReadModeSetting = QStringLiteral("PDFREADMODE");
 
 } // namespace
 
@@ -213,6 +214,16 @@ bool PdfWindowBase::isReadModeShared()
     return !KvoSettings::instance(QString())
                 ->getLocalThenNet(QStringLiteral("DisablePDFOnePageMode"), false)
                 .toBool();
+}
+
+quint8 PdfWindowBase::lastReadMode()
+{
+    return quint8(KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt());
+}
+
+void PdfWindowBase::keepReadMode(quint8 mode)
+{
+    KvoSettings::instance(QString())->setSetting(ReadModeSetting, int(mode), true);
 }
 
 void PdfWindowBase::applyReadMode()

@@ -36,8 +36,6 @@ public slots:
     void trackOperation(const QString &operation);
 
 protected:
-    static constexpr char ReadModeSetting[] = "PDFREADMODE"; // how the user last chose to read
-
     // context: its first value is true when the document was opened over another page. It then stays local.
     PdfWindowBase(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);
     // Builds the board over the form's pages and listens to the form. Once, by the constructor.
@@ -54,6 +52,8 @@ protected:
     quint8 readMode() const { return m_pdfStatus.readMode; } // 0 fit width, 1 fit page
     void setReadMode(quint8 mode) { m_pdfStatus.readMode = mode; }
     void applyReadMode(); // to the form, unless the document can't show it
+    static quint8 lastReadMode(); // that the user has chosen, in whichever document
+    static void keepReadMode(quint8 mode);
 
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;

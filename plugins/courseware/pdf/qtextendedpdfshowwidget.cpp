@@ -4,7 +4,6 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
-#include <KvoBase/kvosettings.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <LinkEngine/model.h>
@@ -39,7 +38,7 @@ QtExtendedPdfShowWidget::QtExtendedPdfShowWidget(
             emit manager()->extendPdfPageChanged(this, curPage, totalPage);
     });
     if (isReadModeShared())
-        setReadMode(quint8(KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt()));
+        setReadMode(lastReadMode());
 }
 
 QStackedWidget *QtExtendedPdfShowWidget::stackedWidget() const

@@ -7,7 +7,6 @@
 #include "pdfcontrolform.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
-#include <KvoBase/kvosettings.h>
 #include <KvoWidgets/elidedlabel.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
 #include <LinkEngine/model.h>
@@ -92,8 +91,7 @@ void QtPdfShowWidget::onPdfReady()
         applyReadMode();
         return;
     }
-    const int chosen = KvoSettings::instance(QString())->getSetting(ReadModeSetting, 0).toInt();
-    setReadMode(chosen == 1 && m_pdfForm->isFitPageSupported() ? 1 : 0);
+    setReadMode(lastReadMode() == 1 && m_pdfForm->isFitPageSupported() ? 1 : 0);
     if (readMode() == 1) {
         applyReadMode();
         onReadModeStatusChanged(1);
@@ -135,7 +133,7 @@ void QtPdfShowWidget::onReadModeStatusChanged(quint8 readMode)
 {
     setReadMode(readMode);
     if (isReadModeShared())
-        KvoSettings::instance(QString())->setSetting(ReadModeSetting, int(readMode), true);
+        keepReadMode(readMode);
     sendStatus();
     if (isVisible())
         showTip(

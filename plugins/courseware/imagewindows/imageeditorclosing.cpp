@@ -1,0 +1,112 @@
+#include "imageeditorframe.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
+#include "unsavedboards.h"
+
+#include <KvoCommon/imageviewer.h>
+#include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/balloontipinroom.h>
+#include <LinkEngine/model.h>
+
+#include <QPushButton>
+
+namespace {
+
+constexpr int ClosingNoticeMs = 8000;
+constexpr int ClosingNoticeWidth = 416;
+
+} // namespace
+
+void ImageEditorFrame::onCloseTriggered()
+{
+    if (!getAuthority())
+        return;
+    if (!isImageContentChange()) {
+        onLeaving(QMessageBox::NoButton);
+        whenSaved([this] { closeUnasked(); });
+        return;
+    }
+
+    const QPointer<ImageEditorFrame> guard(this);
+    auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
+        trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
+        QMessageBox::Yes);
+    box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
+    box->button(QMessageBox::No)->setText(trId("ID_HomeworkImagePreview_NoSave"));
+    const int answer = box->exec();
+    if (!guard || hasClosed() || !getAuthority() || (answer != QMessageBox::Yes && answer != QMessageBox::No))
+        return;
+
+    onLeaving(QMessageBox::StandardButton(answer));
+    if (answer == QMessageBox::Yes) {
+        save([this] { closeUnasked(); });
+        return;
+    }
+    UnsavedBoards::drop(currentMoleName(), versions(currentRecord()).first());
+    closeUnasked();
+}
+
+void ImageEditorFrame::closeUnasked()
+{
+    m_isSettled = true;
+    keepWithoutList();
+    clearNewFeatureNotice();
+    beforeClose();
+    forgetSaved();
+    ImageWindow::onCloseTriggered();
+}
+
+// The page that has asked for the pictures knows of all that was saved, unless it has closed. Before, only
+// this computer does.
+void ImageEditorFrame::forgetSaved()
+{
+    const QMap<QString, QString> saved = std::exchange(m_savedHere, {});
+    if (!m_widgetMgr->getSharingWidget(requester()))
+        return;
+    for (auto board = saved.cbegin(); board != saved.cend(); ++board)
+        UnsavedBoards::drop(board.key(), board.value());
+}
+
+// Also when the class ends, or another member closes the window.
+void ImageEditorFrame::closeEvent(QCloseEvent *event)
+{
+    const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
+    if (!m_isSettled && isImageContentChange())
+        keepUnsaved();
+    keepWithoutList();
+    tellOfClosing(isUnsaved);
+    ImageWindow::closeEvent(event);
+}
+
+void ImageEditorFrame::tellOfClosing(bool isUnsaved) const
+{
+    QStringList text;
+    if (!m_closedBy.isEmpty())
+        text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
+    if (isUnsaved && !m_comesBack)
+        text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
+    if (text.isEmpty() || !manager())
+        return;
+    auto *notice = new BalloonTipInRoom(manager()->window(), ClosingNoticeMs); // the classroom may go too
+    notice->setMaximumWidth(ClosingNoticeWidth);
+    notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
+    notice->setTopmost();
+    notice->show();
+}
+
+void ImageEditorFrame::onClosedBy(quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (m_isListSet && model && uid != Model::getLocalUserId())
+        m_closedBy = model->getUserName(uid);
+}
+
+// The opener is back in his class: his strokes still are there, but only his page can have them saved.
+void ImageEditorFrame::keepWithoutList()
+{
+    const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
+    if (!m_isListSet && isMyOpen() && !m_isAwaited && !m_isLocked && board && !board->isBoardEmpty())
+        keepUnsaved();
+}
