@@ -223,7 +223,7 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
     const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
     const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
     Message kept = status;
-    kept.flags = 0; // who comes later takes it as it stands
+    kept.flags = Message::Changes; // who gets it later takes all of it
     keep(kept);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, sendBack);
@@ -338,10 +338,13 @@ bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
 // To all others, and to the sender when he wants it back. Strokes reach only those who opened their channel.
 void ClassRelay::passOn(const Message &message, const Member &sender, bool sendBack)
 {
+    Message own = message;
+    own.flags = 0; // what he has changed is no news to him
     for (const Member &member : m_members) {
         const bool isWanted = message.kind != Message::Stroke || member.channels.contains(message.name);
-        if (isWanted && (sendBack || &member != &sender))
-            member.socket->send(message);
+        const bool isSender = &member == &sender;
+        if (isWanted && (sendBack || !isSender))
+            member.socket->send(isSender ? own : message);
     }
 }
 

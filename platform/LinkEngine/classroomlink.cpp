@@ -195,7 +195,11 @@ bool ClassroomLink::isOvertaken(const Message &message) const
 
 int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
 {
-    return m_unconfirmed.count({Message::Status, statusName});
+    const auto isSame = [&statusName](const Message &waiting) {
+        return waiting.kind == Message::Status && waiting.name == statusName;
+    };
+    return m_unconfirmed.count({Message::Status, statusName})
+        + int(std::count_if(m_waiting.begin(), m_waiting.end(), isSame));
 }
 
 void ClassroomLink::tellOfCrossed()

@@ -45,7 +45,7 @@ struct Message
         // Of a status: its sender says what he has changed, by the fields of StatusChanges from this bit on.
         FirstChange = 0x10,
         SaysChanges = 0x80,
-        Changes = 0xf0,
+        Changes = 0xf0, // and everything is new
     };
 
     static constexpr int MaxNameSize = 4096;

@@ -182,7 +182,6 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     if (!reader.ok() || !base.isPlausible() || (livesAtOpener() && base.openerUid != m_openerUid))
         return;
 
-    m_openerUid = base.openerUid;
     const QRect area = base.area(m_widgetMgr->getClassroomTopOffSet());
     if (takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content)
         readTail(reader, {sourceUid, false});

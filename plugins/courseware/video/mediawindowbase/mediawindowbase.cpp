@@ -182,8 +182,8 @@ void MediaWindowBase::onPositionChanged(qint64 position)
     const int step = getWidgetType() == Video ? 500 : 200; // ms
     if (qAbs(position - slider->value()) >= step)
         m_controls->setPosition(position);
-    if (m_player->isPaused() && !slider->isSliderDown() && position != m_toldPosition)
-        sendStatusTimerCB(); // it has stopped a little later than the others were told
+    if (m_player->isPaused() && !slider->isSliderDown() && position != m_toldPosition && isBroadcaster())
+        sendStatus(); // it has stopped a little later than the others were told
 }
 
 void MediaWindowBase::onVolumeChanged(int volume)
