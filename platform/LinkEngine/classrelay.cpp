@@ -338,13 +338,10 @@ bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
 // To all others, and to the sender when he wants it back. Strokes reach only those who opened their channel.
 void ClassRelay::passOn(const Message &message, const Member &sender, bool sendBack)
 {
-    Message own = message;
-    own.flags = 0; // what he has changed is no news to him
     for (const Member &member : m_members) {
         const bool isWanted = message.kind != Message::Stroke || member.channels.contains(message.name);
-        const bool isSender = &member == &sender;
-        if (isWanted && (sendBack || !isSender))
-            member.socket->send(isSender ? own : message);
+        if (isWanted && (sendBack || &member != &sender))
+            member.socket->send(message);
     }
 }
 

@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -12,10 +13,12 @@
 #include <QTest>
 
 #include <atomic>
+#include <csignal>
 
 namespace {
 
 const QString HomeworkEditor = QStringLiteral("HomeworkImage");
+const QString ExamEditor = QStringLiteral("ExamImage");
 constexpr double Near = 0.012; // of the picture: a pixel or two
 
 QImage picture(const QSize &size, const QColor &color)
@@ -41,6 +44,12 @@ QJsonArray homework()
     for (const QString id : {"homework/page1.png", "homework/page2.png"})
         list.append(QJsonObject{{"fileId", id}, {"fileId_source", id}, {"fileName", "page.png"}});
     return list;
+}
+
+QJsonObject exam()
+{
+    return {{"examId", 1}, {"questionId", 1}, {"examStage", 1},
+        {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
 }
 
 bool isNear(const QJsonValue &one, const QJsonValue &other)
@@ -122,6 +131,7 @@ private slots:
     void othersMayTurnThePage();
     void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
+    void ownStatusesUndoNothing();
     void editorSurvivesALostConnection_data();
     void editorSurvivesALostConnection();
     void bigScreenHasTheControlsInItsFrame();
@@ -322,16 +332,32 @@ void TestSharedImages::strokesSurviveACrash()
     QTRY_VERIFY(student.seesInkAs(*teacher));
 }
 
+// Those of an exam come back to their sender, who has gone on since.
+void TestSharedImages::ownStatusesUndoNothing()
+{
+    Viewer teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
+    teacher.member.ask("editExam", {{"exam", exam()}});
+    QTRY_VERIFY(teacher.isReady() && teacher.isFree() && student.isReady());
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.click("restoreBtn");
+    teacher.click("scalingRatioBtn1");
+    teacher.member.ask("click", {{"widget", "imageScaleOut"}}); // the class hears of it a little later
+    const QJsonObject seen = teacher.view();
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(student.seesAs(teacher));
+    QCOMPARE(teacher.view()["scale"], seen["scale"]);
+}
+
 void TestSharedImages::editorSurvivesALostConnection_data()
 {
-    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
-        {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
     QTest::addColumn<QString>("window");
     QTest::addColumn<QByteArray>("command");
     QTest::addColumn<QJsonObject>("arguments");
     QTest::newRow("homework") << HomeworkEditor << QByteArray("editHomework")
                               << QJsonObject{{"list", homework()}};
-    QTest::newRow("exam") << "ExamImage" << QByteArray("editExam") << QJsonObject{{"exam", exam}};
+    QTest::newRow("exam") << ExamEditor << QByteArray("editExam") << QJsonObject{{"exam", exam()}};
 }
 
 void TestSharedImages::editorSurvivesALostConnection()

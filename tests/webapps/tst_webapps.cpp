@@ -184,8 +184,9 @@ void TestWebApps::gamesBringTheirData()
         QTRY_VERIFY(position(teacher) != before && position(student) != before);
         QTRY_COMPARE(position(teacher), position(student));
     }
-    inPage(teacher, "show('8/8/8/4k3/R7/8/8/4K3'); zembraApp.sendPalette(position()); 1");
-    QTRY_COMPARE(position(student), QString("8/8/8/4k3/R7/8/8/4K3"));
+    inPage(teacher, "zembraApp.sendPalette('8/8/8/4k3/R7/8/8/4K3', true); 1"); // and wants it back
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE(position(*member), QString("8/8/8/4k3/R7/8/8/4K3"));
 
     // Opened again from a lesson package, it goes on where it was.
     const QJsonValue package = teacher.ask("package");

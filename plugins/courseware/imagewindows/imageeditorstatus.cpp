@@ -62,6 +62,8 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
         onOtherList(tail, received.sourceUid);
         return true;
     }
+    if (getAuthority() && !received.isFirst && tail.showsAs(m_tail))
+        return true; // his own comes back, and he has gone on since
     if (m_isListSet && tail.index != m_currentImageIndex && m_shareArray.at(tail.index).isUndefined()) {
         sayAgain(); // a picture that I don't have
         return true;
