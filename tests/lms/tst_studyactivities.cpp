@@ -1,5 +1,7 @@
 #include "lmswindow.h"
 
+#include <support/relay.h>
+
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
@@ -7,6 +9,7 @@
 #include <QTest>
 
 #include <atomic>
+#include <csignal>
 
 namespace {
 
@@ -60,6 +63,7 @@ class TestStudyActivities : public QObject
 private slots:
     void initTestCase();
     void explainingGoesRound();
+    void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
     void testGoesOn();
     void allSeeTheSame();
@@ -157,6 +161,28 @@ void TestStudyActivities::explainingGoesRound()
     WAIT_FOR(teacher.worksIn(Overview) && assistant.watches(Overview) && student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing) && haveInk(false));
+}
+
+void TestStudyActivities::explainerStaysWhoeverMovesTheWindow()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant", "--user=Ines"}), mia(2, m_cloud);
+    Activity teacher(clara), assistant(ines), student(mia);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.clickFirstButton();
+    WAIT_FOR(student.worksIn(Answering) && assistant.worksIn(Answering));
+    teacher.press("Discuss");
+    WAIT_FOR(assistant.watches(Explaining) && student.watches(Explaining));
+
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.press("Let explain", "Ines");
+    student.ask("drag",
+        {{"widget", "SharingWidgetTitleBar"}, {"path", QJsonArray{QJsonArray{90, 10}, QJsonArray{120, 40}}}});
+    ::kill(relay, SIGCONT);
+    WAIT_FOR(assistant.worksIn(Explaining));
+    WAIT_FOR(teacher.watches(Explaining) && student.watches(Explaining));
 }
 
 void TestStudyActivities::onlyOneDeviceExplains()

@@ -48,6 +48,7 @@ private slots:
     void dropsDamagedExtensionStatus();
     void sendsNothingAfterItsClose();
     void takesOnlyWhatOthersHaveChanged();
+    void startsFromWhatTheClassHas();
     void namesItsMessages();
 
     void letsTheRightMembersOperate_data();
@@ -285,6 +286,24 @@ void TestSharingWidget::takesOnlyWhatOthersHaveChanged()
     window->restoreStatusFromByteArray(written, 7, MOLE::Palette);
     QCOMPARE(window->tailsRead, 1);
     QCOMPARE(window->area(), moved);
+}
+
+// Who may not operate a window may still have it elsewhere: he has opened his own seats.
+void TestSharingWidget::startsFromWhatTheClassHas()
+{
+    TestClassroom classroom(TestClassroom::student());
+    auto *manager = Extension::instance()->getObject<SharingWidgetMgr>();
+    manager->setAuthority(false);
+    TestWindow *window = classroom.window(SharingWidget::H5Ppt);
+    QByteArray status = withInt32(PdfStatus, 0, SharingWidget::H5Ppt) + "tail";
+    window->restoreStatusFromByteArray(status, 7, MOLE::Palette);
+    const QRect shared = window->area();
+    window->onSeatAreaVisibleChanged(106, true);
+    QVERIFY(window->area() != shared);
+
+    manager->setAuthority(true);
+    window->setAuthority(true);
+    QCOMPARE(window->area(), shared);
 }
 
 void TestSharingWidget::namesItsMessages()

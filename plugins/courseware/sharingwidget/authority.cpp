@@ -21,6 +21,7 @@ quint64 localUserId()
 void SharingWidget::setAuthority(bool authority)
 {
     const bool isTaken = m_authority && !authority;
+    const bool isGiven = !m_authority && authority;
     if (!authority)
         setCursor(Qt::ArrowCursor);
     m_authority = authority;
@@ -40,6 +41,9 @@ void SharingWidget::setAuthority(bool authority)
     m_gestures->updateResizeEnabled();
     if (isTaken && !isExpansionScreen())
         m_gestures->abandon();
+    // Else his first status would say that he has moved it, and not what else he has changed.
+    if (isGiven && !m_shared.last().area.isNull())
+        standAsShared();
 }
 
 bool SharingWidget::canClose()

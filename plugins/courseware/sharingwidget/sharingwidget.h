@@ -426,6 +426,7 @@ private:
 
     bool checkAreaChange(const QRect &area);
     SharedStatus::Changes takeChanges(const SharedStatus::State &status);
+    void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();

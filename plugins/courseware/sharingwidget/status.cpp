@@ -183,17 +183,24 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
         return;
 
     const QRect area = base.area(m_widgetMgr->getClassroomTopOffSet());
-    if (takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content)
-        readTail(reader, {sourceUid, false});
+    if (!(takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content))
+        return;
+    m_openerUid = base.openerUid; // else this member's own status, which comes later, names him
+    readTail(reader, {sourceUid, false});
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)
 {
     const SharedStatus::Changes changes
         = m_shared.receive(status, StatusChanges::current(), countOnTheirWay(), readsTailOfMoves());
+    standAsShared();
+    return changes;
+}
+
+void SharingWidget::standAsShared()
+{
     checkAreaChange(m_shared.last().area);
     checkZIndexChange(m_shared.last().zIndex);
-    return changes;
 }
 
 void SharingWidget::repeatStatus()
