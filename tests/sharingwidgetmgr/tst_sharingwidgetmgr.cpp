@@ -98,6 +98,7 @@ private slots:
     void movesWindowsWithTheClassroom();
 
     void opensAndUpdatesWhatOthersShare();
+    void givesAWindowItsOwnStatusBack();
     void survivesTheEndOfTheClassWhileOpening();
     void ignoresWhatIsNoWindow_data();
     void ignoresWhatIsNoWindow();
@@ -865,6 +866,18 @@ void SharingWidgetMgrTest::showsOneVideoOfSlides()
     QVERIFY(!manager->getSharingWidget("ppt_video_id1"));
     QVERIFY(open("v", QSize())); // a size that nobody knows
     QVERIFY(manager->getSharingWidget("ppt_video_id2"));
+}
+
+// In a class without others, too.
+void SharingWidgetMgrTest::givesAWindowItsOwnStatusBack()
+{
+    Classroom classroom;
+    Window *window = Window::open(classroom.manager, "a", "a.pdf");
+    QTRY_COMPARE(Model::getInstance()->countOnTheirWay(MOLE::statusName("a", 0)), 0);
+    window->showPage(2);
+    window->sendSharingInfo(MOLE::Palette, true, false, false);
+    window->showPage(3);
+    QTRY_COMPARE(window->page(), 2);
 }
 
 void SharingWidgetMgrTest::survivesTheEndOfTheClassWhileOpening()

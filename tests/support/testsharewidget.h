@@ -26,6 +26,7 @@ public:
     int page() const { return m_page; }
     static QColor colorOf(int page);
     void turnTo(int page); // by the member at this window
+    void showPage(int page); // here only
 
     // Runs when another member's first status opens a window, before it shows.
     static std::function<void()> whileOpening;
@@ -48,8 +49,6 @@ protected:
     bool readTail(StatusReader &status, const Received &received) override;
 
 private:
-    void showPage(int page);
-
     QLabel *m_label;
     int m_page = -1;
 };

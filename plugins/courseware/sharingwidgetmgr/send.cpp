@@ -5,6 +5,7 @@
 
 #include <KvoPainter/kvoxpainterbase.h>
 #include <LinkEngine/model.h>
+#include <LinkEngine/statuschanges.h>
 #include <mole/molename.h>
 
 #include <QJsonDocument>
@@ -41,6 +42,7 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
 // A class without server brings nothing back: the manager gives itself what would have come.
 void SharingWidgetMgr::deliverHere(const MOLE::SharingMsg &msg)
 {
+    const StatusChanges changes(StatusChanges::Everything); // a page wants its own state back
     if (msg.moleType == MOLE::Footpath) {
         sharingInformSlot(msg.data, 0, msg.moleName.mid(MOLE::CoursewarePrefix.size()), msg.moleType);
     } else if (msg.moleType == MOLE::AntMove) {

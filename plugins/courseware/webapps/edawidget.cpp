@@ -230,7 +230,8 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
     m_sizeString = sizes;
-    if (received.sourceUid != Model::getLocalUserId()) // else it is what this page wanted back
+    const bool isOwn = received.sourceUid == 0 || received.sourceUid == Model::getLocalUserId();
+    if (!isOwn) // else it is what this page wanted back
         m_paletteNews.sent();
     setPaletteStatus(m_paletteStatus);
     return true;
