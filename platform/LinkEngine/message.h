@@ -42,10 +42,11 @@ struct Message
         Unfinished = 0x20, // of a picture; the rest follows, and other messages may come between
         Missed = 0x40, // StreamWanted: somebody was too slow for the pictures before
 
-        // Of a status: its sender says what he has changed, by the fields of StatusChanges from this bit on.
+        // Of a status: with SaysChanges, the fields of StatusChanges that its sender has changed follow from
+        // FirstChange on. Changes are all these bits.
         FirstChange = 0x10,
         SaysChanges = 0x80,
-        Changes = 0xf0, // and everything is new
+        Changes = 0xf0,
     };
 
     static constexpr int MaxNameSize = 4096;

@@ -3,7 +3,6 @@
 #include <QRandomGenerator>
 #include <QTest>
 
-#include <deque>
 #include <map>
 
 namespace {

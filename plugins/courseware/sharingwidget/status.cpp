@@ -157,8 +157,10 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
 bool SharingWidget::isTailWanted(
     const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const
 {
-    if (tail.isEmpty() || changes & StatusChanges::Content)
-        return !tail.isEmpty();
+    if (tail.isEmpty())
+        return false;
+    if (changes & StatusChanges::Content)
+        return true;
     if (changes && !readsTailOfMoves())
         return false;
     // What a member does himself just now, and has not sent yet, goes on; but who may not operate the window

@@ -1,4 +1,3 @@
-#include "common/windowids.h"
 #include "dock.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
@@ -220,11 +219,4 @@ void SharingWidgetMgr::receiveWidgetsGlobalInfo(const QByteArray &data)
         return;
     m_globalInfoReceived = true;
     emit receiveWidgetsGlobalInfoFinish();
-}
-
-// --- The class asks for its study activity
-
-void SharingWidgetMgr::onShowLMSWhenHide()
-{
-    checkExistAndMoveTop(WindowIds::StudyActivity);
 }

@@ -63,6 +63,7 @@ QString SharingWidgetMgr::getMoleName(MOLE::MoleType type, const QString &fileId
 
 void SharingWidgetMgr::sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver)
 {
+    const StatusChanges changes(std::nullopt); // not those of a status that is being reported
     MOLE::SharingMsg msg;
     msg.moleName = name;
     msg.data = data;

@@ -104,6 +104,11 @@ void SharingWidgetMgr::openHomeworkShare(QString url, bool, QSharedPointer<Opaqu
         createHomeworkShareWidgetAsTool(url, context);
 }
 
+void SharingWidgetMgr::onShowLMSWhenHide()
+{
+    checkExistAndMoveTop(WindowIds::StudyActivity);
+}
+
 void SharingWidgetMgr::updateLMS(QString url)
 {
     checkExistAndMoveTop(WindowIds::StudyActivity);
