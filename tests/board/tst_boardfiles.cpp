@@ -59,9 +59,10 @@ QByteArray png(quint32 side)
     QImage image(8, 8, QImage::Format_RGB32);
     image.fill(Qt::blue);
     image.save(&buffer, "PNG");
-    qToBigEndian(side, bytes.data() + 16);
-    qToBigEndian(side, bytes.data() + 20);
-    qToBigEndian(crc32(bytes.mid(12, 17)), bytes.data() + 29);
+    const auto put = [&bytes](int place, quint32 value) { bytes.replace(place, 4, number(qbswap(value))); };
+    put(16, side);
+    put(20, side);
+    put(29, crc32(bytes.mid(12, 17)));
     return bytes;
 }
 

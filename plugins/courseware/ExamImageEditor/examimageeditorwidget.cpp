@@ -23,7 +23,7 @@ constexpr int UsualExam = 3; // business type
 
 ExamImageEditorWidget::ExamImageEditorWidget(
     bool inClassroom, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
-    : ImageEditorFrame(ExamImageEditor, parent)
+    : ImageEditorBase(ExamImageEditor, parent)
     , m_fetcher(new PictureFetcher("room exam download img failed", this))
 {
     m_sharingEnabled = inClassroom;
@@ -125,10 +125,10 @@ QStringList ExamImageEditorWidget::identifyingKeys() const
     return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
 }
 
-ImageEditorFrame::ListKeeper ExamImageEditorWidget::keepList() const
+ImageEditorBase::ListKeeper ExamImageEditorWidget::keepList() const
 {
     return [exam = m_exam, list = m_shareArray, index = m_currentImageIndex, mayEdit = isEnableEdit()](
-               ImageEditorFrame &next) {
+               ImageEditorBase &next) {
         if (auto *editor = qobject_cast<ExamImageEditorWidget *>(&next)) {
             editor->startList(index, mayEdit);
             editor->m_exam = exam;
@@ -164,7 +164,7 @@ void ExamImageEditorWidget::report()
 void ExamImageEditorWidget::closeEvent(QCloseEvent *event)
 {
     report();
-    ImageEditorFrame::closeEvent(event);
+    ImageEditorBase::closeEvent(event);
 }
 
 void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)
@@ -189,12 +189,12 @@ void ExamImageEditorWidget::setAuthority(bool authority)
     m_maximizeButton->setVisible(m_sharingEnabled);
     m_minimizeButton->setVisible(m_sharingEnabled);
     setVisiableMaxAndMinButton(m_sharingEnabled);
-    ImageEditorFrame::setAuthority(authority);
+    ImageEditorBase::setAuthority(authority);
 }
 
 void ExamImageEditorWidget::setFilename(QString)
 {
-    ImageEditorFrame::setFilename(trId("ID_buttonaddimage_Image"));
+    ImageEditorBase::setFilename(trId("ID_buttonaddimage_Image"));
 }
 
 QString ExamImageEditorWidget::entrancePage() const

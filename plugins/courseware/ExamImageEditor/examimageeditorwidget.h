@@ -1,6 +1,6 @@
 #pragma once
 
-#include "imagewindows/imageeditorframe.h"
+#include "imagewindows/imageeditorbase.h"
 
 #include <KvoCommon/examuploadobject.h>
 
@@ -10,7 +10,7 @@ class PreparedPicture;
 
 // The pictures with which a pupil answered a question of an exam, on which a teacher writes. What was saved
 // is reported when the window closes.
-class ExamImageEditorWidget final : public ImageEditorFrame
+class ExamImageEditorWidget final : public ImageEditorBase
 {
     Q_OBJECT
 

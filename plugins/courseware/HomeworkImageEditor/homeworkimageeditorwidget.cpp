@@ -2,8 +2,8 @@
 
 #include "homeworkimageeditorwidget.h"
 
+#include "attachedfiles.h"
 #include "common/textid.h"
-#include "homeworkfiles.h"
 #include "homeworkrecord.h"
 #include "imagewindows/picturefetcher.h"
 #include "lmsgetfilesinfohttppod.h"
@@ -19,13 +19,13 @@ using HomeworkRecord::text;
 
 HomeworkImageEditorWidget::HomeworkImageEditorWidget(
     QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context)
-    : ImageEditorFrame(HomeworkImageEditor, parent)
+    : ImageEditorBase(HomeworkImageEditor, parent)
     , m_fetcher(new PictureFetcher("room homework download img failed", this))
-    , m_files(new HomeworkFiles(imageViewer()))
+    , m_files(new AttachedFiles(imageViewer()))
 {
     if (const QPointer<Model> model = Model::getInstance())
         m_schoolId = model->getSchoolId();
-    connect(m_files, &HomeworkFiles::signalRequestHomeworkFile, this,
+    connect(m_files, &AttachedFiles::signalRequestHomeworkFile, this,
         &HomeworkImageEditorWidget::responseHomeworkFile);
 
     QMap<QString, QVariant> params;
@@ -213,7 +213,7 @@ QStringList HomeworkImageEditorWidget::identifyingKeys() const
 
 void HomeworkImageEditorWidget::setFilename(QString)
 {
-    ImageEditorFrame::setFilename(
+    ImageEditorBase::setFilename(
         trId(KvoUtils::lmsSwitchOn(false) ? "ID_buttonaddimage_Image" : "ID_HomeworkImageEditor_TaskImage"));
 }
 
@@ -242,10 +242,10 @@ QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
     return {{QStringLiteral("work_id"), m_homeworkId}};
 }
 
-ImageEditorFrame::ListKeeper HomeworkImageEditorWidget::keepList() const
+ImageEditorBase::ListKeeper HomeworkImageEditorWidget::keepList() const
 {
     return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex, mayEdit = isEnableEdit(),
-               requester = m_requester, turned = m_turnedBoards](ImageEditorFrame &next) {
+               requester = m_requester, turned = m_turnedBoards](ImageEditorBase &next) {
         if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
             editor->takeList(list, index, mayEdit);
             editor->m_dataArray = given; // what the page compares with

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "imagewindows/imageeditorframe.h"
+#include "imagewindows/imageeditorbase.h"
 
 #include <KvoHomework/lmsimgeditmodel.h>
 
 #include <QSet>
 
-class HomeworkFiles;
+class AttachedFiles;
 class KvoNetworkResult;
 class OpaqueCommonPod;
 class PictureFetcher;
@@ -14,7 +14,7 @@ class PictureFetcher;
 // The pictures of a pupil's homework, on which a teacher writes. They go back to the page of the learning
 // management system that asked for the window when it closes, see SharingWidgetMgr::returnHomeworkImages().
 class HomeworkImageEditorWidget final
-    : public ImageEditorFrame
+    : public ImageEditorBase
     , public LMSImgEditModel
 {
     Q_OBJECT
@@ -74,7 +74,7 @@ private:
     void openHomeworkFile(const KvoNetworkResult &result);
 
     PictureFetcher *const m_fetcher;
-    HomeworkFiles *const m_files; // of the current picture
+    AttachedFiles *const m_files; // of the current picture
     QJsonArray m_dataArray;
     int m_listNumber = 0; // answers for an earlier list are dropped
     QSet<QString> m_turnedBoards; // their pictures lose the page's marks, once they are saved

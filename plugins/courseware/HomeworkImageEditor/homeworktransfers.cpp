@@ -1,7 +1,7 @@
 // The files of the window's pictures, to this computer and back to the cloud.
 
+#include "attachedfiles.h"
 #include "common/textid.h"
-#include "homeworkfiles.h"
 #include "homeworkimageeditorwidget.h"
 #include "homeworkrecord.h"
 #include "homeworkupload.h"
@@ -187,7 +187,7 @@ void HomeworkImageEditorWidget::responseHomeworkFile(const QString &fileId)
 void HomeworkImageEditorWidget::openHomeworkFile(const KvoNetworkResult &result)
 {
     const QJsonObject file = result.getDataJsonArray().at(0).toObject();
-    const QString reason = result.isOk() ? HomeworkFiles::whyNotOpen(file)
+    const QString reason = result.isOk() ? AttachedFiles::whyNotOpen(file)
                                          : WebProxyError::convertUploadHomeworkFileError(
                                              result.qtNetworkError(), result.getErrorNo(), QString());
     if (!reason.isEmpty()) {

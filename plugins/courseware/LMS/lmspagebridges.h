@@ -29,6 +29,3 @@ public:
 protected:
     bool postMessageImpl(const QString &, const QString &, const QString &) override { return true; }
 };
-
-// The teachers and assistants who are in the class now, as JSON for the pages.
-QString onlineTeacherLikePersons();

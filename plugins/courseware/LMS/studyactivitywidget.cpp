@@ -1,6 +1,7 @@
 #include "studyactivitywidget.h"
 
 #include "activitystatus.h"
+#include "common/clientinfo.h"
 #include "common/pagespinner.h"
 #include "coursewarefiledetail/filedetail.h"
 #include "lmspagebridges.h"

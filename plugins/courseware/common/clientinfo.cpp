@@ -1,5 +1,6 @@
 #include "clientinfo.h"
 
+#include <KvoBase/kvobaseutils.h>
 #include <LinkEngine/model.h>
 
 #include <QDebug>
@@ -60,4 +61,19 @@ QJsonObject clientInfo(const QString &type)
         return {{QStringLiteral("rosterlist"), roster(*model)}};
     qWarning() << "Unknown type:" << type;
     return {};
+}
+
+QString onlineTeacherLikePersons()
+{
+    QJsonArray persons;
+    const QPointer<Model> model = Model::getInstance();
+    for (const quint64 uid : model ? model->getOnlinePersons() : std::set<quint64>()) {
+        if (!model->isTeacherLike(uid))
+            continue;
+        persons.append(QJsonObject{{QStringLiteral("name"), model->getUserName(uid)},
+            {QStringLiteral("uid"), QString::number(uid)},
+            {QStringLiteral("clientOSFlag"), QString::number(model->getClientOSFlag(uid))},
+            {QStringLiteral("clientType"), QString::number(model->getClientType(uid))}});
+    }
+    return KvoBaseUtils::jsonObjectToString({{QStringLiteral("teacherLikePersons"), persons}});
 }

@@ -1,4 +1,4 @@
-#include "imageeditorframe.h"
+#include "imageeditorbase.h"
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -19,7 +19,7 @@ constexpr int ClosingNoticeWidth = 416;
 
 } // namespace
 
-void ImageEditorFrame::onCloseTriggered()
+void ImageEditorBase::onCloseTriggered()
 {
     if (!getAuthority())
         return;
@@ -29,7 +29,7 @@ void ImageEditorFrame::onCloseTriggered()
         return;
     }
 
-    const QPointer<ImageEditorFrame> guard(this);
+    const QPointer<ImageEditorBase> guard(this);
     auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
         trId("ID_HomeworkImagePreview_AreYouSureToSaveChange"), QMessageBox::Yes | QMessageBox::No,
         QMessageBox::Yes);
@@ -48,7 +48,7 @@ void ImageEditorFrame::onCloseTriggered()
     closeUnasked();
 }
 
-void ImageEditorFrame::closeUnasked()
+void ImageEditorBase::closeUnasked()
 {
     m_isSettled = true;
     keepWithoutList();
@@ -60,7 +60,7 @@ void ImageEditorFrame::closeUnasked()
 
 // The page that has asked for the pictures knows of all that was saved, unless it has closed. Before, only
 // this computer does.
-void ImageEditorFrame::forgetSaved()
+void ImageEditorBase::forgetSaved()
 {
     const QMap<QString, QString> saved = std::exchange(m_savedHere, {});
     if (!m_widgetMgr->getSharingWidget(requester()))
@@ -70,7 +70,7 @@ void ImageEditorFrame::forgetSaved()
 }
 
 // Also when the class ends, or another member closes the window.
-void ImageEditorFrame::closeEvent(QCloseEvent *event)
+void ImageEditorBase::closeEvent(QCloseEvent *event)
 {
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
@@ -80,7 +80,7 @@ void ImageEditorFrame::closeEvent(QCloseEvent *event)
     ImageWindow::closeEvent(event);
 }
 
-void ImageEditorFrame::tellOfClosing(bool isUnsaved) const
+void ImageEditorBase::tellOfClosing(bool isUnsaved) const
 {
     QStringList text;
     if (!m_closedBy.isEmpty())
@@ -96,7 +96,7 @@ void ImageEditorFrame::tellOfClosing(bool isUnsaved) const
     notice->show();
 }
 
-void ImageEditorFrame::onClosedBy(quint64 uid)
+void ImageEditorBase::onClosedBy(quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
     if (m_isListSet && model && uid != Model::getLocalUserId())
@@ -104,7 +104,7 @@ void ImageEditorFrame::onClosedBy(quint64 uid)
 }
 
 // The opener is back in his class: his strokes still are there, but only his page can have them saved.
-void ImageEditorFrame::keepWithoutList()
+void ImageEditorBase::keepWithoutList()
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!m_isListSet && isMyOpen() && !m_isAwaited && !m_isLocked && board && !board->isBoardEmpty())

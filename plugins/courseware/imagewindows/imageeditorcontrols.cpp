@@ -1,6 +1,6 @@
 // The buttons over a picture, and what is reported of them.
 
-#include "imageeditorframe.h"
+#include "imageeditorbase.h"
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -24,7 +24,7 @@ const QString FeatureKey = QStringLiteral("openEdbPic");
 
 } // namespace
 
-void ImageEditorFrame::rotateBtnSlot()
+void ImageEditorBase::rotateBtnSlot()
 {
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (!getAuthority() || !board || m_isAwaited)
@@ -49,7 +49,7 @@ void ImageEditorFrame::rotateBtnSlot()
     updateSaveBtnState();
 }
 
-void ImageEditorFrame::pauseButtons(const QList<QWidget *> &buttons)
+void ImageEditorBase::pauseButtons(const QList<QWidget *> &buttons)
 {
     for (QWidget *button : buttons)
         button->setEnabled(false);
@@ -60,7 +60,7 @@ void ImageEditorFrame::pauseButtons(const QList<QWidget *> &buttons)
     });
 }
 
-void ImageEditorFrame::onOperation(Operation operation)
+void ImageEditorBase::onOperation(Operation operation)
 {
     static const QMap<Operation, QString> names{{Fit, QStringLiteral("自适应图片大小")},
         {OriginalSize, QStringLiteral("实际图片大小")}, {ZoomIn, QStringLiteral("放大")},
@@ -79,7 +79,7 @@ void ImageEditorFrame::onOperation(Operation operation)
 
 // --- Usage events and the mark of a new feature
 
-void ImageEditorFrame::track(const QString &event, QMap<QString, QVariant> params) const
+void ImageEditorBase::track(const QString &event, QMap<QString, QVariant> params) const
 {
     params.insert(QStringLiteral("entrance_page"), entrancePage());
     params.insert(QStringLiteral("is_from_classroom"), true);
@@ -93,13 +93,13 @@ void ImageEditorFrame::track(const QString &event, QMap<QString, QVariant> param
     KvoTrack::instance()->track(event, params);
 }
 
-void ImageEditorFrame::sendNewFeatureNotice()
+void ImageEditorBase::sendNewFeatureNotice()
 {
     if (!std::exchange(m_hasNotice, true))
         NewFeature::getInstance()->sendNewFeatureNotice(FeatureKey);
 }
 
-void ImageEditorFrame::clearNewFeatureNotice()
+void ImageEditorBase::clearNewFeatureNotice()
 {
     if (std::exchange(m_hasNotice, false))
         NewFeature::getInstance()->clearNewFeatureNotice(FeatureKey);

@@ -1,6 +1,6 @@
 // Nothing of what the user has done with a picture is lost: it is kept here until the cloud has it.
 
-#include "imageeditorframe.h"
+#include "imageeditorbase.h"
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -13,19 +13,19 @@
 #include <QDebug>
 #include <QPushButton>
 
-bool ImageEditorFrame::isImageContentChange() const
+bool ImageEditorBase::isImageContentChange() const
 {
     const KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     return isEnableEdit() && board && !m_isLocked
         && (board->isModified() || imageViewer()->getImageRotate() != m_savedAngle);
 }
 
-void ImageEditorFrame::updateSaveBtnState()
+void ImageEditorBase::updateSaveBtnState()
 {
     toolBar()->saveBtn->setEnabled(isImageContentChange());
 }
 
-void ImageEditorFrame::saveBtnSlot()
+void ImageEditorBase::saveBtnSlot()
 {
     toolBar()->saveBtn->setEnabled(false);
     save({});
@@ -34,7 +34,7 @@ void ImageEditorFrame::saveBtnSlot()
 }
 
 // The function only runs when everything is saved, and not when another one follows meanwhile.
-void ImageEditorFrame::save(std::function<void()> then)
+void ImageEditorBase::save(std::function<void()> then)
 {
     if (m_givesWay)
         return;
@@ -46,7 +46,7 @@ void ImageEditorFrame::save(std::function<void()> then)
         upload();
 }
 
-void ImageEditorFrame::loadingTimeOutSlot()
+void ImageEditorBase::loadingTimeOutSlot()
 {
     if (m_isSaving)
         showTip(trId("ID_ImageEditor_StillSaving"));
@@ -54,7 +54,7 @@ void ImageEditorFrame::loadingTimeOutSlot()
         ImageWindow::loadingTimeOutSlot();
 }
 
-void ImageEditorFrame::whenSaved(std::function<void()> then)
+void ImageEditorBase::whenSaved(std::function<void()> then)
 {
     if (m_isSaving || isImageContentChange())
         save(std::move(then));
@@ -62,7 +62,7 @@ void ImageEditorFrame::whenSaved(std::function<void()> then)
         then();
 }
 
-void ImageEditorFrame::upload()
+void ImageEditorBase::upload()
 {
     m_isSaving = true;
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
@@ -112,7 +112,7 @@ void ImageEditorFrame::upload()
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.
-void ImageEditorFrame::comeBackTo(const QString &moleName)
+void ImageEditorBase::comeBackTo(const QString &moleName)
 {
     if (std::exchange(m_isBehind, false))
         syncShareInfo(false); // here it still shows
@@ -122,14 +122,14 @@ void ImageEditorFrame::comeBackTo(const QString &moleName)
     }
 }
 
-void ImageEditorFrame::keepUnsaved()
+void ImageEditorBase::keepUnsaved()
 {
     m_isKept = UnsavedBoards::keep(
         currentMoleName(), versions(currentRecord()), imageViewer()->getPainter()->snapshot());
 }
 
 // The picture has changed since he wrote on it, so the two may not fit.
-void ImageEditorFrame::offerOutdated()
+void ImageEditorBase::offerOutdated()
 {
     const QString name = currentMoleName();
     if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord())
@@ -140,7 +140,7 @@ void ImageEditorFrame::offerOutdated()
         return;
 
     if (imageViewer()->getPainter()->lacksSomeOf(outdated.edb)) {
-        const QPointer<ImageEditorFrame> guard(this);
+        const QPointer<ImageEditorBase> guard(this);
         const auto answer
             = ThemeMessageBox<0>::question(this, trId("ID_Information"), trId("ID_ImageEditor_AddUnsaved"));
         const bool isAnswered = answer == QMessageBox::Yes || answer == QMessageBox::No;

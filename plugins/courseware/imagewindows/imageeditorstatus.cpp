@@ -1,6 +1,6 @@
 // All see the same picture, also when another member turns the page or opens a list of his own.
 
-#include "imageeditorframe.h"
+#include "imageeditorbase.h"
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
@@ -15,7 +15,7 @@ namespace {
 
 struct LostList
 {
-    std::function<void(ImageEditorFrame &)> giveBack;
+    std::function<void(ImageEditorBase &)> giveBack;
     QString shownBoard;
 };
 
@@ -28,7 +28,7 @@ QHash<QString, LostList> &lostLists()
 
 } // namespace
 
-void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
+void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
 {
     if (isJsonArrayChange && !m_givesWay && !m_isPreparing)
         m_tail.content.setArray(sharedList());
@@ -36,7 +36,7 @@ void ImageEditorFrame::syncShareInfo(bool isJsonArrayChange)
     sendSharingInfo(MOLE::Palette, isLocalDeliver, false, false);
 }
 
-void ImageEditorFrame::writeTail(StatusWriter &status)
+void ImageEditorBase::writeTail(StatusWriter &status)
 {
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
@@ -48,7 +48,7 @@ void ImageEditorFrame::writeTail(StatusWriter &status)
     m_tail.write(status);
 }
 
-bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
+bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 {
     ImageViewTail tail;
     if (!tail.read(status, ImageViewTail::List))
@@ -107,7 +107,7 @@ bool ImageEditorFrame::readTail(StatusReader &status, const Received &received)
     return true;
 }
 
-void ImageEditorFrame::catchUp()
+void ImageEditorBase::catchUp()
 {
     m_isBehind = false;
     m_currentImageIndex = m_tail.index;
@@ -116,7 +116,7 @@ void ImageEditorFrame::catchUp()
 }
 
 // Whoever may operate the window may open pictures of his own in it, and has the list from then on.
-void ImageEditorFrame::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
+void ImageEditorBase::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
 {
     const bool mayHaveCrossed = m_opening.isActive() || sourceUid != m_openerUid;
     if (m_givesWay || !mayHaveCrossed) {
@@ -128,14 +128,14 @@ void ImageEditorFrame::onOtherList(const ImageViewTail &tail, quint64 sourceUid)
     sayAgain();
 }
 
-void ImageEditorFrame::sayAgain()
+void ImageEditorBase::sayAgain()
 {
     m_wasCrossed = true;
     if (!m_opening.isActive())
         m_opening.start(0);
 }
 
-void ImageEditorFrame::giveWay()
+void ImageEditorBase::giveWay()
 {
     if (m_givesWay)
         return;
@@ -143,7 +143,7 @@ void ImageEditorFrame::giveWay()
     m_givesWay = m_isListSet; // else nothing was to be saved
 }
 
-void ImageEditorFrame::follow(bool isSaved)
+void ImageEditorBase::follow(bool isSaved)
 {
     handBack();
     forgetSaved();
@@ -156,7 +156,7 @@ void ImageEditorFrame::follow(bool isSaved)
         showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));
 }
 
-void ImageEditorFrame::takeListOfClass()
+void ImageEditorBase::takeListOfClass()
 {
     m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
     m_isFollowing = true;
@@ -169,7 +169,7 @@ void ImageEditorFrame::takeListOfClass()
         page->enableMasKShow(false, {}); // its pictures aren't here any more
 }
 
-bool ImageEditorFrame::isSameTail(const QByteArray &tail, const QByteArray &other) const
+bool ImageEditorBase::isSameTail(const QByteArray &tail, const QByteArray &other) const
 {
     ImageViewTail one = ImageViewTail::fromBytes(tail);
     const ImageViewTail two = ImageViewTail::fromBytes(other);
@@ -180,7 +180,7 @@ bool ImageEditorFrame::isSameTail(const QByteArray &tail, const QByteArray &othe
 
 // --- A lost connection
 
-void ImageEditorFrame::onBasicBreakDown()
+void ImageEditorBase::onBasicBreakDown()
 {
     if (m_isListSet && m_sharingEnabled)
         lostLists().insert(fileId(), {keepList(), currentMoleName()});

@@ -12,6 +12,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QPropertyAnimation>
 #include <QStandardItemModel>
 #include <QStyledItemDelegate>
 
@@ -38,6 +39,7 @@ protected:
 PdfSidePanel::PdfSidePanel(QWidget *parent)
     : QWidget(parent)
     , ui(new Ui::PdfSidePanel)
+    , m_animation(new QPropertyAnimation(this, "pos", this))
     , m_thumbnails(new PdfThumbnailModel(this))
     , m_border(new BorderWidget(BorderWidget::Right, this))
 {
@@ -53,6 +55,8 @@ PdfSidePanel::PdfSidePanel(QWidget *parent)
     KvoGesture::grabScroller(ui->bookmarkView->viewport(), true);
     setDarkStyle(ui->listView->verticalScrollBar(), "#3B3B3B");
     m_border->raise();
+    m_animation->setEasingCurve(QEasingCurve::OutQuad);
+    m_animation->setDuration(250);
 
     connect(ui->btn_bookmark, &QPushButton::clicked, this, &PdfSidePanel::switchToBookmarkPage);
     connect(ui->btn_thumbnail, &QPushButton::clicked, this, &PdfSidePanel::switchToThumbnailPage);
@@ -93,6 +97,22 @@ void PdfSidePanel::checkBookmarkEmpty()
 bool PdfSidePanel::isInUse() const
 {
     return isAncestorOf(QApplication::focusWidget());
+}
+
+void PdfSidePanel::slide(bool show, bool fromRight)
+{
+    const int formWidth = parentWidget()->width();
+    this->show();
+    m_animation->stop();
+    m_animation->setStartValue(QPoint(fromRight ? formWidth : -width() - 1, 0));
+    m_animation->setEndValue(QPoint(fromRight ? formWidth - width() - 5 : 0, 0));
+    m_animation->setDirection(show ? QAbstractAnimation::Forward : QAbstractAnimation::Backward);
+    m_animation->start();
+
+    if (show)
+        setCurrentFocus();
+    else if (isInUse())
+        parentWidget()->setFocus();
 }
 
 void PdfSidePanel::setCoveredWidth(int width)

@@ -6,13 +6,13 @@
 
 class BorderWidget;
 class PdfThumbnailModel;
+class QPropertyAnimation;
 struct PdfBookmark;
 namespace Ui {
 class PdfSidePanel;
 }
 
-// Bookmarks and thumbnails of a document, by which the user jumps to a page. The panel lies over its form,
-// which moves it in and out.
+// Bookmarks and thumbnails of a document, by which the user jumps to a page. The panel lies over its form.
 class PdfSidePanel final : public QWidget
 {
     Q_OBJECT
@@ -24,6 +24,7 @@ public:
     void setDocument(const QString &file, const QVector<PdfBookmark> &bookmarks);
     PdfThumbnailModel *thumbnails() const { return m_thumbnails; }
     bool isInUse() const; // has the keyboard
+    void slide(bool show, bool fromRight); // it has the keyboard while it shows
     void setCoveredWidth(int width); // at its left, where something lies over it
 
 public slots:
@@ -47,6 +48,7 @@ private:
     void thumbnailSelected(const QModelIndex &index);
 
     const std::unique_ptr<Ui::PdfSidePanel> ui;
+    QPropertyAnimation *m_animation;
     PdfThumbnailModel *m_thumbnails;
     BorderWidget *m_border;
 };

@@ -1,6 +1,6 @@
 #include "sharingwidget.h"
 
-#include "handgestures.h"
+#include "dragandresize.h"
 #include "sharingwidgettool.h"
 
 #include <KvoBase/kvosettings.h>

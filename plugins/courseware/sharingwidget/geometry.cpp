@@ -1,6 +1,6 @@
 #include "sharingwidget.h"
 
-#include "handgestures.h"
+#include "dragandresize.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoWidgets/elidedlabel.h>

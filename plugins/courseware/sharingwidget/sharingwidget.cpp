@@ -1,7 +1,7 @@
 #include "sharingwidget.h"
 
 #include "coursewareContainer/coursewareicons.h"
-#include "handgestures.h"
+#include "dragandresize.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoTouchSupport/kvotouch.h>
@@ -80,7 +80,7 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     if (m_widgetMgr->isEClassroomMode())
         initDragWidget(compactDragBar);
     initTitleClicks();
-    m_gestures = new HandGestures(this);
+    m_gestures = new DragAndResize(this);
     setWidgetMinimumSize();
 
     m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);

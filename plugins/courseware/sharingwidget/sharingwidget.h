@@ -22,7 +22,7 @@
 class BalloonTipInRoom;
 class DragTooTip;
 class ElidedLabel;
-class HandGestures;
+class DragAndResize;
 class KvoGestureGuideWidget;
 class OpaqueCommonPod;
 class QPropertyAnimation;
@@ -436,7 +436,7 @@ private:
     static constexpr QMargins MaximizedFrame = QMargins(0, 1, 0, 0);
 
     QPropertyAnimation *const m_geometryAnimation;
-    HandGestures *m_gestures;
+    DragAndResize *m_gestures;
     QTimer m_titleHideTimer;
     QPointer<DragTooTip> m_dragTips;
     QPointer<BalloonTipInRoom> m_tip;

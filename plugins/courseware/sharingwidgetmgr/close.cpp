@@ -8,7 +8,9 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <LinkEngine/model.h>
+#include <mole/molename.h>
 
+#include <QDateTime>
 #include <QPointer>
 
 void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
@@ -36,6 +38,29 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     }
     if (!isExtended)
         updateRestoreBtn();
+}
+
+// Another member has closed it.
+void SharingWidgetMgr::onRemoteClose(
+    SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType)
+{
+    if (moleFileId == MOLE::GlobalDataId)
+        m_globalInfoReceived = false;
+    if (moleType != MOLE::Palette)
+        return;
+
+    qInfo() << "closeWidget: moleFileId:" << moleFileId << "sourceUid:" << sourceUid;
+    if (!window)
+        return;
+    constexpr int JustSentMs = 1000;
+    // A status of ours may have crossed the close, and opened the window anew elsewhere.
+    if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
+        window->sendSharingInfo(moleType, false, true, false);
+    window->onClosedBy(sourceUid);
+    const bool wasFullScreen = getFullScreen();
+    onCloseWidget(window, false);
+    if (wasFullScreen && !getFullScreen())
+        m_globalInfoTimer.start();
 }
 
 // --- Several windows

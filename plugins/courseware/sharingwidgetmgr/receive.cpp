@@ -6,11 +6,8 @@
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
-#include <QDateTime>
-
 namespace {
 
-constexpr int JustSentMs = 1000;
 constexpr int GlobalInfoDelayMs = 200;
 constexpr int MostFromOthers = 100; // far above what a class needs
 constexpr int OldExamType = 21; // of members whose client is older than this one
@@ -52,27 +49,6 @@ void SharingWidgetMgr::sharingInformSlot(
         fromBuffer(data, sourceUid, moleFileId, moleType, clientID);
     else
         onRemoteClose(getSharingWidget(moleFileId), sourceUid, moleFileId, moleType);
-}
-
-void SharingWidgetMgr::onRemoteClose(
-    SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType)
-{
-    if (moleFileId == MOLE::GlobalDataId)
-        m_globalInfoReceived = false;
-    if (moleType != MOLE::Palette)
-        return;
-
-    qInfo() << "closeWidget: moleFileId:" << moleFileId << "sourceUid:" << sourceUid;
-    if (!window)
-        return;
-    // A status of ours may have crossed the close, and opened the window anew elsewhere.
-    if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
-        window->sendSharingInfo(moleType, false, true, false);
-    window->onClosedBy(sourceUid);
-    const bool wasFullScreen = getFullScreen();
-    onCloseWidget(window, false);
-    if (wasFullScreen && !getFullScreen())
-        m_globalInfoTimer.start();
 }
 
 void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,

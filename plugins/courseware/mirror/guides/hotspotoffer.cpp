@@ -3,10 +3,17 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoTouchSupport/kvotouch.h>
 
+#include <QSysInfo>
+
 bool isHotspotOffered()
 {
     return !KvoSettings::instance()->getSetting(QStringLiteral("DisableHotspot"), false).toBool()
         && KvoTouch::hasKvoDisplay();
+}
+
+QString hotspotName()
+{
+    return QSysInfo::machineHostName();
 }
 
 QString hotspotPassword()

@@ -6,4 +6,5 @@
 
 // Whether it has a display that offers one, and the user lets it.
 bool isHotspotOffered();
+QString hotspotName();
 QString hotspotPassword();

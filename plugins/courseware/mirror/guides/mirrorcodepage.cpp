@@ -110,7 +110,7 @@ void MirrorCodePage::setMirrorCode(QString url, QString code)
 
     if (code.size() == 8) {
         ui->mirrorCodeLabel->setText(code.left(4) + QLatin1Char(' ') + code.mid(4));
-        showHotspot(QSysInfo::machineHostName(), hotspotPassword());
+        showHotspot(hotspotName(), hotspotPassword());
     }
     m_qrImage = qrImage(mirrorCodeUrl(url, code));
     showQrImage(ui->QRCodeLabel, m_qrImage, CodeSide, m_ratio);

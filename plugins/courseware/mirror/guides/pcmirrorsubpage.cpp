@@ -80,7 +80,7 @@ void PcMirrorSubPage::setHotspotEnabled(bool on)
 {
     if (!on)
         return;
-    ui->hotPotNameLabel->setText(m_hostName);
+    ui->hotPotNameLabel->setText(hotspotName());
     ui->hotPotPasswordLabel->setText(hotspotPassword());
 }
 

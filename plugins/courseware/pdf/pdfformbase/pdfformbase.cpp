@@ -11,7 +11,6 @@
 #include <QDebug>
 #include <QFile>
 #include <QLabel>
-#include <QPropertyAnimation>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QStackedWidget>
@@ -20,12 +19,8 @@
 PdfFormBase::PdfFormBase(QWidget *parent)
     : StyledWidget(parent)
     , m_sidePanel(new PdfSidePanel(this))
-    , m_panelAnimation(new QPropertyAnimation(m_sidePanel, "pos", this))
     , m_pageView(new SequentialPageWidget(this))
-{
-    m_panelAnimation->setEasingCurve(QEasingCurve::OutQuad);
-    m_panelAnimation->setDuration(250);
-}
+{ }
 
 void PdfFormBase::setUp(const Parts &parts)
 {
@@ -156,19 +151,8 @@ void PdfFormBase::recaculateHeight()
 
 void PdfFormBase::slideSidePanel(bool show, bool fromRight)
 {
-    const int panelWidth = m_sidePanel->width();
-    m_sidePanel->resize(panelWidth, m_parts.scrollArea->height());
-    m_sidePanel->show();
-    m_panelAnimation->stop();
-    m_panelAnimation->setStartValue(QPoint(fromRight ? width() : -panelWidth - 1, 0));
-    m_panelAnimation->setEndValue(QPoint(fromRight ? width() - panelWidth - 5 : 0, 0));
-    m_panelAnimation->setDirection(show ? QAbstractAnimation::Forward : QAbstractAnimation::Backward);
-    m_panelAnimation->start();
-
-    if (show)
-        m_sidePanel->setCurrentFocus();
-    else if (m_sidePanel->isInUse())
-        setFocus();
+    m_sidePanel->resize(m_sidePanel->width(), m_parts.scrollArea->height());
+    m_sidePanel->slide(show, fromRight);
 }
 
 void PdfFormBase::resizeEvent(QResizeEvent *event)

@@ -13,7 +13,6 @@ class ErrorWidget;
 class FileDownloader;
 class PdfSidePanel;
 class QLabel;
-class QPropertyAnimation;
 class QScrollArea;
 class QScrollBar;
 class QSlider;
@@ -144,7 +143,7 @@ protected:
     void dropDocument(); // also one that is on its way
     QUrl location() const { return m_location; }
     void takeKeys(); // else they come from whoever watches them for the form
-    void slideSidePanel(bool show, bool fromRight = false); // the panel has the keyboard while it shows
+    void slideSidePanel(bool show, bool fromRight = false);
     PdfSidePanel *sidePanel() const { return m_sidePanel; }
     QScrollArea *scrollArea() const { return m_parts.scrollArea; }
     int currentPage() const { return m_currentPage; }
@@ -190,7 +189,6 @@ private:
 
     Parts m_parts;
     PdfSidePanel *m_sidePanel;
-    QPropertyAnimation *m_panelAnimation;
     SequentialPageWidget *m_pageView;
     QLabel *m_percent = nullptr; // over the progress slider
 

@@ -1,4 +1,4 @@
-#include "homeworkfiles.h"
+#include "attachedfiles.h"
 
 #include "common/textid.h"
 #include "homeworkrecord.h"
@@ -24,7 +24,7 @@ enum Conversion { Waiting, Converting, Converted, Failed, Outdated };
 
 } // namespace
 
-HomeworkFiles::HomeworkFiles(QWidget *viewer)
+AttachedFiles::AttachedFiles(QWidget *viewer)
     : QWidget(viewer)
 {
     setObjectName(QStringLiteral("homeworkFiles"));
@@ -38,7 +38,7 @@ HomeworkFiles::HomeworkFiles(QWidget *viewer)
     hide();
 }
 
-void HomeworkFiles::setFiles(const QJsonArray &files)
+void AttachedFiles::setFiles(const QJsonArray &files)
 {
     qDeleteAll(findChildren<QToolButton *>());
     for (int i = 0; i < qMin(files.size(), MostFiles); ++i) {
@@ -60,21 +60,21 @@ void HomeworkFiles::setFiles(const QJsonArray &files)
     moveToCorner();
 }
 
-void HomeworkFiles::moveToCorner()
+void AttachedFiles::moveToCorner()
 {
     resize(sizeHint());
     move(parentWidget()->width() - width() - Gap, Gap);
     raise();
 }
 
-bool HomeworkFiles::eventFilter(QObject *watched, QEvent *event)
+bool AttachedFiles::eventFilter(QObject *watched, QEvent *event)
 {
     if (event->type() == QEvent::Resize)
         moveToCorner();
     return QWidget::eventFilter(watched, event);
 }
 
-QString HomeworkFiles::whyNotOpen(const QJsonObject &file)
+QString AttachedFiles::whyNotOpen(const QJsonObject &file)
 {
     if (file.isEmpty())
         return WebProxyError::networkErrorToString(QNetworkReply::ContentNotFoundError, {});

@@ -1,6 +1,6 @@
 // The frame's pictures: the list, and the one that shows.
 
-#include "imageeditorframe.h"
+#include "imageeditorbase.h"
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -27,7 +27,7 @@ QString textOf(const QJsonValue &record, const QString &key)
 
 } // namespace
 
-ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
+ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
     : ImageWindow(type, ImageToolBar::Editing, parent)
     , m_loader(new PictureLoader(this))
 {
@@ -35,9 +35,9 @@ ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
     connect(toolBar()->leftSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(-1); });
     connect(toolBar()->rightSwitchBtn, &QPushButton::clicked, this, [turnPageBy] { turnPageBy(1); });
     connect(toolBar()->saveBtn, &QPushButton::clicked, this, [this] { saveBtnSlot(); });
-    connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorFrame::updateSaveBtnState);
-    connect(this, &ImageEditorFrame::signalError, this, &ImageEditorFrame::showError);
-    connect(this, &ImageEditorFrame::signalDownloadFileResourceFinish, this,
+    connect(imageViewer(), &ImageViewer::signalDataModified, this, &ImageEditorBase::updateSaveBtnState);
+    connect(this, &ImageEditorBase::signalError, this, &ImageEditorBase::showError);
+    connect(this, &ImageEditorBase::signalDownloadFileResourceFinish, this,
         [](bool isSuccess) { qInfo() << "download file resource" << (isSuccess ? "success" : "fail"); });
     m_opening.setSingleShot(true);
     connect(&m_opening, &QTimer::timeout, this, [this] {
@@ -47,13 +47,13 @@ ImageEditorFrame::ImageEditorFrame(WidgetType type, QWidget *parent)
     updateSwitchBtnState();
 }
 
-ImageEditorFrame::~ImageEditorFrame()
+ImageEditorBase::~ImageEditorBase()
 {
     clearNewFeatureNotice();
 }
 
 // Nobody else works in a window that the class doesn't see.
-void ImageEditorFrame::setAuthority(bool authority)
+void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
@@ -61,7 +61,7 @@ void ImageEditorFrame::setAuthority(bool authority)
 
 // --- The list
 
-void ImageEditorFrame::startList(int index, bool enableEdit)
+void ImageEditorBase::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
     m_isBehind = false;
@@ -81,7 +81,7 @@ void ImageEditorFrame::startList(int index, bool enableEdit)
     toolBar()->saveBtn->setEnabled(false);
 }
 
-void ImageEditorFrame::finishList()
+void ImageEditorBase::finishList()
 {
     m_isPreparing = false;
     initOpenerUid();
@@ -91,24 +91,24 @@ void ImageEditorFrame::finishList()
     fetchCurrent();
 }
 
-void ImageEditorFrame::dropList()
+void ImageEditorBase::dropList()
 {
     handBack(); // after a lost connection it names what was saved before
     takeListOfClass();
     fetchCurrent();
 }
 
-QJsonObject ImageEditorFrame::currentRecord() const
+QJsonObject ImageEditorBase::currentRecord() const
 {
     return m_shareArray.at(m_currentImageIndex).toObject();
 }
 
-QString ImageEditorFrame::currentMoleName() const
+QString ImageEditorBase::currentMoleName() const
 {
     return textOf(currentRecord(), QStringLiteral("whiteBoardMole"));
 }
 
-bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &other) const
+bool ImageEditorBase::isSameList(const QJsonArray &list, const QJsonArray &other) const
 {
     const QStringList keys = identifyingKeys();
     const auto isSame = [&keys](const QJsonValue &one, const QJsonValue &two) {
@@ -118,13 +118,13 @@ bool ImageEditorFrame::isSameList(const QJsonArray &list, const QJsonArray &othe
     return std::equal(list.begin(), list.end(), other.begin(), other.end(), isSame);
 }
 
-void ImageEditorFrame::updateSwitchBtnState()
+void ImageEditorBase::updateSwitchBtnState()
 {
     toolBar()->leftSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex > 0);
     toolBar()->rightSwitchBtn->setEnabled(getAuthority() && m_currentImageIndex < m_shareArray.size() - 1);
 }
 
-void ImageEditorFrame::switchImage(int index)
+void ImageEditorBase::switchImage(int index)
 {
     if (!getAuthority() || m_givesWay || m_isPreparing || index < 0 || index >= m_shareArray.size())
         return;
@@ -136,7 +136,7 @@ void ImageEditorFrame::switchImage(int index)
 }
 
 // Every picture has a board of its own. Who has saved it clears the one that he leaves.
-void ImageEditorFrame::goTo(int index)
+void ImageEditorBase::goTo(int index)
 {
     keepWithoutList();
     if (m_isListSet)
@@ -149,7 +149,7 @@ void ImageEditorFrame::goTo(int index)
 }
 
 // Whatever is written on it from now on would be taken for the next one's.
-void ImageEditorFrame::leavePicture()
+void ImageEditorBase::leavePicture()
 {
     m_loader->cancel();
     m_isLocked = true;
@@ -158,7 +158,7 @@ void ImageEditorFrame::leavePicture()
     updateSaveBtnState();
 }
 
-void ImageEditorFrame::fetchCurrent()
+void ImageEditorBase::fetchCurrent()
 {
     qInfo() << "picture" << m_currentImageIndex + 1 << "of" << m_shareArray.size() << currentMoleName();
     leavePicture();
@@ -171,13 +171,13 @@ void ImageEditorFrame::fetchCurrent()
             applyView(m_tail);
         updateSwitchBtnState();
         updateSaveBtnState();
-        QTimer::singleShot(0, this, &ImageEditorFrame::offerOutdated);
+        QTimer::singleShot(0, this, &ImageEditorBase::offerOutdated);
     });
 }
 
 // --- Showing a picture
 
-void ImageEditorFrame::showNothing()
+void ImageEditorBase::showNothing()
 {
     if (!imageViewer()->hasPicture())
         return;
@@ -185,7 +185,7 @@ void ImageEditorFrame::showNothing()
     imageViewer()->setupImageAndPainter(0);
 }
 
-void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
+void ImageEditorBase::showPicture(const Picture &picture, std::function<void(ShowResult)> done)
 {
     QByteArray edb;
     if (m_isListSet && !picture.boardPath.isEmpty() && !picture.isLocked) {
@@ -205,7 +205,7 @@ void ImageEditorFrame::showPicture(const Picture &picture, std::function<void(Sh
     });
 }
 
-void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
+void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
     const QByteArray unsaved = isEnableEdit() && !picture.isLocked && !m_savedHere.contains(currentMoleName())
         ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
@@ -235,7 +235,7 @@ void ImageEditorFrame::show(const Picture &picture, const ScaledPicture &decoded
     m_isAwaited = false;
 }
 
-void ImageEditorFrame::showError(const QString &text)
+void ImageEditorBase::showError(const QString &text)
 {
     stopLoading();
     if (m_isAwaited)
@@ -246,7 +246,7 @@ void ImageEditorFrame::showError(const QString &text)
     }
     if (std::exchange(m_isErrorShown, true))
         return;
-    const QPointer<ImageEditorFrame> guard(this);
+    const QPointer<ImageEditorBase> guard(this);
     ThemeMessageBox<0>::information(this, trId("ID_Information"), text);
     if (guard)
         m_isErrorShown = false;

@@ -1,4 +1,4 @@
-#include "handgestures.h"
+#include "dragandresize.h"
 
 #include "common/gesturegeometry.h"
 #include "sharingwidget.h"
@@ -16,7 +16,7 @@ constexpr QMargins GripWidth(1, 1, 1, 1);
 
 } // namespace
 
-HandGestures::HandGestures(SharingWidget *window)
+DragAndResize::DragAndResize(SharingWidget *window)
     : QObject(window)
     , m_window(window)
     , m_resizeHandler(new ResizeHandler(this))
@@ -29,24 +29,24 @@ HandGestures::HandGestures(SharingWidget *window)
         initScaleGesture();
 }
 
-void HandGestures::setValidArea(const QRect &area)
+void DragAndResize::setValidArea(const QRect &area)
 {
     m_resizeHandler->setAllowedRect(area);
 }
 
-void HandGestures::updateResizeEnabled()
+void DragAndResize::updateResizeEnabled()
 {
     m_resizeHandler->setEnabled(
         m_window->getAuthority() && m_window->isResizable() && m_window->canOperationWidget());
 }
 
-bool HandGestures::isOnFrame(const QPoint &pos) const
+bool DragAndResize::isOnFrame(const QPoint &pos) const
 {
     const QRect window = m_window->rect();
     return window.contains(pos) && !window.marginsRemoved(m_window->shadowMargin() + GripWidth).contains(pos);
 }
 
-bool HandGestures::mayMove() const
+bool DragAndResize::mayMove() const
 {
     return !m_window->isExpansionScreen() && m_window->getAuthority() && !m_surroundings->getFullScreen()
         && m_window->canOperationWidget();
@@ -54,13 +54,13 @@ bool HandGestures::mayMove() const
 
 // Still on its way to where another member has put it, the window would leave the hand again, or stay for the
 // class where the hand has caught it.
-void HandGestures::arrive()
+void DragAndResize::arrive()
 {
     if (m_window->geometryAnimation()->state() == QAbstractAnimation::Running)
         m_surroundings->moveSharingWidget(m_window, false);
 }
 
-void HandGestures::begin()
+void DragAndResize::begin()
 {
     m_startGeometry = m_window->geometry();
     m_hasMoved = false;
@@ -68,7 +68,7 @@ void HandGestures::begin()
 
 // --- Dragging
 
-bool HandGestures::eventFilter(QObject *, QEvent *event)
+bool DragAndResize::eventFilter(QObject *, QEvent *event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
@@ -96,7 +96,7 @@ bool HandGestures::eventFilter(QObject *, QEvent *event)
     return false;
 }
 
-void HandGestures::onPressed(const QMouseEvent &event)
+void DragAndResize::onPressed(const QMouseEvent &event)
 {
     if (!mayMove())
         return;
@@ -113,7 +113,7 @@ void HandGestures::onPressed(const QMouseEvent &event)
     }
 }
 
-void HandGestures::onMoved(const QMouseEvent &event)
+void DragAndResize::onMoved(const QMouseEvent &event)
 {
     if (m_moveState == Idle || !(event.buttons() & Qt::LeftButton) || !mayMove())
         return;
@@ -126,13 +126,13 @@ void HandGestures::onMoved(const QMouseEvent &event)
 }
 
 // Another member's move may have come meanwhile: who moves the window last decides.
-void HandGestures::take()
+void DragAndResize::take()
 {
     arrive();
     m_hasMoved = true;
 }
 
-void HandGestures::dragTo(const QPoint &cursor)
+void DragAndResize::dragTo(const QPoint &cursor)
 {
     const QRect valid = m_window->validArea().adjusted(0, -m_window->shadowMargin().top(), 0, 0);
     const QPoint held(qBound(valid.left(), cursor.x(), valid.right()),
@@ -143,7 +143,7 @@ void HandGestures::dragTo(const QPoint &cursor)
         qBound(valid.top(), corner.y(), valid.bottom() - visible));
 }
 
-void HandGestures::finishDrag()
+void DragAndResize::finishDrag()
 {
     if (m_moveState != Dragging)
         return;
@@ -153,7 +153,7 @@ void HandGestures::finishDrag()
         stopMove();
 }
 
-void HandGestures::finishResize(const QRect &newRect, const QRect &oldRect, bool isGesture)
+void DragAndResize::finishResize(const QRect &newRect, const QRect &oldRect, bool isGesture)
 {
     if (!m_hasMoved)
         return;
@@ -161,13 +161,13 @@ void HandGestures::finishResize(const QRect &newRect, const QRect &oldRect, bool
     emit m_window->ResolutionChanged(isGesture);
 }
 
-void HandGestures::stopMove()
+void DragAndResize::stopMove()
 {
     m_moveState = Idle;
     updateResizeEnabled();
 }
 
-void HandGestures::abandon()
+void DragAndResize::abandon()
 {
     stopMove();
     m_scaleStartGeometry = QRect();
@@ -176,7 +176,7 @@ void HandGestures::abandon()
 
 // --- Two fingers
 
-void HandGestures::initScaleGesture()
+void DragAndResize::initScaleGesture()
 {
     KvoGesture::grab(m_window, KvoGesture::Scale);
     const KvoGesture *gesture = KvoGesture::instance();
@@ -203,7 +203,7 @@ void HandGestures::initScaleGesture()
     });
 }
 
-void HandGestures::onScaleAboutToStart()
+void DragAndResize::onScaleAboutToStart()
 {
     const bool mayScale = mayMove();
     if (mayScale && m_moveState == Idle) { // else two fingers go on with what the first one has begun
@@ -215,17 +215,17 @@ void HandGestures::onScaleAboutToStart()
     m_scaleStartGeometry = mayScale ? m_startGeometry : QRect();
 }
 
-bool HandGestures::isScaling() const
+bool DragAndResize::isScaling() const
 {
     return !m_scaleStartGeometry.isNull() && !m_surroundings->getFullScreen();
 }
 
-QRect HandGestures::getValidScaleArea() const
+QRect DragAndResize::getValidScaleArea() const
 {
     return m_window->validArea().marginsAdded(m_window->shadowMargin()) | m_scaleStartGeometry;
 }
 
-void HandGestures::onScaleEnded()
+void DragAndResize::onScaleEnded()
 {
     if (!isScaling() || m_window->geometry() == m_scaleStartGeometry)
         return;

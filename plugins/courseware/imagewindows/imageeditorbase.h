@@ -29,12 +29,12 @@ class ScaledPicture;
 //
 // The member who opened the window has the list: his window alone loads and saves board files, and the
 // strokes reach the others through the board. Whoever may operate the window can turn to another picture.
-class ImageEditorFrame : public ImageWindow
+class ImageEditorBase : public ImageWindow
 {
     Q_OBJECT
 
 public:
-    ~ImageEditorFrame() override;
+    ~ImageEditorBase() override;
 
     bool isEnableEdit() const { return m_isListSet && m_enableEdit; }
     void sendNewFeatureNotice();
@@ -53,7 +53,7 @@ signals:
 protected:
     static constexpr int SmallestWidth = 600; // reference units
 
-    ImageEditorFrame(WidgetType type, QWidget *parent);
+    ImageEditorBase(WidgetType type, QWidget *parent);
 
     // --- The list
 
@@ -78,7 +78,7 @@ protected:
 
     // When the connection to the class is lost its windows go, and come back without their lists. This gives
     // the list of this window to the one that takes its place.
-    using ListKeeper = std::function<void(ImageEditorFrame &next)>;
+    using ListKeeper = std::function<void(ImageEditorBase &next)>;
     virtual ListKeeper keepList() const = 0;
 
     // --- Transfers

@@ -7,12 +7,12 @@ class QJsonObject;
 
 // Files that belong to a picture of a homework, such as a spoken comment: a button for each, in the picture's
 // corner.
-class HomeworkFiles final : public QWidget
+class AttachedFiles final : public QWidget
 {
     Q_OBJECT
 
 public:
-    explicit HomeworkFiles(QWidget *viewer);
+    explicit AttachedFiles(QWidget *viewer);
 
     void setFiles(const QJsonArray &files); // with "fileId" and "fileName", as the page keeps them
     // For the user; empty: it can be opened. fileRecord: the service's.

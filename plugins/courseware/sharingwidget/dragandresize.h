@@ -12,14 +12,14 @@ class SharingWidget;
 
 // What hands do to a window's place: dragging it, pulling at its frame, and two fingers. The window follows
 // at once, the other members see it where the hand has left it.
-class HandGestures final : public QObject
+class DragAndResize final : public QObject
 {
     Q_OBJECT
 
 public:
     enum MoveState { Idle, Dragging, PressedOnFrame };
 
-    explicit HandGestures(SharingWidget *window);
+    explicit DragAndResize(SharingWidget *window);
 
     MoveState moveState() const { return m_moveState; }
     bool isOnFrame(const QPoint &pos) const;
