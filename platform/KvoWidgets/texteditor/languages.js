@@ -6,10 +6,12 @@ const PlainText = 'Plain Text';
 // Where the first one that the editor knows is not what people use.
 const UsualSuffixes = {LaTeX: 'tex', Markdown: 'md', Pascal: 'pas', Python: 'py', SystemVerilog: 'sv'};
 
+const comesBefore = (name, other) => name.toLowerCase() < other.toLowerCase();
+
 // Names with the suffix of a new file, in order.
 export const languages = CodeMirror.modeInfo
     .map(({name, ext = []}) => [name, UsualSuffixes[name] || ext[0] || ''])
-    .sort(([name], [other]) => name.localeCompare(other, 'en'));
+    .sort(([name], [other]) => comesBefore(name, other) ? -1 : 1);
 
 // What colours the texts: all of them take as long to start as the rest of the page.
 export function loadModes() {

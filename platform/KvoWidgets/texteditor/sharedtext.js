@@ -65,15 +65,9 @@ export default class SharedText {
     }
 
     open(text, form) {
-        this.#begin();
         this.file = text ? fileNumber(text) : 0;
         this.form = form;
-        if (text) {
-            const first = new Y.Doc();
-            first.clientID = this.file;
-            first.getText(Name).insert(0, text);
-            Y.applyUpdate(this.doc, Y.encodeStateAsUpdate(first));
-        }
+        this.#begin(text);
         this.onChanged(null);
     }
 
@@ -174,6 +168,13 @@ export default class SharedText {
         return true;
     }
 
+    #insertAs(number, text) {
+        const own = this.doc.clientID;
+        this.doc.clientID = number;
+        this.text.insert(0, text);
+        this.doc.clientID = own;
+    }
+
     #hasRoomFor(structs) {
         const letters = structs.reduce((sum, {content, length}) =>
             sum + (content instanceof Y.ContentString ? length : 0), 0);
@@ -193,12 +194,14 @@ export default class SharedText {
             ranges.every(({clock, len}) => clock + len <= endOf(number)));
     }
 
-    #begin() {
+    #begin(fileText = '') {
         if (this.doc)
             this.doc.destroy();
         this.followsNext = false;
         this.doc = new Y.Doc();
         this.text = this.doc.getText(Name);
+        if (fileText)
+            this.#insertAs(this.file, fileText);
         this.owners = {[this.doc.clientID]: this.uid};
         this.steps = 0; // sent
         this.heard = {}; // by sender and number: his steps, without a gap
