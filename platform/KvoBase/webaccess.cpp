@@ -9,12 +9,29 @@
 #include <QNetworkDiskCache>
 #include <QNetworkReply>
 #include <QPointer>
+#include <QRunnable>
 #include <QStandardPaths>
+#include <QThreadPool>
 #include <QUrl>
 
 namespace {
 
 constexpr auto NameAttribute = QNetworkRequest::User;
+constexpr int LargeBody = 8 * 1024 * 1024;
+
+// On another thread: with a file of hundreds of megabytes it takes longer than a frame.
+class Freeing final : public QRunnable
+{
+public:
+    explicit Freeing(QByteArray bytes)
+        : m_bytes(std::move(bytes))
+    { }
+
+    void run() override { m_bytes.clear(); }
+
+private:
+    QByteArray m_bytes;
+};
 
 QNetworkAccessManager *accessManager()
 {
@@ -88,6 +105,11 @@ void WebAccess::post(const QNetworkRequest &request, const QByteArray &body,
 {
     const auto send = [=] {
         QNetworkReply *reply = accessManager()->post(request, body);
+        if (body.size() > LargeBody) {
+            const auto free
+                = [freeing = new Freeing(body)] { QThreadPool::globalInstance()->start(freeing); };
+            QObject::connect(reply, &QObject::destroyed, qApp, free, Qt::QueuedConnection);
+        }
         if (progress)
             QObject::connect(reply, &QNetworkReply::uploadProgress, reply, progress);
         QObject::connect(reply, &QNetworkReply::finished, reply, [reply, done] {

@@ -9,7 +9,8 @@
 
 #include <map>
 
-// A board at one moment, with the picture below it. Cheap to take; any thread may write it to files.
+// A board at one moment, with the picture below it. Cheap to take, not to copy; any thread may write it to
+// files.
 struct BoardSnapshot
 {
     QSize page; // logical units

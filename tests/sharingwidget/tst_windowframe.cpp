@@ -492,7 +492,7 @@ void TestWindowFrame::showsNamesAsTheyStand()
     deck.setFilename(key.fileName);
     PptNoteWidget notes(&classroom.area);
     notes.setPptWidget(&deck);
-    H5PptExtendContentForm extended(&classroom.area, PlainDeck);
+    H5PptExtendContentForm extended(&classroom.area, &classroom.area, PlainDeck);
     extended.setFileKey(key);
     SaveToCloudDiskWidget saving(&classroom.area);
     saving.addUploadItem(key.fileName, 0, {}, false);

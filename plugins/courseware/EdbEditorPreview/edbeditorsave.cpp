@@ -22,6 +22,8 @@
 #include <QtConcurrent>
 #include <QTimer>
 
+#include <memory>
+
 void EdbEditorPreview::initSaving()
 {
     m_writer.setMaxThreadCount(1);
@@ -95,10 +97,10 @@ bool EdbEditorPreview::canSaveInPlace() const
 void EdbEditorPreview::writeBoard(
     const QString &path, const BoardFileType &type, const std::function<void(int revision)> &then)
 {
-    const BoardSnapshot board = m_edbView->snapshot();
+    const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
     const int revision = m_edbView->revision(); // behind a text that the snapshot has ended
     const QFuture<bool> writing = QtConcurrent::run(
-        &m_writer, [=, write = type.write] { return !path.isEmpty() && write(board, path); });
+        &m_writer, [=, write = type.write] { return !path.isEmpty() && write(*board, path); });
     const auto onEnd = [=, failureId = type.failureId](bool isWritten) {
         if (isWritten) {
             then(revision);

@@ -12,6 +12,8 @@
 #include <QDebug>
 #include <QtConcurrent>
 
+#include <memory>
+
 void EdbEditorPreview::shareBtnSlot()
 {
     trackUse(QStringLiteral("转发"));
@@ -24,9 +26,9 @@ void EdbEditorPreview::shareBtnSlot()
     m_shareWidget->show();
 
     constexpr int Width = 795; // pixels
-    KvoFuture::observe(QtConcurrent::run([board = m_edbView->snapshot(), color = backgroundColor()] {
-        return board.toImage(color, Width);
-    }))
+    const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
+    KvoFuture::observe(
+        QtConcurrent::run([board, color = backgroundColor()] { return board->toImage(color, Width); }))
         .subscribe(
             m_shareWidget,
             [popup = m_shareWidget](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); },

@@ -61,7 +61,8 @@ void PreparedPicture::prepare(
         watcher->deleteLater();
         done(watcher->result());
     });
-    watcher->setFuture(QtConcurrent::run([board, picture = Result(new PreparedPicture(suffix))] {
-        return picture->write(board) ? picture : Result();
+    const auto copy = std::make_shared<const BoardSnapshot>(board);
+    watcher->setFuture(QtConcurrent::run([copy, picture = Result(new PreparedPicture(suffix))] {
+        return picture->write(*copy) ? picture : Result();
     }));
 }

@@ -22,8 +22,8 @@ constexpr int StripAboveBottom = 20;
 
 } // namespace
 
-H5PptContentForm::H5PptContentForm(QWidget *window, int pptType)
-    : SlideFormBase(window, pptType)
+H5PptContentForm::H5PptContentForm(QWidget *parent, QWidget *window, int pptType)
+    : SlideFormBase(parent, window, pptType)
     , ui(new Ui::H5PptContentForm)
     , m_syncSwitchable(KvoSettings::instance(QString())
                            ->getLocalThenNet(QStringLiteral("SynRollingPPTFlag"), true)

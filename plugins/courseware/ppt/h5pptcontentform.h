@@ -21,7 +21,7 @@ class H5PptContentForm final : public SlideFormBase
     Q_OBJECT
 
 public:
-    H5PptContentForm(QWidget *window, int pptType);
+    H5PptContentForm(QWidget *parent, QWidget *window, int pptType);
     ~H5PptContentForm() override;
 
     QPixmap grabContent() const;

@@ -20,8 +20,8 @@ bool isFollower()
 
 } // namespace
 
-H5PptExtendContentForm::H5PptExtendContentForm(QWidget *window, int pptType)
-    : SlideFormBase(window, pptType)
+H5PptExtendContentForm::H5PptExtendContentForm(QWidget *parent, QWidget *window, int pptType)
+    : SlideFormBase(parent, window, pptType)
     , ui(new Ui::H5PptExtendContentForm)
     , m_follows(isFollower())
     , m_pageSwitch(new ExtenedPageSwitch(window))

@@ -16,7 +16,7 @@ class H5PptExtendContentForm final : public SlideFormBase
     Q_OBJECT
 
 public:
-    H5PptExtendContentForm(QWidget *window, int pptType);
+    H5PptExtendContentForm(QWidget *parent, QWidget *window, int pptType);
     ~H5PptExtendContentForm() override;
 
     void setFileKey(const FileKey &key) override;

@@ -31,7 +31,7 @@ const bool registered = enter(SharingWidget::H5Ppt, PlainDeck) && enter(SharingW
 
 H5PptExtendWidget::H5PptExtendWidget(FileKey key, QWidget *parent, int playerKind)
     : SlideWindowBase(key, parent, playerKind)
-    , m_form(new H5PptExtendContentForm(this, playerKind))
+    , m_form(new H5PptExtendContentForm(stack(), this, playerKind))
 {
     setUpForm(m_form);
     m_whiteBoard->setBoardType(SlideBoard);

@@ -49,7 +49,7 @@ bool isSyncSwitchable()
 
 H5PptWidget::H5PptWidget(FileKey key, QWidget *parent, int playerKind)
     : SlideWindowBase(key, parent, playerKind)
-    , m_form(new H5PptContentForm(this, playerKind))
+    , m_form(new H5PptContentForm(stack(), this, playerKind))
 {
     setUpForm(m_form);
     m_whiteBoard->setBoardType(EmptyBoard);

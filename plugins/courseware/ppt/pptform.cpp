@@ -25,7 +25,7 @@ bool isTextBeingEntered()
 } // namespace
 
 PPTForm::PPTForm(QWidget *parent, int kind)
-    : SlideFormBase(parent, kind, OutsideClass)
+    : SlideFormBase(parent, parent, kind, OutsideClass)
     , ui(new Ui::PPTForm)
 {
     setAttribute(Qt::WA_StyledBackground);

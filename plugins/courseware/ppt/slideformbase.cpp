@@ -32,8 +32,8 @@ bool isBoardReserved()
 
 } // namespace
 
-SlideFormBase::SlideFormBase(QWidget *window, int pptType, Place place)
-    : QWidget(window)
+SlideFormBase::SlideFormBase(QWidget *parent, QWidget *window, int pptType, Place place)
+    : QWidget(parent)
     , m_pptType(pptType)
     , m_place(place)
     , m_boardReserved(isBoardReserved())

@@ -68,7 +68,8 @@ signals:
 
 protected:
     enum Place { InClass, OutsideClass };
-    SlideFormBase(QWidget *window, int pptType, Place place = InClass);
+    // window: has what lies over the form, such as the list of slides.
+    SlideFormBase(QWidget *parent, QWidget *window, int pptType, Place place = InClass);
     void setUpPlayer(PPTWebview *player); // once, by the constructor
 
     virtual void updatePageLabel(int current, int total) = 0;

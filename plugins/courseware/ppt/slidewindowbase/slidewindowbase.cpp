@@ -27,6 +27,7 @@ namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
 const QString OnlineDocFeature = QStringLiteral("openEPPT");
+const QString DeckColor = QStringLiteral("rgb(47,47,47)");
 
 SharingWidget::WidgetType typeOfWindow(int playerKind)
 {
@@ -50,12 +51,13 @@ SlideWindowBase::SlideWindowBase(FileKey key, QWidget *parent, int playerKind)
     , m_boardReservedEnabled(KvoSettings::instance(QString())
                                  ->getBackgroundConfig(QStringLiteral("EnableSettingPPTBoardReserved"), true)
                                  .toBool())
-    , m_stack(new QStackedWidget(this))
-    , m_errorWidget(new PptErrorWidget(this))
+    , m_stack(new QStackedWidget(m_container))
+    , m_errorWidget(new PptErrorWidget(m_stack))
 {
     m_status.boardReserved = m_boardReservedEnabled;
     setWindowMargin({0, m_titleBarHeight, 0, m_bottomBarHeight});
     setHeightOfBars(m_titleBarHeight + m_bottomBarHeight);
+    setBackground(DeckColor);
 }
 
 SlideWindowBase::~SlideWindowBase()
@@ -109,9 +111,17 @@ bool SlideWindowBase::isOnlineDoc() const
     return m_playerKind == EpptDeck;
 }
 
+// A new style reads the pictures of all buttons again.
+void SlideWindowBase::setBackground(const QString &color)
+{
+    const QString style = QStringLiteral("QStackedWidget { background-color: %1; }").arg(color);
+    if (m_stack->styleSheet() != style)
+        m_stack->setStyleSheet(style);
+}
+
 void SlideWindowBase::onReady()
 {
-    m_stack->setStyleSheet(QStringLiteral("QStackedWidget { background-color: rgb(47,47,47); }"));
+    setBackground(DeckColor);
     m_stack->setCurrentWidget(m_form);
     loadFileFinished(true, ThumbnailDelayMs);
 }
@@ -119,7 +129,7 @@ void SlideWindowBase::onReady()
 void SlideWindowBase::onLoadFailed(int errorCode, const QString &errorMessage)
 {
     trackLoadFailed(m_playerKind, m_fileKey.userFileId, errorCode, errorMessage, true);
-    m_stack->setStyleSheet(QStringLiteral("QStackedWidget { background-color: white; }"));
+    setBackground(QStringLiteral("white"));
     m_errorWidget->setErrorCode(errorCode);
     m_stack->setCurrentWidget(m_errorWidget);
 }

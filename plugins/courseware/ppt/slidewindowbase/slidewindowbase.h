@@ -70,6 +70,7 @@ private:
     void onPptStatusChanged(const QString &status);
     void setStatus();
     void updateNoteState();
+    void setBackground(const QString &color);
     void onLoadFailed(int errorCode, const QString &errorMessage);
     void onPlayVideo(const QString &videoInfo);
 
