@@ -1,31 +1,20 @@
 #include "castreceiver.h"
 
+#include "castcode.h"
 #include "castingdevice.h"
 #include "castsocket.h"
 
 #include <QDebug>
 #include <QPointer>
-#include <QRandomGenerator>
 #include <QTcpSocket>
 #include <QTimer>
 #include <QUuid>
 
 namespace {
 
-constexpr int CodeLength = 8;
 constexpr int GreetingTimeMs = 5000;
 constexpr int MostDevices = 50; // far above what a class has
 constexpr int LongestName = 60;
-
-// Without letters and digits that look alike.
-QString newCode()
-{
-    static constexpr char Characters[] = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    QString code;
-    for (int i = 0; i < CodeLength; ++i)
-        code += QLatin1Char(Characters[QRandomGenerator::system()->bounded(int(sizeof Characters) - 1)]);
-    return code;
-}
 
 QString nameOf(const CastGreeting &greeting)
 {
@@ -49,7 +38,7 @@ CastReceiver::CastReceiver(QObject *parent)
 bool CastReceiver::start()
 {
     stop();
-    m_code = newCode();
+    m_code = CastCode::create();
     for (quint16 port = CastSocket::FirstPort; port <= CastSocket::LastPort; ++port) {
         if (m_server.listen(QHostAddress::Any, port))
             return true;
@@ -86,7 +75,7 @@ void CastReceiver::welcome(CastSocket *socket)
         CastGreeting greeting;
         if (kind != CastSocket::Hello || !CastGreeting::fromBytes(data, greeting)) {
             socket->close();
-        } else if (greeting.code.remove(QLatin1Char(' ')).toUpper() != m_code) {
+        } else if (!CastCode::isSame(m_code, greeting.code)) {
             qInfo() << "casting refused, the code is wrong:" << socket->peer();
             socket->send(CastSocket::WrongCode);
             socket->close();

@@ -89,13 +89,13 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
         emit extendFileNoSupport(trId("ID_Exten_CanNot_AddFile"));
         return;
     }
-    if (checkExist(QString::number(file.fileId), false))
+    if (m_opener.checkExist(QString::number(file.fileId), false))
         return;
     // A file that is open comes forward, however many others are.
     const QString windowId = windowFileId(key, localUid(), {});
     const bool isOpen
         = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
-    if (!isOpen && FileTypes::takesWindow(file.fileName) && !checkCanOpenMore())
+    if (!isOpen && FileTypes::takesWindow(file.fileName) && !m_opener.checkCanOpenMore())
         return;
 
     resolverFor(key, file.fileName)->openFile(key, 1);
@@ -136,7 +136,7 @@ void SharingWidgetMgr::openHistoryFile(QString json, int mode, QWidget *parent)
     key.courseId = number("courseId").toULongLong();
     key.parentWidget = parent;
 
-    if (!checkExist(QString::number(fileId), false))
+    if (!m_opener.checkExist(QString::number(fileId), false))
         resolverFor(key, file.value(QStringLiteral("fileName")).toString())->openFile(key, 1);
 }
 
@@ -148,7 +148,7 @@ bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong 
 bool SharingWidgetMgr::openWaitingFile(
     const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid)
 {
-    if (FileTypes::takesWindow(fileName) && !checkCanOpenMore())
+    if (FileTypes::takesWindow(fileName) && !m_opener.checkCanOpenMore())
         return false;
 
     FileKey key(FileKey::CloudFile, fileId, uid != 0 ? uid : Model::getLocalUserId());

@@ -1,76 +1,15 @@
-#include "common/textid.h"
-#include "common/thememessagebox.h"
 #include "dock.h"
 #include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "windowfactory.h"
 
-#include <KvoBase/kvosettings.h>
-#include <KvoCoreEngine/coreengine.h>
-#include <KvoUtils/kvoutils.h>
-#include <LinkEngine/model.h>
-
 namespace {
 
-constexpr int MostWindows = 10;
 constexpr int CascadeStep = 20;
 constexpr int CascadeLength = 3;
 
 } // namespace
-
-// --- Before a window opens
-
-bool SharingWidgetMgr::checkCanOpenMore()
-{
-    const bool isLimited = KvoSettings::instance()
-                               ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
-                               .toBool()
-        || KvoEngine::CoreEngine::instance()
-                ->stagedRollout(QStringLiteral("openPrepPackage_HuiDu"), 0)
-                .toInt()
-            == 1;
-    const auto model = Model::getInstance();
-    if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
-        || m_windows.size() + m_openingFiles.newWindows(m_windows) < MostWindows
-        || model->isAssistantInPreLesson())
-        return true;
-
-    ThemeMessageBox<0>::warning(
-        this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
-    return false;
-}
-
-bool SharingWidgetMgr::checkExist(const QString &fileId, bool countSharedImage)
-{
-    SharingWidget *window = getSharingWidget(fileId);
-    if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
-        return false;
-
-    if (m_dock->isAllMinimized())
-        setWidgetMinimize(false, true, false, true);
-    setActiveWidgetSlot(window);
-    bringIntoView(window);
-    return true;
-}
-
-bool SharingWidgetMgr::checkExistAndMoveTop(const QString &fileId)
-{
-    qInfo() << "all windows are minimised:" << m_dock->isAllMinimized();
-    if (m_dock->isAllMinimized())
-        setWidgetMinimize(false, true, false, true);
-
-    SharingWidget *window = getSharingWidget(fileId);
-    if (!window)
-        return false;
-    if (window->getMinimum()) {
-        window->setMinimum(false);
-        window->sendSharingExtensionInfo(false);
-    }
-    setActiveWidgetSlot(window);
-    bringIntoView(window);
-    return true;
-}
 
 // --- The new window, whoever opens it
 

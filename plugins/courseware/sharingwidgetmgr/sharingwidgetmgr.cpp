@@ -136,61 +136,6 @@ QWidget *SharingWidgetMgr::getWidget(QString fileId)
     return getSharingWidget(fileId);
 }
 
-// --- Full screen
-
-bool SharingWidgetMgr::getFullScreen() const
-{
-    return m_fullScreen->isOn();
-}
-
-void SharingWidgetMgr::setAllFullScreen(bool fullScreen)
-{
-    setFullScreen(fullScreen, true);
-    if (fullScreen)
-        emit maximizeSharingWidget();
-}
-
-void SharingWidgetMgr::setFullScreen(bool fullScreen, bool send)
-{
-    m_fullScreen->setOn(fullScreen);
-    if (send) {
-        sendWidgetsGlobalInfo();
-        // These keep more than their area in step with the layout.
-        for (SharingWidget *window : m_windows.windows()) {
-            const auto type = window->getWidgetType();
-            if (type == SharingWidget::ImageShare || type == SharingWidget::HomeworkImageEditor)
-                window->sendStatus();
-        }
-    }
-    m_dock->adjustRestorButtonPosition();
-    emit sigFullScreenChanged(fullScreen);
-}
-
-void SharingWidgetMgr::onMaximizeWidget()
-{
-    m_fullScreen->showAsTabs();
-}
-
-void SharingWidgetMgr::onUnmaximizeWidget()
-{
-    m_fullScreen->letFloat();
-}
-
-void SharingWidgetMgr::setTabPosWhenShownMaximized()
-{
-    setGeometry(m_classroomRect);
-}
-
-void SharingWidgetMgr::updateTabWidgetText(SharingWidget *window)
-{
-    m_fullScreen->updateTabWidgetText(window);
-}
-
-QWidget *SharingWidgetMgr::getPopupWidget() const
-{
-    return m_fullScreen->getPopupWidget();
-}
-
 // --- Minimised windows
 
 void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutAnimation, bool animateEach)

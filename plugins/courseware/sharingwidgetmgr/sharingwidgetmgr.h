@@ -387,11 +387,6 @@ private:
     void connectEnvironment();
     void initGlobalInfoTimer();
 
-    // Before a window opens.
-    bool checkExist(const QString &fileId, bool countSharedImage);
-    bool checkExistAndMoveTop(const QString &fileId);
-    bool checkCanOpenMore();
-
     // A new window.
     SharingWidget *createNewWidget(
         int type, QByteArray &data, quint64 sourceUid, MOLE::MoleType moleType, uchar clientID);

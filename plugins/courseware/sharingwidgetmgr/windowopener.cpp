@@ -3,16 +3,20 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
+#include "dock.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
+#include <KvoBase/kvosettings.h>
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
 
 namespace {
 
+constexpr int MostWindows = 10;
 constexpr int MostExtendedWindows = 2;
 
 } // namespace
@@ -35,7 +39,23 @@ bool WindowOpener::hasAuthority() const
 
 bool WindowOpener::checkCanOpenMore() const
 {
-    return m_manager->checkCanOpenMore();
+    const bool isLimited = KvoSettings::instance()
+                               ->getBackgroundConfig(QStringLiteral("UseNewPrepareLessonPackage"), true)
+                               .toBool()
+        || KvoEngine::CoreEngine::instance()
+                ->stagedRollout(QStringLiteral("openPrepPackage_HuiDu"), 0)
+                .toInt()
+            == 1;
+    const auto model = Model::getInstance();
+    if (!isLimited || !model || model->getCommandClassroomState()->getType() != LimitedClassroom
+        || m_manager->m_windows.size() + m_manager->m_openingFiles.newWindows(m_manager->m_windows)
+            < MostWindows
+        || model->isAssistantInPreLesson())
+        return true;
+
+    ThemeMessageBox<0>::warning(
+        m_manager, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
+    return false;
 }
 
 bool WindowOpener::canOpenInSingleRoom() const
@@ -48,9 +68,42 @@ bool WindowOpener::canOpenInSingleRoom() const
     return false;
 }
 
+bool WindowOpener::checkExist(const QString &fileId, bool countSharedImage) const
+{
+    SharingWidget *window = m_manager->getSharingWidget(fileId);
+    if (!window || (!countSharedImage && window->getWidgetType() == SharingWidget::ImageShare))
+        return false;
+
+    showAll();
+    bringForward(window);
+    return true;
+}
+
 bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
 {
-    return m_manager->checkExistAndMoveTop(fileId);
+    showAll();
+    SharingWidget *window = m_manager->getSharingWidget(fileId);
+    if (!window)
+        return false;
+    if (window->getMinimum()) {
+        window->setMinimum(false);
+        window->sendSharingExtensionInfo(false);
+    }
+    bringForward(window);
+    return true;
+}
+
+// When all are minimised.
+void WindowOpener::showAll() const
+{
+    if (m_manager->m_dock->isAllMinimized())
+        m_manager->setWidgetMinimize(false, true, false, true);
+}
+
+void WindowOpener::bringForward(SharingWidget *window) const
+{
+    m_manager->setActiveWidgetSlot(window);
+    m_manager->bringIntoView(window);
 }
 
 bool WindowOpener::canOpenNew(const QString &fileId) const

@@ -40,6 +40,7 @@ public:
     bool canOpenInSingleRoom() const; // homework and tests are not for two
     bool canOpenNew(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId) const;
+    bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
 
     void fileOpens(const QObject *resolver) const; // it is no longer on its way
@@ -59,6 +60,8 @@ public:
     void maskLmsWindowFor(SharingWidget *window, const QSharedPointer<OpaqueCommonPod> &context) const;
 
 private:
+    void showAll() const;
+    void bringForward(SharingWidget *window) const;
     bool fill(SharingWidget *window, const NewWindow &how, const Open &open);
 
     SharingWidgetMgr *const m_manager;

@@ -88,13 +88,13 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
 
 void SharingWidgetMgr::openStudyActivityShare(QString url, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (checkCanOpenMore())
+    if (m_opener.checkCanOpenMore())
         createStudyActivityShareWidgetAsTool(url, context);
 }
 
 void SharingWidgetMgr::openExamShare(ExamShreMode mode, QString url)
 {
-    if (checkCanOpenMore() && mode == OpenExam)
+    if (m_opener.checkCanOpenMore() && mode == OpenExam)
         createExamShareWidgetAsTool(mode, url);
 }
 
@@ -106,12 +106,12 @@ void SharingWidgetMgr::openHomeworkShare(QString url, bool, QSharedPointer<Opaqu
 
 void SharingWidgetMgr::onShowLMSWhenHide()
 {
-    checkExistAndMoveTop(WindowIds::StudyActivity);
+    m_opener.checkExistAndMoveTop(WindowIds::StudyActivity);
 }
 
 void SharingWidgetMgr::updateLMS(QString url)
 {
-    checkExistAndMoveTop(WindowIds::StudyActivity);
+    m_opener.checkExistAndMoveTop(WindowIds::StudyActivity);
     auto *window = qobject_cast<Window *>(getSharingWidget(WindowIds::StudyActivity));
     if (window && !url.isEmpty())
         window->loadUrl(url);

@@ -10,7 +10,7 @@
 void SharingWidgetMgr::openKvoMirrorWidget(int mode)
 {
     const auto model = Model::getInstance();
-    if (!model || !checkCanOpenMore() || !m_opener.canOpenNew(KvoMirrorWidget::FileId))
+    if (!model || !m_opener.checkCanOpenMore() || !m_opener.canOpenNew(KvoMirrorWidget::FileId))
         return;
     if (ClassRoles::teachesInMasterRoom())
         sendCloseMirrorMole();

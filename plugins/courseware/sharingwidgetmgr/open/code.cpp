@@ -41,7 +41,7 @@ void SharingWidgetMgr::previewHtml(const QString &url)
 {
     const auto *page = qobject_cast<WebShareWidget *>(getSharingWidget(WindowIds::Browser));
     if (page && page->addressText() == url && !QUrl(url).isLocalFile()) {
-        checkExistAndMoveTop(WindowIds::Browser);
+        m_opener.checkExistAndMoveTop(WindowIds::Browser);
         setShowPosition(getSharingWidget(WindowIds::Browser));
         return;
     }

@@ -248,7 +248,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         return;
     const auto *page = qobject_cast<SharingWidget *>(sender());
     const QString requester = page ? page->fileId() : QString();
-    if (checkExistAndMoveTop(businessType)) {
+    if (m_opener.checkExistAndMoveTop(businessType)) {
         if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
             open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
         return;

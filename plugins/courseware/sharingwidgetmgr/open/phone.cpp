@@ -9,7 +9,7 @@
 void SharingWidgetMgr::openMirrorWidget()
 {
     const auto model = Model::getInstance();
-    if (!model || !checkCanOpenMore() || !m_opener.canOpenNew(MirrorWidget::FileId))
+    if (!model || !m_opener.checkCanOpenMore() || !m_opener.canOpenNew(MirrorWidget::FileId))
         return;
     setShowPosition(new MirrorWidget(true, this, {}, 0, MOLE::Palette, model->getClientID()));
 }

@@ -14,7 +14,7 @@ constexpr QMargins Frame(1, 24, 1, 1); // reference units
 
 void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString password)
 {
-    if (checkCanOpenMore())
+    if (m_opener.checkCanOpenMore())
         createVncWidgetAsTool(server, port, password);
 }
 

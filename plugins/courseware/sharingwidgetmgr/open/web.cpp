@@ -161,7 +161,7 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
 
 void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bool closeBefore)
 {
-    if (checkCanOpenMore())
+    if (m_opener.checkCanOpenMore())
         createWebShareWidgetAsTool(
             url, flag, type, flag, QStringLiteral("LMS"), QString(), QImage(), QString(), closeBefore);
 }
@@ -169,7 +169,7 @@ void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bo
 void SharingWidgetMgr::openTitledWebShare(
     const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
 {
-    if (checkCanOpenMore())
+    if (m_opener.checkCanOpenMore())
         createWebShareWidgetAsTool(
             url, true, Titled, false, QStringLiteral("LMS"), title, icon, iconUrl, false);
 }
@@ -250,7 +250,7 @@ void SharingWidgetMgr::openLinkUrlByWebShare(QString url, QString urlFrom)
         if (!areWebPagesOff())
             window->setUrlFrom(urlFrom);
         window->setUrl(url);
-        checkExistAndMoveTop(WindowIds::Browser);
+        m_opener.checkExistAndMoveTop(WindowIds::Browser);
         changeZIndexOfWidget(window, getMaxZIndex() + 1);
         return;
     }

@@ -105,7 +105,7 @@ void SharingWidgetMgr::createEdurlWidget(FileKey fileKey, QString fileId, QStrin
 
 void SharingWidgetMgr::openStudyRoomWidget()
 {
-    if (!checkCanOpenMore() || !m_opener.canOpenNew(StudyRoomWidget::FileId))
+    if (!m_opener.checkCanOpenMore() || !m_opener.canOpenNew(StudyRoomWidget::FileId))
         return;
 
     auto *window = new StudyRoomWidget(this);
