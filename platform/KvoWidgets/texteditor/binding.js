@@ -96,6 +96,8 @@ export default class Binding {
     #replace(text) {
         const {editor} = this;
         const present = editor.getValue();
+        if (!present)
+            return this.#change([{insert: text}]); // who writes begins before it
         const shorter = Math.min(text.length, present.length);
         let start = 0, end = 0;
         while (start < shorter && text[start] === present[start])
