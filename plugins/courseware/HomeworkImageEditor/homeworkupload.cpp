@@ -47,9 +47,9 @@ HomeworkUpload::HomeworkUpload(
     , m_sid(sid)
 { }
 
-void HomeworkUpload::start(const BoardSnapshot &board)
+void HomeworkUpload::start(BoardSnapshot board)
 {
-    PreparedPicture::prepare(board, PictureFiles::fileSuffix(text(m_record, "src")), this,
+    PreparedPicture::prepare(std::move(board), PictureFiles::fileSuffix(text(m_record, "src")), this,
         [this](const std::shared_ptr<PreparedPicture> &files) {
             if (!files) {
                 end(trId("ID_Download_CannotSave"));

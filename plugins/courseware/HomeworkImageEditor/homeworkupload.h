@@ -20,7 +20,7 @@ public:
     // id.
     HomeworkUpload(const QJsonObject &record, const QString &fileName, quint64 sid, QObject *parent);
 
-    void start(const BoardSnapshot &board);
+    void start(BoardSnapshot board);
 
 signals:
     // One of the two, never inside start().

@@ -1,4 +1,4 @@
-// The frame's pictures: the list, and the one that shows.
+// An editor's pictures: the list, and the one that shows.
 
 #include "imageeditorbase.h"
 

@@ -52,8 +52,7 @@ bool PreparedPicture::write(const BoardSnapshot &board)
     return true;
 }
 
-void PreparedPicture::prepare(
-    const BoardSnapshot &board, const QString &suffix, QObject *context, const Done &done)
+void PreparedPicture::prepare(BoardSnapshot board, const QString &suffix, QObject *context, const Done &done)
 {
     using Result = std::shared_ptr<PreparedPicture>;
     auto *watcher = new QFutureWatcher<Result>(context);
@@ -61,8 +60,8 @@ void PreparedPicture::prepare(
         watcher->deleteLater();
         done(watcher->result());
     });
-    const auto copy = std::make_shared<const BoardSnapshot>(board);
-    watcher->setFuture(QtConcurrent::run([copy, picture = Result(new PreparedPicture(suffix))] {
-        return picture->write(*copy) ? picture : Result();
+    const auto shared = std::make_shared<const BoardSnapshot>(std::move(board));
+    watcher->setFuture(QtConcurrent::run([shared, picture = Result(new PreparedPicture(suffix))] {
+        return picture->write(*shared) ? picture : Result();
     }));
 }

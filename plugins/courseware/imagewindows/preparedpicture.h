@@ -16,8 +16,7 @@ public:
     // Writes the files on a worker. done comes on the GUI thread and never inside this call, null when they
     // can't be written, and not at all when the context has gone.
     using Done = std::function<void(const std::shared_ptr<PreparedPicture> &)>;
-    static void prepare(
-        const BoardSnapshot &board, const QString &suffix, QObject *context, const Done &done);
+    static void prepare(BoardSnapshot board, const QString &suffix, QObject *context, const Done &done);
 
     ~PreparedPicture();
 

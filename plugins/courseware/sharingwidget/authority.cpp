@@ -38,9 +38,9 @@ void SharingWidget::setAuthority(bool authority)
         m_widgetTool->setCloseEnabled(mayClose);
         m_widgetTool->setFullScreenEnabled(maySwitch);
     }
-    m_gestures->updateResizeEnabled();
+    m_dragAndResize->updateResizeEnabled();
     if (isTaken && !isExpansionScreen())
-        m_gestures->abandon();
+        m_dragAndResize->abandon();
     // Else his first status would say that he has moved it, and not what else he has changed.
     if (isGiven && !m_shared.last().area.isNull())
         standAsShared();

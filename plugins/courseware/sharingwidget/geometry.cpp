@@ -49,7 +49,7 @@ bool SharingWidget::checkAreaChange(const QRect &area)
         return false;
     const bool animated = !m_area.isNull(); // the first place is taken at once
     setArea(area);
-    m_gestures->giveWay();
+    m_dragAndResize->giveWay();
     m_widgetMgr->moveSharingWidget(this, animated);
     return true;
 }
@@ -68,7 +68,7 @@ bool SharingWidget::checkZIndexChange(uint zIndex)
 void SharingWidget::setValidArea(QRect area)
 {
     m_validArea = area;
-    m_gestures->setValidArea(area.marginsAdded(NormalShadow));
+    m_dragAndResize->setValidArea(area.marginsAdded(NormalShadow));
 }
 
 QRect SharingWidget::getContainerGeometry() const
@@ -87,10 +87,10 @@ void SharingWidget::onSeatAreaVisibleChanged(int seatAreaHeight, bool visible)
 void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 {
     qInfo() << "SharingWidget::setExcludeShadowGeometry" << m_filename << geometry
-            << m_widgetMgr->getFullScreen() << m_gestures->moveState();
+            << m_widgetMgr->getFullScreen() << m_dragAndResize->moveState();
     if (m_widgetMgr->getFullScreen())
         return;
-    m_gestures->stopMove();
+    m_dragAndResize->stopMove();
     commitArea(m_widgetMgr->to1280(geometry.marginsRemoved(windowMargin())));
     m_widgetMgr->moveSharingWidget(this, false);
 }
@@ -184,7 +184,7 @@ QRect SharingWidget::widgetContentArea(QWidget *widget, QSize contentSize)
 void SharingWidget::setMaximum(bool maximum)
 {
     m_resizable = !maximum && !isExpansionScreen();
-    m_gestures->updateResizeEnabled();
+    m_dragAndResize->updateResizeEnabled();
     m_maximizeButton->setChecked(maximum);
 
     m_hasBorder = m_resizable;
@@ -248,12 +248,12 @@ bool SharingWidget::maySwitchFullScreen() const
 
 void SharingWidget::stopMoveStateForce()
 {
-    m_gestures->stopMove();
+    m_dragAndResize->stopMove();
 }
 
 void SharingWidget::onMoveFinished()
 {
-    m_gestures->stopMove();
+    m_dragAndResize->stopMove();
     if (m_widgetMgr->getFullScreen())
         return;
 
@@ -274,7 +274,7 @@ void SharingWidget::onResolutionChanged(QRect newRect, QRect)
 {
     if (!canOperationWidget())
         return;
-    m_gestures->stopMove();
+    m_dragAndResize->stopMove();
     if (!m_widgetMgr->getFullScreen())
         commitArea(m_widgetMgr->to1280(newRect.marginsRemoved(windowMargin() + m_shadowMargin)));
 }

@@ -80,7 +80,7 @@ SharingWidget::SharingWidget(WidgetType type, FileKey key, QWidget *parent, bool
     if (m_widgetMgr->isEClassroomMode())
         initDragWidget(compactDragBar);
     initTitleClicks();
-    m_gestures = new DragAndResize(this);
+    m_dragAndResize = new DragAndResize(this);
     setWidgetMinimumSize();
 
     m_geometryAnimation->setEasingCurve(QEasingCurve::InOutQuad);
@@ -189,7 +189,7 @@ void SharingWidget::onPressed(QWindow *pressedWindow, const QPoint &globalPos)
 
     const QWidget *pressed = QApplication::widgetAt(globalPos);
     if (!pressed || (pressed != this && !isAncestorOf(pressed))
-        || m_gestures->isOnFrame(mapFromGlobal(globalPos)))
+        || m_dragAndResize->isOnFrame(mapFromGlobal(globalPos)))
         return;
     qInfo() << "SharingWidget: pressed" << m_filename;
     emit isPressing();

@@ -436,7 +436,7 @@ private:
     static constexpr QMargins MaximizedFrame = QMargins(0, 1, 0, 0);
 
     QPropertyAnimation *const m_geometryAnimation;
-    DragAndResize *m_gestures;
+    DragAndResize *m_dragAndResize;
     QTimer m_titleHideTimer;
     QPointer<DragTooTip> m_dragTips;
     QPointer<BalloonTipInRoom> m_tip;
