@@ -1,10 +1,15 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QTest>
 
 // For what should happen: how long that takes on a machine at ten times its load. Every test includes this,
 // so that also QTRY_VERIFY and its like wait as long. What should not happen has limits of its own.
-constexpr int Patience = 60000; // ms
+// Whoever works at one test shortens it: QUARNEL_PATIENCE=5 waits for five seconds.
+inline const int Patience = [] { // ms
+    const int seconds = qEnvironmentVariableIntValue("QUARNEL_PATIENCE");
+    return (seconds > 0 ? seconds : 45) * 1000;
+}();
 
 #undef QTRY_VERIFY
 #undef QTRY_VERIFY2
@@ -12,3 +17,10 @@ constexpr int Patience = 60000; // ms
 #define QTRY_VERIFY(expression) QTRY_VERIFY_WITH_TIMEOUT((expression), Patience)
 #define QTRY_VERIFY2(expression, message) QTRY_VERIFY2_WITH_TIMEOUT((expression), (message), Patience)
 #define QTRY_COMPARE(expression, expected) QTRY_COMPARE_WITH_TIMEOUT((expression), expected, Patience)
+
+// By the clock: Qt counts only its own pauses, not how long the expression takes, and goes on for twice as long
+// to tell what would have been enough.
+#undef QTRY_IMPL
+#define QTRY_IMPL(expression, timeout)                                                                       \
+    for (const QDeadlineTimer qtryDeadline(timeout); !(expression) && !qtryDeadline.hasExpired();)           \
+        QTest::qWait(50);
