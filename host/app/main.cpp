@@ -31,7 +31,7 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    Students students([&](int number) { return options.forStudent(number, client.cloudAddress()); });
+    Students students([&](int number) { return options.forStudent(number); });
     // Boards outside the class may have something to save: the program ends with the last window.
     QObject::connect(&client.window(), &ClassroomWindow::closed, &application, [&client] {
         QApplication::setQuitOnLastWindowClosed(true);

@@ -17,7 +17,7 @@ class FilesWindow final : public QWidget
 public:
     explicit FilesWindow(quint64 userId, QWidget *parent = nullptr);
 
-    void setFiles(const QJsonArray &files); // as CoursewareFolder::homework() gives them
+    void setFiles(const QJsonArray &files); // as the cloud lists them
 
 private:
     void showPlace(int place);

@@ -58,10 +58,8 @@ Options Options::fromCommandLine()
     const QCommandLineOption plugin(QStringLiteral("courseware"), QStringLiteral("The courseware plugin."),
         QStringLiteral("file"), PluginHost::defaultPath());
     const QCommandLineOption cloud(QStringLiteral("cloud"),
-        QStringLiteral("Use the cloud at this address, in place of an own one."), QStringLiteral("address"));
-    const QCommandLineOption port(QStringLiteral("cloud-port"),
-        QStringLiteral("Port of the own cloud; 0 for any free one."), QStringLiteral("port"),
-        QStringLiteral("0"));
+        QStringLiteral("Use the cloud at this address, in place of the one on this computer."),
+        QStringLiteral("address"));
     const QCommandLineOption picture(QStringLiteral("picture"),
         QStringLiteral("Open two files, save a picture of the screen, and end."), QStringLiteral("file"));
 
@@ -72,7 +70,7 @@ Options Options::fromCommandLine()
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
     parser.addOptions({room, name, seat, assistant, leader, client, phone, students, electronic, tablet, disk,
-        plugin, cloud, port, picture, records});
+        plugin, cloud, picture, records});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -96,7 +94,6 @@ Options Options::fromCommandLine()
         refuse(QStringLiteral("--disk: there is no folder \"%1\"").arg(options.diskPath));
     options.pluginPath = QFileInfo(parser.value(plugin)).absoluteFilePath();
     options.cloudAddress = parser.value(cloud);
-    options.cloudPort = quint16(number(port, 65535));
     options.picturePath = parser.value(picture);
     options.printsRecords = parser.isSet(records);
 
@@ -105,7 +102,7 @@ Options Options::fromCommandLine()
     session.classroomName = cleanName(session.room);
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));
-    session.userId = 1000 + options.seat;
+    session.userId = userId(options.seat);
     session.role = options.seat == 0 ? ClassroomSession::Teacher
         : parser.isSet(assistant)    ? ClassroomSession::Assistant
                                      : ClassroomSession::Student;
@@ -125,7 +122,7 @@ Options Options::fromCommandLine()
     return options;
 }
 
-QStringList Options::forStudent(int number, const QString &cloudAddress) const
+QStringList Options::forStudent(int number) const
 {
     QStringList arguments{QStringLiteral("--student"), QString::number(number),
         QStringLiteral("--room=") + session.room, QStringLiteral("--courseware=") + pluginPath,

@@ -123,7 +123,7 @@ void TestWebWindow::savesANewGame()
     member.tell("press", {{"button", "Save"}});
     QTRY_VERIFY(!isUnsaved(page));
     member.takePicture("saved game");
-    QCOMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
+    QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);

@@ -1,43 +1,23 @@
 // The answers that students hand in to activities of the learning management system. They stay on the disk:
-// the cloud ends with the teacher's program, which may come back in the middle of a test.
+// a test goes on when the cloud or a program comes back.
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
-#include <KvoBase/wholefile.h>
-
-#include <QDir>
 #include <QJsonArray>
-#include <QJsonDocument>
 #include <QJsonObject>
-#include <QStandardPaths>
 
 namespace {
 
+const QString Answers = QStringLiteral("answers"); // list of those to each activity
 constexpr int LongestAnswer = 20'000;
-
-QString fileName()
-{
-    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-    folder.mkpath(QStringLiteral("."));
-    return folder.filePath(QStringLiteral("answers.json"));
-}
-
-QJsonObject load()
-{
-    return QJsonDocument::fromJson(WholeFile::read(fileName())).object();
-}
-
-bool save(const QJsonObject &answers)
-{
-    return WholeFile::write(fileName(), QJsonDocument(answers).toJson());
-}
 
 // With "text" it is an answer of "uid", in place of an earlier one; "clear" begins the activity anew. Tells
 // all.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const auto field = [&request](const char *name) { return request.fields.value(QLatin1String(name)); };
     const QString activity = field("course") + QLatin1Char('/') + field("activity");
-    QJsonObject all = load();
+    QJsonObject all = CloudData::list(Answers);
     QJsonArray given = all.value(activity).toArray();
     if (!request.fields.contains(QStringLiteral("text")) && !request.fields.contains(QStringLiteral("clear")))
         return CloudAnswer::success(given);
@@ -52,7 +32,7 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
             QJsonObject{{QStringLiteral("uid"), field("uid")}, {QStringLiteral("name"), field("name")},
                 {QStringLiteral("text"), field("text").left(LongestAnswer)}});
     all.insert(activity, given);
-    return save(all) ? CloudAnswer::success(given) : CloudAnswer::notKept();
+    return CloudData::keep(Answers, all) ? CloudAnswer::success(given) : CloudAnswer::notKept();
 });
 
 } // namespace
