@@ -4,6 +4,7 @@
 #include "cloudroute.h"
 #include "filerecord.h"
 #include "folderway.h"
+#include "handedin.h"
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
@@ -116,21 +117,11 @@ qint64 kilobytes(qint64 bytes)
     return (bytes + 1023) / 1024;
 }
 
-// Type and outputs, as text. server: such as "http://127.0.0.1:8280".
-QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
-{
-    QJsonObject record = file.fullRecord();
-    record.insert(QStringLiteral("sourceId"), qint64(file.id));
-    record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
-    return QString::fromUtf8(
-        QJsonDocument(record).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
-}
-
 CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
 {
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
-        {QStringLiteral("file"), recordOf(file, "http://" + request.headers.value("host"))},
+        {QStringLiteral("file"), file.recordText("http://" + request.headers.value("host"))},
         {QStringLiteral("ownerUid"), request.fields.value(QStringLiteral("ownerUid"))},
     });
 }
@@ -177,6 +168,15 @@ QStringList samplesNamed(const QString &name)
 QJsonObject CoursewareFolder::File::fullRecord() const
 {
     return record.isEmpty() ? FileRecord::ofName(QFileInfo(path).fileName()) : record;
+}
+
+QString CoursewareFolder::File::recordText(const QByteArray &server) const
+{
+    QJsonObject full = fullRecord();
+    full.insert(QStringLiteral("sourceId"), qint64(id));
+    full.insert(QStringLiteral("fileSize"), kilobytes(size));
+    return QString::fromUtf8(
+        QJsonDocument(full).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
 }
 
 CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
@@ -275,15 +275,34 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
 
 QJsonArray CoursewareFolder::homework(quint64 owner, const QString &server) const
 {
-    const QVector<File> all = files(); // once: clients add some at any time
-    QJsonArray list = listing(all, owner);
-    for (int i = 0; i < all.size(); ++i) {
+    QVector<File> all = files();
+    HandedIn::putOwn(all, owner);
+    return withRecords(all, owner, server);
+}
+
+QJsonArray CoursewareFolder::withRecords(
+    const QVector<File> &files, quint64 owner, const QString &server) const
+{
+    QJsonArray list = listing(files, owner);
+    for (int i = 0; i < files.size(); ++i) {
+        const QString folder = HandedIn::folderOf(files.at(i));
         QJsonObject entry = list.at(i).toObject();
-        entry.insert(QStringLiteral("transitionFiles"), QString(QLatin1Char('/') + FilesPath));
-        entry.insert(QStringLiteral("transitionData"), recordOf(all.at(i), server.toUtf8()));
+        entry.insert(QStringLiteral("transitionFiles"),
+            QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
+        entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
         list.replace(i, entry);
     }
     return list;
+}
+
+// All that a desktop shows of the disk; teachers also get what students have handed in.
+CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
+{
+    const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
+    const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
+    const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("files"), homework(user, server)},
+        {QStringLiteral("handedIn"), isTeacher ? withRecords(HandedIn::all(), user, server) : QJsonArray()}});
 }
 
 // Pages of users get no further than other websites: they are shown under another name of this server, where
@@ -314,8 +333,9 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
 {
     if (request.path == QLatin1String("desktop/files"))
-        return CloudAnswer::success(homework(request.fields.value(QStringLiteral("UID")).toULongLong(),
-            QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"))));
+        return listAll(request);
+    if (request.path == QLatin1String("desktop/homework"))
+        return HandedIn::take(request, files());
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
     if (request.path == CloudApi::FindFile)

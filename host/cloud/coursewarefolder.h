@@ -30,6 +30,7 @@ public:
         QJsonObject record; // as the service keeps it; empty: it follows from the name
 
         QJsonObject fullRecord() const;
+        QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
     };
 
     // Where clients save. By default only until the last copy of this object goes.
@@ -50,7 +51,8 @@ public:
     QVector<File> files() const;
     QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
 
-    // The same with the service's record of each file, which homework brings along.
+    // The same with the service's record of each file, which homework brings along; with the user's own
+    // copies of boards that he has handed in.
     QJsonArray homework(quint64 owner, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -60,6 +62,8 @@ public:
 private:
     QJsonArray listing(const QVector<File> &files, quint64 owner) const;
     CloudAnswer serve(const CloudRequest &request) const;
+    CloudAnswer listAll(const CloudRequest &request) const;
+    QJsonArray withRecords(const QVector<File> &files, quint64 owner, const QString &server) const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;

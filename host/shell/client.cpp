@@ -161,13 +161,17 @@ void Client::listFiles()
     const auto show = [this](const QSharedPointer<ResponsePod> &answer) {
         if (!answer->isOk())
             return;
-        const QJsonArray files = answer->getDataJsonArray();
-        m_window->setFiles(files);
+        const QJsonObject disk = answer->getDataJsonObject();
+        m_window->setFiles(disk.value(QStringLiteral("files")).toArray());
         if (m_filesWindow)
-            m_filesWindow->setFiles(files);
+            m_filesWindow->setFiles(m_window->files(), disk.value(QStringLiteral("handedIn")).toArray());
     };
-    KvoHttpManager::noSetHeaderCommonPost({{QStringLiteral("UID"), m_options.session.userId}}, show,
-        QStringLiteral("desktop/files"), KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
+    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
+    if (m_options.session.role == ClassroomSession::Teacher
+        || m_options.session.role == ClassroomSession::Assistant)
+        fields.insert(QStringLiteral("isTeacher"), 1);
+    KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
+        KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
 }
 
 // Those that a window hands over.

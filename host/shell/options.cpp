@@ -3,6 +3,7 @@
 #include "pluginhost.h"
 
 #include <QCommandLineParser>
+#include <QCryptographicHash>
 #include <QFileInfo>
 
 namespace {
@@ -18,6 +19,13 @@ QString cleanName(const QString &text)
     for (const QChar c : text)
         name += c.isPrint() || c.isSurrogate() ? c : QChar(' ');
     return name.simplified().left(60);
+}
+
+// Each class has one of its own: they share the cloud.
+quint64 courseOf(const QString &room)
+{
+    const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256);
+    return 1 + hash.left(3).toHex().toULongLong(nullptr, 16);
 }
 
 [[noreturn]] void refuse(const QString &reason)
@@ -117,7 +125,7 @@ Options Options::fromCommandLine()
     }
     session.type = LimitedClassroom;
     session.classroomId = 1;
-    session.courseId = 1;
+    session.courseId = courseOf(session.room);
     session.schoolId = 1;
     return options;
 }

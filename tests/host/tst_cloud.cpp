@@ -33,6 +33,7 @@ private slots:
     void cleanup() { m_program.kill(); }
     void keepsWhatItIsGiven_data();
     void keepsWhatItIsGiven();
+    void aStudentsWorkIsHisOwn();
     void refusesWhatItCannotKeep();
     void knowsAFileByItsOwnRecord();
     void othersPagesOrderNothing_data();
@@ -107,7 +108,7 @@ QJsonValue TestCloudProgram::ask(const QString &path, const Fields &fields, cons
 
 QJsonObject TestCloudProgram::file(const QString &name)
 {
-    for (const QJsonValue &file : ask("desktop/files", {{"UID", "7"}}).toArray()) {
+    for (const QJsonValue &file : ask("desktop/files", {{"UID", "7"}})["files"].toArray()) {
         if (file["fileName"] == name)
             return file.toObject();
     }
@@ -152,6 +153,7 @@ void TestCloudProgram::keepsWhatItIsGiven()
         = ask(CloudApi::UploadHomeworkFile, with({{"fileName", "a.png"}}), "page")["file_id"];
     ask("api/zembra.api.php", with({{"action", "addBookMark"}, {"collectUrl", "http://a.example"}}));
     ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
+    ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", R"([{"fileId": "9"}])"}});
     const QJsonValue document = ask(CloudApi::OnlineDocCreate, with({{"docName", "Essay"}}))["fileKey"];
 
     startProgram();
@@ -168,9 +170,44 @@ void TestCloudProgram::keepsWhatItIsGiven()
     QCOMPARE(send(known[0]["file_save_path"].toString())->readAll(), "page");
     QCOMPARE(ask("api/zembra.api.php", with({{"action", "getBookMarks"}})).toArray().size(), 1);
     QCOMPARE(ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}})[0]["text"], QJsonValue("70°"));
+    QCOMPARE(ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}})[0]["fileId"], QJsonValue("9"));
     QVERIFY(!ask(CloudApi::OnlineDocPermission, with({{"fileKey", document.toString()}}))["fileName"]
                  .isUndefined());
     QCOMPARE(QFile::exists(disk.filePath("Größe #1.txt")), hasDisk);
+}
+
+void TestCloudProgram::aStudentsWorkIsHisOwn()
+{
+    const QString rain = QString::number(qint64(file("Rain.edb")["userFileId"].toDouble()));
+    const auto boardOf = [this](const QJsonValue &entry) {
+        return send(entry["transitionFiles"].toString().mid(1) + entry["fileName"].toString())->readAll();
+    };
+    const auto listFor = [this](const QString &uid, const char *list) {
+        return ask("desktop/files", {{"UID", uid}, {uid == "7" ? "isTeacher" : "isStudent", "1"}})[list]
+            .toArray();
+    };
+    for (const QString &uid : QStringList{"1001", "1002"}) {
+        const Fields board{{"userFileId", rain}, {"UID", uid}, {"userName", "Student " + uid}};
+        ask("desktop/homework", board, "by " + uid.toUtf8());
+        ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", uid}, {"text", "by " + uid}});
+    }
+    for (const QJsonValue &entry : listFor("1001", "files")) {
+        if (entry["fileName"] == "Rain.edb")
+            QCOMPARE(boardOf(entry), "by 1001");
+    }
+    QVERIFY(!contentOf("Rain.edb").startsWith("by")); // what all got is as it was
+    QVERIFY(listFor("1001", "handedIn").isEmpty());
+    const QJsonArray handedIn = listFor("7", "handedIn");
+    QCOMPARE(handedIn.size(), 2);
+    QCOMPARE(handedIn[1]["folderName"], QJsonValue("Student 1002"));
+    const QString second = QString::number(qint64(handedIn[1]["userFileId"].toDouble()));
+    ask("desktop/homework", {{"userFileId", second}, {"UID", "7"}, {"userName", "Clara"}}, "corrected");
+    QCOMPARE(boardOf(handedIn[1]), "corrected");
+
+    const Fields test{{"course", "1"}, {"activity", "2"}};
+    QCOMPARE(ask("lms/app/answers", test + Fields{{"uid", "1001"}}).toArray().size(), 1);
+    QCOMPARE(ask("lms/app/answers", test).toArray().size(), 2);
+    QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
 }
 
 // The old version stays whole, and the client hears of it.
