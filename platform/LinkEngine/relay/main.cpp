@@ -58,6 +58,6 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    const EndWhenEmpty end(relay);
+    const EndWhenEmpty end(relay, address);
     return QCoreApplication::exec();
 }
