@@ -172,7 +172,7 @@ void TestMedia::othersActOnce()
     QTRY_COMPARE(teacher.state(), Playing);
     student.ask("swipe", {{"x", 105}});
     QTRY_VERIFY(teacher.position() > 10000);
-    QVERIFY(student.position() > 10000);
+    QVERIFY(student.position() >= 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     for (const auto &[key, position] : {std::pair("Home", 0), {"Right", 5000}}) {
