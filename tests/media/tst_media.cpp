@@ -1,9 +1,12 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -182,6 +185,13 @@ void TestMedia::othersActOnce()
     }
     teacherMember.ask("tellAssistant", {{"play", true}});
     QTRY_COMPARE(student.state(), Playing);
+
+    // Back to the start, and once more: by then the class has played on.
+    for (int i = 0; i < 2; ++i) {
+        QTRY_VERIFY(teacher.position() > 2500);
+        student.ask("type", {{"widget", "positionSlider"}, {"key", "Home"}});
+        QTRY_VERIFY(teacher.position() < 2000);
+    }
 }
 
 void TestMedia::sliderGoesWithTheRight()
@@ -217,6 +227,22 @@ void TestMedia::repeatsForEverybody()
     teacher.click("playButton");
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(300, 20000));
+
+    // The teacher switches it while somebody else seeks, each before he has heard of the other.
+    teacher.click("playButton");
+    QTRY_COMPARE(student.state(), Paused);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.isEnabled("positionSlider"));
+    const pid_t relay = relayOf(TestMember::room());
+    for (int i = 0; i < 4; ++i) {
+        ::kill(relay, SIGSTOP);
+        teacher.click("repeatButton");
+        student.seek(5000 + 1000 * i);
+        ::kill(relay, SIGCONT);
+        const int repeat = teacher.player().value("repeat").toInt();
+        QTRY_COMPARE(student.player().value("repeat").toInt(), repeat);
+        QTRY_COMPARE(student.position(), teacher.position());
+    }
 }
 
 void TestMedia::soundHasSpeeds()
