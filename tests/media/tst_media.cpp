@@ -1,12 +1,9 @@
-#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
 #include <QTest>
-
-#include <csignal>
 
 namespace {
 
@@ -228,21 +225,17 @@ void TestMedia::repeatsForEverybody()
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(300, 20000));
 
-    // The teacher switches it while somebody else seeks, each before he has heard of the other.
+    // Who acts before he has heard of it doesn't switch it off again, for nobody.
     teacher.click("playButton");
     QTRY_COMPARE(student.state(), Paused);
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
     QTRY_VERIFY(student.isEnabled("positionSlider"));
-    const pid_t relay = relayOf(TestMember::room());
-    for (int i = 0; i < 4; ++i) {
-        ::kill(relay, SIGSTOP);
-        teacher.click("repeatButton");
-        student.seek(5000 + 1000 * i);
-        ::kill(relay, SIGCONT);
-        const int repeat = teacher.player().value("repeat").toInt();
-        QTRY_COMPARE(student.player().value("repeat").toInt(), repeat);
-        QTRY_COMPARE(student.position(), teacher.position());
-    }
+    QTRY_COMPARE(student.position(), teacher.position());
+    student.ask("sendPlayer", {{"state", Paused}, {"position", teacher.position()}, {"repeat", 0}});
+    TestMember lateMember(2, m_cloud);
+    Screen late(lateMember);
+    QTRY_VERIFY(late.isLoaded());
+    QCOMPARE(late.player().value("repeat").toInt(), -1);
 }
 
 void TestMedia::soundHasSpeeds()
