@@ -152,6 +152,17 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
     QCOMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+
+    // Nobody is left who could tell a whole text that has the last words.
+    QVERIFY(teacher.type("6"));
+    QTRY_VERIFY(third.line(1).endsWith("6line 1"));
+    teacherMember.kill();
+    const QString last = third.text();
+    fourthMember.ask("cut");
+    TestMember fifthMember(4, m_cloud);
+    Code fifth(fifthMember);
+    QTRY_COMPARE_WITH_TIMEOUT(fifth.text(), last, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), last, Patience);
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()

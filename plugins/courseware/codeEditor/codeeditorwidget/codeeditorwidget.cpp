@@ -291,11 +291,12 @@ QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
     return steps;
 }
 
-// Anybody can send steps. They count while their sender may operate the window.
+// Steps count while their sender may operate the window. Those of who has gone the class has kept since then.
 void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
+    if (type != MOLE::AntMove || !model
+        || (model->isOnline(sourceUid) && !model->getCommandUserSettings()->isAuthorized(sourceUid)))
         return;
     const QString author = model->getUserName(sourceUid);
     StatusReader steps(data);
