@@ -35,7 +35,7 @@ void SharingWidgetMgr::onNetworkBreakdown()
         WindowStack::FromTop);
     setFullScreen(false, false);
     setWidgetMinimize(false, false, false, true);
-    clearExtendSharing();
+    closeExtendSharing();
 }
 
 void SharingWidgetMgr::rememberFocus(QWidget *focused)

@@ -446,6 +446,7 @@ private:
     // Closing.
     void rememberFocus(QWidget *focused); // until the class is back
     void forgetClass();
+    void closeExtendSharing(); // only here
     void stopResolving();
 
     friend class WindowOpener;
