@@ -296,10 +296,7 @@ void TestMedia::shortLossTurnsNothingBack()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 4000); // the class has kept the start
-    teacherMember.ask("mark", {{"window", teacher.id()}});
     teacherMember.ask("cut");
-    QTRY_VERIFY(!teacher.id().isEmpty()
-        && !teacherMember.ask("isMarked", {{"window", teacher.id()}}).toBool()); // it is a new one
     QTRY_COMPARE(teacher.state(), Playing);
     QTRY_VERIFY(teacher.position() > 0);
     QVERIFY(teacher.position() > 4000);

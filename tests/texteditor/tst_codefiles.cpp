@@ -188,10 +188,8 @@ void TestCodeFiles::languageAndPlaceAreShared()
     QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
 
     // The bar of a window that comes back says the same.
-    teacher.ask("mark");
     teacherMember.ask("cut");
-    QTRY_VERIFY_WITH_TIMEOUT(!teacher.id().isEmpty() && !teacher.ask("isMarked").toBool(), Patience);
-    QTRY_COMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
+    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
     QVERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);

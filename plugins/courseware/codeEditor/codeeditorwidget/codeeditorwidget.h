@@ -38,9 +38,6 @@ public:
     void onPenPageDownButtonClicked() override;
     void onPenPageDownButtonDblClicked() override;
 
-public slots:
-    void onBasicBreakDown() override;
-
 signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
 
@@ -58,8 +55,6 @@ private:
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
     void fetchText();
     void onDownloaded(const QByteArray &bytes);
-    bool takeBack(); // the page of a window that went with its connection
-    void showWhatPageHasTold(); // before this window took it over
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
