@@ -66,7 +66,7 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
     connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
-        m_file.isReadable = !isFixed;
+        m_file.isWritable = !isFixed;
         initSaveButton();
     });
 }
@@ -136,7 +136,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_givesWay = !m_paletteStatus.isEmpty();
     startSharing();
     sendStatus();
-    m_webView->setInitText(decoded.text, !decoded.isUtf8);
+    const bool isEarlierVersion = !m_file.key.allowOperate;
+    m_webView->setInitText(decoded.text, !decoded.isUtf8 || isEarlierVersion);
     m_webView->initHtml();
 }
 
