@@ -154,6 +154,12 @@ void TestMedia::classWatchesTogether()
     }
     late.picture("late");
 
+    teacher.seek(30000);
+    QTRY_VERIFY(late.position() > 29900);
+    teacher.click("playButton");
+    for (Screen *screen : {&teacher, &student, &late})
+        QTRY_VERIFY(screen->isPlayingWithin(0, 20000));
+
     teacherMember.ask("close", {{"window", teacher.id()}});
     QTRY_VERIFY(student.id().isEmpty() && late.id().isEmpty());
 }

@@ -359,6 +359,9 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(member.ask("dialog").isNull());
     code.save();
     QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
+    member.ask("click", {{"widget", "toFolder"}});
+    member.tell("click", {{"widget", "chooseFolder"}});
+    QTRY_VERIFY(!member.ask("dialog")["buttons"].toArray().contains("Save"));
     member.ask("leave"); // the class ends behind it
     QTRY_VERIFY(member.ask("dialog").isNull());
 }
