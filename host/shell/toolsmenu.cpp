@@ -10,11 +10,13 @@
 
 #include <QCoreApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QLineEdit>
 #include <QPointer>
 #include <QProcess>
+#include <QStandardPaths>
 
 #include <optional>
 
@@ -77,10 +79,13 @@ QString titleOf(const char *entry)
 
 void openLocalBoard(QWidget *window)
 {
-    const QString path = QFileDialog::getOpenFileName(window, titleOf("ID_Desktop_Tool_LocalBoard"), {},
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    const QString path = QFileDialog::getOpenFileName(window, titleOf("ID_Desktop_Tool_LocalBoard"), folder,
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
-    if (!path.isEmpty())
-        emit ImSignalObject::instance()->menuOpenLocalFile(path);
+    if (path.isEmpty())
+        return;
+    folder = QFileInfo(path).path();
+    emit ImSignalObject::instance()->menuOpenLocalFile(path);
 }
 
 // None: the user has changed his mind, or the window is gone.
