@@ -9,8 +9,22 @@
 
 #include <QApplication>
 #include <QLoggingCategory>
+#include <QPointer>
+#include <QWindow>
 
 #include <memory>
+
+// Each may ask its user first, and goes once his work is saved. What he is being asked already stays.
+static void closeAllWindows()
+{
+    QVector<QPointer<QWindow>> windows;
+    for (QWindow *window : QGuiApplication::topLevelWindows())
+        windows.append(window);
+    for (const QPointer<QWindow> &window : qAsConst(windows)) {
+        if (window && window->isVisible() && window->modality() == Qt::NonModal)
+            window->close();
+    }
+}
 
 int main(int argc, char *argv[])
 {
@@ -33,12 +47,17 @@ int main(int argc, char *argv[])
     }
 
     ClassroomWindow &window = client.window();
-    onQuitSignal([&window] { window.close(); });
+    onQuitSignal([&window] {
+        if (window.isVisible())
+            window.close();
+        else
+            closeAllWindows();
+    });
     // Boards outside the class may have something to save: the program ends with the last window.
     QObject::connect(&window, &ClassroomWindow::closed, &application, [&window] {
         QApplication::setQuitOnLastWindowClosed(true);
         window.leaveClass();
-        QApplication::closeAllWindows();
+        closeAllWindows();
     });
 
     Students students([&](int number) { return options.forStudent(number); });
