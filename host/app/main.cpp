@@ -3,11 +3,13 @@
 #include "students.h"
 
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
 #include <QApplication>
+#include <QFile>
 #include <QLoggingCategory>
 #include <QPointer>
 #include <QWindow>
@@ -35,6 +37,7 @@ int main(int argc, char *argv[])
     if (!options.printsRecords)
         QLoggingCategory::setFilterRules(QStringLiteral("default.debug=false\ndefault.info=false"));
 
+    const bool isNewClass = !QFile::exists(ClassroomLink::addressOf(options.session.room));
     Client client(application, options);
     const QString problem = client.start();
     if (!problem.isEmpty()) {
@@ -63,8 +66,10 @@ int main(int argc, char *argv[])
     Students students([&](int number) { return options.forStudent(number); });
     QObject::connect(
         &window, &ClassroomWindow::studentRequested, &application, [&students] { students.startOne(); });
-    if (options.seat == 0) {
-        // The class tells a new member of the others first.
+    if (options.seat == 0 && isNewClass) {
+        students.startFirst(options.students);
+    } else if (options.seat == 0) {
+        // Some may still be there: the class tells a new member of the others first.
         auto *arrival = new QObject(&application);
         QObject::connect(
             Model::getInstance(), &Model::onlineStateChanged, arrival, [&, arrival](quint64 uid) {

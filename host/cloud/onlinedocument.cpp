@@ -2,7 +2,6 @@
 
 #include "clouddata.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/wholefile.h>
 
 #include <QCoreApplication>
@@ -10,6 +9,7 @@
 #include <QDir>
 #include <QJsonDocument>
 #include <QUrl>
+#include <QUuid>
 
 #include <map>
 #include <memory>
@@ -76,7 +76,7 @@ QString OnlineDocument::folder()
 
 OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
 {
-    const QString key = KvoBaseUtils::createUuid() + Suffix;
+    const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
     const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
