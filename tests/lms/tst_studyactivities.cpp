@@ -66,6 +66,7 @@ private slots:
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
     void testGoesOn();
+    void answersOutliveTheirPage();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -236,6 +237,37 @@ void TestStudyActivities::testGoesOn()
     ines.takePicture("test");
     Activity(*clara).press("End"); // before Ben has handed in
     WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
+}
+
+// He hasn't handed them in himself.
+void TestStudyActivities::answersOutliveTheirPage()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isHandedIn = [&teacher](const char *text) {
+        const QString answers
+            = "{ const request = new XMLHttpRequest(); request.open('POST', '/lms/app/answers', false);"
+              " request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded');"
+              " request.send(`course=${page.courseId}&activity=1`); request.responseText; }";
+        return teacher.script(answers).toString().contains(text);
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("70 degrees");
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining) && isHandedIn("70 degrees"));
+
+    teacher.press("Back to the course");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("Seventy");
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(mia.window(Window).isEmpty());
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && isHandedIn("Seventy"));
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

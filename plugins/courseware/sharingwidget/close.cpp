@@ -9,6 +9,8 @@
 #include <QCloseEvent>
 #include <QDebug>
 
+#include <utility>
+
 namespace {
 
 constexpr int NoticeTime = 2000; // ms
@@ -24,6 +26,7 @@ void SharingWidget::onCloseTriggered()
         sendFileViewOperationTrack(1);
         sendSharingExtensionInfo(true);
     }
+    letGo();
     sendSharingInfo(MOLE::Palette, false, true, false);
     clearRemoteBlackboardData();
     if (!isExpansionScreen()) {
@@ -36,6 +39,12 @@ void SharingWidget::onCloseTriggered()
     emit widgetClose(this); // the last step: the window may be gone when this returns
 }
 
+void SharingWidget::letGo()
+{
+    if (!std::exchange(m_hasLetGo, true))
+        keepWork();
+}
+
 void SharingWidget::closeEvent(QCloseEvent *event)
 {
     if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
@@ -44,6 +53,7 @@ void SharingWidget::closeEvent(QCloseEvent *event)
         return;
     }
 
+    letGo();
     m_closeSent = true;
     const QPointer<Model> model = Model::getInstance();
     if (isSlideKind() && model && model->isLocalClassroom())

@@ -18,6 +18,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         return;
 
     emit sigCloseWidget(window->fileId());
+    window->letGo();
     unmaskRequester(window);
 
     m_windows.remove(window);

@@ -100,6 +100,7 @@ protected:
     int zoomOut() override;
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
