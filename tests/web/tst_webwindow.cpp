@@ -40,6 +40,7 @@ private slots:
     void keepsAGameThatEndsUnasked();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
+    void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
     void outlivesNastyPages_data();
@@ -286,6 +287,32 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember->ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(
         teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+void TestWebWindow::othersCloseItWhileItsUserChooses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    teacherMember.ask("authorize", {{"user", qint64(studentMember.userId())}});
+    m_cloud.setAnswers("upload.html",
+        {htmlPage("<h1>Upload</h1><input type=file><script>onclick = () => "
+                  "document.querySelector('input').click()</script>")});
+    for (const bool isFile : {false, true}) {
+        teacherMember.ask("openPage", {{"url", address("/upload.html")}});
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Upload") && student.isOpen(), Patience);
+        if (isFile) {
+            teacherMember.tell("click", {{"window", Browser}});
+            QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        } else {
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+            teacherMember.takePicture("menu of the address line");
+            teacherMember.ask("choose", {{"entry", "Copy"}});
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+        }
+        student.ask("closePage");
+        QTRY_VERIFY(!teacher.isOpen());
+        QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    }
 }
 
 void TestWebWindow::dropsDamagedStatuses()

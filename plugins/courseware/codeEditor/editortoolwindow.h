@@ -35,6 +35,7 @@ protected:
     // From now on what the others send live under getMoleName(MOLE::AntMove) comes to readEdits().
     void joinLiveEdits();
 
+    double smallestScale() const override { return 0.85; } // its text is to be read in small classrooms, too
     bool canClose() override;
     void closeEvent(QCloseEvent *event) override;
 

@@ -148,6 +148,8 @@ public:
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     // Without a change of this member's: what others change at the same moment counts.
     void repeatStatus();
+    // What this member does counts also where it says what the class heard last: that has gone on by itself.
+    void sendNews();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch

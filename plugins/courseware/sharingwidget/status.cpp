@@ -223,6 +223,12 @@ void SharingWidget::repeatStatus()
     sendStatus();
 }
 
+void SharingWidget::sendNews()
+{
+    m_shared.expectNews();
+    sendStatus();
+}
+
 bool SharingWidget::readsTailOfMoves() const
 {
     const QPointer<Model> model = Model::getInstance();

@@ -456,6 +456,7 @@ private:
 
     // Closing.
     void forgetClass();
+    void closeExtendSharing(); // only here
     void stopResolving();
 
     friend class WindowOpener;

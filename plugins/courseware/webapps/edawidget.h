@@ -86,5 +86,6 @@ private:
     };
     QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
+    PageNews m_clearingNews;
     SendLimit m_sendLimit;
 };

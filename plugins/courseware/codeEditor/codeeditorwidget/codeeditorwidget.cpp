@@ -66,7 +66,7 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
     connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
-        m_file.isReadable = !isFixed;
+        m_file.isWritable = !isFixed;
         initSaveButton();
     });
 }
@@ -136,7 +136,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_givesWay = !m_paletteStatus.isEmpty();
     startSharing();
     sendStatus();
-    m_webView->setInitText(decoded.text, !decoded.isUtf8);
+    const bool isEarlierVersion = !m_file.key.allowOperate;
+    m_webView->setInitText(decoded.text, !decoded.isUtf8 || isEarlierVersion);
     m_webView->initHtml();
 }
 
@@ -222,11 +223,12 @@ QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
     return steps;
 }
 
-// Anybody can send steps. They count while their sender may operate the window.
+// Steps count while their sender may operate the window. Those of who has gone the class has kept since then.
 void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
+    if (type != MOLE::AntMove || !model
+        || (model->isOnline(sourceUid) && !model->getCommandUserSettings()->isAuthorized(sourceUid)))
         return;
     const QString author = model->getUserName(sourceUid);
     StatusReader steps(data);
