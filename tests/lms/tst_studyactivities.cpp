@@ -72,6 +72,7 @@ private slots:
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
+    void picturesEndBeforeTheirPage();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -443,6 +444,30 @@ void TestStudyActivities::picturesKeepTheirPage()
 
     openPictures();
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
+}
+
+// An assistant writes on pictures, and closes the page below them, which isn't hers.
+void TestStudyActivities::picturesEndBeforeTheirPage()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines);
+    LmsWindow pictures(ines, "StudyActivityImage");
+    const auto openPictures = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(assistant.worksIn(Answering));
+        assistant.script("document.getElementById('pictures').click()");
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+    };
+    openPictures();
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    ines.ask("close", {{"window", Window}});
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty() && ines.ask("windows").toArray().isEmpty());
+    openPictures();
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
 }
 
 void TestStudyActivities::whoLeadsCloses()

@@ -1,6 +1,7 @@
 #include "sharingwidget.h"
 
 #include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoWidgets/simplemessagepopup.h>
@@ -26,6 +27,8 @@ void SharingWidget::onCloseTriggered()
         sendFileViewOperationTrack(1);
         sendSharingExtensionInfo(true);
     }
+    if (manager())
+        manager()->closeEditorsOf(*this, SharingWidgetMgr::ClosedHere);
     letGo();
     sendSharingInfo(MOLE::Palette, false, true, false);
     clearRemoteBlackboardData();

@@ -143,7 +143,6 @@ private:
     // Closing.
     QString whyNotClose() const; // what the user reads; empty: he may
     void forceCloseHomeworkAndImageWidget();
-    void closeHomeworkImageEditor();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;
