@@ -2,22 +2,15 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/balloontipinroom.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>
-
-namespace {
-
-constexpr int ClosingNoticeMs = 8000;
-constexpr int ClosingNoticeWidth = 416;
-
-} // namespace
 
 void ImageEditorBase::onCloseTriggered()
 {
@@ -69,15 +62,13 @@ void ImageEditorBase::forgetSaved()
         UnsavedBoards::drop(board.key(), board.value());
 }
 
-// Also when the class ends, or another member closes the window.
-void ImageEditorBase::closeEvent(QCloseEvent *event)
+void ImageEditorBase::keepWork()
 {
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
     keepWithoutList();
     tellOfClosing(isUnsaved);
-    ImageWindow::closeEvent(event);
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -87,13 +78,8 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
         text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
     if (isUnsaved)
         text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
-    if (text.isEmpty() || !manager())
-        return;
-    auto *notice = new BalloonTipInRoom(manager()->window(), ClosingNoticeMs); // the classroom may go too
-    notice->setMaximumWidth(ClosingNoticeWidth);
-    notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
-    notice->setTopmost();
-    notice->show();
+    if (!text.isEmpty() && manager())
+        UnsavedWork::tell(manager()->window(), text.join(QLatin1Char('\n'))); // the classroom may go too
 }
 
 void ImageEditorBase::onClosedBy(quint64 uid)

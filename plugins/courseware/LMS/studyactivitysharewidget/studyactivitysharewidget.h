@@ -100,6 +100,7 @@ protected:
     int zoomOut() override;
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -142,7 +143,6 @@ private:
     // Closing.
     QString whyNotClose() const; // what the user reads; empty: he may
     void forceCloseHomeworkAndImageWidget();
-    void closeHomeworkImageEditor();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;
