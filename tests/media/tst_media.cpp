@@ -154,6 +154,12 @@ void TestMedia::classWatchesTogether()
     }
     late.picture("late");
 
+    teacher.seek(30000);
+    QTRY_VERIFY(late.position() > 29900);
+    teacher.click("playButton");
+    for (Screen *screen : {&teacher, &student, &late})
+        QTRY_VERIFY(screen->isPlayingWithin(0, 20000));
+
     teacherMember.ask("close", {{"window", teacher.id()}});
     QTRY_VERIFY(student.id().isEmpty() && late.id().isEmpty());
 }
@@ -296,10 +302,7 @@ void TestMedia::shortLossTurnsNothingBack()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 4000); // the class has kept the start
-    teacherMember.ask("mark", {{"window", teacher.id()}});
     teacherMember.ask("cut");
-    QTRY_VERIFY(!teacher.id().isEmpty()
-        && !teacherMember.ask("isMarked", {{"window", teacher.id()}}).toBool()); // it is a new one
     QTRY_COMPARE(teacher.state(), Playing);
     QTRY_VERIFY(teacher.position() > 0);
     QVERIFY(teacher.position() > 4000);

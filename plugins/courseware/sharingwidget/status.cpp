@@ -118,7 +118,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
         return true;
     StatusReader tail(data);
     const QString id = fileId();
-    if (readTail(tail, {sourceUid, isFirst}))
+    if (readTail(tail, {sourceUid, isFirst, std::exchange(m_isBack, false)}))
         return true;
     qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
     return false;
@@ -148,6 +148,18 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
         m_shared.forget();
 }
 
+void SharingWidget::onBackInClass()
+{
+    m_shared.forget();
+    m_isBack = true;
+}
+
+bool SharingWidget::isAheadOfClass()
+{
+    const bool isKnown = isExpansionScreen() || !m_shared.last().area.isNull();
+    return !isKnown || countOnTheirWay() > 0;
+}
+
 void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 {
     const MOLE::WindowHead head(status);
@@ -160,7 +172,7 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
         return;
     m_openerUid = head.opener; // else this member's own status, which comes later, names him
     StatusReader tail(content);
-    readTail(tail, {sourceUid, false});
+    readTail(tail, {sourceUid, false, false});
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)

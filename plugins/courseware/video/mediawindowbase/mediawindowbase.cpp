@@ -192,6 +192,17 @@ void MediaWindowBase::onVolumeChanged(int volume)
         m_player->setVolume(volume);
 }
 
+void MediaWindowBase::onBasicBreakDown()
+{
+    m_player->setVolume(0);
+}
+
+void MediaWindowBase::onBackInClass()
+{
+    onVolumeChanged(m_controls->volume());
+    SharingWidget::onBackInClass();
+}
+
 // --- Repeating
 
 void MediaWindowBase::onRepeatChanged(bool on)

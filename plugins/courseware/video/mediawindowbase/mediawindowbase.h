@@ -30,6 +30,8 @@ public:
 
 public slots:
     void onTogglePlay();
+    void onBasicBreakDown() override;
+    void onBackInClass() override;
 
 protected:
     // The fields with which both kinds begin their part of a status.
