@@ -407,7 +407,7 @@ private:
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
     void onFileSupported(const FileKey &key, const QString &fileType);
-    void onFileOpens(const QObject *resolver);
+    void endWaiting(const QString &waitingId);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
 
