@@ -47,7 +47,7 @@ struct Target
     QPoint corner;
 };
 
-// "at": [x, y] in the widget, else its middle. "double": a double click.
+// "at": [x, y] in the widget, else its middle. "double": a double click. "right": with that button.
 const MemberCommand click("click", [](const QJsonObject &arguments) {
     Target target(arguments);
     const QPoint point
@@ -55,7 +55,9 @@ const MemberCommand click("click", [](const QJsonObject &arguments) {
     if (arguments.value(QStringLiteral("double")).toBool())
         QTest::mouseDClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
     else
-        QTest::mouseClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
+        QTest::mouseClick(target.window,
+            arguments.value(QStringLiteral("right")).toBool() ? Qt::RightButton : Qt::LeftButton,
+            Qt::NoModifier, point);
     return QJsonValue();
 });
 
