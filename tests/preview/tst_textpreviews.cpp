@@ -15,6 +15,7 @@
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -249,7 +250,7 @@ void TestTextPreviews::gameIsSaved()
     QTRY_VERIFY(preview.save()->isEnabled());
     QVERIFY(!preview.tip()); // dismissed for good
     answerBox(QMessageBox::No);
-    preview.button("btn_close")->click();
+    preview.window->windowHandle()->close(); // as by Alt+F4
     QTRY_VERIFY(!preview.window);
 }
 
