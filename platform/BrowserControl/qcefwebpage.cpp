@@ -165,6 +165,7 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     });
     connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
     connect(renderPage, &RenderPage::pressed, this, [this] { m_boxes = 0; });
+    connect(renderPage, &RenderPage::pressed, this, &QCefWebPage::pressed);
     connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
     updateNavigation();
 }

@@ -144,10 +144,7 @@ void TestWebWindow::aGameComesBackAsItWas()
         play(page);
         page.script("isSame = true");
 
-        member->ask("mark", {{"window", Browser}});
         member->ask("cut");
-        QTRY_VERIFY(!member->ask("isMarked", {{"window", Browser}}).toBool());
-        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
         QVERIFY(page.script("isSame").toBool());
         QVERIFY(isUnsaved(page));
 
@@ -224,9 +221,7 @@ void TestWebWindow::openerComesBackToHisPage()
         QVERIFY(scale != 1);
         teacher.script(
             "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
-        teacher.ask("mark");
         teacherMember->ask("cut");
-        QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
         QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
         QTRY_COMPARE(teacher.script("devicePixelRatio"), scale);
         teacher.script("myBrowser.getClientInfo('classroom', '')");

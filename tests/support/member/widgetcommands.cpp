@@ -101,6 +101,14 @@ const MemberCommand type("type", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// "text", wherever the keyboard of his class writes. See "activate".
+const MemberCommand keyboard("keyboard", [](const QJsonObject &arguments) {
+    QWindow *window = Member::client().window().windowHandle();
+    for (const QChar c : arguments.value(QStringLiteral("text")).toString())
+        QTest::keyClick(window, c.toLatin1());
+    return QJsonValue();
+});
+
 const MemberCommand read("read", [](const QJsonObject &arguments) {
     const QByteArray property = arguments.value(QStringLiteral("property")).toString().toLatin1();
     const QVariant value = Member::widget(arguments)->property(property);
