@@ -381,6 +381,7 @@ void TestPreviewActions::opensTeachersResource()
 {
     QVERIFY(open(8, Document));
     QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
+    QCOMPARE(m_window->windowTitle(), Document);
 }
 
 void TestPreviewActions::prints_data()
