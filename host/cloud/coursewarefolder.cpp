@@ -107,6 +107,7 @@ QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
 {
     QJsonObject record = FileRecord::of(QFileInfo(file.path));
     record.insert(QStringLiteral("sourceId"), qint64(file.id));
+    record.insert(QStringLiteral("fileName"), file.name);
     record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
     return QString::fromUtf8(
         QJsonDocument(record).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
