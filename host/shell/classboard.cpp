@@ -3,6 +3,7 @@
 #include "posterbar.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QPainter>
@@ -62,6 +63,7 @@ ClassBoard::ClassBoard(QWidget *parent)
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
+    setFocusPolicy(Qt::ClickFocus); // then the keys turn its pages
     m_painter->setClassroomBoard(true);
     m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
@@ -127,6 +129,12 @@ void ClassBoard::setEditable(bool editable)
     m_isEditable = editable;
     m_bar->setOperable(editable);
     updateEditable();
+    arrange();
+}
+
+int ClassBoard::barHeight() const
+{
+    return m_bar->isHidden() ? 0 : PosterBar::Height;
 }
 
 QString ClassBoard::shownName() const
@@ -225,7 +233,10 @@ void ClassBoard::follow()
 {
     const Poster *poster = m_posters.shown();
     const QString key = poster ? poster->key : QString();
+    const int height = barHeight();
     m_bar->setPosters(m_posters);
+    if (barHeight() != height)
+        emit barToggled();
     if (m_shown != key) {
         m_turning.stop();
         const auto board = m_boards.find(key);
@@ -316,8 +327,13 @@ void ClassBoard::updateEditable()
 void ClassBoard::arrange()
 {
     m_bar->setGeometry(0, 0, width(), PosterBar::Height);
-    QRect room = rect().adjusted(0, m_bar->isHidden() ? 0 : PosterBar::Height, 0, 0);
+    QRect room = rect().adjusted(0, barHeight(), 0, 0);
     if (m_posters.shown()) {
+        constexpr int ToolsHeight = 68;
+        if (m_isEditable && Decoration::isElectronicMode())
+            room.setTop(room.top() + ToolsHeight);
+        else if (m_isEditable)
+            room.setBottom(room.bottom() - ToolsHeight);
         const QSize page(m_painter->boardWidth(), m_painter->boardHeight());
         const QSize size = page.scaled(room.size(), Qt::KeepAspectRatio);
         room = {QPoint(room.center().x() - size.width() / 2, room.top()), size};

@@ -29,6 +29,7 @@ public:
     void leaveClass();
     void setEditable(bool editable);
 
+    int barHeight() const; // at the upper edge
     QString shownName() const; // the file's, or the board's own
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
@@ -36,6 +37,7 @@ public:
     bool turn(int pages); // for everybody; false: there are none
 
 signals:
+    void barToggled();
     void opened(const QString &name); // by this member
     void notice(const QString &text);
 
