@@ -66,6 +66,7 @@ private:
     QString m_fetched; // key of what is being loaded
     QString m_hindrance;
     double m_page = 0;
+    bool m_startsOver = false; // the class tells again what hangs there
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
     QTimer m_turning;
     QTimer m_following;
