@@ -80,12 +80,15 @@ QString titleOf(const char *entry)
 void openLocalBoard(QWidget *window)
 {
     static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    const QString path = QFileDialog::getOpenFileName(window, titleOf("ID_Desktop_Tool_LocalBoard"), folder,
+    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"), folder,
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
-    if (path.isEmpty())
-        return;
-    folder = QFileInfo(path).path();
-    emit ImSignalObject::instance()->menuOpenLocalFile(path);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(QFileDialog::ExistingFile);
+    QObject::connect(dialog, &QFileDialog::fileSelected,
+        [](const QString &path) { folder = QFileInfo(path).path(); });
+    QObject::connect(dialog, &QFileDialog::fileSelected, ImSignalObject::instance(),
+        &ImSignalObject::menuOpenLocalFile, Qt::QueuedConnection);
+    dialog->open();
 }
 
 // None: the user has changed his mind, or the window is gone.

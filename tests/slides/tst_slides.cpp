@@ -196,6 +196,16 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(mayUse("webview"));
     student.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 2));
+
+    // The teacher is writing on the slide meanwhile, and goes on for some words.
+    QVERIFY(teacherMember.ask("activate").toBool());
+    teacher.ask("writeOnBoard", {{"text", "a"}});
+    teacherMember.ask("keyboard", {{"text", " b"}});
+    student.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(2, 0));
+    teacherMember.ask("keyboard", {{"text", " c d e"}});
+    student.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(3, 0));
 }
 
 // Whoever opens and closes them.
@@ -230,6 +240,8 @@ void TestSlides::thumbnailsFollowTheirButton()
     authorize(true);
     student.click("toolButtonPreview_3");
     QTRY_VERIFY(isStripOpen());
+    QVERIFY(teacher.read("toolButtonNote_3", "visible").toBool());
+    QVERIFY(!student.read("toolButtonNote_3", "visible").toBool()); // notes are for who has opened the deck
     authorize(false);
     QTRY_VERIFY(!isStripOpen());
     authorize(true);
