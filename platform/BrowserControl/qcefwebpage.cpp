@@ -109,6 +109,11 @@ public:
         return PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
     }
 
+    QStringList onFilesWanted(Files files) override
+    {
+        return PageBox::chooseFiles(files, m_page->m_renderPage);
+    }
+
     void onPainted() override
     {
         if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())

@@ -242,21 +242,14 @@ void TestOnlineDocuments::nothingTypedIsLost()
     QVERIFY(teacher.type("A") && student.type("B"));
     WAIT_FOR(student.shows("state").contains("kept here"));
     clara.takePicture("online document without its service");
-    const QJsonObject window{{"window", teacher.id()}};
-    mia.ask("mark", window);
-    mia.ask("cut"); // the window closes, and the class brings it back
-    WAIT_FOR(!mia.ask("isMarked", window).toBool());
-    WAIT_FOR(!student.id().isEmpty());
+    mia.ask("cut");
     mia.takePicture("online document waits for its service");
     startCloud(port);
     WAIT_FOR(student.isReady() && student.text() == teacher.text());
     QVERIFY(teacher.text().startsWith("AB") || teacher.text().startsWith("BA"));
 
     QVERIFY(teacher.type("C"));
-    clara.ask("mark", window);
-    mia.ask("mark", window);
     kill(relayOf(TestMember::room()), SIGKILL);
-    WAIT_FOR(!clara.ask("isMarked", window).toBool() && !mia.ask("isMarked", window).toBool());
     WAIT_FOR(teacher.isReady() && student.isReady());
     WAIT_FOR(teacher.text().left(3).contains('C') && student.text() == teacher.text());
     const QString before = teacher.text().left(teacher.text().indexOf('C') + 1);

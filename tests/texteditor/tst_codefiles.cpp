@@ -153,6 +153,17 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
     QCOMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+
+    // Nobody is left who could tell a whole text that has the last words.
+    QVERIFY(teacher.type("6"));
+    QTRY_VERIFY(third.line(1).endsWith("6line 1"));
+    teacherMember.kill();
+    const QString last = third.text();
+    fourthMember.ask("cut");
+    TestMember fifthMember(4, m_cloud);
+    Code fifth(fifthMember);
+    QTRY_COMPARE_WITH_TIMEOUT(fifth.text(), last, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), last, Patience);
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()
@@ -178,10 +189,8 @@ void TestCodeFiles::languageAndPlaceAreShared()
     QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
 
     // The bar of a window that comes back says the same.
-    teacher.ask("mark");
     teacherMember.ask("cut");
-    QTRY_VERIFY_WITH_TIMEOUT(!teacher.id().isEmpty() && !teacher.ask("isMarked").toBool(), Patience);
-    QTRY_COMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
+    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
     QVERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
@@ -350,6 +359,9 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(member.ask("dialog").isNull());
     code.save();
     QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
+    member.ask("click", {{"widget", "toFolder"}});
+    member.tell("click", {{"widget", "chooseFolder"}});
+    QTRY_VERIFY(!member.ask("dialog")["buttons"].toArray().contains("Save"));
     member.ask("leave"); // the class ends behind it
     QTRY_VERIFY(member.ask("dialog").isNull());
 }

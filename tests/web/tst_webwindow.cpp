@@ -39,6 +39,7 @@ private slots:
     void aGameComesBackAsItWas();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
+    void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
     void outlivesNastyPages_data();
@@ -123,7 +124,7 @@ void TestWebWindow::savesANewGame()
     member.tell("press", {{"button", "Save"}});
     QTRY_VERIFY(!isUnsaved(page));
     member.takePicture("saved game");
-    QCOMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
+    QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
     play(page);
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);
@@ -143,10 +144,7 @@ void TestWebWindow::aGameComesBackAsItWas()
         play(page);
         page.script("isSame = true");
 
-        member->ask("mark", {{"window", Browser}});
         member->ask("cut");
-        QTRY_VERIFY(!member->ask("isMarked", {{"window", Browser}}).toBool());
-        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
         QVERIFY(page.script("isSame").toBool());
         QVERIFY(isUnsaved(page));
 
@@ -223,9 +221,7 @@ void TestWebWindow::openerComesBackToHisPage()
         QVERIFY(scale != 1);
         teacher.script(
             "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
-        teacher.ask("mark");
         teacherMember->ask("cut");
-        QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
         QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
         QTRY_COMPARE(teacher.script("devicePixelRatio"), scale);
         teacher.script("myBrowser.getClientInfo('classroom', '')");
@@ -253,6 +249,32 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember->ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(
         teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+void TestWebWindow::othersCloseItWhileItsUserChooses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    teacherMember.ask("authorize", {{"user", qint64(studentMember.userId())}});
+    m_cloud.setAnswers("upload.html",
+        {htmlPage("<h1>Upload</h1><input type=file><script>onclick = () => "
+                  "document.querySelector('input').click()</script>")});
+    for (const bool isFile : {false, true}) {
+        teacherMember.ask("openPage", {{"url", address("/upload.html")}});
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Upload") && student.isOpen(), Patience);
+        if (isFile) {
+            teacherMember.tell("click", {{"window", Browser}});
+            QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        } else {
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+            teacherMember.takePicture("menu of the address line");
+            teacherMember.ask("choose", {{"entry", "Copy"}});
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+        }
+        student.ask("closePage");
+        QTRY_VERIFY(!teacher.isOpen());
+        QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    }
 }
 
 void TestWebWindow::dropsDamagedStatuses()

@@ -125,19 +125,6 @@ QStringList ExamImageEditorWidget::identifyingKeys() const
     return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
 }
 
-ImageEditorBase::ListKeeper ExamImageEditorWidget::keepList() const
-{
-    return [exam = m_exam, list = m_shareArray, index = m_currentImageIndex, mayEdit = isEnableEdit()](
-               ImageEditorBase &next) {
-        if (auto *editor = qobject_cast<ExamImageEditorWidget *>(&next)) {
-            editor->startList(index, mayEdit);
-            editor->m_exam = exam;
-            editor->m_shareArray = list;
-            editor->finishList();
-        }
-    };
-}
-
 // --- Closing
 
 void ExamImageEditorWidget::onLeaving(QMessageBox::StandardButton answer)

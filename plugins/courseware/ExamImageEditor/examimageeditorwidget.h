@@ -43,7 +43,6 @@ signals:
 protected:
     QStringList identifyingKeys() const override;
     void handBack() override { report(); }
-    ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onLeaving(QMessageBox::StandardButton answer) override;

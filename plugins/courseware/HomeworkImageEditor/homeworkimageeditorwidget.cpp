@@ -241,16 +241,3 @@ QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
 {
     return {{QStringLiteral("work_id"), m_homeworkId}};
 }
-
-ImageEditorBase::ListKeeper HomeworkImageEditorWidget::keepList() const
-{
-    return [given = m_dataArray, list = getImageList(), index = m_currentImageIndex, mayEdit = isEnableEdit(),
-               requester = m_requester, turned = m_turnedBoards](ImageEditorBase &next) {
-        if (auto *editor = qobject_cast<HomeworkImageEditorWidget *>(&next)) {
-            editor->takeList(list, index, mayEdit);
-            editor->m_dataArray = given; // what the page compares with
-            editor->m_turnedBoards = turned;
-            editor->m_requester = requester;
-        }
-    };
-}

@@ -47,7 +47,6 @@ protected:
     QJsonArray sharedList() const override;
     QStringList identifyingKeys() const override;
     void handBack() override { emit listAboutToBeReplaced(); }
-    ListKeeper keepList() const override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     QStringList versions(const QJsonObject &record) const override;

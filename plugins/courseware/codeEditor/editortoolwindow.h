@@ -23,7 +23,6 @@ public slots:
     void showErrorHint(const QString &text);
     void showCriticalError(int, const QString &text); // closes the window once that has been read
     void onCloseTriggered() override;
-    void onBasicBreakDown() override;
     void deinit() override;
 
 protected:

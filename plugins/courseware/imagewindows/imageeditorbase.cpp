@@ -69,8 +69,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     forgetSaved();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
-    else if (!currentMoleName().isEmpty()
-        && currentMoleName() != m_incompleteBoard) // he comes back to his class, where his strokes still are
+    else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
         m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
     leavePicture();
     m_isFollowing = false;
@@ -220,15 +219,14 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     if (m_savedUnseen.take(currentMoleName()) == board->revision())
         board->setModified(false);
     // Strokes that the class still has are the newest.
-    if (!board->isModified() && !m_unsavedTurns.contains(currentMoleName())) {
+    if (!m_incompleteBoard.isEmpty() && m_incompleteBoard == currentMoleName()) {
+        m_incompleteBoard.clear();
+        board->addBoardData(edb);
+    } else if (!board->isModified() && !m_unsavedTurns.contains(currentMoleName())) {
         if (!unsaved.isEmpty() && board->loadBoardData(unsaved))
             board->setModified(true);
         else if (!edb.isEmpty())
             board->loadBoardData(edb);
-    }
-    if (currentMoleName() == m_incompleteBoard) {
-        m_incompleteBoard.clear();
-        board->addBoardData(edb);
     }
     board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;

@@ -43,7 +43,6 @@ public:
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
-    void onBasicBreakDown() override;
 
 signals:
     // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
@@ -75,11 +74,6 @@ protected:
 
     // Another member's list takes its place: gives what was saved to the page that asked for it.
     virtual void handBack() = 0;
-
-    // When the connection to the class is lost its windows go, and come back without their lists. This gives
-    // the list of this window to the one that takes its place.
-    using ListKeeper = std::function<void(ImageEditorBase &next)>;
-    virtual ListKeeper keepList() const = 0;
 
     // --- Transfers
 
@@ -187,7 +181,6 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
-    bool m_comesBack = false; // its connection was lost, not the class
     QString m_closedBy; // the name of a member
     bool m_isErrorShown = false;
     bool m_hasNotice = false;

@@ -11,23 +11,6 @@
 
 #include <QPushButton>
 
-namespace {
-
-struct LostList
-{
-    std::function<void(ImageEditorBase &)> giveBack;
-    QString shownBoard;
-};
-
-// By file id: of windows that went with their connection.
-QHash<QString, LostList> &lostLists()
-{
-    static QHash<QString, LostList> lists;
-    return lists;
-}
-
-} // namespace
-
 void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
 {
     if (isJsonArrayChange && !m_givesWay && !m_isPreparing)
@@ -76,18 +59,10 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     else
         tail.content = m_tail.content;
     m_tail = tail;
-    if (received.isFirst) {
+    if (received.isFirst)
         openWindow(fileId(), filename(), area(), SmallestWidth);
-        const LostList lost = lostLists().take(fileId());
-        if (lost.giveBack && isMyOpen() && isMyClient()) // once the window may be operated
-            QTimer::singleShot(0, this, [this, lost] {
-                if (currentMoleName() != lost.shownBoard)
-                    m_incompleteBoard = currentMoleName();
-                lost.giveBack(*this);
-                if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
-                    page->enableMasKShow(true, {});
-            });
-    }
+    if (received.isBack && m_isListSet && tail.index != m_currentImageIndex)
+        m_incompleteBoard = m_shareArray.at(tail.index)[QStringLiteral("whiteBoardMole")].toString();
 
     m_isFollowing = true;
     m_isBehind = false;
@@ -176,14 +151,4 @@ bool ImageEditorBase::isSameTail(const QByteArray &tail, const QByteArray &other
     if (isSameList(one.content.array(), two.content.array()))
         one.content = two.content;
     return one.showsAs(two);
-}
-
-// --- A lost connection
-
-void ImageEditorBase::onBasicBreakDown()
-{
-    if (m_isListSet && m_sharingEnabled)
-        lostLists().insert(fileId(), {keepList(), currentMoleName()});
-    m_comesBack = m_sharingEnabled;
-    ImageWindow::onBasicBreakDown();
 }

@@ -32,13 +32,6 @@ const char *iconOf(const QString &fileName, const QString &)
     return fileName.contains(QLatin1String("sgf")) ? "weiqi" : "KVO";
 }
 
-// By file id: those whose first data this member was to make when the line broke.
-QSet<QString> &unbegunApps()
-{
-    static QSet<QString> fileIds;
-    return fileIds;
-}
-
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.parent()); });
 
@@ -228,8 +221,7 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
 
     m_paletteStatus = palette;
     if (received.isFirst) {
-        const bool generatesData = unbegunApps().remove(fileId());
-        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, generatesData);
+        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
         return true;
     }
     m_appUrl = appUrl;
@@ -327,13 +319,6 @@ void EdaWidget::setAuthority(bool authority)
 void EdaWidget::leaveChannel()
 {
     m_widgetMgr->unregisterFootpath(getMoleName(MOLE::Footpath));
-}
-
-void EdaWidget::onBasicBreakDown()
-{
-    if (m_generateDataOnLoad && !m_pageLoaded)
-        unbegunApps().insert(fileId());
-    leaveChannel();
 }
 
 void EdaWidget::deinit()

@@ -39,7 +39,6 @@ public:
     void setAuthority(bool authority) override;
 
 public slots:
-    void onBasicBreakDown() override;
     void deinit() override;
 
 protected:

@@ -41,7 +41,6 @@ public:
     void onPenPageDownButtonDblClicked() override;
 
 public slots:
-    void onBasicBreakDown() override;
     void onCloseTriggered() override; // who may save is asked first
 
 signals:
@@ -61,8 +60,6 @@ private:
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
     void fetchText();
     void onDownloaded(const QByteArray &bytes);
-    bool takeBack(); // the page of a window that went with its connection
-    void showWhatPageHasTold(); // before this window took it over
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
