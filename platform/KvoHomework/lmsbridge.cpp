@@ -49,18 +49,20 @@ void LMSBridge::callbackOnlineTeacherLikePersonChanged(const QString &json)
     callPage(QStringLiteral("onlineTeacherLikePersonChanged"), json);
 }
 
-bool LMSBridge::refreshImageArray(const QJsonArray &images, bool)
+bool LMSBridge::refreshImageArray(const QJsonArray &images, const QString &key)
 {
-    if (m_homeworkKey.isEmpty())
+    if (key.isEmpty())
         return false;
-    callPage(m_homeworkKey, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
+    callPage(key, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
     return true;
 }
 
-void LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
+bool LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
 {
-    if (!m_examKey.isEmpty())
-        callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+    if (m_examKey.isEmpty())
+        return false;
+    callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+    return true;
 }
 
 // --- From the page
@@ -91,9 +93,9 @@ QString LMSBridge::getOnlineTeacherLikePerson() const
 void LMSBridge::openHomeworkImages(const QJsonArray &images, int index, bool isEnableEdit,
     const QString &cbKey, const QJsonObject &context, bool isPrivate)
 {
-    m_homeworkKey = cbKey;
-    emit signalOpenHomeworkImageInClassroom(
-        images, index, isEnableEdit, false, QSharedPointer<OpaqueCommonPod>::create(context, isPrivate));
+    const auto self = QVariant::fromValue(QPointer<LMSBridge>(this));
+    emit signalOpenHomeworkImageInClassroom(images, index, isEnableEdit, false,
+        QSharedPointer<OpaqueCommonPod>::create(context, isPrivate, self, cbKey));
 }
 
 void LMSBridge::openExamImages(const QString &examJson, bool isEnableEdit, const QString &cbKey)

@@ -4,6 +4,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -71,6 +72,7 @@ private slots:
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
+    void picturesGoWhereTheyWereAsked();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -80,6 +82,7 @@ private:
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     // The course's page.
     std::atomic_bool m_serverRests{false};
+    std::atomic_bool m_refusesPictures{false};
     bool m_pictureNeverComes = false;
 };
 
@@ -87,6 +90,8 @@ void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) {
+        if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
+            return CloudAnswer::failure(105);
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
@@ -408,6 +413,49 @@ void TestStudyActivities::picturesKeepTheirPage()
 
     openPictures();
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
+}
+
+// Two pages have pictures edited in the same window. Only the one that waits for them is grey.
+void TestStudyActivities::picturesGoWhereTheyWereAsked()
+{
+    TestMember clara(0, m_cloud);
+    Activity exam(clara, "Exam"), course(clara);
+    LmsWindow pictures(clara, "StudyActivityImage");
+    clara.ask("openExam");
+    clara.ask("openActivity");
+    for (Activity *page : {&exam, &course}) {
+        WAIT_FOR(page->worksIn(Overview));
+        page->script("window.keys = ''; kvoClientAPI.callback = (key) => { keys += key; }");
+    }
+    const auto ask = [](Activity &page, const char *bridge, const char *key) {
+        page.script(QStringLiteral("%1.openHomeworkImages([{fileId: 'homework/page1.png', fileId_source:"
+                                   " 'homework/page1.png'}], 0, true, '%2', {}, false)")
+                        .arg(QLatin1String(bridge), QLatin1String(key)));
+    };
+    const auto draw = [&] {
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    };
+    ask(exam, "lmsWidget", "A");
+    draw();
+    m_refusesPictures = true;
+    ask(course, "lmsWidget", "B");
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "OK"}});
+    QVERIFY(exam.isMasked() && !course.isMasked());
+
+    m_refusesPictures = false;
+    ask(course, "lmsWidget", "B");
+    WAIT_FOR(!exam.isMasked() && course.isMasked() && exam.script("keys") == "A");
+    draw();
+    ask(course, "myHomework", "C");
+    WAIT_FOR(course.script("keys") == "B");
+    draw();
+    pictures.ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(!pictures.ask("isBusy").toBool());
+    pictures.ask("close");
+    WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
 }
 
 void TestStudyActivities::whoLeadsCloses()

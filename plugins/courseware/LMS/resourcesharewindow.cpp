@@ -240,10 +240,9 @@ void ResourceShareWindow::enableMasKShow(bool enable, QSharedPointer<OpaqueCommo
         m_sender->setMaskVisible(enable);
 }
 
-void ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
+bool ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
 {
-    if (m_sender)
-        m_sender->page()->refreshImageArray(report);
+    return m_sender && m_sender->page()->refreshImageArray(report);
 }
 
 bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)

@@ -68,6 +68,8 @@ Bridge *StudyActivityWidget::addBridge(const QString &courseId, const QString &n
     connect(bridge, &LMSBridge::signalOpenUrlInClassroom, this, &Page::signalOpenUrlInClassroom);
     connect(bridge, &LMSBridge::signalOpenHomeworkImageInClassroom, this,
         &Page::signalOpenHomeworkImageInClassroom);
+    connect(bridge, &LMSBridge::signalOpenHomeworkImageInClassroom, this,
+        [this](const QJsonArray &, int, bool, bool, const auto &context) { m_asked = context; });
     connect(bridge, &LMSBridge::signalActivityStatusChange, this, &Page::onActivityStatusChange);
     connect(bridge, &LMSBridge::signalOpenExamImageEditor, this, &Page::signalOpenExamImageEditor);
     connect(bridge, &LMSBridge::signalCloseWindow, this, &Page::signalCloseWidget);
@@ -259,19 +261,20 @@ void StudyActivityWidget::setClassroomScale(double scale)
 
 // --- To the page
 
-bool StudyActivityWidget::refreshImageArray(const QJsonArray &images, bool flag)
+bool StudyActivityWidget::refreshImageArray(
+    const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    return m_lmsBridge->refreshImageArray(images, flag) || m_homeworkBridge->refreshImageArray(images, flag);
+    const auto &request = context ? context : m_asked;
+    const auto asker = request ? request->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
+    return asker && asker->refreshImageArray(images, request->value(3).toString());
 }
 
-void StudyActivityWidget::commitExamEditImgs(
+bool StudyActivityWidget::commitExamEditImgs(
     const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod)
 {
     const auto asker = pod ? pod->first().value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    if (asker)
-        asker->onCommitExamEditImgs(report, true);
-    else
-        m_examBridge->onCommitExamEditImgs(report, false);
+    return asker ? asker->onCommitExamEditImgs(report, true)
+                 : m_examBridge->onCommitExamEditImgs(report, false);
 }
 
 void StudyActivityWidget::clearExamEditImgCbKey()

@@ -44,8 +44,10 @@ public:
     void setScaleFactor(int percent);
     void setClassroomScale(double scale); // see LMSBridge
 
-    bool refreshImageArray(const QJsonArray &images, bool flag);
-    void commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
+    // Pictures come back with the context of their request. Null: of the last one, since an editor that comes
+    // back to the class has lost it. False: the page has asked for none.
+    bool refreshImageArray(const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context);
+    bool commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
     void clearExamEditImgCbKey();
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
 
@@ -84,4 +86,5 @@ private:
     PageNews m_news;
     const QPointer<QWidget> m_loadingSign;
     QString m_knownStatus; // the page's
+    QSharedPointer<OpaqueCommonPod> m_asked; // context of its last request for pictures
 };

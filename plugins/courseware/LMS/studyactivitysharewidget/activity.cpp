@@ -127,12 +127,8 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
     connect(page, &Page::signalCloseWidget, this, &Window::forceCloseHomeworkAndImageWidget);
     connect(page, &Page::signalShowRereshButton, this, [this](bool show) { setReloadVisible(show); });
     connect(page, &Page::signalReloadPageRecevied, &m_reloadTimer, &QTimer::stop);
-    connect(page, &Page::signalOpenHomeworkImageInClassroom, this,
-        [this](const QJsonArray &images, int index, bool isEnableEdit, bool isOldSingleEdit,
-            const QSharedPointer<OpaqueCommonPod> &context) {
-            emit signalOpenHomeworkImageInClassroom(images, index, isEnableEdit, isOldSingleEdit, context);
-            maskForEditor(isEnableEdit, context);
-        });
+    connect(
+        page, &Page::signalOpenHomeworkImageInClassroom, this, &Window::signalOpenHomeworkImageInClassroom);
 }
 
 void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)

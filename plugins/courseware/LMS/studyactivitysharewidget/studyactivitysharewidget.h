@@ -51,8 +51,8 @@ public:
     bool beginsAtLeft() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
     bool isNoticeExamImageEditor(bool isFromBuffer) override;
-    void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
-    void refreshHomeworkImageArray(QJsonArray images, bool flag) override;
+    bool refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
+    bool refreshHomeworkImageArray(QJsonArray images, QSharedPointer<OpaqueCommonPod> context) override;
     void updateWhiteBoardVisible() override;
 
     // --- For what it shows
@@ -131,7 +131,6 @@ private:
 
     // Editors for the page's pictures.
     QString imageEditorId() const;
-    void maskForEditor(bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
     bool isNoticeHomeworkImageEditor();
     bool isNoticeOwnExamImages();
 
