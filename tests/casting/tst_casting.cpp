@@ -125,6 +125,7 @@ void TestCasting::classSeesADevice()
 void TestCasting::classHearsADevice()
 {
     TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("setting", {{"key", "MirroPlaySound"}, {"value", false}}); // only here
     CastingScreen phone("Phone", Red);
     QVERIFY(phone.cast(openWindow(teacher)));
     QTRY_VERIFY(sees(student, Red));

@@ -602,6 +602,15 @@ void TestHomework::teacherCorrectsAnExam()
     Editor alone(teacher.member, "ExamImage-PC");
     QTRY_VERIFY(alone.isReady());
     alone.draw(60);
+    teacher.member.ask("fillDisk", {{"on", true}}); // what can't be saved stays open
+    alone.close();
+    QTRY_VERIFY(alone.isAsked());
+    alone.answer("Save");
+    QTRY_VERIFY(teacher.member.ask("dialog")["buttons"].toArray().contains("OK"));
+    alone.answer("OK");
+    QTRY_VERIFY(!alone.isAsked());
+    QVERIFY(alone.isOpen() && alone.mayClick("saveBtn"));
+    teacher.member.ask("fillDisk", {{"on", false}});
     alone.close();
     QTRY_VERIFY(alone.isAsked());
     alone.answer("Save");

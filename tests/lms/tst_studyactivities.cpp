@@ -138,6 +138,9 @@ void TestStudyActivities::explainingGoesRound()
             && student.ask("hasInk") == expected;
     };
     WAIT_FOR(haveInk(true));
+    teacher.script("lmsWidget.openUrlInClassroom('/web/rocks.html'); 0"); // a link in what all look at
+    WAIT_FOR(!mia.window("browser").isEmpty());
+    clara.ask("close", {{"window", "browser"}});
 
     teacher.press("Let explain", "Ines");
     WAIT_FOR(assistant.worksIn(Explaining));

@@ -4,6 +4,7 @@
 #include <coursewarepreviewwidget/coursewarepreviewwidget.h>
 #include <support/widgetaudit.h>
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoWidgets/bubbletipswidget.h>
 #include <KvoWidgets/textwebview.h>
@@ -248,6 +249,16 @@ void TestTextPreviews::gameIsSaved()
     preview.run(press.arg(1));
     QTRY_VERIFY(preview.save()->isEnabled());
     QVERIFY(!preview.tip()); // dismissed for good
+
+    // What the cloud refuses stays open.
+    const int saves = m_client.cloud->requests(CloudApi::EditFile).size();
+    m_client.cloud->setAnswers(CloudApi::EditFile, {CloudAnswer::failure(105)});
+    answerBox(QMessageBox::Yes);
+    preview.button("btn_close")->click();
+    QTRY_VERIFY(m_client.cloud->requests(CloudApi::EditFile).size() > saves);
+    QTRY_VERIFY(!preview.window || preview.save()->isEnabled());
+    QTest::qWait(100);
+    QVERIFY(preview.window);
     answerBox(QMessageBox::No);
     preview.button("btn_close")->click();
     QTRY_VERIFY(!preview.window);

@@ -230,6 +230,8 @@ void TestSlides::thumbnailsFollowTheirButton()
     authorize(true);
     student.click("toolButtonPreview_3");
     QTRY_VERIFY(isStripOpen());
+    QVERIFY(teacher.read("toolButtonNote_3", "visible").toBool());
+    QVERIFY(!student.read("toolButtonNote_3", "visible").toBool()); // notes are for who has opened the deck
     authorize(false);
     QTRY_VERIFY(!isStripOpen());
     authorize(true);

@@ -18,8 +18,8 @@ inline const int Patience = [] { // ms
 #define QTRY_VERIFY2(expression, message) QTRY_VERIFY2_WITH_TIMEOUT((expression), (message), Patience)
 #define QTRY_COMPARE(expression, expected) QTRY_COMPARE_WITH_TIMEOUT((expression), expected, Patience)
 
-// By the clock: Qt counts only its own pauses, not how long the expression takes, and goes on for twice as long
-// to tell what would have been enough.
+// By the clock: Qt counts only its own pauses, not how long the expression takes, and goes on for twice as
+// long to tell what would have been enough.
 #undef QTRY_IMPL
 #define QTRY_IMPL(expression, timeout)                                                                       \
     for (const QDeadlineTimer qtryDeadline(timeout); !(expression) && !qtryDeadline.hasExpired();)           \

@@ -166,6 +166,7 @@ void TestPractice::classPractises()
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Bens) && late.isLike(Bens) && teacher.isLike(Bens), Patience);
     QVERIFY(ben.hasOwnPage());
     QCOMPARE(ben.sound(), int(ForClass));
+    QCOMPARE(teacher.sound(), int(Muted)); // nobody hears a page that is not seen
     annaMember.takePicture("practice pause");
 
     // He leaves: the teacher's page again, also when he is back.

@@ -148,6 +148,10 @@ void TestWebPages::keepsBookmarks()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
     page.ask("click", {{"widget", "markButton"}});
     QTRY_COMPARE(page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool(), true);
+    page.ask("click", {{"widget", "markButton"}}); // and off again
+    QTRY_COMPARE(page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool(), false);
+    page.ask("click", {{"widget", "markButton"}});
+    QTRY_COMPARE(page.ask("read", {{"widget", "markButton"}, {"property", "select"}}).toBool(), true);
 
     page.ask("click", {{"widget", "homeBtn"}});
     const char first[] = "(document.querySelector('#own button') || {}).textContent";
@@ -155,6 +159,13 @@ void TestWebPages::keepsBookmarks()
     member.takePicture("bookmarks");
     page.script("document.querySelector('#own .drop').click()");
     QTRY_VERIFY(!page.script(first).isString());
+
+    // A page of another host gets nothing of them.
+    member.ask("openPage", {{"url", address("/web/rocks.html").replace("127.0.0.1", "localhost")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    page.script("told = 0; kvoClientAPI = {callback: () => { told = 1; }}; myBrowser.privateBookmark('x')");
+    QTest::qWait(500);
+    QCOMPARE(page.script("told").toInt(), 0);
 }
 
 QTEST_MAIN(TestWebPages)
