@@ -73,6 +73,7 @@ private slots:
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
     void picturesGoWhereTheyWereAsked();
+    void drawnAnswersAreHandedIn();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -461,6 +462,25 @@ void TestStudyActivities::picturesGoWhereTheyWereAsked()
     WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
 }
 
+void TestStudyActivities::drawnAnswersAreHandedIn()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    LmsWindow picture(mia, "StudyActivityExamImage-PC");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    student.script("kvoClientAPI.callback = (key, value) => { window[key] = value; };"
+                   " myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
+                   " list: ['homework/page1.png']}), true, 'exam')");
+    WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
+    WAIT_FOR(!picture.ask("isBusy").toBool());
+    picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    teacher.press("End");
+    WAIT_FOR(!picture.isOpen() && student.script("window.exam").toString().contains("uploads/"));
+}
+
 void TestStudyActivities::whoLeadsCloses()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud, {"--leader"});
@@ -478,7 +498,20 @@ void TestStudyActivities::whoLeadsCloses()
         clara.ask("authorize", {{"user", double(member->userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
-    QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
+    const char onlyTeachers[] = "Only the teachers and whoever opened this window can close it.";
+    QVERIFY(isRefused(mia, onlyTeachers));
+
+    teacher.script(QStringLiteral("letExplain('%1')").arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    mia.ask("leave");
+    mia.ask("join"); // the class names him as the opener
+    WAIT_FOR(student.worksIn(Explaining));
+    QVERIFY(isRefused(mia, onlyTeachers));
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Explaining));
+
+    teacher.press("Back to the course");
+    WAIT_FOR(student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing));
     QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));

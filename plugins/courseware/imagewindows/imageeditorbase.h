@@ -44,6 +44,7 @@ public:
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
     void onBasicBreakDown() override;
+    void finish(); // time is up: saves what is written so far, hands it back and closes
     virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
 
 signals:

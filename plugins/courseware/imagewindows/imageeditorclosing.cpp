@@ -48,6 +48,12 @@ void ImageEditorBase::onCloseTriggered()
     closeUnasked();
 }
 
+void ImageEditorBase::finish()
+{
+    imageViewer()->setEnabled(false);
+    whenSaved([this] { closeUnasked(); });
+}
+
 void ImageEditorBase::closeUnasked()
 {
     m_isSettled = true;

@@ -4,6 +4,7 @@
 
 #include "common/lostpages.h"
 #include "common/windowids.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
 #include "LMS/examimages.h"
 #include "LMS/lmspages.h"
 #include "LMS/studyactivitysharesender.h"
@@ -45,6 +46,16 @@ ActivityView StudyActivityShareWidget::viewIn(
 ActivityClient StudyActivityShareWidget::sharer() const
 {
     return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
+}
+
+// Whoever explains is named as the opener meanwhile. That a student has opened it can't be told from there.
+bool StudyActivityShareWidget::isMine() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isExplained = m_activity.explainerId != 0 && m_activity.explainerId == m_openerUid;
+    if (!isMyClient() || !model || !isExplained || model->isTeacherLike(m_openerUid))
+        return isMyOpen() && isMyClient();
+    return model->isTeacher();
 }
 
 ActivityView StudyActivityShareWidget::view() const
@@ -226,6 +237,7 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         page()->clearExamEditImgCbKey();
     if (status == before.status || isTeacherLike())
         return;
-    if (SharingWidget *image = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage))
-        emit image->widgetClose(image);
+    const auto window = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage);
+    if (auto *image = qobject_cast<ExamImageEditorWidget *>(window))
+        image->finish();
 }

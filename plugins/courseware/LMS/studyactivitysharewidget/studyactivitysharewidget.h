@@ -120,6 +120,7 @@ private:
     void shareReport();
 
     // Pages.
+    bool isMine() const;
     void adjustExamShareMode();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
