@@ -66,6 +66,7 @@ private slots:
     void explainingGoesRound();
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
+    void othersGoOnForWhoExplains();
     void testGoesOn();
     void allSeeTheSame();
     void pageLoadsForLong();
@@ -210,6 +211,24 @@ void TestStudyActivities::onlyOneDeviceExplains()
         QCOMPARE(atDesk.ask("read", {{"widget", control}, {"property", "visible"}}), QJsonValue(false));
     clara.ask("openActivity");
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
+}
+
+void TestStudyActivities::othersGoOnForWhoExplains()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud);
+    Activity teacher(clara), student(mia), other(ben);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.script(QStringLiteral("now.activityId = '1'; letExplain('%1')").arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining) && other.watches(Explaining));
+    mia.kill();
+    const auto seesGone = [](Activity &activity, const char *widget) {
+        return activity.ask("read", {{"widget", widget}, {"property", "visible"}}).toBool();
+    };
+    WAIT_FOR(seesGone(teacher, "goOnBtn") && seesGone(other, "sharerGone"));
+    clara.takePicture("who explains has gone");
+    teacher.ask("click", {{"widget", "goOnBtn"}});
+    WAIT_FOR(teacher.worksIn(Explaining) && other.watches(Explaining) && !seesGone(other, "sharerGone"));
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.

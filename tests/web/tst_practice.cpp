@@ -71,6 +71,7 @@ private slots:
     void onlyTheOpenerLeads();
     void dropsDamagedStatuses();
     void openerComesBack();
+    void othersCloseWhatIsAbandoned();
     void opensPracticeFiles();
 
 private:
@@ -349,6 +350,25 @@ void TestPractice::openerComesBack()
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     PracticePage(*teacherMember).pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+}
+
+void TestPractice::othersCloseWhatIsAbandoned()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
+    open(teacherMember);
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike(Untouched));
+    teacher.pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QVERIFY(anna.isOpen()); // the teacher is there
+
+    teacherMember.kill();
+    QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(!anna.isOpen() && !ben.isOpen());
+    QTRY_VERIFY(Page(benMember, "browser").isLike(Untouched));
 }
 
 void TestPractice::opensPracticeFiles()

@@ -268,7 +268,9 @@ void ResourceShareWindow::closeExamImageEditor()
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !leads()) {
+    const QPointer<Model> model = Model::getInstance();
+    const bool isOpenerHere = model && model->isOnline(m_openerUid);
+    if (!isOwner() && !leads() && isOpenerHere) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;

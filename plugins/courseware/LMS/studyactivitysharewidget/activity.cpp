@@ -195,15 +195,21 @@ void StudyActivityShareWidget::shareReport()
     m_reportPause.start();
 }
 
+bool StudyActivityShareWidget::mayTakeBack() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !m_authority || !isTeacherLike() || view() != ActivityView::Picture)
+        return false;
+    const bool isLed = model->isOnline(sharer().first, sharer().second);
+    return m_activity.status != WebCommon::Overview || !isLed
+        || model->isTeacher(); // an assistant looks at it
+}
+
 void StudyActivityShareWidget::takeBack()
 {
     using namespace WebCommon;
-    const QPointer<Model> model = Model::getInstance();
-    if (!model || !isTeacherLike() || view() != ActivityView::Picture)
+    if (!mayTakeBack())
         return;
-    const bool isLed = model->isOnline(sharer().first, sharer().second);
-    if (m_activity.status == Overview && isLed && !model->isTeacher())
-        return; // an assistant only looks at the course
     const auto pod = QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type),
         EnLMSExamStatus(m_activity.status), m_activity.passThrough, Model::getLocalUserId(),
         EnActivityEndStatus(0));

@@ -38,7 +38,9 @@ public:
 
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     bool hasUrl() const { return !m_url.isEmpty(); }
-    void takeBack(); // from another member whose page all see, if a teacher or an assistant asks for it
+    // From another member whose page all see, if a teacher or an assistant asks for it.
+    bool mayTakeBack() const;
+    void takeBack();
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);

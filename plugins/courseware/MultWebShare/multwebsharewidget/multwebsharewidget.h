@@ -26,7 +26,8 @@ public:
     void init(const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar,
         bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
-    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus); }
+    // Without its opener in the class nobody could end the practice.
+    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isAbandoned(); }
     void sendNewFeatureNotice();
 
     // For the member's own page.
@@ -43,7 +44,7 @@ public slots:
     void onFullScreenTriggered() override;
     void onCloseTriggered() override;
     void onBasicBreakDown() override;
-    bool canOperationWidget() override { return isMyOpen(); }
+    bool canOperationWidget() override { return isMyOpen() || isAbandoned(); }
 
 protected:
     BookmarkBrowserBase *browser() const override;
@@ -59,6 +60,7 @@ protected:
 private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initPages();
+    bool isAbandoned() const;
 
     // Title bar.
     void initTitleBar();

@@ -134,8 +134,16 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
         return; // without a connection everybody seems to have left
 
     updateStudentBox();
+    if (uid == m_openerUid)
+        setAuthority(getAuthority());
     if (uid == m_recvUid && model->isOnline(uid))
         showPage(m_shareStatus); // perhaps on another device of his
+}
+
+bool MultWebShareWidget::isAbandoned() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isMyOpen() && !model->isOnline(m_openerUid);
 }
 
 void MultWebShareWidget::selectStudent(quint64 uid)
@@ -272,7 +280,7 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         setUrl(m_url);
     }
 
-    const bool isHeard = forClass && isNotPracticing();
+    const bool isHeard = forClass && !PracticeView::isPractising(m_shareStatus);
     m_sender->webView()->SetAudioFlag(isHeard ? QCefWebPage::SharedAudio : 0);
     shareSound(isHeard);
     if (!forClass) {
