@@ -220,6 +220,8 @@ void ClassroomWindow::followClass()
                 updateAuthority();
         });
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
+        if (m_extendedScreen)
+            m_extendedScreen->setConnected(isConnected);
         if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));
         else

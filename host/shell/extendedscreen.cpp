@@ -29,7 +29,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
     , m_controls(new QWidget)
     , m_pageNumber(new QLabel)
-    , m_connectionLost([](const auto &) { ClientExpansionMgr::instance()->clear(); }, this)
 {
     setObjectName(QStringLiteral("extendedScreen"));
     setAttribute(Qt::WA_QuitOnClose, false);
@@ -157,7 +156,14 @@ void ExtendedScreen::leaveClass()
             emit m_manager->extendSharingClose(page.window);
     }
     ClientExpansionMgr::instance()->clear();
+    m_isConnected = true; // the next class
     hide();
+}
+
+void ExtendedScreen::setConnected(bool isConnected)
+{
+    m_isConnected = isConnected;
+    showCurrent();
 }
 
 void ExtendedScreen::showEvent(QShowEvent *event)
@@ -237,8 +243,8 @@ void ExtendedScreen::setPageNumber(QWidget *window, int current, int count)
 
 void ExtendedScreen::showCurrent()
 {
-    const Page *page = currentPage();
-    m_tabs->setVisible(m_tabs->count() > 0);
+    const Page *page = m_isConnected ? currentPage() : nullptr;
+    m_tabs->setVisible(page);
     m_controls->setVisible(page && page->kind != Followed);
     if (!page || !page->window) {
         m_stack->setCurrentWidget(m_empty);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <KvoServerProxy/signallistener.h>
-
 #include <QMap>
 #include <QPointer>
 #include <QScreen>
@@ -24,6 +22,7 @@ public:
 
     void showBeside(const QWidget *window); // on the second display when there is one
     void leaveClass(); // closes all pages; what the user has opened, for everybody
+    void setConnected(bool isConnected); // else it shows nothing
     int pageCount() const { return m_pages.size(); }
 
 signals:
@@ -70,6 +69,5 @@ private:
     QToolButton *m_fitWidth;
     QToolButton *m_fitPage;
     QToolButton *m_freeRead;
-    // Whoever has the class sends again what it still shows.
-    const SignalListener<Relay::AccessDisconnected> m_connectionLost;
+    bool m_isConnected = true;
 };

@@ -77,10 +77,13 @@ QString titleOf(const char *entry)
 
 void openLocalBoard(QWidget *window)
 {
-    const QString path = QFileDialog::getOpenFileName(window, titleOf("ID_Desktop_Tool_LocalBoard"), {},
+    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"), {},
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
-    if (!path.isEmpty())
-        emit ImSignalObject::instance()->menuOpenLocalFile(path);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(QFileDialog::ExistingFile);
+    QObject::connect(dialog, &QFileDialog::fileSelected, ImSignalObject::instance(),
+        &ImSignalObject::menuOpenLocalFile, Qt::QueuedConnection);
+    dialog->open();
 }
 
 // None: the user has changed his mind, or the window is gone.

@@ -8,11 +8,14 @@
     <message id="ID_codeeditorcontrol_Saving"><translation>Saving…</translation></message>
     <message id="ID_codeeditor_NoChangesNeedToBeSaved"><translation>There is nothing new to save.</translation></message>
     <message id="ID_codeeditor_NotYourFilecannotSave"><translation>Only its owner can save this file.</translation></message>
-    <message id="ID_codeeditor_OnlyReadable"><translation>This file isn't in UTF-8: it can only be read.</translation></message>
+    <message id="ID_codeeditor_OnlyReadable"><translation>Read only: an earlier version, or not in UTF-8</translation></message>
     <message id="ID_codeeditorform_ErrorTip"><translation>The page can't be loaded. Please check its address and the network.</translation></message>
     <message id="ID_codeeditor_OnlyBeginning"><translation>This file is too long: only its beginning is shown.</translation></message>
     <message id="ID_codeeditor_Source"><translation>Show its text</translation></message>
     <message id="ID_codeeditor_Preview"><translation>Show it as a web page</translation></message>
+    <message id="ID_codeeditor_SavedTooLarge"><translation>Saved, but too large to be opened again: more than 1 MB.</translation></message>
+    <message id="ID_codeeditor_SaveBeforeClosing"><translation>Save this text before it closes for everybody?</translation></message>
+    <message id="ID_codeeditor_CloseUnsaved"><translation>Don't save</translation></message>
     <message id="ID_documenteditor_SaveSuccess"><translation>Saved.</translation></message>
     <message id="ID_documenteditor_FileWillClosed"><translation>The file will be closed.</translation></message>
     <message id="ID_documenteditor_OnlyTeacherOrOwnerCanClose"><translation>Only a teacher or who has opened this can close it.</translation></message>

@@ -19,6 +19,10 @@
         <source></source>
         <translation>The file is being converted. Please try again in a moment.</translation>
     </message>
+    <message id="ID_sharing_OnlyWatches">
+        <source></source>
+        <translation>You can only watch here until the teacher lets you take part.</translation>
+    </message>
     <message id="ID_NewChat_FileSizeOver">
         <source></source>
         <translation>The file is too large to be opened.</translation>

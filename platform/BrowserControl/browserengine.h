@@ -63,6 +63,7 @@ class BrowserEngineClient
 {
 public:
     enum class Box { Message, Question, Input };
+    enum class Files { One, Several, Folder };
 
     virtual void onLoadStarted() = 0;
     virtual void onLoadProgress(int percent) = 0;
@@ -78,6 +79,7 @@ public:
     virtual QString onCall(const QString &call) = 0; // the page waits
     virtual bool allowsBox() = 0; // asked once for each
     virtual bool onBox(Box box, const QString &text, QString *input) = 0; // the page waits; true: accepted
+    virtual QStringList onFilesWanted(Files files) = 0; // the user's choice; empty: none
 
     virtual void onPainted() = 0;
     virtual void onInputWidgetChanged() = 0;

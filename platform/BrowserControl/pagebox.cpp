@@ -4,6 +4,7 @@
 
 #include <KvoBasicWidgets/kvomessagebox.h>
 
+#include <QFileDialog>
 #include <QLineEdit>
 
 static constexpr int LongestText = 1000; // the box must fit on the screen
@@ -30,4 +31,16 @@ bool PageBox::show(
         *input = line->text();
     delete dialog;
     return accepted;
+}
+
+QStringList PageBox::chooseFiles(BrowserEngineClient::Files files, QWidget *page)
+{
+    constexpr QFileDialog::FileMode Modes[]
+        = {QFileDialog::ExistingFile, QFileDialog::ExistingFiles, QFileDialog::Directory};
+    const QPointer<QFileDialog> dialog = new QFileDialog(page);
+    dialog->setFileMode(Modes[int(files)]);
+    const bool accepted = dialog->exec() == QDialog::Accepted;
+    const QStringList chosen = dialog && accepted ? dialog->selectedFiles() : QStringList();
+    delete dialog;
+    return chosen;
 }

@@ -2,10 +2,13 @@
 
 #include "browserengine.h"
 
-// The boxes that pages open: a message, a question or a line of text.
+// What pages ask the user: by a message, a question or a line of text, and for files.
 namespace PageBox {
 
 // True: accepted. The page's widget may be gone afterwards.
 bool show(BrowserEngineClient::Box box, QWidget *page, int theme, const QString &text, QString *input);
+
+// As well. Empty: none.
+QStringList chooseFiles(BrowserEngineClient::Files files, QWidget *page);
 
 } // namespace PageBox

@@ -109,6 +109,11 @@ public:
         return PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
     }
 
+    QStringList onFilesWanted(Files files) override
+    {
+        return PageBox::chooseFiles(files, m_page->m_renderPage);
+    }
+
     void onPainted() override
     {
         if (m_page->m_emitsPictures && !m_page->m_pictureTimer.isActive())
@@ -160,6 +165,7 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
     });
     connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
     connect(renderPage, &RenderPage::pressed, this, [this] { m_boxes = 0; });
+    connect(renderPage, &RenderPage::pressed, this, &QCefWebPage::pressed);
     connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
     updateNavigation();
 }

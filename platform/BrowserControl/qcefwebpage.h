@@ -113,6 +113,7 @@ public:
     QString versionByBusiness(int) const { return QString(); }
 
 signals:
+    void pressed(); // also while the view is disabled and the page hears nothing of it
     void loadStarted();
     void loadProgress(int percent);
     void loadFinished(bool ok);

@@ -212,7 +212,8 @@ void KvoAVPlayer::setState(emPlayState state)
         return;
 
     const bool isEnding = state == PlayStopped;
-    if (isEnding || m_engine->isAtEnd())
+    const bool isAtEnd = m_engine->isAtEnd() || (m_duration > 0 && m_position >= m_duration);
+    if (isEnding || isAtEnd)
         seek(0);
     m_engine->setPaused(state != PlayPlaying);
     const QPointer<KvoAVPlayer> guard(this);

@@ -2,6 +2,7 @@
 
 #include <QDebug>
 #include <QPointer>
+#include <QTimer>
 
 #include <clocale>
 #include <cmath>
@@ -34,6 +35,7 @@ constexpr std::pair<const char *, const char *> Options[] = {
     {"keep-open-pause", "no"},
     {"hr-seek", "yes"},
     {"audio-display", "no"},
+    {"video-rotate", "no"}, // it aborts over pictures that lie on their side: see turnUpright()
     {"ao", "pulse,null"}, // without a device it plays in silence
     {"zimg-scaler", "bilinear"},
     {"zimg-dither", "no"},
@@ -99,6 +101,8 @@ MediaEngine::MediaEngine(bool withPicture)
         return;
     }
 
+    if (withPicture)
+        mpv_hook_add(handle, 0, "on_preloaded", 0);
     mpv_observe_property(handle, TimePosition, "time-pos", MPV_FORMAT_DOUBLE);
     mpv_observe_property(handle, Duration, "duration", MPV_FORMAT_DOUBLE);
     mpv_observe_property(handle, Seekable, "seekable", MPV_FORMAT_FLAG);
@@ -121,6 +125,8 @@ void MediaEngine::setPaused(bool paused)
     m_isPaused = paused;
     int flag = paused;
     mpv_set_property_async(handle(), 0, "pause", MPV_FORMAT_FLAG, &flag);
+    if (!paused)
+        lookForEnd();
 }
 
 void MediaEngine::seek(qint64 position)
@@ -179,6 +185,10 @@ void MediaEngine::processEvents()
         case MPV_EVENT_COMMAND_REPLY:
             m_takenSeek = qMax(m_takenSeek, quint64(event->reply_userdata));
             break;
+        case MPV_EVENT_HOOK:
+            turnUpright();
+            mpv_hook_continue(handle(), static_cast<mpv_event_hook *>(event->data)->id);
+            break;
         case MPV_EVENT_PLAYBACK_RESTART:
             onRestart();
             break;
@@ -194,6 +204,22 @@ void MediaEngine::processEvents()
             break;
         }
     }
+}
+
+// Phones film on their side, and note how far to turn it. The file is known now, and not yet decoded.
+void MediaEngine::turnUpright()
+{
+    int64_t tracks = 0, degrees = 0;
+    mpv_get_property(handle(), "track-list/count", MPV_FORMAT_INT64, &tracks);
+    for (int64_t track = 0; track < tracks && degrees == 0; ++track) {
+        const QByteArray name = "track-list/" + QByteArray::number(qint64(track)) + "/demux-rotation";
+        mpv_get_property(handle(), name.constData(), MPV_FORMAT_INT64, &degrees);
+    }
+    const char *filter = degrees == 90 ? "lavfi=[transpose=clock]"
+        : degrees == 180               ? "lavfi=[hflip,vflip]"
+        : degrees == 270               ? "lavfi=[transpose=cclock]"
+                                       : "";
+    mpv_set_property_string(handle(), "vf", filter);
 }
 
 void MediaEngine::onPropertyChanged(quint64 property, const void *value)
@@ -221,14 +247,27 @@ void MediaEngine::onPropertyChanged(quint64 property, const void *value)
 
 void MediaEngine::onMoved(qint64 position)
 {
-    if (position - m_position > LongestGap) {
-        int isAtEnd = 0;
-        mpv_get_property(handle(), "eof-reached", MPV_FORMAT_FLAG, &isAtEnd);
-        if (isAtEnd)
-            return; // nothing more has come, and it calls that the end
-    }
+    if (position - m_position > LongestGap && hasReachedEnd())
+        return; // nothing more has come, and it calls that the end
     m_position = position;
     emit moved(position);
+}
+
+bool MediaEngine::hasReachedEnd() const
+{
+    int isAtEnd = 0;
+    mpv_get_property(handle(), "eof-reached", MPV_FORMAT_FLAG, &isAtEnd);
+    return isAtEnd;
+}
+
+// It doesn't always tell of an end where it already was when it began to play.
+void MediaEngine::lookForEnd()
+{
+    constexpr int SoonMs = 200;
+    QTimer::singleShot(SoonMs, this, [this] {
+        if (!m_isPaused && !m_isSeeking && !m_isAtEnd && !m_isRepeated && hasReachedEnd())
+            onEnd();
+    });
 }
 
 void MediaEngine::onEnd()
@@ -267,5 +306,7 @@ void MediaEngine::onRestart()
     if (!m_isSeeking || m_takenSeek != m_lastSeek)
         return;
     m_isSeeking = false;
+    if (!m_isPaused)
+        lookForEnd();
     emit seeked();
 }

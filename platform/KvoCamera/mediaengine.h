@@ -43,9 +43,12 @@ private:
 
     void wakeUp();
     void processEvents();
+    void turnUpright();
     void onPropertyChanged(quint64 property, const void *value);
     void onRestart();
     void onMoved(qint64 position);
+    bool hasReachedEnd() const;
+    void lookForEnd();
     void onEnd();
     bool isCutOff() const;
 

@@ -2,6 +2,7 @@
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
+#include <KvoWidgets/kvocustomnormaldialog.h>
 
 #include <QJsonArray>
 #include <QJsonObject>
@@ -59,6 +60,22 @@ CloudFolderSelectWidget::CloudFolderSelectWidget(
     connect(list(), &QTreeWidget::currentItemChanged, this,
         [this](const QTreeWidgetItem *item) { setChosen(item != nullptr); });
     load(CloudApi::Folders);
+}
+
+void CloudFolderSelectWidget::choose(QWidget *dialog, quint64 schoolId, int diskMode, const Handler &onChosen)
+{
+    auto *window = new KvoCustomNormalDialog(1, dialog);
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    window->setTitleText(qtTrId("ID_SaveBoard_Folder"));
+    auto *picker = new CloudFolderSelectWidget(AnyFolder, window, 0, schoolId, diskMode);
+    window->setCenterWidget(picker);
+    connect(picker, &CloudFolderSelectWidget::signalCancel, window, &QDialog::reject);
+    connect(picker, &CloudFolderSelectWidget::signalOk, dialog, [=] {
+        const QJsonObject folder = KvoBaseUtils::stringToJsonObject(picker->folderInfo());
+        onChosen(folder.value(QLatin1String("folderId")).toVariant().toULongLong(), picker->folderPath());
+        window->accept();
+    });
+    window->open();
 }
 
 void CloudFolderSelectWidget::fill(const QJsonArray &disks)

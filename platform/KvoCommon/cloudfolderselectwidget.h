@@ -2,6 +2,8 @@
 
 #include "cloudchoicepanel.h"
 
+#include <functional>
+
 // The user's choice of a folder in the cloud.
 class CloudFolderSelectBaseWidget : public CloudChoicePanel
 {
@@ -28,6 +30,10 @@ public:
 
     // schoolId: whose organisation disks; 0: those of all schools.
     CloudFolderSelectWidget(int folderType, QWidget *parent, quint64, quint64 schoolId, int diskMode);
+
+    // In a dialog over this one, which goes on. Nothing is heard of it when the user doesn't choose.
+    using Handler = std::function<void(quint64 folderId, const QString &path)>;
+    static void choose(QWidget *dialog, quint64 schoolId, int diskMode, const Handler &onChosen);
 
 protected:
     void fill(const QJsonArray &disks) override;

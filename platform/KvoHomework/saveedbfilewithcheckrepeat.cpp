@@ -9,7 +9,6 @@
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
-#include <KvoWidgets/kvocustomnormaldialog.h>
 #include <KvoWidgets/plaintooltip.h>
 
 #include <QButtonGroup>
@@ -198,20 +197,11 @@ SaveEdbFileWithCheckRepeat::ImageCompressLevel SaveEdbFileWithCheckRepeat::getIm
 
 void SaveEdbFileWithCheckRepeat::chooseFolder()
 {
-    auto *dialog = new KvoCustomNormalDialog(1, this);
-    dialog->setAttribute(Qt::WA_DeleteOnClose);
-    dialog->setTitleText(qtTrId("ID_SaveBoard_Folder"));
-    auto *picker
-        = new CloudFolderSelectWidget(CloudFolderSelectWidget::AnyFolder, dialog, 0, m_schoolId, m_diskMode);
-    dialog->setCenterWidget(picker);
-    connect(picker, &CloudFolderSelectWidget::signalCancel, dialog, &QDialog::reject);
-    connect(picker, &CloudFolderSelectWidget::signalOk, this, [=] {
-        const QJsonObject folder = KvoBaseUtils::stringToJsonObject(picker->folderInfo());
-        m_folderId = folder.value(QLatin1String("folderId")).toVariant().toULongLong();
-        showFolder(picker->folderPath());
-        dialog->accept();
-    });
-    dialog->open();
+    CloudFolderSelectWidget::choose(
+        this, m_schoolId, m_diskMode, [this](quint64 folderId, const QString &path) {
+            m_folderId = folderId;
+            showFolder(path);
+        });
 }
 
 void SaveEdbFileWithCheckRepeat::checkName()

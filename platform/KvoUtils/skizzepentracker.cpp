@@ -97,12 +97,17 @@ bool SkizzePenTracker::eventFilter(QObject *watched, QEvent *event)
     // Other events also go to objects of the browser, of which a sanitizer doesn't know the type.
     const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
     const bool isPress = event->type() == QEvent::MouseButtonPress;
-    if ((!isKey && !isPress) || m_windows.isEmpty() || !watched->isWindowType())
+    const bool isTouch = event->type() == QEvent::TouchBegin;
+    if ((!isKey && !isPress && !isTouch) || !watched->isWindowType())
         return false;
 
-    if (isKey)
-        return onKey(static_cast<QKeyEvent *>(event));
-    onPressed(static_cast<QMouseEvent *>(event)->globalPos());
+    if (isKey) {
+        auto *key = static_cast<QKeyEvent *>(event);
+        return m_typing.holdsBack(*key, watched) || onKey(key);
+    }
+    m_typing.onPressed();
+    if (isPress && !m_windows.isEmpty())
+        onPressed(static_cast<QMouseEvent *>(event)->globalPos());
     return false;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "typingguard.h"
+
 #include <QKeyEvent>
 #include <QList>
 #include <QObject>
@@ -62,4 +64,5 @@ private:
 
     QList<QPointer<QWidget>> m_windows;
     QPointer<QWidget> m_active;
+    TypingGuard m_typing;
 };

@@ -2,26 +2,12 @@
 
 #include "documentbridge.h"
 
-namespace {
-
-constexpr int RetryMs = 2000;
-
-} // namespace
-
 DocumentWebview::DocumentWebview(QWidget *parent)
     : KvoWebView(parent)
     , m_bridge(new DocumentBridge(this))
 {
     registerObject(m_bridge, QStringLiteral("nativeDocument"));
     page()->setErrorPageEnabled(true);
-    m_retryTimer.setSingleShot(true);
-    m_retryTimer.setInterval(RetryMs);
-    connect(&m_retryTimer, &QTimer::timeout, this, &DocumentWebview::reload);
-    connect(page(), &QCefWebPage::loadStarted, &m_retryTimer, &QTimer::stop);
-    connect(page(), &QCefWebPage::loadFinished, this, [this](bool ok) {
-        if (!ok)
-            m_retryTimer.start();
-    });
 }
 
 void DocumentWebview::load(const QUrl &url, const QString &token)

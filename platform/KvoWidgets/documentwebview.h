@@ -3,7 +3,6 @@
 #include "kvowebview.h"
 
 #include <QJsonObject>
-#include <QTimer>
 
 // The page of an online document, which keeps the text of all who have it open in step by itself. It meets
 // the client as "nativeDocument": see DocumentBridge.
@@ -43,7 +42,6 @@ private:
     bool showsDocument() const; // not where it may have led to
 
     class DocumentBridge *const m_bridge;
-    QTimer m_retryTimer;
     QUrl m_address;
     QJsonObject m_settings;
 };

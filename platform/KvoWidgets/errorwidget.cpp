@@ -37,6 +37,13 @@ ErrorWidget::ErrorWidget(QWidget *parent)
     box->addStretch();
 
     connect(m_reload, &QPushButton::clicked, this, &ErrorWidget::signalReloadClicked);
+    m_nextTry.setSingleShot(true);
+    connect(&m_nextTry, &QTimer::timeout, this, [this] {
+        if (isHidden())
+            return; // it has been loaded in another way
+        ++m_tries;
+        emit signalReloadClicked();
+    });
     setTheme(0);
 }
 
@@ -45,15 +52,29 @@ void ErrorWidget::setErrorHint(const QString &text)
     setError(text, false);
 }
 
-void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
+void ErrorWidget::setErrorHintWithReload(const QString &text)
 {
     setError(text, true);
+}
+
+void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
+{
+    constexpr int FirstPauseMs = 2000;
+    constexpr int LongestPauseMs = 30000;
+    constexpr int MostTries = 10;
+    setError(text, true);
+    if (m_isSameTrouble.hasExpired())
+        m_tries = 0;
+    m_isSameTrouble.setRemainingTime(2 * LongestPauseMs);
+    if (m_tries < MostTries)
+        m_nextTry.start(qMin(FirstPauseMs << m_tries, LongestPauseMs));
 }
 
 void ErrorWidget::setError(const QString &text, bool canReload)
 {
     m_hint->setText(text);
     m_canReload = canReload;
+    m_nextTry.stop();
     m_reload->setVisible(canReload && isEnabled());
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QDeadlineTimer>
+#include <QTimer>
 #include <QWidget>
 
 class QLabel;
@@ -15,11 +17,13 @@ public:
 
     void setErrorHint(const QString &text); // plain text
     // With a button to load the content again, for who may use it.
+    void setErrorHintWithReload(const QString &text);
+    // The content also asks to be loaded by itself, for some minutes, less and less often.
     void setErrorHintWithAutoReload(const QString &text);
     void setTheme(int theme); // 0 dark, 1 light
 
 signals:
-    void signalReloadClicked();
+    void signalReloadClicked(); // or it is time
 
 protected:
     void changeEvent(QEvent *event) override;
@@ -32,4 +36,7 @@ private:
     QLabel *m_hint;
     QPushButton *m_reload;
     bool m_canReload = false;
+    QTimer m_nextTry;
+    int m_tries = 0;
+    QDeadlineTimer m_isSameTrouble;
 };

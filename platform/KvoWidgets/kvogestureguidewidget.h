@@ -35,6 +35,7 @@ public:
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
     void paintEvent(QPaintEvent *event) override;
+    void mousePressEvent(QMouseEvent *) override { } // else the window would be dragged, and miss the release
     void mouseReleaseEvent(QMouseEvent *event) override;
 
 private:

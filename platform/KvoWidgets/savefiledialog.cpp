@@ -1,6 +1,8 @@
 #include "savefiledialog.h"
 
 #include <KvoBase/kvosettings.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QDir>
@@ -21,12 +23,15 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     , m_folderButton(new QPushButton(this))
     , m_saveButton(new QPushButton(qtTrId("ID_SaveFile_Save"), this))
     , m_folder(KvoSettings::instance()->getSaveAsFilesPath())
+    , m_cloudPath(qtTrId("ID_CloudDisk_My"))
 {
     m_name->setMinimumWidth(360);
     m_name->setObjectName(QStringLiteral("fileName"));
     m_toCloud->setObjectName(QStringLiteral("toCloud"));
     m_toFolder->setObjectName(QStringLiteral("toFolder"));
     m_toCloud->setChecked(true);
+    m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
+    m_folderButton->setAutoDefault(false);
     m_saveButton->setDefault(true);
     auto *cancel = new QPushButton(qtTrId("ID_SaveFile_Cancel"), this);
 
@@ -51,7 +56,7 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     connect(m_toFolder, &QRadioButton::toggled, this, &SaveFileDialog::update);
     connect(m_folderButton, &QPushButton::clicked, this, &SaveFileDialog::chooseFolder);
     connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-    connect(m_saveButton, &QPushButton::clicked, this, &QDialog::accept);
+    connect(m_saveButton, &QPushButton::clicked, this, &SaveFileDialog::save);
     update();
 }
 
@@ -85,15 +90,45 @@ QString SaveFileDialog::getLocalSavePath() const
 
 void SaveFileDialog::chooseFolder()
 {
-    const QString folder = QFileDialog::getExistingDirectory(this, QString(), m_folder);
-    if (!folder.isEmpty())
+    if (saveType() == CloudDisk) {
+        const auto onChosen = [this](quint64 folderId, const QString &path) {
+            m_cloudFolder = folderId;
+            m_cloudPath = path;
+            update();
+        };
+        CloudFolderSelectWidget::choose(this, 0, CloudFolderSelectWidget::OwnDisk, onChosen);
+        return;
+    }
+    auto *dialog = new QFileDialog(this, qtTrId("ID_ModifyPath"), m_folder);
+    dialog->setAttribute(Qt::WA_DeleteOnClose);
+    dialog->setFileMode(QFileDialog::Directory);
+    dialog->setOption(QFileDialog::ShowDirsOnly);
+    connect(dialog, &QFileDialog::fileSelected, this, [this](const QString &folder) {
         m_folder = folder;
-    update();
+        update();
+    });
+    dialog->open();
+}
+
+void SaveFileDialog::save()
+{
+    if (saveType() == CloudDisk || !QFileInfo::exists(getLocalSavePath())) {
+        accept();
+        return;
+    }
+    auto *box = new KvoMessageBox(this, Classroom, KvoUtils::getMessageBoxTitle(QMessageBox::Question),
+        qtTrId("ID_ReplaceFile").arg(getSaveFileName()), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    connect(box, &KvoMessageBox::buttonClicked, this, [this](QMessageBox::StandardButton answer) {
+        if (answer == QMessageBox::Yes)
+            accept();
+    });
+    box->open();
 }
 
 void SaveFileDialog::update()
 {
     m_saveButton->setEnabled(!m_name->text().trimmed().isEmpty());
-    m_folderButton->setVisible(m_toFolder->isChecked());
-    m_folderButton->setText(fontMetrics().elidedText(m_folder, Qt::ElideMiddle, 340));
+    const QString &folder = saveType() == CloudDisk ? m_cloudPath : m_folder;
+    m_folderButton->setText(fontMetrics().elidedText(folder, Qt::ElideMiddle, 340));
 }

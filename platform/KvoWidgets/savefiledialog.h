@@ -7,7 +7,8 @@ class QLineEdit;
 class QPushButton;
 class QRadioButton;
 
-// Asks where a new file goes, and under which name: into the user's cloud disk or into a folder here.
+// Asks where a new file goes, and under which name: into the user's cloud disk or into a folder here, where
+// it asks before another file is replaced.
 class SaveFileDialog final : public TitledDialog
 {
     Q_OBJECT
@@ -23,10 +24,11 @@ public:
     SaveType saveType() const;
     QString getSaveFileName() const; // with the suffix, without folders
     QString getLocalSavePath() const; // of the file
-    quint64 getCloudDiskSaveFolderId() const { return 0; } // there is one folder
+    quint64 getCloudDiskSaveFolderId() const { return m_cloudFolder; }
 
 private:
     void chooseFolder();
+    void save();
     void update();
 
     QLineEdit *m_name;
@@ -36,4 +38,6 @@ private:
     QPushButton *m_folderButton;
     QPushButton *m_saveButton;
     QString m_folder;
+    quint64 m_cloudFolder = 0;
+    QString m_cloudPath; // as the user reads it
 };

@@ -39,7 +39,8 @@ std::vector<Message> ClassJournal::inherited() const
     while (
         file.read(reinterpret_cast<char *>(&header), sizeof(header)) == sizeof(header) && header.isValid()) {
         const Message message{Message::Kind(header.kind), file.read(header.nameSize),
-            file.read(header.dataSize), header.flags, header.uid, header.clientId, header.time};
+            file.read(header.dataSize), header.flags, header.uid, header.clientId, header.time,
+            header.serial};
         if (message.name.size() != header.nameSize || message.data.size() != int(header.dataSize))
             break;
         messages.push_back(message);

@@ -1,5 +1,7 @@
 #include "classmemory.h"
 
+#include "statuschanges.h"
+
 #include <mole/molename.h>
 
 #include <algorithm>
@@ -8,6 +10,37 @@ namespace {
 
 // What a message takes beside its name and data, roughly.
 constexpr qint64 Overhead = 128;
+
+// Who was away for longer than that may bring something back.
+constexpr int MostEnds = 1000;
+
+constexpr int MostOnTheWay = 1000; // of one member
+
+// The status with a whole text may have crossed others' steps in it, which are harmless twice.
+constexpr int StepsStayMs = 10000;
+
+bool hasContent(const Message &status)
+{
+    return !(status.flags & Message::SaysChanges)
+        || status.flags & StatusChanges::Content * Message::FirstChange;
+}
+
+bool isSameSender(const Message &one, const Message &other)
+{
+    return one.uid == other.uid && one.clientId == other.clientId;
+}
+
+ClassMemory::Subject channelSubject(const QByteArray &channel)
+{
+    return {MOLE::StatusName::Unknown, QString::fromUtf8(channel)};
+}
+
+// Whoever sent both: when he did counts, not how long the first was on its way.
+bool isAfter(const Message &kept, const Message &late)
+{
+    return isSameSender(kept, late) ? quint16(kept.serial - late.serial) < MostOnTheWay
+                                    : kept.time > late.time;
+}
 
 } // namespace
 
@@ -20,6 +53,11 @@ ClassMemory::Subject ClassMemory::subjectOf(const QByteArray &statusName)
 bool ClassMemory::isWindow(const Subject &subject)
 {
     return subject.first != MOLE::StatusName::Extension && subject.second != MOLE::GlobalDataId;
+}
+
+bool ClassMemory::isTextStep(const Message &message)
+{
+    return message.kind == Message::AntMove && message.name.startsWith(MOLE::AntCavePrefix.toLatin1());
 }
 
 bool ClassMemory::hasRoomFor(const Message &message) const
@@ -36,12 +74,36 @@ bool ClassMemory::hasRoomFor(const Message &message) const
     return !isWindow(subject) || std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
 }
 
+bool ClassMemory::isOutdated(const Message &message) const
+{
+    const auto hasEnded = [&](const Subject &subject) {
+        const auto end = m_ends.constFind(subject);
+        return end != m_ends.constEnd() && isAfter(*end, message);
+    };
+    const std::vector<Message> &strokes = this->strokes(message.name);
+    switch (message.kind) {
+    case Message::Status:
+        return hasEnded(subjectOf(message.name)) || isAfter(status(message.name), message);
+    case Message::ClearStrokes:
+        return !strokes.empty() && isAfter(strokes.back(), message);
+    case Message::Stroke:
+        return hasEnded(channelSubject(message.name))
+            || std::any_of(strokes.rbegin(), strokes.rend(), [&message](const Message &kept) {
+                   return kept.serial == message.serial && isSameSender(kept, message)
+                       && kept.data == message.data;
+               });
+    default:
+        return false;
+    }
+}
+
 void ClassMemory::keep(const Message &message)
 {
     switch (message.kind) {
     case Message::Status:
         keepStatus(message);
         break;
+    case Message::AntMove:
     case Message::Stroke:
         m_strokes[message.name].push_back(message);
         count(message, 1);
@@ -50,6 +112,7 @@ void ClassMemory::keep(const Message &message)
         for (const Message &stroke : strokes(message.name))
             count(stroke, -1);
         m_strokes.remove(message.name);
+        keepEnd(channelSubject(message.name), message);
         break;
     case Message::Authority:
         AuthorityChange change;
@@ -75,14 +138,29 @@ void ClassMemory::keepStatus(const Message &status)
         return;
 
     forget(subject);
+    if (subject.first == MOLE::StatusName::Window && hasContent(status))
+        forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
     if (!status.data.isEmpty()) {
-        m_statusOf.insert(subject, m_statuses.insert(m_statuses.end(), status));
+        const auto kept = m_statuses.insert(m_statuses.end(), status);
+        kept->flags = Message::Changes; // who gets it later takes all of it
+        m_statusOf.insert(subject, kept);
         count(status, 1);
         return;
     }
+    keepEnd(subject, status);
     // A closed window is not minimised either, even if nobody said so.
-    if (subject.first != MOLE::StatusName::Extension)
-        forget({MOLE::StatusName::Extension, subject.second});
+    const Subject extension{MOLE::StatusName::Extension, subject.second};
+    if (subject != extension) {
+        forget(extension);
+        keepEnd(extension, status);
+    }
+}
+
+void ClassMemory::keepEnd(const Subject &subject, const Message &end)
+{
+    if (m_ends.size() >= MostEnds)
+        m_ends.clear();
+    m_ends.insert(subject, end);
 }
 
 void ClassMemory::forget(const Subject &subject)
@@ -93,6 +171,19 @@ void ClassMemory::forget(const Subject &subject)
     count(**kept, -1);
     m_statuses.erase(*kept);
     m_statusOf.erase(kept);
+}
+
+void ClassMemory::forgetSteps(const QString &fileId, qint64 until)
+{
+    const auto steps = m_strokes.find(MOLE::antCaveName(fileId).toUtf8());
+    if (steps == m_strokes.end())
+        return;
+    const auto firstKept = std::find_if(
+        steps->begin(), steps->end(), [until](const Message &step) { return step.time > until; });
+    std::for_each(steps->begin(), firstKept, [this](const Message &step) { count(step, -1); });
+    steps->erase(steps->begin(), firstKept);
+    if (steps->empty())
+        m_strokes.erase(steps);
 }
 
 void ClassMemory::count(const Message &message, int sign)

@@ -11,7 +11,8 @@
 #include <vector>
 
 // What a class keeps for members who come later: the last status of each window until it closes, the strokes
-// of each board channel until it is cleared, who may operate the windows, and when it began.
+// of each board channel until it is cleared, the steps in a text until a status has them, who may operate the
+// windows, and when it began.
 class ClassMemory final
 {
 public:
@@ -19,13 +20,16 @@ public:
     using Subject = std::pair<int, QString>; // MOLE::StatusName::Kind, file id
     static Subject subjectOf(const QByteArray &statusName);
     static bool isWindow(const Subject &subject); // not only whether one is minimised, or the state of all
+    static bool isTextStep(const Message &message);
 
     // Above what any class needs.
     static constexpr int MostWindows = 60;
     static constexpr qint64 MostBytes = 128 * 1024 * 1024;
     bool hasRoomFor(const Message &message) const;
+    // Of one that comes late: whether the class has it already, or has gone on since it was sent.
+    bool isOutdated(const Message &message) const;
 
-    // A Status, Stroke, ClearStrokes, Authority or Ready; of other kinds nothing is kept.
+    // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
     void keep(const Message &message);
     std::vector<Message> messages() const; // as many as it takes to fill another memory with the same
     qint64 size() const { return m_bytes; }
@@ -33,7 +37,7 @@ public:
     std::vector<Message> statuses() const; // the newest last
     Message status(const QByteArray &name) const; // without data when the window is not open
 
-    const std::vector<Message> &strokes(const QByteArray &channel) const;
+    const std::vector<Message> &strokes(const QByteArray &channel) const; // or the steps in a text
     QList<QByteArray> channels() const { return m_strokes.keys(); }
 
     const std::set<quint64> &authorized() const { return m_authorized; }
@@ -42,11 +46,14 @@ public:
 private:
     void keepStatus(const Message &status);
     void forget(const Subject &subject);
+    void forgetSteps(const QString &fileId, qint64 until);
     void count(const Message &message, int sign);
+    void keepEnd(const Subject &subject, const Message &end);
 
     std::list<Message> m_statuses;
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
     QHash<QByteArray, std::vector<Message>> m_strokes;
+    QHash<Subject, Message> m_ends; // who has closed a window or cleared a channel, and when
     std::set<quint64> m_authorized;
     qint64 m_beginning = 0;
 

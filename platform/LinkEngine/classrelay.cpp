@@ -145,22 +145,33 @@ bool ClassRelay::Member::hasMissedClosing(const ClassMemory::Subject &subject) c
 // False: no member says this.
 bool ClassRelay::handle(Member &sender, Message message)
 {
-    const bool sendBack = message.flags & Message::SendBack;
+    const bool isLate = message.flags & Message::Late;
+    const bool sendBack = message.flags & Message::SendBack || (isLate && message.isConfirmed());
     const bool startOver = message.flags & Message::StartOver;
     message.flags &= message.kind == Message::Status ? Message::Changes : Message::Complete;
     message.uid = sender.uid();
     message.clientId = sender.introduction.clientId;
-    message.time = Message::now();
+    message.time = isLate ? qMin(message.time, Message::now()) : Message::now();
 
+    if (message.isConfirmed())
+        sender.socket->send({message.kind, message.name, {}, Message::Own, message.uid});
     if (!mayTell(sender, message)) {
         giveBack(sender, message);
         return message.kind != Message::Authority;
+    }
+    if (isLate)
+        endOtherLines(sender);
+    if (isLate && m_memory.isOutdated(message)) {
+        giveBack(sender, message);
+        return true;
     }
     switch (message.kind) {
     case Message::Status:
         takeStatus(sender, message, sendBack);
         return true;
     case Message::AntMove:
+        if (ClassMemory::isTextStep(message) && m_memory.hasRoomFor(message))
+            keep(message);
         passOn(message, sender, sendBack);
         return true;
     case Message::Stroke:
@@ -193,12 +204,21 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
 }
 
+// What has not come by the one that he has lost he says once more.
+void ClassRelay::endOtherLines(const Member &member)
+{
+    for (const Member &other : m_members) {
+        const bool isSame
+            = other.uid() == member.uid() && other.introduction.clientId == member.introduction.clientId;
+        if (isSame && &other != &member)
+            other.socket->close();
+    }
+}
+
 // What was refused shows at the sender already.
 void ClassRelay::giveBack(Member &sender, const Message &refused)
 {
     const QByteArray &name = refused.name;
-    if (refused.kind == Message::Status || refused.kind == Message::ClearStrokes)
-        sender.socket->send({refused.kind, name, {}, Message::Own, refused.uid});
     if (refused.kind == Message::Status)
         sender.socket->send(m_memory.status(name));
     if (refused.kind == Message::ClearStrokes && !m_memory.strokes(name).empty())
@@ -219,12 +239,9 @@ void ClassRelay::takeStatus(Member &sender, const Message &status, bool sendBack
         return;
     }
 
-    sender.socket->send({Message::Status, status.name, {}, Message::Own});
     const QByteArray extension = MOLE::extensionName(subject.second).toUtf8();
     const bool mayBeMinimised = !m_memory.status(extension).data.isEmpty();
-    Message kept = status;
-    kept.flags = Message::Changes; // who gets it later takes all of it
-    keep(kept);
+    keep(status);
     if (!isClosing || subject.first == MOLE::StatusName::Extension) {
         passOn(status, sender, sendBack);
         return;
@@ -258,7 +275,6 @@ void ClassRelay::takeStroke(Member &sender, const Message &stroke, bool sendBack
 
 void ClassRelay::clearStrokes(Member &sender, const Message &message)
 {
-    sender.socket->send({Message::ClearStrokes, message.name, {}, Message::Own, message.uid});
     keep(message);
     for (Member &member : m_members) {
         if (&member != &sender)

@@ -66,6 +66,7 @@ private:
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
 
+    void endOtherLines(const Member &member);
     void giveBack(Member &sender, const Message &refused);
     void takeStatus(Member &sender, const Message &status, bool sendBack);
     void takeStroke(Member &sender, const Message &stroke, bool sendBack);

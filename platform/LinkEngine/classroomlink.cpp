@@ -24,6 +24,9 @@ constexpr int FirstRetryMs = 5;
 constexpr int LongestRetryMs = 1000;
 constexpr int LongestUserName = 200;
 
+// What the relay has never confirmed by then may be what ends it each time.
+constexpr int MostTries = 5;
+
 // Two members whose statuses have crossed must not go on to answer each other at the same moments.
 constexpr int ShortestCrossedMs = 50;
 constexpr int LongestCrossedMs = 250;
@@ -57,6 +60,11 @@ QString relayProgram()
     const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
     return QStandardPaths::findExecutable(QStringLiteral("quarnel-relay"),
         {QCoreApplication::applicationDirPath(), libraryFolder, libraryFolder + QStringLiteral("/../bin")});
+}
+
+auto is(Message::Kind kind, const QByteArray &name)
+{
+    return [kind, name](const Message &message) { return message.kind == kind && message.name == name; };
 }
 
 Message introductionOf(const ClassroomSession &session)
@@ -94,7 +102,6 @@ ClassroomLink::~ClassroomLink()
 
 void ClassroomLink::connectToRelay()
 {
-    m_isLosing = false;
     int descriptor = -1;
     if (m_ownRelay) {
         int ends[2];
@@ -148,7 +155,9 @@ void ClassroomLink::receive(const Message &message)
 
     const bool isOwn = message.flags & Message::Own;
     if (isOwn)
-        m_unconfirmed.removeOne({message.kind, message.name});
+        confirm(message);
+    if (isOwn && message.kind == Message::Stroke)
+        return;
     if (isOvertaken(message)) {
         if (message.kind == Message::Status) {
             m_crossed.insert(message.name);
@@ -164,6 +173,8 @@ void ClassroomLink::receive(const Message &message)
 
     const QPointer<MessageSocket> socket = m_socket.get(); // the receiver may leave the class
     emit received(message);
+    if (socket && message.kind == Message::Ready)
+        sendWaiting();
     if (socket && message.flags & Message::AnswerWhenSeen)
         socket->send({Message::Seen});
 }
@@ -172,10 +183,8 @@ void ClassroomLink::becomeMember()
 {
     m_isMember = true;
     m_retryMs = FirstRetryMs;
-    for (const Message &waiting : m_waiting)
-        write(waiting);
-    m_waiting.clear();
-    m_waitingSize = 0;
+    if (!m_wasLost)
+        sendWaiting();
     for (const QByteArray &channel : qAsConst(m_channels))
         m_socket->send({Message::OpenChannel, channel, {}, Message::StartOver});
 }
@@ -185,21 +194,32 @@ bool ClassroomLink::isOvertaken(const Message &message) const
 {
     switch (message.kind) {
     case Message::Stroke:
-        return m_unconfirmed.contains({Message::ClearStrokes, message.name});
+        return countUnconfirmed(Message::ClearStrokes, message.name) > 0;
     case Message::Status:
-        return !message.data.isEmpty() && countOnTheirWay(message.name) > 0;
+        return !message.data.isEmpty() && countUnconfirmed(Message::Status, message.name) > 0;
     default:
         return false;
     }
 }
 
+int ClassroomLink::countUnconfirmed(Message::Kind kind, const QByteArray &name) const
+{
+    return int(std::count_if(m_unconfirmed.begin(), m_unconfirmed.end(), is(kind, name)));
+}
+
 int ClassroomLink::countOnTheirWay(const QByteArray &statusName) const
 {
-    const auto isSame = [&statusName](const Message &waiting) {
-        return waiting.kind == Message::Status && waiting.name == statusName;
-    };
-    return m_unconfirmed.count({Message::Status, statusName})
-        + int(std::count_if(m_waiting.begin(), m_waiting.end(), isSame));
+    return countUnconfirmed(Message::Status, statusName)
+        + int(std::count_if(m_waiting.begin(), m_waiting.end(), is(Message::Status, statusName)));
+}
+
+void ClassroomLink::confirm(const Message &message)
+{
+    m_tries = 0;
+    const auto sent
+        = std::find_if(m_unconfirmed.begin(), m_unconfirmed.end(), is(message.kind, message.name));
+    if (sent != m_unconfirmed.end())
+        m_unconfirmed.erase(sent);
 }
 
 void ClassroomLink::tellOfCrossed()
@@ -228,22 +248,27 @@ void ClassroomLink::leaveSocket()
     }
 
     m_isMember = false;
-    m_isLosing = true;
+    m_isUpToDate = false;
+    m_wasLost = true;
+    m_tries = m_unconfirmed.empty() ? 0 : m_tries + 1;
+    if (m_tries > MostTries)
+        m_unconfirmed.clear();
+    m_waiting.insert(m_waiting.begin(), m_unconfirmed.begin(), m_unconfirmed.end());
     m_unconfirmed.clear();
     m_crossed.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }
 
-bool ClassroomLink::send(const Message &message)
+bool ClassroomLink::send(Message message)
 {
-    if (m_isLosing)
-        return false;
     if (!message.fits()) {
         qWarning("Too long for the class: %s, %d bytes", message.name.constData(), message.data.size());
         return false;
     }
-    if (m_isMember) {
+    message.time = Message::now();
+    message.serial = ++m_serial;
+    if (m_isUpToDate) {
         write(message);
         return true;
     }
@@ -254,6 +279,22 @@ bool ClassroomLink::send(const Message &message)
     m_waiting.push_back(message);
     m_waitingSize += size;
     return true;
+}
+
+void ClassroomLink::sendWaiting()
+{
+    m_isUpToDate = true;
+    for (Message &waiting : m_waiting) {
+        if (m_wasLost) {
+            if (waiting.kind == Message::Stroke && m_closedChannels.contains(waiting.name))
+                continue;
+            waiting.flags |= Message::Late;
+        }
+        write(waiting);
+    }
+    m_waiting.clear();
+    m_waitingSize = 0;
+    m_closedChannels.clear();
 }
 
 bool ClassroomLink::sendLive(const Message &message)
@@ -269,12 +310,13 @@ bool ClassroomLink::isLiveIdle() const
 void ClassroomLink::write(const Message &message)
 {
     m_socket->send(message);
-    if (message.kind == Message::ClearStrokes || message.kind == Message::Status)
-        m_unconfirmed.append({message.kind, message.name});
+    if (message.isConfirmed())
+        m_unconfirmed.push_back(message);
 }
 
 void ClassroomLink::openChannel(const QByteArray &name)
 {
+    m_closedChannels.remove(name);
     const quint8 flags = m_channels.contains(name) ? Message::StartOver : 0;
     m_channels.insert(name);
     if (m_isMember)
@@ -283,6 +325,8 @@ void ClassroomLink::openChannel(const QByteArray &name)
 
 void ClassroomLink::closeChannel(const QByteArray &name)
 {
+    if (!m_isUpToDate)
+        m_closedChannels.insert(name);
     if (m_channels.remove(name) && m_isMember)
         m_socket->send({Message::CloseChannel, name});
 }

@@ -6,10 +6,9 @@
 #include <QObject>
 #include <QSet>
 #include <QTimer>
-#include <QVector>
 
+#include <deque>
 #include <memory>
-#include <utility>
 #include <vector>
 
 class ClassRelay;
@@ -30,8 +29,9 @@ public:
     // From now on, a relay that this process starts writes its errors where this process does.
     static void hearRelay() { s_isRelayHeard = true; }
 
-    // Waits for the connection when there is none. False: too long, or the connection is just being lost.
-    bool send(const Message &message);
+    // Waits for the connection when there is none. What the relay hasn't confirmed when it is lost goes out
+    // once more, as do the strokes of channels that are still open then. False: too long, or too much waits.
+    bool send(Message message);
 
     // A picture or sound. False: it was dropped, since the class is not there or too slow.
     bool sendLive(const Message &message);
@@ -47,7 +47,7 @@ public:
 
 signals:
     void received(const Message &message);
-    // What is sent before the event loop goes on is dropped: it only clears up after the class.
+    // What is sent from now on goes out once the class is back: nothing may clear up after it.
     void lost();
     // Another member's status, and all get one of this member's after it.
     void overtaken(const Message &status);
@@ -64,8 +64,11 @@ private:
     void receive(const Message &message);
     void becomeMember();
     bool isOvertaken(const Message &message) const;
+    int countUnconfirmed(Message::Kind kind, const QByteArray &name) const;
+    void confirm(const Message &message);
     void tellOfCrossed();
     void leaveSocket();
+    void sendWaiting();
     void write(const Message &message);
 
     const ClassroomSession m_session;
@@ -73,14 +76,17 @@ private:
     std::unique_ptr<ClassRelay> m_ownRelay; // in a class without others
     std::unique_ptr<MessageSocket> m_socket;
     bool m_isMember = false; // the relay has answered
-    bool m_isLosing = false;
+    bool m_isUpToDate = false; // it has told all that the class had kept
+    bool m_wasLost = false;
+    int m_tries = 0; // since the relay has confirmed anything
     int m_retryMs;
 
     std::vector<Message> m_waiting;
     qint64 m_waitingSize = 0;
     QSet<QByteArray> m_channels;
-    // Statuses and clearings of this member that the relay has not confirmed yet.
-    QVector<std::pair<Message::Kind, QByteArray>> m_unconfirmed;
+    QSet<QByteArray> m_closedChannels; // while messages waited
+    std::deque<Message> m_unconfirmed; // of this member, in their order
+    quint16 m_serial = 0;
     QSet<QByteArray> m_crossed; // names of statuses
     QTimer m_crossedTimer;
 };

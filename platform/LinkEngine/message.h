@@ -35,7 +35,8 @@ struct Message
     };
     enum Flag : quint8 {
         SendBack = 0x1, // the sender wants it too
-        Own = 0x2, // the relay tells the sender what became of his own message
+        Own = 0x2, // the relay tells the sender that it has his own message
+        Late = Own, // from a member: his line was gone. time: when he sent it
         StartOver = 0x4, // the channel is sent again from its beginning
         AnswerWhenSeen = 0x8, // the relay wants to know when this member goes on from here
         Complete = 0x10, // a picture that can be shown without the ones before it
@@ -54,6 +55,10 @@ struct Message
     static constexpr int HeaderSize = 32;
 
     bool isLive() const { return kind == Picture || kind == Sound; }
+    bool isConfirmed() const
+    {
+        return kind == Status || kind == Stroke || kind == ClearStrokes;
+    } // to its sender
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
 
@@ -68,6 +73,7 @@ struct Message
     quint64 uid = 0;
     uchar clientId = 0;
     qint64 time = 0; // when the relay took it
+    quint16 serial = 0; // its sender's
 };
 
 struct MemberTraits

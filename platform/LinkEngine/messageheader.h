@@ -16,6 +16,7 @@ struct MessageHeader
         , kind(message.kind)
         , flags(message.flags)
         , clientId(message.clientId)
+        , serial(message.serial)
         , time(message.time)
     { }
 
@@ -32,7 +33,8 @@ struct MessageHeader
     quint8 kind = 0;
     quint8 flags = 0;
     quint8 clientId = 0;
-    quint8 unused[3] = {};
+    quint8 unused = 0;
+    quint16 serial = 0;
     qint64 time = 0; // the message's; on the way between two computers its age
 };
 

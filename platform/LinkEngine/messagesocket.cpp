@@ -277,7 +277,7 @@ bool MessageSocket::receive()
         }
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
-            m_header.clientId, m_header.time > 0 ? Message::now() - m_header.time : 0};
+            m_header.clientId, m_header.time > 0 ? Message::now() - m_header.time : 0, m_header.serial};
         m_bodyDone = 0;
     }
     return fill(

@@ -4,6 +4,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
+#include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/kvohttpresponseparser.h>
@@ -24,9 +25,11 @@ bool upload(QString &taskId, const char *path, const Fields &fields, const QStri
 {
     taskId = KvoBaseUtils::createUuid();
     const auto onReply = [id = taskId, answer](const QSharedPointer<ResponsePod> &response) {
-        KvoHttpResponseParser::commonParseDataObjectAndErrors(response,
-            [&](const QJsonObject &data, int networkError, int errorNo, const QString &errorString) {
-                answer(id, data, networkError, errorNo, errorString);
+        KvoHttpResponseParser::commonParseDataObjectAndErrors(
+            response, [&](const QJsonObject &data, int networkError, int errorNo, const QString &) {
+                const bool isDone = networkError == 0 && errorNo == 1;
+                answer(id, data, networkError, errorNo,
+                    isDone ? QString() : WebProxyError::convertGeneralError(networkError, errorNo));
             });
     };
     KvoHttpManager::uploadFile(localPath, fields, QLatin1String(path), onReply, progress, {}, taskId);

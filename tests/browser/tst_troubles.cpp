@@ -232,6 +232,7 @@ void TestTroubles::survivesAWindowThatClosesInACall_data()
     QTest::newRow("box") << QByteArray("alert('a')") << true;
     QTest::newRow("question") << QByteArray("confirm('a')") << true;
     QTest::newRow("url") << QByteArray("location.hash = 'x'") << true;
+    QTest::newRow("files") << QByteArray("onclick = () => document.querySelector('input').click()") << true;
 
     QFile channel(QCoreApplication::applicationDirPath() + "/html/js/qwebchannel.js");
     QVERIFY(channel.open(QIODevice::ReadOnly));
@@ -244,7 +245,7 @@ void TestTroubles::survivesAWindowThatClosesInACall()
 {
     QFETCH(QByteArray, page);
     QFETCH(bool, nested);
-    m_pages.add("closing", "<script>setTimeout(() => {" + page + "}, 0)</script>");
+    m_pages.add("closing", "<input type=file><script>setTimeout(() => {" + page + "}, 0)</script>");
 
     QPointer<KvoWebView> view = new KvoWebView;
     auto *bridge = new Bridge(view, view);
@@ -266,8 +267,10 @@ void TestTroubles::survivesAWindowThatClosesInACall()
     boxes.callOnTimeout([&view] {
         if (QApplication::activeModalWidget())
             delete view;
+        else if (view) // some wait for their user
+            QTest::mouseClick(view->renderPage(), Qt::LeftButton);
     });
-    boxes.start(10);
+    boxes.start(100);
     view->registerObject(bridge, "client");
     view->show();
     view->load(m_pages.url("closing"));

@@ -8,12 +8,15 @@
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
+#include <KvoBase/kvosettings.h>
+#include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
 #include <KvoCommon/kvodocumentsharewidget.h>
 #include <KvoCommon/kvoprintwidget.h>
 #include <KvoCommon/sharetochattool.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
+#include <KvoWidgets/savefiledialog.h>
 #include <shell/shellstyle.h>
 
 #include <QApplication>
@@ -68,6 +71,7 @@ private slots:
     void keepsTheKeys();
     void offersFolders_data();
     void offersFolders();
+    void newFileGoesWhereTheUserSays();
     void saysWhenFoldersDontCome();
     void sharesWithChosenChats();
     void sharesDocuments();
@@ -171,6 +175,45 @@ void TestClientDialogs::offersFolders()
     QTest::keyClick(&dialog, Qt::Key_Return);
     QCOMPARE(ok.count(), 1);
     QCOMPARE(picker->folderInfo(), info);
+}
+
+void TestClientDialogs::newFileGoesWhereTheUserSays()
+{
+    const QTemporaryDir folder;
+    QFile other(folder.filePath("Notes.txt"));
+    QVERIFY(other.open(QIODevice::WriteOnly));
+    KvoSettings::instance()->setSaveAsFilesPath(folder.path());
+    SaveFileDialog dialog(nullptr, 1);
+    dialog.setOriginalFileName("Notes.txt");
+    dialog.open();
+
+    dialog.findChild<QPushButton *>("chooseFolder")->click();
+    auto *folders = dialog.findChild<QTreeWidget *>();
+    QTRY_VERIFY(folders->isVisible());
+    folders->setCurrentItem(folders->findItems("Plates", Qt::MatchStartsWith | Qt::MatchRecursive).first());
+    Pictures::saveScreen("dialog save in the cloud");
+    QTest::keyClick(folders->window(), Qt::Key_Return);
+    QCOMPARE(dialog.getCloudDiskSaveFolderId(), 12ULL);
+    QTRY_VERIFY(!dialog.findChild<KvoCustomNormalDialog *>());
+
+    dialog.setSaveType(SaveFileDialog::Local);
+    dialog.findChild<QPushButton *>("chooseFolder")->click();
+    Pictures::saveScreen("dialog save in a folder");
+    auto *files = dialog.findChild<QFileDialog *>();
+    files->findChild<QLineEdit *>()->setText(folder.path());
+    QMetaObject::invokeMethod(files, "accept");
+    QCOMPARE(dialog.getLocalSavePath(), other.fileName());
+    QTRY_VERIFY(!dialog.findChild<QFileDialog *>());
+
+    // Another file isn't replaced unasked.
+    for (const QMessageBox::StandardButton answer : {QMessageBox::No, QMessageBox::Yes}) {
+        QTest::keyClick(&dialog, Qt::Key_Return);
+        QTRY_VERIFY(dialog.findChild<KvoMessageBox *>());
+        Pictures::saveScreen("dialog replace a file");
+        dialog.findChild<KvoMessageBox *>()->button(answer)->click();
+        QTRY_VERIFY(!dialog.findChild<KvoMessageBox *>());
+        QCOMPARE(dialog.result() == QDialog::Accepted, answer == QMessageBox::Yes);
+    }
 }
 
 void TestClientDialogs::saysWhenFoldersDontCome()

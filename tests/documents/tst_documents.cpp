@@ -57,6 +57,7 @@ private slots:
     void initTestCase();
     void classReadsTogether();
     void studentReadsAlone();
+    void textGoesOnAfterALostLine();
     void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
     void extendedScreenSurvivesALostLine();
@@ -159,6 +160,26 @@ void TestDocuments::studentReadsAlone()
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
     QTRY_VERIFY(!mayUse("toolButtonFitPage"));
     QTRY_VERIFY(student.isAt(teacher));
+}
+
+// Nobody has ended it yet.
+void TestDocuments::textGoesOnAfterALostLine()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    const QJsonObject board{{"window", teacher.id()}};
+    for (const bool fullScreen : {false, true}) {
+        teacherMember.ask("fullScreen", {{"on", fullScreen}});
+        teacherMember.ask("writeOnBoard", {{"window", teacher.id()}, {"text", "Rain"}});
+        teacherMember.ask("cut");
+        QVERIFY(student.isBoardEmpty());
+        teacherMember.ask("endText");
+        QTRY_VERIFY(!student.isBoardEmpty() && !teacher.isBoardEmpty());
+        teacherMember.ask("clearBoard", board);
+        QTRY_VERIFY(student.isBoardEmpty());
+    }
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()

@@ -7,6 +7,7 @@
 #include <LinkEngine/classmemory.h>
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
+#include <LinkEngine/statuschanges.h>
 
 #include <QDateTime>
 #include <QFile>
@@ -68,6 +69,10 @@ private slots:
     void keptStatusesTellTheirAge();
     void clocksOfComputersAreNotCompared();
     void cutMemberComesBack();
+    void nothingIsLostWithTheLine_data();
+    void nothingIsLostWithTheLine();
+    void lateWordsCountForTheirTime_data();
+    void lateWordsCountForTheirTime();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -80,6 +85,7 @@ private slots:
     void windowsKeepTheirOpenerAndKind();
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
+    void stepsWaitForTheirText();
     void memoryHasBounds();
 
     void anyRoomName_data();
@@ -273,7 +279,7 @@ void EngineTest::strokesBeforeAClearingAreGone()
     // While his own board starts over, he is told again what he draws.
     QByteArrayList heard;
     connect(busy.get(), &MessageSocket::received, this, [&heard](const Message &message) {
-        if (message.kind == Message::Stroke)
+        if (message.kind == Message::Stroke && !(message.flags & Message::Own))
             heard.append(message.data);
     });
     busy->send({Message::OpenChannel, "board", {}, Message::StartOver});
@@ -524,6 +530,106 @@ void EngineTest::cutMemberComesBack()
     QCOMPARE(student.said("stroke").size(), 1);
     QVERIFY(teacher.says("online 8"));
     QCOMPARE(teacher.said(), QStringList({"offline 8", "online 8"}));
+}
+
+void EngineTest::nothingIsLostWithTheLine_data()
+{
+    QTest::addColumn<bool>("isRelayLost");
+    QTest::newRow("the relay has got it, but not said so") << false;
+    QTest::newRow("the relay has not got it") << true;
+}
+
+// Nor is anything there twice.
+void EngineTest::nothingIsLostWithTheLine()
+{
+    QFETCH(bool, isRelayLost);
+    constexpr int Strokes = 250;
+    ClassMember teacher(m_room, 7, Teacher);
+    ClassMember student(m_room, 8, Student);
+    for (ClassMember *member : {&teacher, &student})
+        member->ask("open board");
+    teacher.ask("status newSharewidget!&a!&0!&0 a1");
+    teacher.ask("draw board same");
+    teacher.reach(student);
+    student.reach(teacher);
+
+    const pid_t relay = relayOf(m_room);
+    ::kill(relay, SIGSTOP);
+    QStringList drawn{"stroke board 7 0 same"};
+    for (int i = 0; i < Strokes; ++i) {
+        const QString stroke = i % 2 ? "same" : QString::number(i);
+        teacher.ask("draw board " + stroke);
+        drawn.append("stroke board 7 0 " + stroke);
+    }
+    teacher.ask("status newSharewidget!&a!&0!&0 a2");
+    teacher.ask("status newSharewidget!&b!&0!&0 b1");
+    if (!isRelayLost)
+        teacher.ask("cut " + ClassroomLink::addressOf(m_room));
+    ::kill(relay, isRelayLost ? SIGKILL : SIGCONT);
+    QVERIFY(teacher.says("back"));
+    teacher.ask("draw board after");
+    drawn.append("stroke board 7 0 after");
+    QVERIFY(student.says("stroke board 7 0 after"));
+    teacher.reach(student);
+
+    ClassMember late(m_room, 9, Student);
+    late.ask("open board");
+    QVERIFY(late.says("stroke board 7 0 after"));
+    QCOMPARE(late.said("stroke"), drawn);
+    QCOMPARE(late.said("window"), QStringList({"window a 0 7 0 a2", "window b 0 7 0 b1"}));
+    for (ClassMember *member : {&teacher, &student}) {
+        QCOMPARE(member->said("window a").last(), QString("window a 0 7 0 a2"));
+        QCOMPARE(member->said("window b").last(), QString("window b 0 7 0 b1"));
+        const QStringList lines = member->said();
+        const int startsOver = lines.lastIndexOf("cleared board 0");
+        QCOMPARE(lines.mid(startsOver + 1).filter("stroke").mid(0, Strokes + 1), drawn.mid(0, Strokes + 1));
+    }
+}
+
+void EngineTest::lateWordsCountForTheirTime_data()
+{
+    QTest::addColumn<Message>("late");
+    QTest::addColumn<bool>("isOld"); // before what the class has
+    QTest::addColumn<bool>("isTaken");
+    const auto row = [](const char *name, Message::Kind kind, const char *what, const char *data, bool isOld,
+                         bool isTaken) {
+        QTest::newRow(name) << Message{kind, what, data} << isOld << isTaken;
+    };
+    row("a change", Message::Status, "newSharewidget!&a!&0!&0", "a2", false, true);
+    row("others have changed it since", Message::Status, "newSharewidget!&a!&0!&0", "a2", true, false);
+    row("others have closed it since", Message::Status, "newSharewidget!&b!&0!&0", "b2", true, false);
+    row("and it was minimised", Message::Status, "shareExtensionWidgetb", "min", true, false);
+    row("another window", Message::Status, "newSharewidget!&c!&0!&0", "c1", true, true);
+    row("closing what has changed", Message::Status, "newSharewidget!&a!&0!&0", "", true, false);
+    row("a stroke", Message::Stroke, "board", "two", true, true);
+    row("a stroke on a board cleared since", Message::Stroke, "cleared", "two", true, false);
+    row("a clearing", Message::ClearStrokes, "board", "", false, true);
+    row("others have drawn since", Message::ClearStrokes, "board", "", true, false);
+}
+
+void EngineTest::lateWordsCountForTheirTime()
+{
+    QFETCH(Message, late);
+    QFETCH(bool, isOld);
+    QFETCH(bool, isTaken);
+
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher);
+    Guest assistant(relay, 8, Assistant);
+    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "a1"},
+        {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, {Message::Status, "newSharewidget!&b!&0!&0"},
+        {Message::Stroke, "board", "one"}, {Message::Stroke, "cleared", "one"},
+        {Message::ClearStrokes, "cleared"}, {Message::OpenChannel, "board"},
+        {Message::OpenChannel, "cleared"}});
+    teacher.heardUntilNow();
+    assistant.heardUntilNow();
+
+    late.flags = Message::Late;
+    QTest::qWait(5); // on the way a message is a ms old at least
+    late.time = Message::now() - (isOld ? 60000 : 0);
+    assistant.send({late});
+    assistant.heardUntilNow();
+    QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
 }
 
 // The picture that still answers his first request must not pass for all that he wants.
@@ -816,6 +922,32 @@ void EngineTest::lateStatusOpensNoClosedWindow()
     slow->send({Message::Status, "newSharewidget!&a!&0!&0", "opened anew"});
     QVERIFY(student.says("window a 0 9 0 opened anew"));
     QCOMPARE(student.said(), QStringList({"window b 0 9 0 b2", "window a 0 9 0 opened anew"}));
+}
+
+// Who comes later gets what was typed since the last whole text.
+void EngineTest::stepsWaitForTheirText()
+{
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher);
+    const auto heardLater = [&relay] {
+        Guest late(relay, 8, Student);
+        late.send({{Message::OpenChannel, "cavea"}, {Message::OpenChannel, "coursewarea"}});
+        return late.heardUntilNow().filter("step");
+    };
+    constexpr quint8 Moved = Message::SaysChanges | StatusChanges::Place * Message::FirstChange;
+    constexpr quint8 Written = Message::SaysChanges | StatusChanges::Content * Message::FirstChange;
+    const Message old{Message::AntMove, "cavea", "old step", Message::Late, 0, 0, Message::now() - 60000};
+    teacher.send({old, {Message::AntMove, "cavea", "step"}, {Message::AntMove, "coursewarea", "step"},
+        {Message::Status, "newSharewidget!&a!&0!&0", "text", Moved}});
+    teacher.heardUntilNow();
+    QCOMPARE(heardLater(), QStringList({"cavea old step 7", "cavea step 7"}));
+
+    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "text", Written}});
+    teacher.heardUntilNow();
+    QCOMPARE(heardLater(), QStringList("cavea step 7")); // it may have crossed that text
+    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0"}});
+    teacher.heardUntilNow();
+    QCOMPARE(heardLater(), QStringList());
 }
 
 void EngineTest::memoryHasBounds()

@@ -163,7 +163,7 @@ private slots:
     void goesOnDuringASlowUpload();
     void examsGoWhereTheyBelong();
     void marksStayWithoutSaving();
-    void lostLineTakesPrivatePictures();
+    void privatePicturesOutliveTheirClass();
     void opensWhatBelongsToAPicture();
     void othersGoOnDuringAnUpload();
     void newListForgetsWhoTurnedThePage();
@@ -788,10 +788,8 @@ void TestHomework::marksStayWithoutSaving()
         QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("rotateBtn"));
         teacher.click("rotateBtn");
         QTRY_COMPARE(teacher.angle(), 90);
-        const int number = teacher.view()["number"].toInt();
         if (isSaved) { // later, when he is back from a lost line
             teacher.member.ask("cut");
-            QTRY_VERIFY(teacher.isReady() && teacher.view()["number"] != number);
             teacher.waitUntilFree();
             teacher.member.ask("openRequester", {{"window", "Homework"}});
         }
@@ -804,8 +802,8 @@ void TestHomework::marksStayWithoutSaving()
     }
 }
 
-// The class has nothing of them that could come back.
-void TestHomework::lostLineTakesPrivatePictures()
+// It knows nothing of them.
+void TestHomework::privatePicturesOutliveTheirClass()
 {
     Editor teacher(0, m_cloud, "ExamImage-PC");
     const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 2}, {"index", 0},
@@ -814,13 +812,16 @@ void TestHomework::lostLineTakesPrivatePictures()
     QTRY_VERIFY(teacher.isReady());
     teacher.draw(60);
     const QPointF ink = teacher.ink();
-    teacher.member.ask("tips");
     teacher.member.ask("cut");
+    QVERIFY(isNear(teacher.ink(), ink));
+    teacher.member.ask("tips");
+    teacher.member.ask("leave");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(
         teacher.member.ask("tips").toArray().contains("What you wrote on the picture isn't saved yet. This "
                                                       "computer keeps it until you open the picture again."));
-    QTRY_VERIFY(!teacher.member.state("members").toArray().isEmpty());
+    teacher.member.ask("join");
+    QTRY_VERIFY(teacher.member.state("authority").toBool());
     teacher.member.ask("editExam", {{"exam", exam}});
     QTRY_VERIFY(isNear(teacher.ink(), ink));
 }
@@ -969,7 +970,7 @@ void TestHomework::classGoesOnUntilAListIsKnown()
     QVERIFY(!teacher.mayClick("saveBtn") && !pageWaits(teacher) && pageWaits(student));
 }
 
-// His line breaks, and when it is back the service can't name the files of his pictures yet.
+// He comes back to his class, and the service can't name the files of his pictures yet.
 void TestHomework::asksAgainForARefusedList()
 {
     Editor teacher(0, m_cloud), student(1, m_cloud);
@@ -978,8 +979,9 @@ void TestHomework::asksAgainForARefusedList()
     teacher.draw(60);
     const QPointF ink = teacher.ink();
     QTRY_VERIFY(isNear(student.ink(), ink));
+    teacher.member.ask("leave");
     m_refusesInfo = true;
-    teacher.member.ask("cut");
+    teacher.member.ask("join");
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("OK");
     QTRY_VERIFY(isNear(teacher.ink(), ink)); // the class still has it

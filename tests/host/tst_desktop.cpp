@@ -428,7 +428,6 @@ void TestDesktop::extendedScreenDisturbsNobody()
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
     TestMember teacher(0, cloud), student(1, cloud);
-    FirstWindow document(student);
     const auto read = [&student](const char *widget, const char *property) {
         return student.ask("read", {{"widget", widget}, {"property", property}});
     };
@@ -440,10 +439,8 @@ void TestDesktop::extendedScreenDisturbsNobody()
     student.ask("resize", {{"widget", "extendedScreen"}, {"width", Width}, {"height", 400}});
     QTRY_COMPARE(read("extendedScreen", "width").toInt(), Width);
     QVERIFY(read("classBoard", "isActiveWindow").toBool());
-    document.ask("mark");
     student.ask("cut");
-    QTRY_VERIFY(!document.id().isEmpty() && !document.ask("isMarked").toBool());
-    QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
+    QCOMPARE(student.state("extendedPages").toInt(), 1);
     QCOMPARE(read("extendedScreen", "width").toInt(), Width);
     QVERIFY(read("classBoard", "isActiveWindow").toBool());
 }

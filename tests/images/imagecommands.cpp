@@ -34,12 +34,8 @@ const MemberCommand showImage("showImage", [](const QJsonObject &arguments) {
 // is red lies on the picture, from 0 to 1.
 const MemberCommand imageView("imageView", [](const QJsonObject &arguments) {
     ImageViewer *shown = viewer(arguments);
-    static int viewers = 0;
-    if (!shown->property("number").isValid())
-        shown->setProperty("number", ++viewers); // another one for every window
     const QRectF place(shown->getImageContainerPoint(), shown->getImageContainerSize());
     QJsonObject view{{QStringLiteral("ready"), shown->hasPicture()},
-        {QStringLiteral("number"), shown->property("number").toInt()},
         {QStringLiteral("angle"), shown->getImageRotate()}, {QStringLiteral("scale"), shown->getImageScale()},
         {QStringLiteral("center"),
             QJsonArray{place.center().x() / shown->width(), place.center().y() / shown->height()}},

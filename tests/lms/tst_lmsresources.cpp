@@ -162,10 +162,9 @@ void TestLmsResources::picturesOutliveALostLine()
         = {{Homework, "HomeworkImage"}, {Question, "ExamImage"}, {Paper, "ExamImage"}};
     for (const auto &[window, editor] : windows) {
         Page page(clara, window), pictures(clara, editor);
-        int number = 0; // of the editor: another one for every window
         const auto isReady = [&] {
-            const QJsonValue view = pictures.isOpen() ? pictures.ask("imageView") : QJsonValue();
-            return view["ready"].toBool() && view["number"] != number && !pictures.ask("isBusy").toBool();
+            return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+                && !pictures.ask("isBusy").toBool();
         };
         open(clara, window);
         WAIT_FOR(page.isOwn());
@@ -173,9 +172,8 @@ void TestLmsResources::picturesOutliveALostLine()
         page.clickPicture(1);
         WAIT_FOR(isReady());
         pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-        number = pictures.ask("imageView")["number"].toInt();
         clara.ask("cut");
-        WAIT_FOR(page.isOpen() && isReady() && page.isMasked());
+        QVERIFY(isReady() && page.isMasked());
         pictures.tell("close");
         WAIT_FOR(clara.ask("dialog").isObject());
         clara.tell("press", {{"button", "Save"}});

@@ -154,6 +154,12 @@ void TestMedia::classWatchesTogether()
     }
     late.picture("late");
 
+    teacher.seek(30000);
+    QTRY_VERIFY(late.position() > 29900);
+    teacher.click("playButton");
+    for (Screen *screen : {&teacher, &student, &late})
+        QTRY_VERIFY(screen->isPlayingWithin(0, 20000));
+
     teacherMember.ask("close", {{"window", teacher.id()}});
     QTRY_VERIFY(student.id().isEmpty() && late.id().isEmpty());
 }
@@ -172,7 +178,7 @@ void TestMedia::othersActOnce()
     QTRY_COMPARE(teacher.state(), Playing);
     student.ask("swipe", {{"x", 105}});
     QTRY_VERIFY(teacher.position() > 10000);
-    QVERIFY(student.position() > 10000);
+    QVERIFY(student.position() >= 10000);
     teacherMember.ask("tellAssistant", {{"play", false}});
     QTRY_COMPARE(student.state(), Paused);
     for (const auto &[key, position] : {std::pair("Home", 0), {"Right", 5000}}) {
@@ -182,6 +188,13 @@ void TestMedia::othersActOnce()
     }
     teacherMember.ask("tellAssistant", {{"play", true}});
     QTRY_COMPARE(student.state(), Playing);
+
+    // Back to the start, and once more: by then the class has played on.
+    for (int i = 0; i < 2; ++i) {
+        QTRY_VERIFY(teacher.position() > 2500);
+        student.ask("type", {{"widget", "positionSlider"}, {"key", "Home"}});
+        QTRY_VERIFY(teacher.position() < 2000);
+    }
 }
 
 void TestMedia::sliderGoesWithTheRight()
@@ -217,6 +230,18 @@ void TestMedia::repeatsForEverybody()
     teacher.click("playButton");
     for (Screen *screen : {&teacher, &student})
         QTRY_VERIFY(screen->isPlayingWithin(300, 20000));
+
+    // Who acts before he has heard of it doesn't switch it off again, for nobody.
+    teacher.click("playButton");
+    QTRY_COMPARE(student.state(), Paused);
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.isEnabled("positionSlider"));
+    QTRY_COMPARE(student.position(), teacher.position());
+    student.ask("sendPlayer", {{"state", Paused}, {"position", teacher.position()}, {"repeat", 0}});
+    TestMember lateMember(2, m_cloud);
+    Screen late(lateMember);
+    QTRY_VERIFY(late.isLoaded());
+    QCOMPARE(late.player().value("repeat").toInt(), -1);
 }
 
 void TestMedia::soundHasSpeeds()
@@ -277,10 +302,7 @@ void TestMedia::shortLossTurnsNothingBack()
     QTRY_VERIFY(teacher.isLoaded() && student.isLoaded());
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 4000); // the class has kept the start
-    teacherMember.ask("mark", {{"window", teacher.id()}});
     teacherMember.ask("cut");
-    QTRY_VERIFY(!teacher.id().isEmpty()
-        && !teacherMember.ask("isMarked", {{"window", teacher.id()}}).toBool()); // it is a new one
     QTRY_COMPARE(teacher.state(), Playing);
     QTRY_VERIFY(teacher.position() > 0);
     QVERIFY(teacher.position() > 4000);

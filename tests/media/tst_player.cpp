@@ -38,7 +38,8 @@ public:
         player.load();
         return QTest::qWaitFor([this] { return loaded.count() == 1; }, 10000);
     }
-    int frame() { return frameNumber(player.widget()->grab().toImage()); }
+    QImage picture() { return player.widget()->grab().toImage(); }
+    int frame() { return frameNumber(picture()); }
     int expectedFrame() const { return int(player.position() / FrameMs); }
 
     KvoAVPlayer player{nullptr};
@@ -66,6 +67,8 @@ private slots:
     void refusesTheWrongKey();
     void playsOddFiles_data();
     void playsOddFiles();
+    void turnsFilmsUpright_data();
+    void turnsFilmsUpright();
     void waitsForSlowServers();
     void goesOnAfterItBrokeOff();
 
@@ -173,7 +176,21 @@ void TestPlayer::endsAndStartsOver()
     QTRY_VERIFY(screen.frame() > 3);
     player.seek(ClipMs + 5000); // the end is the end
     QTRY_COMPARE(screen.stops.count(), 2);
-    QTRY_VERIFY(player.state() == PlayPlaying && player.position() > 100 && player.position() < 5000);
+    const auto playsFromItsStart
+        = [&] { return player.isPlaying() && player.position() > 100 && player.position() < 5000; };
+    QTRY_VERIFY(playsFromItsStart());
+
+    for (const int place : {ClipMs + 5000, ClipMs - 20}) {
+        player.pause(true);
+        player.seek(place);
+        QTRY_VERIFY(screen.frame() > ClipMs / FrameMs - 3);
+        player.play();
+        QTRY_VERIFY(playsFromItsStart());
+    }
+    player.pause(true);
+    player.seek(ClipMs);
+    player.play(); // before it is there
+    QTRY_VERIFY(playsFromItsStart());
 }
 
 void TestPlayer::repeats()
@@ -263,6 +280,26 @@ void TestPlayer::playsOddFiles()
     QTRY_VERIFY(player.position() > 200);
     QCOMPARE(screen.frame() > 0, hasPicture);
     QVERIFY(screen.errors.isEmpty());
+}
+
+void TestPlayer::turnsFilmsUpright_data()
+{
+    QTest::addColumn<int>("degrees"); // by which the phone lay on its side
+    for (const int degrees : {90, 180, 270})
+        QTest::addRow("%d", degrees) << degrees;
+}
+
+void TestPlayer::turnsFilmsUpright()
+{
+    QFETCH(int, degrees);
+    const QString rotation = QStringLiteral("rotate=%1").arg(degrees);
+    Screen screen(convert({"-metadata:s:v:0", rotation}, rotation + ".mp4"));
+    if (degrees != 180)
+        screen.player.widget()->resize(360, 640);
+    QVERIFY(screen.load());
+    screen.player.seek(10000);
+    const auto onItsSide = [&] { return screen.picture().transformed(QTransform().rotate(degrees)); };
+    QTRY_COMPARE(frameNumber(onItsSide()), 250);
 }
 
 void TestPlayer::waitsForSlowServers()

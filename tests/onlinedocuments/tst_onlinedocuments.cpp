@@ -7,6 +7,7 @@
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
+#include <QRegularExpression>
 #include <QSet>
 #include <QTemporaryDir>
 #include <QTest>
@@ -108,6 +109,15 @@ void TestOnlineDocuments::classWritesANewOne()
     clara.takePicture("online document");
     mia.takePicture("online document, student");
     QCOMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
+
+    // Each takes back his own, whatever the others have written since.
+    teacher.ask("typeInPage", {{"key", "Ctrl+Z"}});
+    WAIT_FOR(!student.text().contains("three") && student.text().contains("two "));
+    QVERIFY(student.type("four"));
+    WAIT_FOR(teacher.text().contains("four"));
+    teacher.ask("typeInPage", {{"key", "Ctrl+Y"}});
+    WAIT_FOR(student.text().contains("three"));
+    QCOMPARE(student.text().size(), 17);
 
     teacher.rename("Our story");
     WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
@@ -232,21 +242,14 @@ void TestOnlineDocuments::nothingTypedIsLost()
     QVERIFY(teacher.type("A") && student.type("B"));
     WAIT_FOR(student.shows("state").contains("kept here"));
     clara.takePicture("online document without its service");
-    const QJsonObject window{{"window", teacher.id()}};
-    mia.ask("mark", window);
-    mia.ask("cut"); // the window closes, and the class brings it back
-    WAIT_FOR(!mia.ask("isMarked", window).toBool());
-    WAIT_FOR(!student.id().isEmpty());
+    mia.ask("cut");
     mia.takePicture("online document waits for its service");
     startCloud(port);
     WAIT_FOR(student.isReady() && student.text() == teacher.text());
     QVERIFY(teacher.text().startsWith("AB") || teacher.text().startsWith("BA"));
 
     QVERIFY(teacher.type("C"));
-    clara.ask("mark", window);
-    mia.ask("mark", window);
     kill(relayOf(TestMember::room()), SIGKILL);
-    WAIT_FOR(!clara.ask("isMarked", window).toBool() && !mia.ask("isMarked", window).toBool());
     WAIT_FOR(teacher.isReady() && student.isReady());
     WAIT_FOR(teacher.text().left(3).contains('C') && student.text() == teacher.text());
     const QString before = teacher.text().left(teacher.text().indexOf('C') + 1);
@@ -298,15 +301,20 @@ void TestOnlineDocuments::versionsAndDownloads()
     clara.takePicture("online document, versions");
     teacher.press("#versions li:last-child button");
     WAIT_FOR(clara.ask("windows").toArray().size() == 2);
-    const QString version = clara.ask("windows")[1]["id"].toString();
-    WAIT_FOR(clara
-                 .ask("pageScript",
-                     {{"window", version},
-                         {"script",
-                             "(editor => editor && "
-                             "editor.CodeMirror.getValue())(document.querySelector('.CodeMirror'))"}})
-                 .toString()
-                 .contains("8:30"));
+    const QJsonValue version = clara.ask("windows")[1];
+    QVERIFY(QRegularExpression("^Field trip, \\d{4}-\\d\\d-\\d\\d ")
+                .match(version["name"].toString())
+                .hasMatch());
+    const auto editor = [&](const char *expression) {
+        const QString script = QString("(editor => editor && editor.CodeMirror.%1)"
+                                       "(document.querySelector('.CodeMirror'))")
+                                   .arg(expression);
+        return clara.ask("pageScript", {{"window", version["id"]}, {"script", script}});
+    };
+    WAIT_FOR(editor("getValue()").toString().contains("8:30"));
+    QVERIFY(editor("getOption('readOnly')").toBool());
+    QVERIFY(!clara.ask("read", {{"window", version["id"]}, {"widget", "btn_save"}, {"property", "visible"}})
+                 .toBool());
     clara.takePicture("online document, earlier version");
 
     teacher.press("#download");

@@ -10,6 +10,7 @@
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/elidedlabel.h>
+#include <KvoWidgets/kvogestureguidewidget.h>
 #include <KvoWidgets/savetoclouddiskwidget.h>
 
 #include <QPropertyAnimation>
@@ -71,6 +72,7 @@ private slots:
     void hasAMinimumSize();
     void followsTheSeats();
     void scalesByTwoFingers();
+    void staysWhenItsContentIsMeant();
     void takesAPlaceFromOutside();
     void togglesFullScreenByDoubleClick();
     void reportsPressesOnItsContent();
@@ -419,6 +421,30 @@ void TestWindowFrame::scalesByTwoFingers()
     spreadFingers();
     QCOMPARE(window->geometry(), place);
     QCOMPARE(sent.size(), 1);
+}
+
+// By two fingers, of which the first works as the mouse, and by the press that puts the hint away.
+void TestWindowFrame::staysWhenItsContentIsMeant()
+{
+    TestClassroom classroom;
+    TestWindow *window = classroom.shownWindow({400, 200, 300, 200});
+    KvoGesture::grab(window, KvoGesture::HorizontalSwipe);
+    QVERIFY(QTest::qWaitForWindowExposed(&classroom.area));
+    SentMessages sent(window);
+    QSignalSpy swiped(KvoGesture::instance(), &KvoGesture::swipeStart);
+
+    const QRect place = window->geometry();
+    const QLine fingers(place.center(), place.center() + QPoint(50, 0));
+    Hand::moveFingers(&classroom.area, fingers, fingers.translated(-100, 0));
+    QCOMPARE(swiped.size(), 1);
+    QCOMPARE(window->geometry(), place);
+
+    const QPointer<QWidget> hint = new KvoGestureGuideWidget(KvoGestureGuideWidget::Video, window);
+    hint->show();
+    Hand::drag(window, {100, 100}, {150, 120});
+    QTRY_VERIFY(!hint);
+    QCOMPARE(window->geometry(), place);
+    QCOMPARE(sent.size(), 0);
 }
 
 void TestWindowFrame::takesAPlaceFromOutside()

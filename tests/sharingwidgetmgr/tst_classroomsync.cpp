@@ -521,7 +521,7 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     for (TestMember *member : {&student, &teacher}) {
         member->ask("mark", {{"window", "a"}});
         member->ask("cut");
-        QTRY_VERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
+        QVERIFY(member->ask("isMarked", {{"window", "a"}}).toBool()); // with all that it holds
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(seenBy(*member), Ids({"a", "b"}));
         QTRY_VERIFY(member->ask("hasInk", {{"window", "b"}}).toBool());
@@ -550,7 +550,7 @@ void ClassroomSyncTest::classGoesOnWithoutItsRelay()
     for (TestMember *member : {&teacher, &student}) {
         QTRY_COMPARE(member->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
             QString("You are connected to the class again."));
-        QVERIFY(!member->ask("isMarked", {{"window", "a"}}).toBool());
+        QVERIFY(member->ask("isMarked", {{"window", "a"}}).toBool());
         QCOMPARE(windowsOf(*member), windows);
         QCOMPARE(seenBy(*member), Ids({"b"}));
         QCOMPARE(pageOf(*member, "a"), 3);

@@ -12,6 +12,7 @@
 #include <mole/molename.h>
 
 #include <QAbstractItemView>
+#include <QLineEdit>
 #include <QSignalSpy>
 #include <QTabBar>
 #include <QTest>
@@ -122,6 +123,7 @@ private slots:
     void storesAndRestoresALessonPackage();
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
+    void whoWritesGoesOnWriting();
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
@@ -709,6 +711,37 @@ void SharingWidgetMgrTest::turnsPagesForAssistantAndPen()
     emit pen->coursewareTurnToNextStep(document, ok, message); // only slides have steps
     QTest::keyClick(classroom.area.windowHandle(), Qt::Key_PageDown);
     QCOMPARE(document->requests, QStringList({"up", "up", "PgDown"}));
+}
+
+// While another member switches full screen, and closes what he writes in.
+void SharingWidgetMgrTest::whoWritesGoesOnWriting()
+{
+    Classroom classroom;
+    Window *deck = Window::open(classroom.manager, "deck", "a.pptx");
+    auto *text = new QLineEdit(Window::open(classroom.manager, "text", "a.txt"));
+    text->show();
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+    text->setFocus();
+    QWindow *keyboard = classroom.area.windowHandle();
+    const auto write = [keyboard](const char *words) {
+        for (const char *letter = words; *letter; ++letter)
+            QTest::keyClick(keyboard, *letter);
+    };
+
+    write("on");
+    classroom.manager->sharingInformSlot(QByteArray(1, '\1'), 9, MOLE::GlobalDataId, MOLE::Palette);
+    write("e t");
+    classroom.manager->sharingInformSlot(QByteArray(2, '\0'), 9, MOLE::GlobalDataId, MOLE::Palette);
+    write("wo");
+    QCOMPARE(text->text(), QString("one two"));
+
+    classroom.manager->sharingInformSlot({}, 9, "text", MOLE::Palette);
+    write(" three ");
+    QCOMPARE(deck->requests, QStringList());
+    QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
+    write(" ");
+    QCOMPARE(deck->requests, QStringList({"Space"}));
 }
 
 void SharingWidgetMgrTest::assistantDoesWhatTheButtonsAllow()

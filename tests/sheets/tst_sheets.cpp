@@ -1,4 +1,5 @@
 #include <support/relay.h>
+#include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -55,6 +56,8 @@ private slots:
     void initTestCase();
     void classSeesWhatIsWritten();
     void twoWriteAtOnce();
+    void threeWriteOverSlowLines();
+    void onlyAuthorityWrites();
     void extendedScreenIsReadFreely();
 
 private:
@@ -137,6 +140,54 @@ void TestSheets::twoWriteAtOnce()
             QCOMPARE(
                 sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
     }
+}
+
+void TestSheets::threeWriteOverSlowLines()
+{
+    constexpr int Texts = 12; // each
+    const SlowLines slow("10,75,200");
+    TestMember clara(0, m_cloud), mia(1, m_cloud), noah(2, m_cloud);
+    Sheet sheets[] = {Sheet(clara), Sheet(mia), Sheet(noah)};
+    sheets[0].open();
+    for (Sheet &sheet : sheets)
+        QTRY_VERIFY(sheet.isReady());
+    for (const TestMember *member : {&mia, &noah})
+        clara.ask("authorize", {{"user", double(member->userId())}});
+    for (Sheet &sheet : sheets)
+        QTRY_VERIFY(sheet.read("webview", "enabled").toBool());
+
+    for (int i = 0; i < 3; ++i) {
+        sheets[i].script(QStringLiteral("for (let i = 0; i < %1; ++i)"
+                                        "setTimeout(() => sheet.change('%2' + (i + 30), 'x'), 250 * i); 0")
+                             .arg(Texts)
+                             .arg(QChar('C' + i)));
+    }
+    for (Sheet &sheet : sheets) {
+        QTRY_COMPARE(sheet.script("Object.values(sheet.changes).filter(text => text === 'x').length").toInt(),
+            3 * Texts);
+    }
+}
+
+// What stands in a cell as he loses it is gone, also when he has it again.
+void TestSheets::onlyAuthorityWrites()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    const auto authorize = [&](bool on) {
+        teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", on}});
+        return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool() == on; }, Patience);
+    };
+    QVERIFY(authorize(true));
+    student.clickCell("B3");
+    QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
+    QVERIFY(authorize(false));
+    QTRY_COMPARE(student.cell("B3"), "2");
+    QVERIFY(authorize(true));
+    QVERIFY(student.write("B4", "5"));
+    QTRY_COMPARE(teacher.cell("B4"), "5");
+    QCOMPARE(teacher.cell("B3"), "2");
 }
 
 // On computers without OpenGL, where members with an open page once ended badly.

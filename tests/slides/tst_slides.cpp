@@ -196,6 +196,16 @@ void TestSlides::studentReadsAlone()
     QTRY_VERIFY(mayUse("webview"));
     student.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 2));
+
+    // The teacher is writing on the slide meanwhile, and goes on for some words.
+    QVERIFY(teacherMember.ask("activate").toBool());
+    teacher.ask("writeOnBoard", {{"text", "a"}});
+    teacherMember.ask("keyboard", {{"text", " b"}});
+    student.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(2, 0));
+    teacherMember.ask("keyboard", {{"text", " c d e"}});
+    student.click("btn_nextSlide_3");
+    QTRY_VERIFY(teacher.isAt(3, 0));
 }
 
 // Whoever opens and closes them.

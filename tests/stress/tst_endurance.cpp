@@ -55,6 +55,11 @@ private:
             classes.removeOne(widget);
         return classes.join(' ');
     }
+    static bool isBack(TestMember &member)
+    {
+        return member.ask("read", {{"widget", "toast"}, {"property", "text"}})
+            == "You are connected to the class again.";
+    }
     static int pagesOf(TestMember &member) { return member.state("extendedPages").toInt(); }
     static void openExtended(TestMember &teacher)
     {
@@ -92,17 +97,10 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
         teacher.ask("join");
         openExtended(teacher);
         QTRY_COMPARE(pagesOf(student), 1);
-        const QJsonObject page{{"window", windowsOf(teacher).value(0)}};
-        const auto hasNewPage
-            = [&] { return pagesOf(teacher) == 1 && !teacher.ask("isMarked", page).toBool(); };
-        teacher.ask("mark", page);
         teacher.ask("cut");
-        QTRY_VERIFY(hasNewPage());
-        QCOMPARE(pagesOf(student), 1);
-
-        teacher.ask("mark", page);
+        QVERIFY(pagesOf(teacher) == 1 && pagesOf(student) == 1);
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
-        QTRY_VERIFY(hasNewPage() && pagesOf(student) == 1);
+        QTRY_VERIFY(isBack(student) && pagesOf(teacher) == 1 && pagesOf(student) == 1);
         teacher.kill();
     }
     TestMember teacher(0, m_cloud);
@@ -112,7 +110,7 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
     QTRY_COMPARE(pagesOf(student), 0);
 }
 
-// The cloud may still look for a file when its class ends.
+// The cloud may still look for a file when its class ends, or a line breaks.
 void TestEndurance::filesOpenOnlyInTheirClass()
 {
     TestMember teacher(0, m_cloud);
@@ -125,6 +123,10 @@ void TestEndurance::filesOpenOnlyInTheirClass()
     openExtended(teacher); // found after the other one
     QTRY_COMPARE(pagesOf(teacher), 1);
     QCOMPARE(teacher.ask("windows").toArray().size(), 1);
+
+    teacher.ask("open", {{"file", "The water cycle.pdf"}});
+    teacher.ask("cut");
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 2);
 }
 
 void TestEndurance::everythingAtOnceOutlivesRelayAndTeacher()
@@ -140,7 +142,7 @@ void TestEndurance::everythingAtOnceOutlivesRelayAndTeacher()
         QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
 
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
-        QTRY_COMPARE_WITH_TIMEOUT(student.state("members").toArray().size(), 2, Patience);
+        QTRY_VERIFY_WITH_TIMEOUT(isBack(student), Patience);
         QTRY_COMPARE_WITH_TIMEOUT(windowsOf(student), open, Patience);
         QTRY_COMPARE_WITH_TIMEOUT(windowsOf(teacher), open, Patience);
 

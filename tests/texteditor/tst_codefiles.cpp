@@ -68,6 +68,7 @@ private slots:
     void languageAndPlaceAreShared();
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
+    void asksBeforeItCloses();
     void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
@@ -102,7 +103,7 @@ void TestCodeFiles::initTestCase()
         text += "line " + QByteArray::number(line) + '\n';
     write("long.py", text);
     m_cloud.setHandler([this](const CloudRequest &request) {
-        return m_refusesEdits && request.path == CloudApi::EditFile ? CloudAnswer::failure(105)
+        return m_refusesEdits && request.path == CloudApi::EditFile ? CloudAnswer::failure(104)
                                                                     : m_folder.answer(request);
     });
 }
@@ -152,6 +153,17 @@ void TestCodeFiles::classWritesTogether()
     QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), teacher.text(), Patience);
     QCOMPARE(third.text(), teacher.text());
     QVERIFY(teacher.line(1).contains("xyz35") && teacher.line(1).contains("abcdef124"));
+
+    // Nobody is left who could tell a whole text that has the last words.
+    QVERIFY(teacher.type("6"));
+    QTRY_VERIFY(third.line(1).endsWith("6line 1"));
+    teacherMember.kill();
+    const QString last = third.text();
+    fourthMember.ask("cut");
+    TestMember fifthMember(4, m_cloud);
+    Code fifth(fifthMember);
+    QTRY_COMPARE_WITH_TIMEOUT(fifth.text(), last, Patience);
+    QTRY_COMPARE_WITH_TIMEOUT(fourth.text(), last, Patience);
 }
 
 void TestCodeFiles::languageAndPlaceAreShared()
@@ -177,10 +189,8 @@ void TestCodeFiles::languageAndPlaceAreShared()
     QVERIFY(!late.read("checkBox_syncScroll", "checked").toBool());
 
     // The bar of a window that comes back says the same.
-    teacher.ask("mark");
     teacherMember.ask("cut");
-    QTRY_VERIFY_WITH_TIMEOUT(!teacher.id().isEmpty() && !teacher.ask("isMarked").toBool(), Patience);
-    QTRY_COMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
+    QCOMPARE(teacher.read("comboBox_language", "currentText").toString(), "Ruby");
     QVERIFY(!teacher.read("checkBox_syncScroll", "checked").toBool());
     teacher.click("checkBox_syncScroll");
     QTRY_VERIFY(student.topLine() == 100 && late.topLine() == 100);
@@ -209,7 +219,7 @@ void TestCodeFiles::savesWhatIsOnScreen()
     QVERIFY(teacher.type("more "));
     QTRY_VERIFY(teacher.line(1).startsWith("new more "));
     teacher.save();
-    QTRY_VERIFY(!teacher.message().isEmpty() && teacher.message() != "Saved.");
+    QTRY_COMPARE(teacher.message(), "The cloud reported an unknown error.");
     m_refusesEdits = false;
 
     // So does what a full disk keeps from the cloud.
@@ -251,6 +261,42 @@ void TestCodeFiles::savesAfterComingBack()
         return requests.isEmpty() ? QString() : requests.last().fields.value("userFileId");
     };
     QTRY_COMPARE(reported(), teacher.id().section('-', 0, 0));
+}
+
+void TestCodeFiles::asksBeforeItCloses()
+{
+    write("notes.txt", "text");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "notes.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    QVERIFY(teacher.type("new "));
+    QTRY_COMPARE(student.text(), "new text");
+
+    const auto close = [&](const char *answer) {
+        teacher.ask("close");
+        if (!QTest::qWaitFor([&] { return teacherMember.ask("dialog").isObject(); }, Patience))
+            return false;
+        teacherMember.takePicture("code closes");
+        teacherMember.ask("press", {{"button", answer}});
+        return true;
+    };
+    m_refusesEdits = true;
+    QVERIFY(close("Save"));
+    QTRY_VERIFY(teacher.message().startsWith("The cloud"));
+    QCOMPARE(student.text(), "new text");
+    m_refusesEdits = false;
+    QVERIFY(close("Save"));
+    QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
+    QCOMPARE(content("notes.txt"), "new text");
+
+    teacher.open(m_folder, "notes.txt");
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(teacher.type("old "));
+    QTRY_VERIFY(teacher.text().startsWith("old "));
+    QVERIFY(close("Don't save"));
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QCOMPARE(content("notes.txt"), "new text");
 }
 
 void TestCodeFiles::newFileStaysItsMakers()
@@ -313,6 +359,9 @@ void TestCodeFiles::newFileAsksForItsPlaceOnce()
     QTRY_VERIFY(member.ask("dialog").isNull());
     code.save();
     QTRY_VERIFY(member.ask("dialog")["buttons"].toArray().contains("Save"));
+    member.ask("click", {{"widget", "toFolder"}});
+    member.tell("click", {{"widget", "chooseFolder"}});
+    QTRY_VERIFY(!member.ask("dialog")["buttons"].toArray().contains("Save"));
     member.ask("leave"); // the class ends behind it
     QTRY_VERIFY(member.ask("dialog").isNull());
 }

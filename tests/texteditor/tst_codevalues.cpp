@@ -105,6 +105,9 @@ void TestCodeValues::textsAreDecodedWhole_data()
         6) << QString(QChar(0xfeff)) + "a" + QChar(0) + "b"
                                   << true;
     QTest::newRow("GBK") << QByteArray("\xd6\xd0") << QString(QChar(0x4e2d)) << false;
+    QTest::newRow("Latin-1") << QByteArray("Gr\xfc\xdf"
+                                           "e")
+                             << QString::fromUtf8("Grüße") << false;
     QTest::newRow("UTF-16") << QByteArray("\xff\xfe\x2d\x4e", 4) << QString(QChar(0x4e2d)) << false;
     QTest::newRow("cut off") << QByteArray("a\xe4\xb8") << QString() << false;
 }

@@ -67,9 +67,7 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
     QVERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
 
     // After a lost line he types on without another click.
-    student.ask("mark", {{"window", "VNC"}});
     student.ask("cut");
-    QTRY_VERIFY(!student.window("VNC").isEmpty() && !student.ask("isMarked", {{"window", "VNC"}}).toBool());
     QTRY_VERIFY(student.ask("activate").toBool()
         && student.ask("read", {{"window", "VNC"}, {"property", "focus"}}).toBool());
     QTRY_COMPARE(seenBy(student), Red);

@@ -323,17 +323,14 @@ void TestPractice::openerComesBack()
         QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     }
 
-    // Lines are lost for a moment: windows close and open again, with what was typed on their pages.
+    // Lines are lost for a moment, and what was typed on their pages stays.
     anna.script("location = '#/quiz'; typed = 'Granite'");
     const auto annaTypes
         = [&] { return annaMember.ask("activate").toBool() && anna.script("document.hasFocus()").toBool(); };
     anna.ask("click");
     QTRY_VERIFY(annaTypes());
-    for (TestMember *member : {teacherMember.get(), &annaMember}) {
-        member->ask("mark", {{"window", Window}});
+    for (TestMember *member : {teacherMember.get(), &annaMember})
         member->ask("cut");
-        QTRY_VERIFY(!member->ask("isMarked", {{"window", Window}}).toBool());
-    }
     ben.paint(Teachers);
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Teachers), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(anna.hasOwnPage(), Patience);

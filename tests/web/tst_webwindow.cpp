@@ -40,6 +40,7 @@ private slots:
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
     void othersGoOnForHisOpener();
+    void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
     void outlivesNastyPages_data();
@@ -144,10 +145,7 @@ void TestWebWindow::aGameComesBackAsItWas()
         play(page);
         page.script("isSame = true");
 
-        member->ask("mark", {{"window", Browser}});
         member->ask("cut");
-        QTRY_VERIFY(!member->ask("isMarked", {{"window", Browser}}).toBool());
-        QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
         QVERIFY(page.script("isSame").toBool());
         QVERIFY(isUnsaved(page));
 
@@ -224,9 +222,7 @@ void TestWebWindow::openerComesBackToHisPage()
         QVERIFY(scale != 1);
         teacher.script(
             "typed = 'Granite'; heard = 0; myBrowser.nativeClientInfo.connect(() => { ++heard; }); 0");
-        teacher.ask("mark");
         teacherMember->ask("cut");
-        QTRY_VERIFY(teacher.isOpen() && !teacher.ask("isMarked").toBool());
         QCOMPARE(teacher.script("typed").toString(), QString("Granite"));
         QTRY_COMPARE(teacher.script("devicePixelRatio"), scale);
         teacher.script("myBrowser.getClientInfo('classroom', '')");
@@ -278,6 +274,32 @@ void TestWebWindow::othersGoOnForHisOpener()
     anna.ask("click", {{"widget", "goOnBtn"}});
     QTRY_VERIFY(anna.isLoaded(Rocks) && ben.isLike("#243046") && late.isLike("#243046"));
     QVERIFY(!sees(ben, "sharerGone"));
+}
+
+void TestWebWindow::othersCloseItWhileItsUserChooses()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Page teacher(teacherMember, Browser), student(studentMember, Browser);
+    teacherMember.ask("authorize", {{"user", qint64(studentMember.userId())}});
+    m_cloud.setAnswers("upload.html",
+        {htmlPage("<h1>Upload</h1><input type=file><script>onclick = () => "
+                  "document.querySelector('input').click()</script>")});
+    for (const bool isFile : {false, true}) {
+        teacherMember.ask("openPage", {{"url", address("/upload.html")}});
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded("Upload") && student.isOpen(), Patience);
+        if (isFile) {
+            teacherMember.tell("click", {{"window", Browser}});
+            QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+        } else {
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+            teacherMember.takePicture("menu of the address line");
+            teacherMember.ask("choose", {{"entry", "Copy"}});
+            teacher.ask("click", {{"widget", "m_urlLineEdit"}, {"right", true}});
+        }
+        student.ask("closePage");
+        QTRY_VERIFY(!teacher.isOpen());
+        QTRY_VERIFY(teacherMember.ask("dialog").isNull());
+    }
 }
 
 void TestWebWindow::dropsDamagedStatuses()

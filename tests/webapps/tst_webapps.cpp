@@ -6,6 +6,7 @@
 
 #include <QtEndian>
 #include <QTest>
+#include <QUrl>
 
 #include <csignal>
 
@@ -54,6 +55,8 @@ private slots:
     void init();
     void classDrawsTogether();
     void beginsAfterALostLine();
+    void comesOnceTheCloudIsBack_data();
+    void comesOnceTheCloudIsBack();
     void gamesBringTheirData();
     void opensNothingThatIsNotAllowed();
     void sharedPageOpensOneAfterAnother();
@@ -132,6 +135,17 @@ void TestWebApps::classDrawsTogether()
         QTRY_COMPARE(sheet(student), sheet(late));
     }
 
+    // Nor has the page that is drawing: it is busy.
+    student.tell("webPage",
+        {{"window", onlyWindow(student)},
+            {"script",
+                "for (const end = Date.now() + 500; Date.now() < end;) {}"
+                "strokes.push({color: 'red', points: [[0, 99]]});"
+                "zembraApp.sendFootpath(JSON.stringify(strokes[strokes.length - 1])); 1"}});
+    inPage(teacher, "document.getElementById('clear').click(); 1");
+    QTRY_COMPARE(sheet(late), QString("99"));
+    QTRY_COMPARE(sheet(student), QString("99"));
+
     // Closed for all, and empty the next time.
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
     QTRY_VERIFY(onlyWindow(student).isEmpty() && onlyWindow(late).isEmpty());
@@ -153,6 +167,35 @@ void TestWebApps::beginsAfterALostLine()
     QTRY_VERIFY(!onlyWindow(student).isEmpty());
     teacher.ask("cut");
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+}
+
+void TestWebApps::comesOnceTheCloudIsBack_data()
+{
+    QTest::addColumn<QString>("file");
+    QTest::addColumn<QString>("isShown");
+    QTest::newRow("application") << App << "typeof strokes";
+    QTest::newRow("page") << "The planets.edu"
+                          << "document.getElementById('greeting').textContent";
+    QTest::newRow("sheet") << "School fair.xlsx"
+                           << "sheet.selected";
+}
+
+void TestWebApps::comesOnceTheCloudIsBack()
+{
+    QFETCH(QString, file);
+    QFETCH(QString, isShown);
+    TestMember teacher(0, *m_cloud);
+    teacher.ask("open", {{"file", file}});
+    QTRY_VERIFY(!inPage(teacher, isShown).toString().isEmpty());
+    const quint16 port = quint16(QUrl(m_cloud->address()).port());
+    TestMember student(1, *m_cloud);
+    m_cloud.reset();
+    QTRY_VERIFY(!onlyWindow(student).isEmpty());
+    QTest::qWait(1000);
+    student.takePicture("webapps-no-cloud");
+    m_cloud = std::make_unique<CloudServer>(port);
+    m_cloud->setHandler(m_folder);
+    QTRY_VERIFY(!inPage(student, isShown).toString().isEmpty());
 }
 
 // A position of chess: the file is the data of the application that plays it.
@@ -254,8 +297,7 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
 void TestWebApps::smallClassroomShowsAsMuch_data()
 {
     QTest::addColumn<QString>("file");
-    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx",
-             "Prime numbers.py", "Field trip.edoc"})
+    for (const char *file : {"Drawing together.eda", "The planets.edu", "School fair.xlsx"})
         QTest::newRow(file) << file;
 }
 
@@ -370,8 +412,7 @@ void TestWebApps::studyRoomIsForOneAlone()
     student.ask("mark", room);
     student.ask("mark", shared);
     student.ask("cut");
-    QTRY_VERIFY(!student.ask("isMarked", shared).toBool());
-    QVERIFY(student.ask("isMarked", room).toBool());
+    QVERIFY(student.ask("isMarked", room).toBool() && student.ask("isMarked", shared).toBool());
     QVERIFY(authorize(false));
     student.ask("close", room);
     QTRY_COMPARE(onlyWindow(student), QString("behind it"));

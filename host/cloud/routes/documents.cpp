@@ -180,9 +180,16 @@ CloudAnswer versions(OnlineDocument &document)
 }
 
 // As a text file of the cloud disk, which its list doesn't show.
-CloudAnswer openVersion(OnlineDocument &document, int revision)
+CloudAnswer openVersion(const OnlineDocument &document, int revision)
 {
     constexpr int OrganisationDisk = 8; // else it would be looked for among the files of a course
+    const QVector<OnlineDocument::Version> versions = document.versions();
+    const auto version = std::find_if(versions.begin(), versions.end(),
+        [revision](const OnlineDocument::Version &version) { return version.revision == revision; });
+    if (version == versions.end())
+        return CloudAnswer::notFound();
+    const QString date
+        = QDateTime::fromMSecsSinceEpoch(version->time).toString(QStringLiteral("yyyy-MM-dd HH.mm"));
     const QString file = QStringLiteral(".%1-%2.txt").arg(document.key()).arg(revision);
     if (!QDir().mkpath(OnlineDocument::folder())
         || !WholeFile::write(
@@ -190,7 +197,7 @@ CloudAnswer openVersion(OnlineDocument &document, int revision)
         return CloudAnswer::refused(CannotStore);
     return json({{QStringLiteral("referenceId"), qint64(CoursewareFolder::idOf(file))},
         {QStringLiteral("referenceType"), OrganisationDisk}, {QStringLiteral("courseId"), 0},
-        {QStringLiteral("fileName"), QString(document.name() + QStringLiteral(".txt"))}});
+        {QStringLiteral("fileName"), QStringLiteral("%1, %2.txt").arg(document.name(), date)}});
 }
 
 // For whoever has the address, which nobody can guess, until the cloud ends.

@@ -133,6 +133,16 @@ QWebEnginePage *ChromiumPage::createWindow(WebWindowType)
     return m_opensLinks ? new LinkCatcher(profile(), this) : nullptr;
 }
 
+QStringList ChromiumPage::chooseFiles(FileSelectionMode mode, const QStringList &, const QStringList &)
+{
+    const Client::Files files = mode == FileSelectOpen ? Client::Files::One
+        : mode == FileSelectOpenMultiple               ? Client::Files::Several
+                                                       : Client::Files::Folder; // it has no name there
+    QStringList chosen;
+    m_client.call([&](Client &client) { chosen = client.onFilesWanted(files); });
+    return chosen;
+}
+
 void ChromiumPage::setScript(const QString &text, const QString &marker)
 {
     m_marker = marker;

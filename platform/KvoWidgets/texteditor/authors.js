@@ -1,6 +1,7 @@
 const ShownMs = 2000;
+const Gap = 8; // pixels
 
-// Names of the others, for a moment where they write.
+// Names of the others, for a moment behind the line in which they write.
 export default class Authors {
     constructor(editor) {
         this.editor = editor;
@@ -12,14 +13,21 @@ export default class Authors {
         clearTimeout(flag.timer);
         flag.timer = setTimeout(() => flag.node.remove(), ShownMs);
         cancelAnimationFrame(flag.frame);
-        flag.frame = requestAnimationFrame(() => { // once the letters are there
-            const {left, top} = this.editor.charCoords(this.editor.posFromIndex(place), 'local');
-            flag.node.style.left = `${left}px`;
-            flag.node.style.top = `${top}px`;
-            flag.node.classList.toggle('below', top === 0); // the first line has nothing above it
-            if (!flag.node.parentNode)
-                this.editor.display.lineSpace.append(flag.node);
-        });
+        flag.frame = requestAnimationFrame(() => this.#put(name, place)); // once the letters are there
+    }
+
+    #put(name, place) {
+        const {editor} = this;
+        const {node} = this.flags[name];
+        editor.display.lineSpace.append(node);
+        const {left, top} = editor.charCoords({line: editor.posFromIndex(place).line}, 'div');
+        node.style.top = `${top}px`;
+        const before = Object.keys(this.flags).filter(other => other < name).map(other => this.flags[other].node)
+            .filter(other => other.parentNode && other.style.top === node.style.top);
+        const end = before.reduce((sum, {offsetWidth}) => sum + offsetWidth + Gap, left + Gap);
+        const view = editor.getScrollInfo();
+        const room = view.clientWidth - editor.getGutterElement().offsetWidth - node.offsetWidth;
+        node.style.left = `${Math.min(end, view.left + room)}px`; // it covers the end of a long line
     }
 
     #makeFlag(name) {

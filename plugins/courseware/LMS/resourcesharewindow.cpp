@@ -1,6 +1,5 @@
 #include "resourcesharewindow.h"
 
-#include "common/lostpages.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -87,8 +86,7 @@ void ResourceShareWindow::switchRole()
 
 void ResourceShareWindow::showOwnPage()
 {
-    auto *lost = LostPages::take<StudyActivityWebShareWidget>(fileId());
-    auto *page = lost ? lost : new StudyActivityWebShareWidget(this);
+    auto *page = new StudyActivityWebShareWidget(this);
     m_sender = new ResourceShareSender(m_kind.share, page, this);
     m_contentLayout->addWidget(m_sender);
     connect(
@@ -99,10 +97,7 @@ void ResourceShareWindow::showOwnPage()
             [this](const QString &url) { emit signalOpenUrlInClassroom(LmsPages::address(url), false); });
     }
     page->setClassroomScale(m_widgetMgr->scaleRatio());
-    if (lost)
-        m_sender->setMaskVisible(ExamImages::openedBy(fileId(), m_widgetMgr, PictureWindows));
-    else
-        m_sender->load(m_url);
+    m_sender->load(m_url);
     if (isVisible())
         m_sender->startCapture();
 }
@@ -114,15 +109,6 @@ void ResourceShareWindow::watchOwner()
     connect(receiver, &ResourceShareReceiver::signalMaskClicked, this,
         &ResourceShareWindow::disabledClickedNotice);
     receiver->setSharePerson(m_openerUid, m_createClientID, Model::getInstance()->getClientID());
-}
-
-void ResourceShareWindow::onBasicBreakDown()
-{
-    if (m_sender) {
-        m_sender->page()->disconnect(this);
-        LostPages::keep(fileId(), m_sender->page());
-    }
-    SharingWidget::onBasicBreakDown();
 }
 
 void ResourceShareWindow::showEvent(QShowEvent *event)

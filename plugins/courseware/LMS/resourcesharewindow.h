@@ -28,7 +28,6 @@ public:
 
 public slots:
     void onClassroomSizeChanged() override;
-    void onBasicBreakDown() override;
     void onCloseTriggered() override;
 
 signals:

@@ -68,8 +68,6 @@ Bridge *StudyActivityWidget::addBridge(const QString &courseId, const QString &n
     connect(bridge, &LMSBridge::signalOpenUrlInClassroom, this, &Page::signalOpenUrlInClassroom);
     connect(bridge, &LMSBridge::signalOpenHomeworkImageInClassroom, this,
         &Page::signalOpenHomeworkImageInClassroom);
-    connect(bridge, &LMSBridge::signalOpenHomeworkImageInClassroom, this,
-        [this](const QJsonArray &, int, bool, bool, const auto &context) { m_asked = context; });
     connect(bridge, &LMSBridge::signalActivityStatusChange, this, &Page::onActivityStatusChange);
     connect(bridge, &LMSBridge::signalOpenExamImageEditor, this, &Page::signalOpenExamImageEditor);
     connect(bridge, &LMSBridge::signalCloseWindow, this, &Page::signalCloseWidget);
@@ -264,9 +262,8 @@ void StudyActivityWidget::setClassroomScale(double scale)
 bool StudyActivityWidget::refreshImageArray(
     const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    const auto &request = context ? context : m_asked;
-    const auto asker = request ? request->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    return asker && asker->refreshImageArray(images, request->value(3).toString());
+    const auto asker = context ? context->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
+    return asker && asker->refreshImageArray(images, context->value(3).toString());
 }
 
 bool StudyActivityWidget::commitExamEditImgs(

@@ -44,8 +44,7 @@ public:
     void setScaleFactor(int percent);
     void setClassroomScale(double scale); // see LMSBridge
 
-    // Pictures come back with the context of their request. Null: of the last one, since an editor that comes
-    // back to the class has lost it. False: the page has asked for none.
+    // Pictures come back with the context of their request. False: this page hasn't asked for them.
     bool refreshImageArray(const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context);
     bool commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
     void clearExamEditImgCbKey();
@@ -86,5 +85,4 @@ private:
     PageNews m_news;
     const QPointer<QWidget> m_loadingSign;
     QString m_knownStatus; // the page's
-    QSharedPointer<OpaqueCommonPod> m_asked; // context of its last request for pictures
 };

@@ -35,10 +35,9 @@ MultWebShareSender::MultWebShareSender(MultWebShareWidget *window, QWidget *pare
     : BookmarkBrowserBase(window, parent)
     , m_shareWidget(window)
 {
-    if (!isResumed())
-        webView()->registerObject(
-            new MultWebShareCloudWebBridge(webView(), webView()), QStringLiteral("myMultBrowser"));
-    webView()->findChild<MultWebShareCloudWebBridge *>()->setBrowser(this);
+    auto *bridge = new MultWebShareCloudWebBridge(webView(), webView());
+    bridge->setBrowser(this);
+    webView()->registerObject(bridge, QStringLiteral("myMultBrowser"));
 }
 
 void MultWebShareSender::loadFromPage(const QString &url)

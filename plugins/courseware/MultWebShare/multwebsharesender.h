@@ -15,7 +15,6 @@ class MultWebShareCloudWebBridge final : public KvoWebBridge
 public:
     using KvoWebBridge::KvoWebBridge;
 
-    // Null while the page waits for its window to come back.
     void setBrowser(MultWebShareSender *browser) { m_browser = browser; }
 
 public slots:
@@ -25,7 +24,7 @@ public slots:
     void loadUrl(const QString &url);
 
 private:
-    QPointer<MultWebShareSender> m_browser;
+    QPointer<MultWebShareSender> m_browser; // may close while the page still speaks
 };
 
 // A member's own page in the window with several pages.

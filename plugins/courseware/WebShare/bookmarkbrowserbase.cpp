@@ -1,6 +1,5 @@
 #include "WebShare/bookmarkbrowserbase.h"
 
-#include "common/lostpages.h"
 #include "common/pagespinner.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
@@ -31,14 +30,10 @@ BookmarkBrowserBase::BookmarkBrowserBase(BrowserWindowBase *window, QWidget *par
     : QWidget(parent)
     , m_window(window)
     , m_bookmarks(this)
-    , m_webView(LostPages::take<KvoWebView>(window->fileId()))
-    , m_isResumed(m_webView)
+    , m_webView(new KvoWebView(this))
     , m_processBar(new QProgressBar(this))
 {
-    if (!m_isResumed) {
-        m_webView = new KvoWebView(this);
-        BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
-    }
+    BoardTools::instance()->setCurrentTool(BoardToolBase()); // he works on the page first
     m_captureWidget = new QWidget(this);
     m_pageView = m_webView;
     auto *inner = new QHBoxLayout(m_captureWidget);
@@ -76,28 +71,12 @@ void BookmarkBrowserBase::initPage()
     page->setUrlVisibleInErrorPage(true);
     m_webView->setAcceptDrops(true);
 
-    if (!m_isResumed)
-        spinUntilReady(m_webView, &QCefWebView::urlChanged); // the line tells of all later pages
+    spinUntilReady(m_webView, &QCefWebView::urlChanged); // the line tells of all later pages
     connect(page, &QCefWebPage::loadProgress, m_processBar, &QProgressBar::setValue);
     connect(page, &QCefWebPage::loadFinished, this, [this](bool ok) {
         QTimer::singleShot(ProgressStays, m_processBar, [this] { m_processBar->setValue(0); });
         loadFinishedSlot(ok);
     });
-}
-
-void BookmarkBrowserBase::keepPage()
-{
-    endCapture();
-    KvoWebView *page = m_webView;
-    m_webView = new KvoWebView(this); // for the rest of this window's time
-    m_pageView = m_webView;
-    for (QObject *source : std::initializer_list<QObject *>{page, page->webPage()}) {
-        source->disconnect(this);
-        source->disconnect(m_window);
-    }
-    page->webPage()->setAllowFind(false);
-    page->SetAudioFlag(QCefWebPage::MutedAudio);
-    LostPages::keep(m_window->fileId(), page);
 }
 
 void BookmarkBrowserBase::connectBookmarks()

@@ -22,9 +22,6 @@ public:
     ~BookmarkBrowserBase() override;
 
     KvoWebView *webView() const { return m_webView; }
-    // A lost connection closes the window. Its page waits for the window that comes in its place.
-    void keepPage();
-    bool isResumed() const { return m_isResumed; } // it shows such a page
     void loadUrl(const QString &url); // nothing for a text that is no address
     QString currentUrl() const;
     void runJs(const QString &js);
@@ -58,8 +55,7 @@ private:
     bool mayUseBookmarks() const; // the page
     void connectBookmarks();
 
-    KvoWebView *m_webView;
-    const bool m_isResumed;
+    KvoWebView *const m_webView;
     QProgressBar *m_processBar;
     QElapsedTimer m_loadStartTime;
     bool m_bookmarksTracked = false;

@@ -100,14 +100,11 @@ void BrowserWindowBase::connectBrowser()
     connect(view, &QCefWebView::urlChanged, this, &BrowserWindowBase::urlChangedSlot);
     connect(this, &SharingWidget::dragWidgetRaised, view->webPage(), &QCefWebPage::updateFindPosition);
 
-    const auto onLoaded = [this] {
+    connect(view->webPage(), &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
+    connect(view->webPage(), &QCefWebPage::loadFinished, this, [this] {
         m_bar->setLoading(false);
         loadFileFinished(true, ThumbnailDelayMs);
-    };
-    connect(view->webPage(), &QCefWebPage::loadStarted, this, [this] { m_bar->setLoading(true); });
-    connect(view->webPage(), &QCefWebPage::loadFinished, this, onLoaded);
-    if (browser()->isResumed())
-        onLoaded();
+    });
 }
 
 // Everybody has as much of a page before him, whoever shows it and whoever tries it for himself.
@@ -166,21 +163,10 @@ QString BrowserWindowBase::addressText() const
     return m_bar ? m_bar->addressLine()->text() : QString();
 }
 
-void BrowserWindowBase::loadOrResume(const QString &url)
-{
-    if (browser()->isResumed())
-        urlChangedSlot(browser()->webView()->url());
-    else
-        setUrl(url);
-}
-
 void BrowserWindowBase::onBasicBreakDown()
 {
-    if (browser()) {
-        scalePage(1); // the next window gives it its own
-        browser()->keepPage();
-    }
-    SharingWidget::onBasicBreakDown();
+    if (browser())
+        browser()->webView()->SetAudioFlag(QCefWebPage::MutedAudio);
 }
 
 void BrowserWindowBase::loadPage()

@@ -46,7 +46,6 @@ protected:
     QString startAddress() const;
     void buildBar(WebShareSearchLineEdit *addressLine);
     void connectBrowser();
-    void loadOrResume(const QString &url); // in a window that has come back
     void allowFind(bool allow);
     // Else two fingers on the page move and scale the window.
     void leaveFingersToPage(bool leave);

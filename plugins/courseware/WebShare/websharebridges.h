@@ -12,7 +12,6 @@ class WebShareCloudWebBridge final : public KvoWebBridge
 public:
     using KvoWebBridge::KvoWebBridge;
 
-    // Null while the page waits for its window to come back.
     void setBrowser(WebShareSender *browser) { m_browser = browser; }
 
 public slots:
@@ -27,7 +26,7 @@ signals:
     void nativeClientInfo(const QString &data, const QString &cbKey);
 
 private:
-    QPointer<WebShareSender> m_browser;
+    QPointer<WebShareSender> m_browser; // may close while the page still speaks
 };
 
 // "zembraApp" of the pages with virtual experiments.

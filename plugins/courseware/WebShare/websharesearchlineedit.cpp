@@ -8,14 +8,13 @@
 #include <QHBoxLayout>
 #include <QMenu>
 #include <QPushButton>
-#include <QTimer>
-
-#include <memory>
 
 WebShareSearchLineEdit::WebShareSearchLineEdit(QWidget *parent)
     : QLineEdit(parent)
 {
     installEventFilter(this);
+    m_selection.setSingleShot(true);
+    connect(&m_selection, &QTimer::timeout, this, &QLineEdit::selectAll);
     setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     setTextMargins(8, 0, 55, 0);
     auto *layout = new QHBoxLayout(this);
@@ -49,7 +48,7 @@ void WebShareSearchLineEdit::focusInEvent(QFocusEvent *event)
 {
     QLineEdit::focusInEvent(event);
     m_hasJustGotFocus = true;
-    QTimer::singleShot(0, this, &QLineEdit::selectAll); // after the press that brought the focus
+    m_selection.start(0); // after the press that brought the focus
 }
 
 void WebShareSearchLineEdit::focusOutEvent(QFocusEvent *event)
@@ -63,7 +62,7 @@ bool WebShareSearchLineEdit::eventFilter(QObject *watched, QEvent *event)
 {
     if (watched == this && event->type() == QEvent::MouseButtonRelease && m_hasJustGotFocus
         && static_cast<QMouseEvent *>(event)->source() == Qt::MouseEventSynthesizedByApplication) {
-        QTimer::singleShot(0, this, &QLineEdit::selectAll);
+        m_selection.start(0);
         m_hasJustGotFocus = false;
     }
     return QLineEdit::eventFilter(watched, event);
@@ -71,26 +70,31 @@ bool WebShareSearchLineEdit::eventFilter(QObject *watched, QEvent *event)
 
 void WebShareSearchLineEdit::contextMenuEvent(QContextMenuEvent *event)
 {
-    const std::unique_ptr<QMenu> standard(createStandardContextMenu());
-    QMenu menu(this);
-    const auto take = [&](const char *qtText, const char *text) -> QAction * {
-        for (QAction *action : standard->actions()) {
-            if (!action->text().startsWith(QLineEdit::tr(qtText)))
-                continue;
-            action->setText(trId(text));
-            menu.addAction(action);
-            return action;
+    if (!hasFocus() || m_selection.isActive()) // this press brings the focus
+        selectAll();
+    QMenu *menu = createStandardContextMenu();
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    QAction *paste = nullptr;
+    for (QAction *action : menu->actions()) {
+        const auto is
+            = [action](const char *qtText) { return action->text().startsWith(QLineEdit::tr(qtText)); };
+        if (is("Cu&t")) {
+            action->setText(trId("ID_Cut"));
+        } else if (is("&Copy")) {
+            action->setText(trId("ID_Copy"));
+        } else if (is("&Paste")) {
+            action->setText(trId("ID_Paste"));
+            paste = action;
+        } else {
+            menu->removeAction(action);
         }
-        return nullptr;
-    };
-    take("Cu&t", "ID_Cut");
-    take("&Copy", "ID_Copy");
-    if (QAction *paste = take("&Paste", "ID_Paste")) {
-        QAction *pasteAndGo = menu.addAction(trId("ID_WebShareSearch_PasteAndGoTo"), paste, [this, paste] {
+    }
+    if (paste) {
+        QAction *pasteAndGo = menu->addAction(trId("ID_WebShareSearch_PasteAndGoTo"), paste, [this, paste] {
             paste->trigger();
             emit returnPressed();
         });
         pasteAndGo->setEnabled(paste->isEnabled());
     }
-    menu.exec(event->globalPos());
+    menu->popup(event->globalPos());
 }

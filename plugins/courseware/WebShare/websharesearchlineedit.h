@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
-#include <QPointer>
+#include <QTimer>
 
 class QPushButton;
 
@@ -28,5 +28,6 @@ private:
 
     QPushButton *m_toolButton;
     QPushButton *m_markButton;
+    QTimer m_selection;
     bool m_hasJustGotFocus = false;
 };

@@ -43,17 +43,16 @@ WebShareSender::WebShareSender(WebShareWidget *window, QWidget *parent)
     : BookmarkBrowserBase(window, parent)
     , m_shareWidget(window)
 {
-    if (!isResumed())
-        registerObjects();
-    webView()->findChild<WebShareCloudWebBridge *>()->setBrowser(this);
+    registerObjects();
     connect(webView(), &QCefWebView::urlChanged, this, &WebShareSender::handOverGestures);
 }
 
-// They belong to the page, which may outlive this browser.
 void WebShareSender::registerObjects()
 {
     KvoWebView *page = webView();
-    page->registerObject(new WebShareCloudWebBridge(page, page), QStringLiteral("myBrowser"));
+    auto *bridge = new WebShareCloudWebBridge(page, page);
+    bridge->setBrowser(this);
+    page->registerObject(bridge, QStringLiteral("myBrowser"));
     page->registerObject(new LabWebBridge(page, page), QStringLiteral("zembraApp"));
     if (m_shareWidget->webShowType() == CloudDiskPage)
         page->registerObject(

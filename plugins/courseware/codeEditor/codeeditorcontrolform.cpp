@@ -5,6 +5,7 @@
 
 #include <KvoWidgets/comboboxinroom.h>
 
+#include <QAbstractItemView>
 #include <QDebug>
 #include <QEvent>
 #include <QHBoxLayout>
@@ -24,9 +25,10 @@ CodeEditorControlForm::CodeEditorControlForm(QWidget *parent)
 {
     m_language->setObjectName(QStringLiteral("comboBox_language"));
     m_language->setFixedWidth(LanguageWidth);
-    m_language->setPopUpWidth(ListWidth);
+    m_language->view()->setMinimumWidth(ListWidth); // from its left edge
     m_language->setMaxVisibleItems(ShownLanguages);
-    m_language->setStyleSheet(QStringLiteral("QComboBox {combobox-popup: 0;}")); // a list, no menu
+    m_language->setStyleSheet(QStringLiteral("QComboBox {combobox-popup: 0;}" // a list, no menu
+                                             "QAbstractItemView {border: 1px solid #5A5E68;}"));
     m_layout->insertWidget(0, m_language);
     connect(m_language, QOverload<int>::of(&QComboBox::activated), this,
         [this](int index) { emit signalLanguageClicked(m_language->itemText(index)); });

@@ -8,6 +8,23 @@ namespace {
 
 constexpr quint64 ServiceUid = 1000084; // the files that the service itself offers
 
+// Most signs of a Chinese text are in the first half of GB2312. Else it is a Western one: "Grüße" would do as
+// Chinese, too.
+bool isChinese(const QByteArray &bytes)
+{
+    int signs = 0, usual = 0;
+    const auto *letters = reinterpret_cast<const uchar *>(bytes.constData()); // a NUL follows
+    for (int i = 0; i < bytes.size(); ++i) {
+        const uchar first = letters[i];
+        if (first < 0x80)
+            continue;
+        const uchar second = letters[++i];
+        ++signs;
+        usual += first >= 0xa1 && first <= 0xd7 && second >= 0xa1;
+    }
+    return 2 * usual >= signs;
+}
+
 bool belongsTo(quint64 user, const QString &windowId)
 {
     const QStringList parts = windowId.split(QLatin1Char('-'));
@@ -42,6 +59,11 @@ bool CodeFile::isUnchanged(const QString &text) const
     return isKnown && text == savedText;
 }
 
+bool CodeFile::isKept(const QString &text) const
+{
+    return isUnchanged(text) || (!sentText.isNull() && text == sentText);
+}
+
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)
 {
     return windowName.section(QLatin1Char('.'), 0, 0) + QLatin1Char('.')
@@ -53,6 +75,8 @@ DecodedText::DecodedText(const QByteArray &bytes)
     QTextCodec::ConverterState state(QTextCodec::IgnoreHeader);
     text = QTextCodec::codecForName("UTF-8")->toUnicode(bytes.constData(), bytes.size(), &state);
     isUtf8 = state.invalidChars == 0 && state.remainingChars == 0;
-    if (!isUtf8)
-        text = QTextCodec::codecForUtfText(bytes, QTextCodec::codecForName("GB18030"))->toUnicode(bytes);
+    if (isUtf8)
+        return;
+    QTextCodec *guess = QTextCodec::codecForName(isChinese(bytes) ? "GB18030" : "windows-1252");
+    text = QTextCodec::codecForUtfText(bytes, guess)->toUnicode(bytes);
 }

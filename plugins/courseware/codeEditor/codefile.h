@@ -14,6 +14,7 @@ struct CodeFile
     SaveRight saveRight(quint64 user, bool isPrivileged) const; // a teacher or assistant
 
     bool isUnchanged(const QString &text) const;
+    bool isKept(const QString &text) const; // somewhere
 
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
@@ -22,8 +23,9 @@ struct CodeFile
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNew = false;
     bool isMade = false; // new, by this member: he may save it in any role
-    bool isReadable = true; // else it was written in letters that we don't write
+    bool isWritable = true; // else an earlier version, or written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
+    QString sentText; // of a new file that the client puts on the cloud disk when it likes
     QString localPath; // where a new file was saved
 };
 

@@ -83,12 +83,6 @@ void EditorToolWindow::leaveLiveEdits()
         m_widgetMgr->unregisterAntCave(getMoleName(MOLE::AntMove));
 }
 
-void EditorToolWindow::onBasicBreakDown()
-{
-    leaveLiveEdits();
-    PageWindow::onBasicBreakDown();
-}
-
 void EditorToolWindow::deinit()
 {
     if (m_canSendStatus) // else nobody has heard of it

@@ -23,7 +23,6 @@ public slots:
     void showErrorHint(const QString &text);
     void showCriticalError(int, const QString &text); // closes the window once that has been read
     void onCloseTriggered() override;
-    void onBasicBreakDown() override;
     void deinit() override;
 
 protected:
@@ -36,6 +35,7 @@ protected:
     // From now on what the others send live under getMoleName(MOLE::AntMove) comes to readEdits().
     void joinLiveEdits();
 
+    double smallestScale() const override { return 0.85; } // its text is to be read in small classrooms, too
     bool canClose() override;
     void closeEvent(QCloseEvent *event) override;
 

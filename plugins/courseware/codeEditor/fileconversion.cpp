@@ -88,8 +88,10 @@ void FileConversion::askState(StatePoll *poll)
                 return;
             }
             poll->goOn();
-            if (state == Failed)
-                emit failed();
+            if (state != Failed)
+                return;
+            m_ticks.stop();
+            emit failed();
         });
 }
 

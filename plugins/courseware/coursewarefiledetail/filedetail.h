@@ -5,6 +5,8 @@
 
 #include <functional>
 
+constexpr int LargestPlainText = 1024; // KB, of files that open as texts
+
 // What the cloud tells of one file.
 struct FileDetail
 {

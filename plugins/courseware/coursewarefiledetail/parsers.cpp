@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int LargestPlainText = 1024; // in the unit of the detail's "fileSize"
 constexpr double WidestContent = 640;
 constexpr double NarrowestContent = 210;
 

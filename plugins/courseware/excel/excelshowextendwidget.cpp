@@ -59,12 +59,9 @@ void ExcelShowExtendWidget::writeLast(StatusWriter &status) const
 
 void ExcelShowExtendWidget::readLast(StatusReader &status)
 {
-    const bool wasFree = std::exchange(m_freeRead, status.uint8() == 0); // also without this field
-    if (!isFollower())
-        return;
-    setAuthority(m_freeRead);
-    if (wasFree && !m_freeRead) // what he has written meanwhile was for himself
-        QTimer::singleShot(0, webView(), &ExcelWebview::repeatStatus);
+    m_freeRead = status.uint8() == 0; // also without this field
+    if (isFollower())
+        setAuthority(m_freeRead);
 }
 
 bool ExcelShowExtendWidget::hasRestarted(const QString &before, const QString &now) const

@@ -6,6 +6,7 @@
 #include <KvoBase/kvobaseutils.h>
 #include <KvoCoreEngine/coreengine.h>
 
+#include <QEvent>
 #include <QRegularExpression>
 #include <QUrlQuery>
 
@@ -47,25 +48,36 @@ void ExcelWebview::loadExcel(const QString &excelUrl, const QColor &background)
 
 void ExcelWebview::setStatus(const QString &status)
 {
-    if (status.isEmpty())
+    if (status.isEmpty() || status == m_cachedStatus)
         return;
     m_cachedStatus = status;
     if (m_ready)
-        apply(status);
+        apply();
 }
 
-void ExcelWebview::apply(const QString &status)
+// Told the same again, the page also gives up what was written in it and has reached nobody.
+void ExcelWebview::apply()
 {
-    emit m_bridge->signalSetHtmlStatus(status);
+    if (m_cachedStatus.isEmpty())
+        return;
+    emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
+    if (!isEnabled())
+        emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
     m_news.sent();
+}
+
+void ExcelWebview::changeEvent(QEvent *event)
+{
+    KvoWebView::changeEvent(event);
+    if (event->type() == QEvent::EnabledChange && !isEnabled() && m_ready)
+        apply();
 }
 
 // --- For the page
 
 void ExcelWebview::loadHtmlFinished()
 {
-    if (!m_cachedStatus.isEmpty())
-        apply(m_cachedStatus);
+    apply();
     m_ready = true;
     emit ready();
 }
@@ -75,6 +87,10 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
     if (!m_ready) {
         qWarning() << "send status before ready may lead to wrong status!"
                    << "status msg:" << statusMsg << "status cached:" << m_cachedStatus;
+        return;
+    }
+    if (!isEnabled()) { // it has closed a cell as the user lost his authority, say
+        apply();
         return;
     }
     if (m_news.areUnheard())

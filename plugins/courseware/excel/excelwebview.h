@@ -7,7 +7,7 @@
 class ExcelWebBridge;
 
 // The page that shows and edits a spreadsheet. What it tells of its state as a text is for the same page of
-// the other members; nobody else reads it.
+// the other members; nobody else reads it. Who only watches, since the view is disabled, has what they have.
 class ExcelWebview final : public KvoWebView
 {
     Q_OBJECT
@@ -26,8 +26,6 @@ public:
 public slots:
     // What another member's page has reported. Before the page is ready the last one waits.
     void setStatus(const QString &status);
-    // Once more: then the page also gives up what was written in it just now.
-    void repeatStatus() { setStatus(QString(m_cachedStatus)); }
 
     // --- For the page
 
@@ -38,11 +36,14 @@ signals:
     void ready();
     void statusChanged(const QString &status); // for the other members' pages
 
+protected:
+    void changeEvent(QEvent *event) override;
+
 private:
     void onLoadResourceError(
         const QString &loadUrl, const QString &resourceUrl, int status, const QString &statusText);
 
-    void apply(const QString &status);
+    void apply();
 
     ExcelWebBridge *const m_bridge;
     PageNews m_news;

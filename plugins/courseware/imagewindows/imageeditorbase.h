@@ -43,7 +43,6 @@ public:
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
-    void onBasicBreakDown() override;
     void finish(); // time is up: saves what is written so far, hands it back and closes
     virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
 
@@ -195,7 +194,6 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
-    bool m_comesBack = false; // its connection was lost, not the class
     QString m_closedBy; // the name of a member
     bool m_isErrorShown = false;
     bool m_hasNotice = false;

@@ -100,7 +100,7 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
     QStringList text;
     if (!m_closedBy.isEmpty())
         text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
-    if (isUnsaved && !m_comesBack)
+    if (isUnsaved)
         text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
     else if (m_isLeftHere)
         text += trId("ID_ImageEditor_NotTaken");

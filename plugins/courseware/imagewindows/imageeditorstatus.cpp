@@ -202,11 +202,3 @@ bool ImageEditorBase::isSameTail(const QByteArray &tail, const QByteArray &other
         one.content = two.content;
     return one.showsAs(two);
 }
-
-// --- A lost connection
-
-void ImageEditorBase::onBasicBreakDown()
-{
-    m_comesBack = m_sharingEnabled;
-    ImageWindow::onBasicBreakDown();
-}

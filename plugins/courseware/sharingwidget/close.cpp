@@ -68,11 +68,6 @@ void SharingWidget::deinit()
         clearWhiteBoard();
 }
 
-void SharingWidget::onBasicBreakDown()
-{
-    unRegWhiteBoard();
-}
-
 void SharingWidget::makeCloseTriggeredRetValue(bool value)
 {
     if (!m_closeTriggeredRetValue)

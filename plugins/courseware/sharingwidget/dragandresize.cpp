@@ -180,6 +180,10 @@ void DragAndResize::initScaleGesture()
 {
     KvoGesture::grab(m_window, KvoGesture::Scale);
     const KvoGesture *gesture = KvoGesture::instance();
+    connect(gesture, &KvoGesture::begun, this, [this] {
+        if (m_moveState != Idle) // two fingers swipe or zoom in the window
+            abandon();
+    });
     connect(gesture, &KvoGesture::scaleAboutToStart, this, [this](QObject *target) {
         if (target == m_window)
             onScaleAboutToStart();

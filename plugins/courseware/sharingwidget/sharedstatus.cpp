@@ -21,7 +21,9 @@ void SharedStatus::forget()
 
 SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, bool doMovesCount)
 {
-    const Changes changes = changesTo(state, doMovesCount);
+    Changes changes = changesTo(state, doMovesCount);
+    changes.setFlag(StatusChanges::Content, changes & StatusChanges::Content || m_isContentNews);
+    m_isContentNews = false;
     forgetConfirmed(onTheirWay);
     m_sent.append(changes);
     keep(state, changes);
@@ -40,6 +42,7 @@ SharedStatus::Changes SharedStatus::repeat(const State &state, int onTheirWay)
 SharedStatus::Changes SharedStatus::receive(
     const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount)
 {
+    forgetConfirmed(onTheirWay);
     const Changes different = changesTo(state, doMovesCount);
     Changes changes = said.value_or(different);
     if (m_last.area.isNull())
@@ -51,7 +54,6 @@ SharedStatus::Changes SharedStatus::receive(
     }
 
     // What this member has changed comes after it.
-    forgetConfirmed(onTheirWay);
     for (const Changes sent : qAsConst(m_sent))
         changes &= ~sent;
     keep(state, changes);
@@ -78,6 +80,11 @@ void SharedStatus::keep(const State &state, Changes changes)
         m_last.zIndex = state.zIndex;
     if (changes & StatusChanges::Content)
         m_last.tail = state.tail;
+    startClocks(changes);
+}
+
+void SharedStatus::startClocks(Changes changes)
+{
     for (size_t i = 0; i < Fields.size(); ++i) {
         if (changes & Fields[i])
             m_sinceChange[i].start();
@@ -86,5 +93,6 @@ void SharedStatus::keep(const State &state, Changes changes)
 
 void SharedStatus::forgetConfirmed(int onTheirWay)
 {
-    m_sent.remove(0, qMax(0, m_sent.size() - onTheirWay));
+    for (; m_sent.size() > onTheirWay; m_sent.removeFirst())
+        startClocks(m_sent.first());
 }

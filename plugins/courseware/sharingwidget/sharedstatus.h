@@ -33,6 +33,9 @@ public:
     const State &last() const { return m_last; }
     bool shows(const QByteArray &tail) const;
     void forget(); // what the class has: the window becomes another one
+    // The content has gone on by itself, as a film does: the next status changes it, even to what it was
+    // before.
+    void expectNews() { m_isContentNews = true; }
 
     // What this member's next status has changed. onTheirWay: how many of his are not confirmed yet.
     // doMovesCount: a status that moves the window may change its content too.
@@ -46,10 +49,12 @@ public:
 private:
     Changes changesTo(const State &state, bool doMovesCount) const;
     void keep(const State &state, Changes changes);
+    void startClocks(Changes changes);
     void forgetConfirmed(int onTheirWay);
 
     const Comparison m_isSameContent;
     State m_last;
+    bool m_isContentNews = false;
     QVector<Changes> m_sent; // by the statuses that are on their way from here
-    std::array<QElapsedTimer, 3> m_sinceChange; // of each field
+    std::array<QElapsedTimer, 3> m_sinceChange; // of each field, or since the relay has it from here
 };

@@ -140,12 +140,16 @@ public:
     // Two members have changed the window at the same moment, and all get this one's status last: from the
     // other one it takes what it has left alone itself, place, order or content.
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
+    // The class hasn't heard yet of this window, or of what this member has done with it.
+    bool isAheadOfClass();
 
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
     void keepPrivate() { m_sharingEnabled = false; }
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     // Without a change of this member's: what others change at the same moment counts.
     void repeatStatus();
+    // What this member does counts also where it says what the class heard last: that has gone on by itself.
+    void sendNews();
     void sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bool close, bool forceUid);
     void sendSharingExtensionInfo(bool close);
     qint64 getSendSharingTimestamp() const { return m_sendSharingTimestamp; } // ms since the epoch
@@ -264,7 +268,10 @@ public slots:
     virtual void onFullScreenTriggered();
     virtual void onMinimizeTriggered();
     virtual void onClassroomSizeChanged() { }
-    virtual void onBasicBreakDown();
+    // The connection to the class is lost: the window lives on, unseen and unheard. When it is back, the next
+    // status may have nothing to do with what the class had before.
+    virtual void onBasicBreakDown() { }
+    virtual void onBackInClass();
     virtual void deinit();
     virtual void onCloseTriggered();
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
@@ -314,6 +321,7 @@ protected:
     {
         quint64 sourceUid;
         bool isFirst; // the window is new: it opens and shows itself now
+        bool isBack; // it was there before the connection was lost, and the class has gone on since
     };
     virtual void writeTail(StatusWriter &) { }
     // Statuses that only moved or raised an open window don't get here, unless readsTailOfMoves() says so,
@@ -455,6 +463,7 @@ private:
     QMargins m_controlMargins; // of the form's controls in the electronic classroom
     bool m_whiteBoardEnabled = false;
     bool m_isRepeating = false;
+    bool m_isBack = false; // the next status is the first one since the connection was lost
     SharedStatus m_shared{
         [this](const QByteArray &tail, const QByteArray &other) { return isSameTail(tail, other); }};
     QMargins m_shadowMargin = NormalShadow;

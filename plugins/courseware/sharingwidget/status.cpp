@@ -147,7 +147,7 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
         return true;
     StatusReader tail(data);
     const QString id = fileId();
-    if (readTail(tail, {sourceUid, isFirst}))
+    if (readTail(tail, {sourceUid, isFirst, std::exchange(m_isBack, false)}))
         return true;
     qWarning() << "SharingWidget: the kind's part of a status dropped, it is damaged:" << id;
     return false;
@@ -177,6 +177,18 @@ void SharingWidget::restoreFromPackage(QByteArray status, quint64 ownerUid)
         m_shared.forget();
 }
 
+void SharingWidget::onBackInClass()
+{
+    m_shared.forget();
+    m_isBack = true;
+}
+
+bool SharingWidget::isAheadOfClass()
+{
+    const bool isKnown = isExpansionScreen() || !m_shared.last().area.isNull();
+    return !isKnown || countOnTheirWay() > 0;
+}
+
 void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 {
     StatusReader reader(status);
@@ -188,7 +200,7 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     if (!(takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content))
         return;
     m_openerUid = base.openerUid; // else this member's own status, which comes later, names him
-    readTail(reader, {sourceUid, false});
+    readTail(reader, {sourceUid, false, false});
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)
@@ -208,6 +220,12 @@ void SharingWidget::standAsShared()
 void SharingWidget::repeatStatus()
 {
     const QScopedValueRollback<bool> repeating(m_isRepeating, true);
+    sendStatus();
+}
+
+void SharingWidget::sendNews()
+{
+    m_shared.expectNews();
     sendStatus();
 }
 

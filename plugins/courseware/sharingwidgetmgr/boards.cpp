@@ -55,10 +55,12 @@ void SharingWidgetMgr::registerAntCave(const QString &name)
         listener = std::make_unique<SignalListener<MoleAntMoveItem>>(
             [this, name](const std::shared_ptr<MoleAntMoveItem> &item) { onMoleAntMoveItem(name, *item); },
             this);
+    registerFootpath(name); // what the class has kept of them follows
 }
 
 void SharingWidgetMgr::unregisterAntCave(const QString &name)
 {
+    unregisterFootpath(name);
     m_antCaveListeners.erase(name);
 }
 

@@ -21,6 +21,7 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
     unmaskRequester(window);
 
     m_windows.remove(window);
+    m_awaited.remove(window);
     m_extendWidgets.removeOne(window);
     m_fullScreen->remove(window);
     const bool isExtended = window->isExpansionScreen();
@@ -88,10 +89,8 @@ void SharingWidgetMgr::clearPptMgr()
 
 void SharingWidgetMgr::forgetClass()
 {
-    m_globalInfoReceived = false;
-    m_globalInfoTimer.stop();
+    forgetStatuses();
     m_classScope = std::make_unique<QObject>();
-    m_dock->forgetExtensionStatuses(); // of files that only the class that ends now waits for
     stopResolving();
 }
 
@@ -108,6 +107,7 @@ void SharingWidgetMgr::stopResolving()
 
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
+    closeAwaited();
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);

@@ -1,49 +1,89 @@
 // What becomes of the windows when the connection to the class is lost.
 
-#include "common/lostpages.h"
 #include "common/windowids.h"
+#include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
-#include <LinkEngine/model.h>
+#include <QPropertyAnimation>
 
-// The class sends its windows again when the member is back. Nobody sends him the pages that he has for
-// himself, with what he has written there: they stay.
-void SharingWidgetMgr::onNetworkBreakdown()
+namespace {
+
+constexpr int OutOfSight = -20000; // pixels
+
+// Nobody sends the pages that a member has for himself.
+bool isOwnPage(const SharingWidget *window)
 {
-    const auto isOwnPage = [](const SharingWidget *window) {
-        return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
-    };
-    const SharingWidget *shown = m_windows.topmostShown();
-    rememberFocus(shown ? shown->window()->focusWidget() : nullptr);
-    m_windows.forEach([&](SharingWidget *window) {
-        if (!isOwnPage(window))
-            window->onBasicBreakDown();
-    });
-    forgetClass();
-    if (const QPointer<Model> model = Model::getInstance()) {
-        connect(model, &Model::connectionChanged, m_classScope.get(), [this](bool isConnected) {
-            if (isConnected)
-                m_lostFocus.clear(); // a window that hasn't come back was closed meanwhile
-        });
-    }
-    m_windows.forEach(
-        [&](SharingWidget *window) {
-            if (!isOwnPage(window))
-                onCloseWidget(window, false);
-        },
-        WindowStack::FromTop);
-    setFullScreen(false, false);
-    setWidgetMinimize(false, false, false, true);
-    clearExtendSharing();
+    return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
 }
 
-void SharingWidgetMgr::rememberFocus(QWidget *focused)
+} // namespace
+
+// They have closed, as far as the member sees. But all that he is writing in them goes on, and the keyboard
+// stays where it is, until the class has told which of them it still has.
+void SharingWidgetMgr::onNetworkBreakdown()
 {
-    m_lostFocus.clear();
-    m_windows.forEach([this, focused](const SharingWidget *window) {
-        if (window->isAncestorOf(focused))
-            m_lostFocus = window->fileId();
+    forgetStatuses();
+    if (getFullScreen()) { // their tabs would lose it
+        m_lostFocus = window()->focusWidget();
+        window()->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
+    }
+    m_windows.forEach([this](SharingWidget *window) {
+        if (!isOwnPage(window))
+            putAside(window);
     });
-    LostPages::rememberFocus(focused);
+    setFullScreen(false, false);
+    setWidgetMinimize(false, false, false, true);
+    awaitExtended();
+}
+
+void SharingWidgetMgr::putAside(SharingWidget *window)
+{
+    m_windows.remove(window);
+    m_awaited.insert(window);
+    window->onBasicBreakDown();
+    window->stopMoveStateForce();
+    window->geometryAnimation()->stop();
+    m_fullScreen->remove(window);
+    window->move(OutOfSight, 0);
+    emit sigCloseWidget(window->fileId());
+}
+
+void SharingWidgetMgr::bringBack(SharingWidget *window)
+{
+    m_awaited.remove(window);
+    m_windows.insert(window);
+    window->onBackInClass();
+    window->setMaximum(getFullScreen());
+    window->setValidArea(m_classroomRect);
+    window->setWidgetMinimumSize();
+    window->onClassroomSizeChanged();
+    window->setAuthority(m_authority);
+    if (window->getMinimum())
+        window->setMinimum(false); // if it still is, the class says so
+    showWidgetOnCreate(window);
+    applyWaitingExtension(window);
+    updateRestoreBtn();
+}
+
+// The class has told all that it has. Of some windows it may have to hear first.
+void SharingWidgetMgr::onConnectionChanged(bool isConnected)
+{
+    if (!isConnected)
+        return;
+    m_awaited.forEach([this](SharingWidget *window) {
+        if (window->isAheadOfClass())
+            bringBack(window);
+    });
+    closeAwaited();
+    closeMissingExtended();
+    if (m_lostFocus && m_lostFocus->isVisible())
+        m_lostFocus->setFocus(Qt::ActiveWindowFocusReason);
+    m_lostFocus.clear();
+}
+
+// Editors lie over the pages that get their pictures back.
+void SharingWidgetMgr::closeAwaited()
+{
+    m_awaited.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
 }

@@ -11,6 +11,7 @@
 #include <mole/molename.h>
 
 #include <algorithm>
+#include <utility>
 
 SharingWidget *SharingWidgetMgr::findExtended(const QString &fileId) const
 {
@@ -38,9 +39,11 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     QString moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID)
 {
     const auto model = Model::getInstance();
-    if (model && model->isTeacher(0)) { // he has the windows themselves
-        const bool isOwn = sourceUid == Model::getLocalUserId()
-            && (clientID == model->getClientID() || !model->isOnline(sourceUid, clientID));
+    if (!data.isEmpty())
+        m_awaitedExtended.remove(moleFileId);
+    if (model && model->isTeacher(0)) { // he has the windows themselves, whoever has sent the last status
+        const bool isOwn
+            = clientID == model->getClientID() || !model->isOnline(Model::getLocalUserId(), clientID);
         if (isOwn && !realTime && !data.isEmpty() && !findExtended(moleFileId))
             reopenExtended(data, screenIndex, moleFileId, clientID);
         return;
@@ -57,7 +60,7 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     }
 }
 
-// The teacher has lost his line, or his program has ended, while the class went on with what he shows.
+// The teacher's program has ended while the class went on with what he shows.
 void SharingWidgetMgr::reopenExtended(
     QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID)
 {
@@ -136,6 +139,8 @@ SharingWidget *SharingWidgetMgr::createNewExpansionWidget(
     ClientExpansionMgr::instance()->expansionCreate(window->fileId(), window->filename(),
         WindowFactory::listType(type, window->filename()), window.data(), realTime);
     window->setAuthority(m_authority);
+    m_followedWidgets.removeAll(nullptr);
+    m_followedWidgets.append(window);
     return window;
 }
 
@@ -144,6 +149,31 @@ SharingWidget *SharingWidgetMgr::createSharingWidget(int type, const FileKey &ke
     qInfo() << "777777: "
             << "SharingWidgetMgr::createSharingWidget";
     return WindowFactory::createExtended(type, key);
+}
+
+// --- A lost connection: the screen shows nothing until it is back
+
+void SharingWidgetMgr::awaitExtended()
+{
+    for (const SharingWidget *window : qAsConst(m_extendWidgets))
+        m_awaitedExtended.insert(window->fileId());
+    for (const auto &window : qAsConst(m_followedWidgets)) {
+        if (window && !window->hasClosed())
+            m_awaitedExtended.insert(window->fileId());
+    }
+}
+
+void SharingWidgetMgr::closeMissingExtended()
+{
+    ClientExpansionMgr *screens = ClientExpansionMgr::instance();
+    for (const QString &fileId : std::exchange(m_awaitedExtended, {})) {
+        SharingWidget *own = findExtended(fileId);
+        if (own && own->isAheadOfClass())
+            continue;
+        onCloseWidget(own ? own : qobject_cast<SharingWidget *>(screens->getExpansionWidget(fileId)), false);
+        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
+        screens->expansionClose(fileId, false);
+    }
 }
 
 // --- Closing
@@ -155,9 +185,15 @@ void SharingWidgetMgr::closeExtended(SharingWidget *window)
 
 void SharingWidgetMgr::clearExtendSharing()
 {
+    for (SharingWidget *window : qAsConst(m_extendWidgets))
+        window->clearRemoteBlackboardData();
+    closeExtendSharing();
+}
+
+void SharingWidgetMgr::closeExtendSharing()
+{
     while (!m_extendWidgets.isEmpty()) {
         SharingWidget *window = m_extendWidgets.first();
-        window->clearRemoteBlackboardData();
         const QString fileId = window->fileId();
         onCloseWidget(window, false);
         ExtendedScreenMgr::instance().delOpenedExtend(fileId);

@@ -2,6 +2,7 @@
 
 #include "common/classtrack.h"
 #include "dock.h"
+#include "keptfocus.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 #include "tabstyle.h"
@@ -50,6 +51,7 @@ FullScreen::~FullScreen() = default;
 
 void FullScreen::setOn(bool on)
 {
+    const KeptFocus focus(m_manager->window());
     m_isOn = on;
     if (on)
         showAsTabs();

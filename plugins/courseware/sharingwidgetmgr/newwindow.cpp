@@ -85,7 +85,10 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
     if (!window->isExpansionScreen())
         m_coveredWindows.watch(window);
     connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
-    connect(window, &SharingWidget::sendSharingMsg, this, &SharingWidgetMgr::sendSharingInfo);
+    connect(window, &SharingWidget::sendSharingMsg, this, [this, window](MOLE::SharingMsg &message) {
+        if (mayTell(*window))
+            sendSharingInfo(message);
+    });
     connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {
         emit widgetMoving(window, shiftPressedOrMultiPoint);
     });
@@ -97,6 +100,7 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
     // The client may delete a window together with the classroom that it stands in.
     connect(window, &QObject::destroyed, this, [this, window] {
         m_windows.remove(window);
+        m_awaited.remove(window);
         m_extendWidgets.removeOne(window);
     });
 }

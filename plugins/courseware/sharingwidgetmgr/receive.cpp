@@ -27,6 +27,8 @@ void SharingWidgetMgr::connectMoleInform()
         Qt::UniqueConnection);
     connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
     connect(model, &Model::statusesCrossed, this, &SharingWidgetMgr::sendAgain, Qt::UniqueConnection);
+    connect(
+        model, &Model::connectionChanged, this, &SharingWidgetMgr::onConnectionChanged, Qt::UniqueConnection);
     connect(model, &Model::signalShowLMSWhenHide, this, &SharingWidgetMgr::onShowLMSWhenHide,
         Qt::UniqueConnection);
 }
@@ -38,6 +40,14 @@ bool SharingWidgetMgr::canReceive() const
         return true;
     qWarning() << "[wrong]: received ppt mole data when classroom is not open";
     return false;
+}
+
+// The class, or the next one, tells all of it from the beginning.
+void SharingWidgetMgr::forgetStatuses()
+{
+    m_globalInfoReceived = false;
+    m_globalInfoTimer.stop();
+    m_dock->forgetExtensionStatuses();
 }
 
 // --- Windows in the classroom
@@ -61,6 +71,8 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
         return;
     }
 
+    if (SharingWidget *window = moleType == MOLE::Palette ? m_awaited.find(moleFileId) : nullptr)
+        bringBack(window);
     QByteArray status = data;
     const bool isFullScreen = getFullScreen();
     if (SharingWidget *window = getSharingWidget(moleFileId)) {
@@ -85,13 +97,8 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
 
     qInfo() << "new window" << moleFileId;
     const int type = SharingWidget::peekWidgetType(status);
-    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID)) {
+    if (SharingWidget *window = createNewWidget(type, status, sourceUid, moleType, clientID))
         applyWaitingExtension(window);
-        if (moleFileId == m_lostFocus) {
-            m_lostFocus.clear();
-            window->setFocus();
-        }
-    }
     if (getFullScreen() != isFullScreen) // it ended with the window that was replaced
         setFullScreen(isFullScreen, false);
 }

@@ -12,6 +12,13 @@
 
 #include <array>
 
+// While the connection is lost the class goes on without the window. On the extended screen only one leads.
+bool SharingWidgetMgr::mayTell(SharingWidget &window) const
+{
+    const auto model = Model::getInstance();
+    return !m_awaited.contains(&window) && (!window.isExpansionScreen() || (model && model->isTeacher(0)));
+}
+
 void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
 {
     const auto model = Model::getInstance();

@@ -18,6 +18,7 @@
 #include <QJsonObject>
 #include <QPointer>
 #include <QRect>
+#include <QSet>
 #include <QTimer>
 
 #include <map>
@@ -380,6 +381,7 @@ private slots:
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
     void sendAgain(const QString &fileId);
+    void onConnectionChanged(bool isConnected);
 
 private:
     // Constructor steps.
@@ -409,6 +411,8 @@ private:
 
     // Messages.
     bool canReceive() const;
+    void forgetStatuses();
+    bool mayTell(SharingWidget &window) const;
     // Whether it is the whole status of the window that its message names.
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
@@ -432,6 +436,8 @@ private:
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+    void awaitExtended();
+    void closeMissingExtended();
 
     // Layout.
     ReferenceArea referenceArea() const;
@@ -443,9 +449,14 @@ private:
     SharingWidget *requesterOf(const SharingWidget *editor) const;
     void unmaskRequester(SharingWidget *editor);
 
+    // A lost connection.
+    void putAside(SharingWidget *window);
+    void bringBack(SharingWidget *window);
+    void closeAwaited();
+
     // Closing.
-    void rememberFocus(QWidget *focused); // until the class is back
     void forgetClass();
+    void closeExtendSharing(); // only here
     void stopResolving();
 
     friend class WindowOpener;
@@ -455,12 +466,16 @@ private:
     QPointer<ClassroomInterface> m_classroom;
 
     WindowStack m_windows;
+    WindowStack m_awaited; // out of sight, since the connection is lost
+    QPointer<QWidget> m_lostFocus; // where this member was typing then
     const std::unique_ptr<FullScreen> m_fullScreen;
     const std::unique_ptr<Dock> m_dock;
     const std::unique_ptr<Assistant> m_assistant;
     const std::unique_ptr<Pen> m_pen;
     CoveredWindows m_coveredWindows;
     QList<SharingWidget *> m_extendWidgets;
+    QVector<QPointer<SharingWidget>> m_followedWidgets; // on the teacher's extended screens
+    QSet<QString> m_awaitedExtended; // file ids
     QPointer<SharingWidget> m_currentExtendWidget; // that the client shows
 
     // Goes with the class: what still waits for an answer then must not act in the next one.
@@ -470,7 +485,6 @@ private:
     bool m_electronicMode = false;
     bool m_authority = false;
     bool m_globalInfoReceived = false;
-    QString m_lostFocus; // the window in which this member was typing as the line broke
     QTimer m_globalInfoTimer; // nobody has said yet what became of full screen
 
     LessonPackage m_package;

@@ -83,12 +83,12 @@ MediaAudioShowWidget::MediaAudioShowWidget(
     initControlWidget();
     if (m_widgetMgr->isEClassroomMode()) {
         takeBarIntoClassroomFrame();
-        showGestureGuide(KvoGestureGuideWidget::Audio);
     } else {
         layout->addWidget(m_audiobottomWidget);
     }
     initSpeed();
     initCenterPlayButton();
+    showGestureGuide(KvoGestureGuideWidget::Audio);
     updateControls();
 }
 
@@ -172,6 +172,7 @@ void MediaAudioShowWidget::initCenterPlayButton()
         QStringLiteral("QPushButton {border: none; background: transparent; image: url(%1center-paly.svg);}")
             .arg(Pictures));
     m_centerPlayButton->hide();
+    m_centerPlayButton->raise();
     connect(m_centerPlayButton, &QPushButton::clicked, m_controls->playButton(), &QToolButton::click);
     connect(m_player, &KvoAVPlayer::mediaStatusChanged, this, [this] { showState(m_player->state()); });
 }
@@ -181,7 +182,6 @@ void MediaAudioShowWidget::showState(emPlayState state)
     const bool hasRoom = height() >= CenterButtonSize + BelowCenterButton; // the bar has one too
     m_centerPlayButton->setVisible(
         m_widgetMgr->isEClassroomMode() && state != PlayPlaying && mayOperate() && hasRoom);
-    m_centerPlayButton->raise();
 }
 
 bool MediaAudioShowWidget::mayOperate() const

@@ -172,7 +172,7 @@ void VncWidget::vncErrorSlot(int error)
 {
     qInfo() << "VNC error:" << error << ", server:" << m_server << ", port:" << m_port;
     m_spinner->stop();
-    m_errorWidget->setErrorHintWithAutoReload(trId(textOf(error)));
+    m_errorWidget->setErrorHintWithReload(trId(textOf(error)));
     m_stack->setCurrentWidget(m_errorWidget);
     m_whiteBoard->hide(); // it would take the click on the reload button
 }

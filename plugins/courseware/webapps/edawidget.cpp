@@ -32,13 +32,6 @@ const char *iconOf(const QString &fileName, const QString &)
     return fileName.contains(QLatin1String("sgf")) ? "weiqi" : "KVO";
 }
 
-// By file id: those whose first data this member was to make when the line broke.
-QSet<QString> &unbegunApps()
-{
-    static QSet<QString> fileIds;
-    return fileIds;
-}
-
 const bool registered = WindowFactory::add(SharingWidget::Eda, {iconOf, WindowKind::Document},
     [](const WindowFactory::Received &window) { return new EdaWidget(FileKey(), window.parent()); });
 
@@ -51,6 +44,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
     , m_paletteNews(m_webView->webPage())
+    , m_clearingNews(m_webView->webPage())
 {
     setPage(m_webView);
     setFocusProxy(m_webView);
@@ -61,6 +55,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
 
     m_stack->addWidget(m_webView);
     m_stack->addWidget(m_errorWidget);
+    connect(m_errorWidget, &ErrorWidget::signalReloadClicked, this, &EdaWidget::loadFile);
     m_containerLayout->addWidget(m_titleBar);
     if (m_controlWidget)
         setUpClassroomBar();
@@ -130,9 +125,10 @@ void EdaWidget::loadFile()
         loadApp();
         downloader->deleteLater();
     });
-    connect(downloader, &FileDownloader::error, this, [this](int, const QString &text) {
-        m_errorWidget->setErrorHint(text);
+    connect(downloader, &FileDownloader::error, this, [this, downloader](int, const QString &text) {
+        m_errorWidget->setErrorHintWithAutoReload(text);
         m_stack->setCurrentWidget(m_errorWidget);
+        downloader->deleteLater();
     });
     downloader->setTargetUrl(QUrl(onWebServer(m_fileUrl)));
     downloader->startDownload();
@@ -182,6 +178,8 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
     m_outgoingFootpaths.append({status, sendBack});
     if (m_pageLoaded) // else it goes out with the others
         sendSharingInfo(MOLE::Footpath, true, false, false);
+    if (m_clearingNews.areUnheard() && !sendBack)
+        setFootpathStatus(status); // the class has it after the clearing, with which the page wipes it off
 }
 
 void EdaWidget::clearFootpath(bool sendBack)
@@ -223,8 +221,7 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
 
     m_paletteStatus = palette;
     if (received.isFirst) {
-        const bool generatesData = unbegunApps().remove(fileId());
-        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, generatesData);
+        openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
         return true;
     }
     m_appUrl = appUrl;
@@ -291,10 +288,12 @@ void EdaWidget::setFootpathStatus(const QString &status)
 {
     if (!m_pageLoaded)
         return;
-    if (status.isEmpty())
-        emit m_bridge->nativeClearFootpath();
-    else
+    if (!status.isEmpty()) {
         emit m_bridge->nativeFootpath(status);
+        return;
+    }
+    emit m_bridge->nativeClearFootpath();
+    m_clearingNews.sent();
 }
 
 // Emptied for everybody, or sent again from its beginning.
@@ -320,13 +319,6 @@ void EdaWidget::setAuthority(bool authority)
 void EdaWidget::leaveChannel()
 {
     m_widgetMgr->unregisterFootpath(getMoleName(MOLE::Footpath));
-}
-
-void EdaWidget::onBasicBreakDown()
-{
-    if (m_generateDataOnLoad && !m_pageLoaded)
-        unbegunApps().insert(fileId());
-    leaveChannel();
 }
 
 void EdaWidget::deinit()

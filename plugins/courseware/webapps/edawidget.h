@@ -39,7 +39,6 @@ public:
     void setAuthority(bool authority) override;
 
 public slots:
-    void onBasicBreakDown() override;
     void deinit() override;
 
 protected:
@@ -87,5 +86,6 @@ private:
     };
     QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
+    PageNews m_clearingNews;
     SendLimit m_sendLimit;
 };

@@ -1,5 +1,7 @@
 #include "pagewindow.h"
 
+#include "common/textid.h"
+
 #include <KvoWidgets/kvowebview.h>
 
 PageWindow::PageWindow(WidgetType type, const FileKey &key, QWidget *parent)
@@ -19,6 +21,10 @@ void PageWindow::setPage(KvoWebView *page)
         m_hasFailed = !ok;
         updatePageEnabled();
     });
+    connect(page->webPage(), &QCefWebPage::pressed, this, [this] {
+        if (!m_page->isEnabled())
+            showTip(trId("ID_sharing_OnlyWatches"));
+    });
     updateScale();
 }
 
@@ -33,6 +39,13 @@ void PageWindow::updatePageEnabled()
     m_page->setEnabled(m_isPageEnabled || m_hasFailed);
 }
 
+void PageWindow::resizeEvent(QResizeEvent *event)
+{
+    SharingWidget::resizeEvent(event);
+    if (isExpansionScreen())
+        updateScale();
+}
+
 void PageWindow::onClassroomSizeChanged()
 {
     updateScale();
@@ -40,7 +53,8 @@ void PageWindow::onClassroomSizeChanged()
 
 void PageWindow::updateScale()
 {
-    const double scale = m_widgetMgr->scaleRatio();
-    if (!isExpansionScreen() && scale > 0)
-        m_page->webPage()->setZoomFactor(scale);
+    constexpr double UsualWidth = 960; // of the extended screen
+    const double scale = isExpansionScreen() ? width() / UsualWidth : m_widgetMgr->scaleRatio();
+    if (scale > 0)
+        m_page->webPage()->setZoomFactor(qMax(scale, smallestScale()));
 }

@@ -5,7 +5,7 @@
 class KvoWebView;
 
 // Base of the windows with a page that each member has for himself. Its scale follows the size of his
-// classroom, so that everybody sees the same part of it.
+// classroom or of the extended screen, so that everybody sees the same part of it.
 class PageWindow : public SharingWidget
 {
     Q_OBJECT
@@ -17,7 +17,11 @@ protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
     void setPage(KvoWebView *page); // again when another one takes its place
-    void setPageEnabled(bool enabled); // everybody may load a page again that couldn't be shown
+    // Who presses a page that is disabled reads why nothing happens. Everybody may load one again that
+    // couldn't be shown.
+    void setPageEnabled(bool enabled);
+    virtual double smallestScale() const { return 0; } // below it a classroom shows less than others
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     void updatePageEnabled();

@@ -13,6 +13,7 @@
 #include <LinkEngine/model.h>
 
 #include <QApplication>
+#include <QEventLoop>
 #include <QJsonArray>
 
 namespace {
@@ -155,10 +156,16 @@ const MemberCommand leave("leave", [](const QJsonObject &) {
     return QJsonValue();
 });
 
-// Breaks the connection to the class, as a bad network does.
+// Breaks the connection to the class, as a bad network does, and waits until the member is back.
 const MemberCommand cut("cut", [](const QJsonObject &) {
+    QEventLoop outage;
+    QObject::connect(Model::getInstance(), &Model::connectionChanged, &outage, [&outage](bool isConnected) {
+        if (isConnected)
+            outage.quit();
+    });
     if (!cutConnection(ClassroomLink::addressOf(Member::client().options().session.room)))
         throw MemberError(QStringLiteral("there is no connection"));
+    outage.exec();
     return QJsonValue();
 });
 

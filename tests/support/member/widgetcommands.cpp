@@ -47,7 +47,7 @@ struct Target
     QPoint corner;
 };
 
-// "at": [x, y] in the widget, else its middle. "double": a double click.
+// "at": [x, y] in the widget, else its middle. "double": a double click. "right": with that button.
 const MemberCommand click("click", [](const QJsonObject &arguments) {
     Target target(arguments);
     const QPoint point
@@ -55,7 +55,9 @@ const MemberCommand click("click", [](const QJsonObject &arguments) {
     if (arguments.value(QStringLiteral("double")).toBool())
         QTest::mouseDClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
     else
-        QTest::mouseClick(target.window, Qt::LeftButton, Qt::NoModifier, point);
+        QTest::mouseClick(target.window,
+            arguments.value(QStringLiteral("right")).toBool() ? Qt::RightButton : Qt::LeftButton,
+            Qt::NoModifier, point);
     return QJsonValue();
 });
 
@@ -96,6 +98,14 @@ const MemberCommand type("type", [](const QJsonObject &arguments) {
     if (!key.isEmpty())
         QTest::keyClick(target.widget, Qt::Key(key[0] & ~Qt::KeyboardModifierMask),
             Qt::KeyboardModifiers(key[0] & Qt::KeyboardModifierMask));
+    return QJsonValue();
+});
+
+// "text", wherever the keyboard of his class writes. See "activate".
+const MemberCommand keyboard("keyboard", [](const QJsonObject &arguments) {
+    QWindow *window = Member::client().window().windowHandle();
+    for (const QChar c : arguments.value(QStringLiteral("text")).toString())
+        QTest::keyClick(window, c.toLatin1());
     return QJsonValue();
 });
 

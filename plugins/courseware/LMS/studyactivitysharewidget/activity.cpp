@@ -2,7 +2,6 @@
 
 #include "studyactivitysharewidget.h"
 
-#include "common/lostpages.h"
 #include "common/windowids.h"
 #include "ExamImageEditor/examimageeditorwidget.h"
 #include "LMS/examimages.h"
@@ -87,7 +86,8 @@ void StudyActivityShareWidget::replacePage(bool leads)
             &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
 
     // What somebody has typed stays, whatever he is in the class now.
-    m_page->usePage(old ? old->takePage() : LostPages::take<StudyActivityWidget>(fileId()));
+    if (old)
+        m_page->usePage(old->takePage());
     if (m_sender)
         m_sender->setMaskVisible(ExamImages::openedBy(
             fileId(), m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}));
@@ -100,13 +100,6 @@ void StudyActivityShareWidget::replacePage(bool leads)
 StudyActivityWidget *StudyActivityShareWidget::page() const
 {
     return m_page ? m_page->page() : nullptr;
-}
-
-void StudyActivityShareWidget::onBasicBreakDown()
-{
-    if (StudyActivityWidget *own = m_page ? m_page->takePage() : nullptr)
-        LostPages::keep(fileId(), own);
-    SharingWidget::onBasicBreakDown();
 }
 
 // --- Pages

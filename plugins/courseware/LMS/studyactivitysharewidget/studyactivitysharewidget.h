@@ -72,7 +72,6 @@ public:
 
 public slots:
     void onClassroomSizeChanged() override;
-    void onBasicBreakDown() override;
     void onCloseTriggered() override;
 
 signals:

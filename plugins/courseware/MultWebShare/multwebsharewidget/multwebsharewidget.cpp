@@ -160,7 +160,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
             sendStatus();
         return true;
     }
-    if (!received.isFirst && received.sourceUid != m_openerUid)
+    if (!received.isFirst && !received.isBack && received.sourceUid != m_openerUid)
         return true; // only the opener leads the practice
 
     const int stateBefore = received.isFirst ? int(PracticeView::Unknown) : m_shareStatus;
@@ -177,7 +177,7 @@ bool MultWebShareWidget::readTail(StatusReader &status, const Received &received
         if (isOwn()) {
             m_urlFrom = QStringLiteral("secondOpen");
             initTitleBar();
-            loadOrResume(m_url);
+            setUrl(m_url);
             resumePractice();
             return true;
         }

@@ -296,10 +296,10 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         allowFind(true);
 }
 
-void MultWebShareWidget::onBasicBreakDown()
+void MultWebShareWidget::onBackInClass()
 {
-    delete m_eventReceiver; // it belongs to the page, which goes on
-    BrowserWindowBase::onBasicBreakDown();
+    showPage(m_shareStatus); // with its sound
+    BrowserWindowBase::onBackInClass();
 }
 
 void MultWebShareWidget::showReceiverPage()

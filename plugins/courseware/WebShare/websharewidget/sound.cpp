@@ -52,6 +52,13 @@ void WebShareWidget::updateShareAudio()
         sound.stopShareAudio();
 }
 
+void WebShareWidget::onBackInClass()
+{
+    if (m_sender)
+        updateShareAudio();
+    BrowserWindowBase::onBackInClass();
+}
+
 // Sound goes out from the device that has the user's microphone.
 void WebShareWidget::onMicDeviceClientChange(quint64 userId, uchar clientId)
 {

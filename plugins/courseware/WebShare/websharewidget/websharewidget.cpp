@@ -274,7 +274,7 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     if (isOwn()) { // he is back in the class
         m_urlFrom = QStringLiteral("secondOpen");
         initWebContent();
-        loadOrResume(SharedAddress::fromOutside(m_url));
+        setUrl(SharedAddress::fromOutside(m_url));
         if (m_gameSaver)
             m_gameSaver->resume(m_sender->webView()->url());
     } else {

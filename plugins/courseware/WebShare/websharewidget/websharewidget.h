@@ -40,6 +40,7 @@ public:
 
 public slots:
     void onCloseTriggered() override;
+    void onBackInClass() override;
 
 protected:
     BookmarkBrowserBase *browser() const override;

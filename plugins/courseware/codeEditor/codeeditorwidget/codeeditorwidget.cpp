@@ -23,19 +23,6 @@ namespace {
 constexpr int ThumbnailDelayMs = 2000;
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
-// By file id: of windows that went with their connection.
-struct LostEditor
-{
-    QPointer<TextWebView> page;
-    CodeFile file;
-};
-
-QHash<QString, LostEditor> &lostEditors()
-{
-    static QHash<QString, LostEditor> editors;
-    return editors;
-}
-
 } // namespace
 
 CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
@@ -79,7 +66,7 @@ void CodeEditorWidget::connectPage()
     connect(m_webView, &TextWebView::syncChangeNotify, m_controlForm, &CodeEditorControlForm::setSyncScroll);
     connect(m_webView, &TextWebView::stateMissing, this, &CodeEditorWidget::reportStateForAll);
     connect(m_webView, &TextWebView::fixedChanged, this, [this](bool isFixed) {
-        m_file.isReadable = !isFixed;
+        m_file.isWritable = !isFixed;
         initSaveButton();
     });
 }
@@ -149,7 +136,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_givesWay = !m_paletteStatus.isEmpty();
     startSharing();
     sendStatus();
-    m_webView->setInitText(decoded.text, !decoded.isUtf8);
+    const bool isEarlierVersion = !m_file.key.allowOperate;
+    m_webView->setInitText(decoded.text, !decoded.isUtf8 || isEarlierVersion);
     m_webView->initHtml();
 }
 
@@ -173,60 +161,6 @@ void CodeEditorWidget::joinClass()
     setControlsEnabled(true);
     joinLiveEdits();
     loadFileFinished(true, ThumbnailDelayMs);
-}
-
-// --- A lost connection: the class closes this window and brings it back from its status
-
-void CodeEditorWidget::onBasicBreakDown()
-{
-    EditorToolWindow::onBasicBreakDown();
-    if (const QPointer<Model> model = Model::getInstance()) {
-        TextWebView *page = m_webView;
-        page->disconnect(this);
-        page->hide();
-        page->setParent(nullptr);
-        // What doesn't come back with the connection was closed meanwhile.
-        connect(model, &QObject::destroyed, page, &QObject::deleteLater);
-        connect(model, &Model::connectionChanged, page, [page](bool isConnected) {
-            if (isConnected)
-                page->deleteLater();
-        });
-        lostEditors().insert(fileId(), {page, m_file});
-        m_webView = new TextWebView(this);
-        setPage(m_webView);
-    }
-}
-
-bool CodeEditorWidget::takeBack()
-{
-    const LostEditor lost = lostEditors().take(fileId());
-    const QPointer<Model> model = Model::getInstance();
-    if (!lost.page || !model)
-        return false;
-
-    model->disconnect(lost.page);
-    delete m_containerLayout->replaceWidget(m_webView, lost.page); // the item of the one before
-    m_webView->deleteLater();
-    m_webView = lost.page;
-    setPage(m_webView);
-    m_file = lost.file;
-    m_fileKey = lost.file.key;
-    connectPage();
-    showOpened(fileId(), filename(), area());
-    showWhatPageHasTold();
-    m_webView->show();
-    if (m_webView->loadFinished()) { // else it is ready soon
-        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, true);
-        joinClass();
-    }
-    return true;
-}
-
-void CodeEditorWidget::showWhatPageHasTold()
-{
-    onInitLanguageList(m_webView->languages());
-    onLangChangeNotify(m_webView->currentLanguage());
-    m_controlForm->setSyncScroll(m_webView->isSyncScroll());
 }
 
 // --- Keeping in step
@@ -268,11 +202,9 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_paletteUid = received.sourceUid;
     }
     if (!received.isFirst) {
-        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid);
+        m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }
-    if (takeBack())
-        return true;
     m_file.isNew = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
     m_file.isMade = m_file.isNew && isMyOpen(); // he is back
     m_file.key = m_fileKey;
@@ -291,11 +223,12 @@ QByteArray CodeEditorWidget::writeEdits(MOLE::MoleType type)
     return steps;
 }
 
-// Anybody can send steps. They count while their sender may operate the window.
+// Steps count while their sender may operate the window. Those of who has gone the class has kept since then.
 void CodeEditorWidget::readEdits(const QByteArray &data, quint64 sourceUid, MOLE::MoleType type)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (type != MOLE::AntMove || !model || !model->getCommandUserSettings()->isAuthorized(sourceUid))
+    if (type != MOLE::AntMove || !model
+        || (model->isOnline(sourceUid) && !model->getCommandUserSettings()->isAuthorized(sourceUid)))
         return;
     const QString author = model->getUserName(sourceUid);
     StatusReader steps(data);

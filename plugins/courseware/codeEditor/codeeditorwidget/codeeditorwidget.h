@@ -3,6 +3,8 @@
 #include "codeEditor/codefile.h"
 #include "codeEditor/editortoolwindow.h"
 
+#include <QDeadlineTimer>
+
 class CodeEditorControlForm;
 class FileConversion;
 class QLabel;
@@ -39,7 +41,7 @@ public:
     void onPenPageDownButtonDblClicked() override;
 
 public slots:
-    void onBasicBreakDown() override;
+    void onCloseTriggered() override; // who may save is asked first
 
 signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
@@ -58,8 +60,6 @@ private:
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
     void fetchText();
     void onDownloaded(const QByteArray &bytes);
-    bool takeBack(); // the page of a window that went with its connection
-    void showWhatPageHasTold(); // before this window took it over
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
@@ -71,6 +71,7 @@ private:
     // saving.cpp
     enum SaveReason { SaveButton, PreviewButton };
     bool isPrivileged() const { return m_isTeacher || m_isTeacherAssistant; }
+    CodeFile::SaveRight saveRight() const;
     void initSaveButton();
     // Later, as long as this window lives: its page may live longer.
     void withText(const std::function<void(const QString &text)> &handler);
@@ -82,8 +83,11 @@ private:
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(
         int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text);
-    void showSaveResult(const QString &error); // empty: it is saved
+    void onSaved(const QString &text);
+    void showNotSaved(const QString &reason);
     void showInformation(const QString &text);
+    void askBeforeClosing(const QString &text);
+    void closeIfAsked(); // and saved
 
     // preview.cpp
     void updatePreviewButton();
@@ -107,5 +111,8 @@ private:
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
+    bool m_isClosing = false; // once the page has told its text
+    QDeadlineTimer m_closingText;
+    bool m_closesOnceSaved = false;
     bool m_previewsConverted = false; // once it is there
 };

@@ -9,6 +9,7 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/writeerrortext.h"
+#include "coursewarefiledetail/filedetail.h"
 
 #include <KvoBase/kvosettings.h>
 #include <KvoBase/webproxyerror.h>
@@ -48,13 +49,19 @@ void placeAtCursor(QDialog *dialog, const QRect &screen)
 
 } // namespace
 
+CodeFile::SaveRight CodeEditorWidget::saveRight() const
+{
+    CodeFile::SaveRight right = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
+    right.maySave &= m_file.isWritable;
+    return right;
+}
+
 void CodeEditorWidget::initSaveButton()
 {
-    const CodeFile::SaveRight right
-        = m_file.saveRight(KvoEngine::CoreEngine::instance()->userId(), isPrivileged());
-    m_controlForm->setSaveButtonVisible(right.maySave && m_file.isReadable);
+    const CodeFile::SaveRight right = saveRight();
+    m_controlForm->setSaveButtonVisible(right.maySave);
     m_controlForm->fitLanguage();
-    if (!m_file.isReadable)
+    if (!m_file.isWritable)
         m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_OnlyReadable"));
     else if (right.isOthers)
         m_controlForm->displayMessage(EditorControlBar::Normal, trId("ID_codeeditor_NotYourFilecannotSave"));
@@ -83,6 +90,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
         return;
     }
     const QPointer<CodeEditorWidget> guard(this);
+    m_controlForm->displayMessage(EditorControlBar::Normal, {}); // of an earlier save
     m_isSaving = true; // dialogs serve other events
     if (!m_file.isNew)
         uploadEditedFile(text, reason);
@@ -91,7 +99,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     else
         saveNewFile(text);
     if (guard && m_file.isNew)
-        m_isSaving = false;
+        m_isSaving = m_closesOnceSaved = false;
 }
 
 void CodeEditorWidget::saveNewFile(const QString &text)
@@ -129,12 +137,11 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
     const QByteArray bytes = text.toUtf8();
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !WholeFile::commit(file)) {
-        showSaveResult(writeErrorText(file.error()));
+        showNotSaved(writeErrorText(file.error()));
         return;
     }
     m_file.localPath = path;
-    m_file.savedText = text;
-    showSaveResult({});
+    onSaved(text);
 }
 
 // The client uploads the file when it likes, and tells the user what became of it.
@@ -143,10 +150,13 @@ void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, co
     static std::vector<std::unique_ptr<QTemporaryDir>> folders;
     folders.push_back(std::make_unique<QTemporaryDir>());
     const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
-    if (WholeFile::write(path, text.toUtf8()))
-        emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
-    else
+    if (!WholeFile::write(path, text.toUtf8())) {
         showInformation(trId("ID_SAVEFAILED"));
+        return;
+    }
+    m_file.sentText = text;
+    closeIfAsked();
+    emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
 }
 
 void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
@@ -154,7 +164,7 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     const QTemporaryDir folder; // read before the request returns
     const QString path = folder.filePath(KvoUtils::toPathEscaped(filename()));
     if (!WholeFile::write(path, text.toUtf8())) {
-        m_isSaving = false;
+        m_isSaving = m_closesOnceSaved = false;
         showInformation(trId("ID_SAVEFAILED"));
         return;
     }
@@ -185,13 +195,13 @@ void CodeEditorWidget::onUploaded(
     m_controlForm->setSaveButtonStatus(true);
     if (networkError != 0 || errorNo != 1) {
         const QString known = WebProxyError::convertEditTextOnlineError(networkError, errorNo);
+        m_closesOnceSaved = false;
         m_conversion->stop();
         showConversion(false);
-        showSaveResult(known.isEmpty() ? errorString : known);
+        showNotSaved(known.isEmpty() ? errorString : known);
         return;
     }
-    m_file.savedText = text;
-    showSaveResult({});
+    onSaved(text);
     m_conversion->follow(m_file.key, userFileId);
 
     FileKey key = m_file.key;
@@ -202,13 +212,20 @@ void CodeEditorWidget::onUploaded(
     reportRecentOpen(key);
 }
 
-void CodeEditorWidget::showSaveResult(const QString &error)
+void CodeEditorWidget::onSaved(const QString &text)
 {
-    if (error.isEmpty())
+    m_file.savedText = text;
+    if (text.toUtf8().size() / 1024 > LargestPlainText)
+        m_controlForm->displayMessage(EditorControlBar::Error, trId("ID_codeeditor_SavedTooLarge"));
+    else
         m_controlForm->displayMessage(
             EditorControlBar::Success, trId("ID_documenteditor_SaveSuccess"), ShortMs);
-    else
-        m_controlForm->displayMessage(EditorControlBar::Error, error, LongMs);
+    closeIfAsked();
+}
+
+void CodeEditorWidget::showNotSaved(const QString &reason)
+{
+    m_controlForm->displayMessage(EditorControlBar::Error, reason, LongMs);
 }
 
 void CodeEditorWidget::showInformation(const QString &text)

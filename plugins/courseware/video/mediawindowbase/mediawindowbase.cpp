@@ -142,7 +142,7 @@ void MediaWindowBase::onTogglePlay()
     if (isBroadcaster())
         return; // he says what his player does once it does it
     m_manualStatus = state;
-    sendStatus();
+    sendNews();
     m_manualStatus.reset();
 }
 
@@ -151,7 +151,7 @@ void MediaWindowBase::onStartSeek(qint64 pos, bool manual)
     log() << "Seek" << pos;
     if (manual) {
         m_pendingSeekPos = pos;
-        sendStatus();
+        sendNews();
         m_pendingSeekPos.reset();
     }
     if (!isPlayingNear(pos))
@@ -192,6 +192,17 @@ void MediaWindowBase::onVolumeChanged(int volume)
         m_player->setVolume(volume);
 }
 
+void MediaWindowBase::onBasicBreakDown()
+{
+    m_player->setVolume(0);
+}
+
+void MediaWindowBase::onBackInClass()
+{
+    onVolumeChanged(m_controls->volume());
+    SharingWidget::onBackInClass();
+}
+
 // --- Repeating
 
 void MediaWindowBase::onRepeatChanged(bool on)
@@ -205,8 +216,10 @@ void MediaWindowBase::onRepeatChanged(bool on)
 void MediaWindowBase::followRepeat(int count, bool isFirst)
 {
     // The teacher's first client decides. It only takes back what it had itself said before.
-    if (m_isTeacher && m_isFirstClient && !isFirst)
+    if (m_isTeacher && m_isFirstClient && !isFirst) {
+        m_isRepeatIgnored = count != m_repeat;
         return;
+    }
     m_repeat = count;
     const auto model = Model::getInstance();
     const bool leadsGroup = model && model->isStudent(0) && model->isGroupLeaderInRoom();

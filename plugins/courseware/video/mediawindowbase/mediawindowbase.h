@@ -30,6 +30,8 @@ public:
 
 public slots:
     void onTogglePlay();
+    void onBasicBreakDown() override;
+    void onBackInClass() override;
 
 protected:
     // The fields with which both kinds begin their part of a status.
@@ -107,6 +109,7 @@ private:
     QTimer *m_statusTimer;
     bool m_isRepeatOffered = false;
     int m_repeat = 0; // as the class has it; -1: without end
+    bool m_isRepeatIgnored = false; // the last status says otherwise
     // What a status says instead of the player, which has yet to follow.
     std::optional<emPlayState> m_manualStatus;
     std::optional<qint64> m_pendingSeekPos;

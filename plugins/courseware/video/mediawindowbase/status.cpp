@@ -111,6 +111,8 @@ void MediaWindowBase::follow(const PlayerStatus &status, bool isOther)
         m_player->setState(state);
     m_controls->setPosition(position);
     updateRepeatButtonShow();
+    if (std::exchange(m_isRepeatIgnored, false))
+        sendNews();
 }
 
 // Where a clip is now that played there so many ms ago. None: it has ended.

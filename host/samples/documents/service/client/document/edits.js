@@ -44,6 +44,21 @@ export function apply(text, edit) {
   return result + text.slice(at);
 }
 
+// Takes the edit back. text: before it.
+export function inverse(edit, text) {
+  const result = [];
+  let at = 0;
+  for (const part of edit) {
+    if (isNew(part)) {
+      add(result, -part.length);
+    } else {
+      add(result, isGone(part) ? text.slice(at, at - part) : part);
+      at += Math.abs(part);
+    }
+  }
+  return result;
+}
+
 // Both in one: the second was made after the first.
 export function join(first, second) {
   const before = [...first], after = [...second], result = [];

@@ -3,6 +3,7 @@
 
 import {between} from './edits.js';
 import SharedText, {claim} from './sharedtext.js';
+import Undo from './undo.js';
 
 const AgainMs = 500; // the service ends with the teacher's program, and comes back
 const MostListeners = 3; // a browser has six connections to a service, for everything
@@ -21,6 +22,7 @@ const {nativeDocument, pageToken} = window;
 
 const text = at('text');
 let settings = nativeDocument.settings();
+const undo = new Undo();
 let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
@@ -120,8 +122,10 @@ async function start() {
 // --- From the others
 
 function take(answer) {
-  for (const edit of shared.take(answer))
+  for (const edit of shared.take(answer)) {
+    undo.othersWrote(edit);
     change(edit);
+  }
   const isFirst = known.news === undefined;
   if ((!isFirst || settings.isRoom) && answer.name !== known.name) // a class may have heard of an earlier one only
     nativeDocument.nameChanged(`${answer.name}.edoc`, answer.renamedBy);
@@ -135,16 +139,20 @@ function take(answer) {
   countPages();
 }
 
+// Returns where the last change ends.
 function change(edit) {
-  let place = 0;
+  let place = 0, end = 0;
   for (const part of edit) {
-    if (typeof part === 'string')
-      text.setRangeText(part, place, place, 'preserve');
-    else if (part < 0)
-      text.setRangeText('', place, place - part, 'preserve');
-    place += typeof part === 'string' ? part.length : Math.max(0, part);
+    if (part > 0) {
+      place += part;
+      continue;
+    }
+    const letters = typeof part === 'string' ? part : '';
+    text.setRangeText(letters, place, place - (letters ? 0 : part), 'preserve');
+    end = place += letters.length;
   }
   shown = text.value;
+  return end;
 }
 
 function tell(problem) {
@@ -213,13 +221,35 @@ nativeDocument.memberAuthorized.connect(() => {
 
 // --- The user
 
-text.oninput = () => {
+function write(edit) {
   lastWritten = performance.now();
-  shared.write(between(shown, text.value, text.selectionEnd));
-  shown = text.value;
+  shared.write(edit);
   localStorage[caretName] = JSON.stringify({place: text.selectionEnd, time: Date.now()});
   tell('');
   speakUp();
+}
+
+text.oninput = () => {
+  const edit = between(shown, text.value, text.selectionEnd);
+  undo.wrote(edit, shown);
+  shown = text.value;
+  write(edit);
+};
+
+// The browser's own ends with each letter of the others.
+text.onkeydown = event => {
+  const letter = event.key.toLowerCase();
+  if (!event.ctrlKey || event.altKey || !['y', 'z'].includes(letter))
+    return;
+  event.preventDefault();
+  const edit = !text.readOnly && undo.step(letter === 'y' || event.shiftKey, shown);
+  if (!edit)
+    return;
+  const place = change(edit);
+  text.setSelectionRange(place, place);
+  text.blur(); // the caret comes into view
+  text.focus();
+  write(edit);
 };
 
 at('name').onchange = () => {

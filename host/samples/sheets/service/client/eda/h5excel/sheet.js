@@ -1,5 +1,6 @@
 // A sheet that several people look at. window.nativeBridge carries its status between them: what was changed in the
-// cells of the file, the selected cell, and how far the sheet is scrolled.
+// cells of the file, the selected cell, and how far the sheet is scrolled. Each status has the whole sheet, and several
+// may write at once: so every change has an age, and each cell shows its newest one.
 'use strict';
 
 class Sheet {
@@ -8,7 +9,9 @@ class Sheet {
   constructor(cells, styles, columns, report) {
     this.file = cells;
     this.changes = {};
-    this.recent = {}; // what was written here just now, and may not have reached everybody
+    this.ages = {}; // of the changes: a new one is higher than all that its writer knows
+    this.writer = Math.random(); // tells its own status from the others'
+    this.untold = new Set(); // cells written here that no status of the others has yet
     this.columns = columns;
     this.report = report;
     this.selected = 'A1';
@@ -184,6 +187,7 @@ class Sheet {
   edit(text) {
     const cell = this.elements[this.selected];
     const input = document.createElement('input');
+    this.report(); // where somebody writes
     input.value = text;
     cell.textContent = '';
     cell.append(input);
@@ -206,8 +210,9 @@ class Sheet {
   change(name, text) {
     if (text === this.text(name))
       return;
-    this.recent[name] = {text, before: this.text(name), until: Date.now() + 3000};
     this.changes[name] = text;
+    this.ages[name] = Math.max(0, ...Object.values(this.ages)) + 1;
+    this.untold.add(name);
     this.recalculate();
     this.select(this.selected);
     this.report();
@@ -249,18 +254,22 @@ class Sheet {
   }
 
   status() {
-    return {changes: this.changes, selected: this.selected, scrolledTo: this.scrolledTo,
+    return {writer: this.writer, changes: this.changes, ages: this.ages, selected: this.selected, scrolledTo: this.scrolledTo,
       showsSelected: this.isInView(this.selected)};
   }
 
   // From another member's sheet, which may be of a newer kind or nonsense.
-  apply({changes, selected, scrolledTo, showsSelected}) {
-    this.changes = {};
-    for (const [name, text] of Object.entries(changes || {})) {
-      if (this.elements[name] && typeof text === 'string')
-        this.changes[name] = text;
+  apply({writer, changes, ages, selected, scrolledTo, showsSelected}) {
+    const theirs = this.readChanges(changes, ages);
+    for (const [name, {text, age}] of theirs) {
+      const isNewer = age > (this.ages[name] || 0) || (age === (this.ages[name] || 0) && text > this.text(name));
+      if (isNewer || !has(this.changes, name))
+        this.take(name, text, age);
+      if (this.changes[name] === text && writer !== this.writer)
+        this.untold.delete(name);
     }
-    this.keepRecent();
+    if (Object.keys(this.changes).some(name => !theirs.has(name) || theirs.get(name).text !== this.changes[name]))
+      setTimeout(this.report, 100 + 200 * Math.random()); // what a page says while it is told something counts for nothing
     this.recalculate();
     this.select(this.elements[selected] ? selected : this.selected);
     if (Array.isArray(scrolledTo))
@@ -269,19 +278,33 @@ class Sheet {
       this.reveal(this.selected); // a smaller window shows less
   }
 
-  // Two may write into different cells at once, and each tells the others of the whole sheet.
-  keepRecent() {
-    let isMissing = false;
-    for (const [name, {text, before, until}] of Object.entries(this.recent)) {
-      if (until < Date.now()) {
-        delete this.recent[name];
-      } else if (this.text(name) === before) {
-        this.changes[name] = text;
-        isMissing = true;
-      }
+  readChanges(changes, ages) {
+    return new Map(Object.entries(changes || {})
+      .filter(([name, text]) => this.elements[name] && typeof text === 'string')
+      .map(([name, text]) => [name, {text, age: Number.isSafeInteger((ages || {})[name]) ? ages[name] : 0}]));
+  }
+
+  take(name, text, age) {
+    this.changes[name] = text;
+    this.ages[name] = age;
+  }
+
+  // The class goes on without what was written here and has reached nobody.
+  giveWay({writer, changes, ages}) {
+    this.finishEditing(false);
+    if (!this.untold.size)
+      return;
+    const theirs = this.readChanges(changes, ages);
+    for (const name of this.untold) {
+      delete this.changes[name];
+      delete this.ages[name];
+      if (theirs.has(name))
+        this.take(name, theirs.get(name).text, theirs.get(name).age);
     }
-    if (isMissing)
-      setTimeout(this.report, 100); // what a page says while it is told something counts for nothing
+    if (writer !== this.writer)
+      this.untold.clear();
+    this.recalculate();
+    this.select(this.selected);
   }
 }
 
@@ -317,9 +340,10 @@ async function openSheet(address) {
   let last = '';
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)
-      sheet.recent = {}; // the others have heard of it, and leave it out
+      sheet.giveWay(JSON.parse(status));
+    else
+      sheet.apply(JSON.parse(status));
     last = status;
-    sheet.apply(JSON.parse(status));
   });
   nativeBridge.loadHtmlFinished();
 }

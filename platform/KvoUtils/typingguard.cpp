@@ -1,0 +1,37 @@
+#include "typingguard.h"
+
+#include <QApplication>
+#include <QGraphicsView>
+#include <QKeyEvent>
+
+bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
+{
+    if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
+        return false;
+    if (m_isTyping && m_window == window && isTakenAway()) {
+        if (event.key() == Qt::Key_Escape) // for who has no mouse
+            m_isTyping = false;
+        return true;
+    }
+    if (event.type() == QEvent::KeyPress) {
+        m_window = window;
+        follow();
+        // Once more when the key has done its work: he may have ended the text himself.
+        QMetaObject::invokeMethod(this, &TypingGuard::follow, Qt::QueuedConnection);
+    }
+    return false;
+}
+
+void TypingGuard::follow()
+{
+    m_text = QApplication::focusWidget();
+    m_isTyping = m_text && m_text->testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+bool TypingGuard::isTakenAway() const
+{
+    if (!m_text || !m_text->isVisible() || !m_text->isEnabled())
+        return true;
+    // A board stays, and shows another page. The fields of web pages come and go by themselves.
+    return qobject_cast<const QGraphicsView *>(m_text) && !m_text->testAttribute(Qt::WA_InputMethodEnabled);
+}

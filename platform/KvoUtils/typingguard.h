@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+
+class QKeyEvent;
+class QWidget;
+
+// Who writes a text goes on for a word or two after another member has taken it away. That must not turn
+// pages, press buttons or end up in another text: his keys count for nothing until he presses somewhere.
+class TypingGuard final : public QObject
+{
+    Q_OBJECT
+
+public:
+    // Before the event is delivered to the window.
+    bool holdsBack(const QKeyEvent &event, const QObject *window);
+    void onPressed() { m_isTyping = false; }
+
+private:
+    void follow();
+    bool isTakenAway() const;
+
+    QPointer<QWidget> m_text; // that had the last key
+    QPointer<const QObject> m_window;
+    bool m_isTyping = false;
+};

@@ -1,0 +1,59 @@
+// Who may save the text is asked before it closes for everybody.
+
+#include "codeeditorwidget.h"
+
+#include "common/textid.h"
+#include "common/thememessagebox.h"
+
+#include <KvoWidgets/textwebview.h>
+
+#include <QPushButton>
+#include <QTimer>
+
+#include <utility>
+
+void CodeEditorWidget::onCloseTriggered()
+{
+    constexpr int AnswerMs = 3000;
+    if (m_isClosing && !m_closingText.hasExpired())
+        return; // a double click
+    const bool canAsk = getAuthority() && canClose() && m_webView->loadFinished() && !m_isClosing;
+    if (!canAsk || !saveRight().maySave) {
+        EditorToolWindow::onCloseTriggered();
+        return;
+    }
+    m_isClosing = true;
+    m_closingText.setRemainingTime(AnswerMs);
+    withText([this](const QString &text) {
+        m_isClosing = false;
+        if (m_file.isKept(text))
+            EditorToolWindow::onCloseTriggered();
+        else
+            askBeforeClosing(text);
+    });
+}
+
+void CodeEditorWidget::askBeforeClosing(const QString &text)
+{
+    const QPointer<CodeEditorWidget> guard(this);
+    auto *box = ThemeMessageBox<0>::create(this, trId("ID_Information"),
+        trId("ID_codeeditor_SaveBeforeClosing"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
+    box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
+    box->button(QMessageBox::No)->setText(trId("ID_codeeditor_CloseUnsaved"));
+    const int answer = box->exec();
+    if (!guard)
+        return;
+    if (answer == QMessageBox::No) {
+        EditorToolWindow::onCloseTriggered();
+    } else if (answer == QMessageBox::Yes) {
+        m_closesOnceSaved = true;
+        save(text, SaveButton);
+    }
+}
+
+// Others may have written on meanwhile: then it asks again.
+void CodeEditorWidget::closeIfAsked()
+{
+    if (std::exchange(m_closesOnceSaved, false))
+        QTimer::singleShot(0, this, &CodeEditorWidget::onCloseTriggered);
+}
