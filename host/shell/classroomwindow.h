@@ -57,6 +57,7 @@ protected:
 
 private:
     void followClass();
+    void showBoard(const QString &name);
     void updateAuthority();
     bool putAway();
     void makeWayFor(const QPoint &pressed); // on the screen

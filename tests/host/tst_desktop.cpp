@@ -392,7 +392,7 @@ void TestDesktop::classSharesOneBoard()
         {QStringLiteral("property"), QStringLiteral("isActiveWindow")}};
     QTRY_VERIFY(student.ask("read", active).toBool()); // later it would take the menu away
     teacher.tell("click", {{QStringLiteral("widget"), QStringLiteral("clearButton")}}); // opens a menu
-    teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Drawings behind the windows")}});
+    teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Class board")}});
     QVERIFY(isEmpty(teacher));
     QTRY_VERIFY(isEmpty(student));
 }
