@@ -13,7 +13,7 @@
 class HomeworkRecordBar;
 class KvoWebView;
 
-// What pages of the learning management system can do in the client. Such a page has
+// What pages of the learning management system can do in the client; others get no answer. Such a page has
 //
 //   window.kvoClientAPI.callback = (key, value) => …
 //
@@ -96,6 +96,7 @@ private:
     LMSBridge *setInfo(const char *name, const QJsonValue &value);
     void callPage(const QString &key, const QString &value);
 
+    const QPointer<KvoWebView> m_view;
     QJsonObject m_info;
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;

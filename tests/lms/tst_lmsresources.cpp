@@ -90,6 +90,7 @@ private slots:
     void fourKindsAtOnce();
     void pagesShareTheEditor();
     void newPageFindsWhatWasSaved();
+    void othersPagesGetNothing();
     void whoCloses();
     void takesNoDamage();
     void noBoardComesBack();
@@ -312,6 +313,27 @@ void TestLmsResources::newPageFindsWhatWasSaved()
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
     save();
     WAIT_FOR(page.picture(1) != before);
+}
+
+// The window may have been given any address.
+void TestLmsResources::othersPagesGetNothing()
+{
+    CloudServer other;
+    CloudAnswer answer;
+    answer.contentType = "text/html";
+    answer.body = "<script>kvoClientAPI = {callback: () => { told = true; }}; told = false;"
+                  "info = lmsWidget.getPageInfo(); lmsWidget.openUrlInClassroom('/web/rocks.html');"
+                  "ImMainPageWidget.closeWindow();</script><h1>Other</h1>";
+    other.setAnswers("page.html", {answer});
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Page page(clara, Homework);
+    clara.ask("openHomework", {{"url", other.address() + "/page.html"}});
+    WAIT_FOR(page.script("document.readyState") == "complete");
+    QCOMPARE(page.script("info || 'nothing'"), QJsonValue("nothing"));
+    TestMember ben(3, m_cloud); // of whom pages are told
+    WAIT_FOR(clara.state("members").toArray().size() == 3);
+    QCOMPARE(page.script("told"), QJsonValue(false));
+    QCOMPARE(clara.ask("windows").toArray().size(), 1);
 }
 
 // Who may close them, also when somebody writes on their pictures.
