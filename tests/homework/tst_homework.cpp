@@ -188,6 +188,11 @@ void TestHomework::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isUpload
             = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
+        if (request.path == "odd/Why? #3, 50%20.png") {
+            CloudRequest page;
+            page.path = "homework/page3.png";
+            return m_folder.answer(page);
+        }
         if (request.path == "bad/page.png")
             return CloudAnswer::success("no picture");
         if (request.path == "bad/enormous.png") {
@@ -568,7 +573,8 @@ void TestHomework::teacherCorrectsAnExam()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
     QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0}, {"bizType", 7},
-        {"list", QJsonArray{"homework/page1.png", m_cloud.address() + "/homework/page3.png"}}};
+        {"list",
+            QJsonArray{"homework/page1.png", m_cloud.address() + "/odd/Why%3F%20%233%2C%2050%2520.png"}}};
     teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
@@ -576,6 +582,7 @@ void TestHomework::teacherCorrectsAnExam()
     QTRY_VERIFY(isNear(student.ink(), ink));
     teacher.click("rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
+    QTRY_VERIFY(teacher.isReady() && !teacher.isAsked());
     teacher.click("leftSwitchBtn"); // its strokes are on this computer
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
     exam.insert("questionId", 4);

@@ -127,8 +127,10 @@ void TestPractice::classPractises()
 
     // The teacher watches one of them, and writes into his page.
     teacherMember.takePicture("practice begins");
+    annaMember.ask("tips");
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray()); // whom he has passed
     QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
@@ -205,9 +207,9 @@ void TestPractice::watchesTheFirstDevice()
     QTRY_VERIFY_WITH_TIMEOUT(phone.hasOwnPage(), Patience);
     phone.paint(Teachers);
     QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
         QString("You can only watch this page: it is on a phone or tablet."));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     phone.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Atlantic"}});
 

@@ -153,14 +153,18 @@ void MultWebShareWidget::selectStudent(quint64 uid)
         m_studentBox->setCurrentIndex(index);
 }
 
+// Those whom he only passes hear nothing of it.
 void MultWebShareWidget::onLeftRightClicked(bool left)
 {
+    const QSignalBlocker blocker(m_studentBox);
     const int index = m_studentBox->currentIndex() + (left ? -1 : 1);
     m_studentBox->setCurrentIndex(qBound(0, index, m_studentBox->count() - 1));
+    m_choosing.start();
 }
 
 void MultWebShareWidget::onChangeRecvUid()
 {
+    m_choosing.stop();
     const quint64 uid = m_studentBox->currentData().toULongLong();
     const bool isOther = std::exchange(m_recvUid, uid) != uid;
     m_awaitedUid = 0;
