@@ -40,6 +40,7 @@ private slots:
     void keepsAGameThatEndsUnasked();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
+    void othersGoOnForHisOpener();
     void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
@@ -287,6 +288,30 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember->ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(
         teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+void TestWebWindow::othersGoOnForHisOpener()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    Page anna(annaMember, Browser), ben(benMember, Browser);
+    const auto sees = [](Page &page, const char *widget) {
+        return page.ask("read", {{"widget", widget}, {"property", "visible"}}).toBool();
+    };
+    teacherMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike("#243046") && ben.isLike("#243046"));
+    QVERIFY(!sees(anna, "sharerGone"));
+    teacherMember.kill();
+    QTRY_VERIFY(sees(anna, "goOnBtn") && sees(ben, "sharerGone"));
+    QVERIFY(!sees(ben, "goOnBtn"));
+    annaMember.takePicture("opener has gone");
+    TestMember lateMember(3, m_cloud);
+    Page late(lateMember, Browser);
+    QTRY_VERIFY(late.isOpen() && sees(late, "sharerGone"));
+
+    anna.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(anna.isLoaded(Rocks) && ben.isLike("#243046") && late.isLike("#243046"));
+    QVERIFY(!sees(ben, "sharerGone"));
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()

@@ -226,10 +226,9 @@ void ResourceShareWindow::enableMasKShow(bool enable, QSharedPointer<OpaqueCommo
         m_sender->setMaskVisible(enable);
 }
 
-void ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
+bool ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
 {
-    if (m_sender)
-        m_sender->page()->refreshImageArray(report);
+    return m_sender && m_sender->page()->refreshImageArray(report);
 }
 
 bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)
@@ -247,7 +246,9 @@ void ResourceShareWindow::disabledClickedNotice()
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !leads()) {
+    const QPointer<Model> model = Model::getInstance();
+    const bool isOpenerHere = model && model->isOnline(m_openerUid);
+    if (!isOwner() && !leads() && isOpenerHere) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;

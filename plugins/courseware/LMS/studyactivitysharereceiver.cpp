@@ -13,6 +13,7 @@ StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget 
     setShowLoading(true);
     setAttribute(Qt::WA_StyledBackground); // beside the picture
     m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
+    offerToGoOn([window] { return window->mayTakeBack(); }, [window] { window->takeBack(); });
 }
 
 void StudyActivityShareReceiver::refresh()

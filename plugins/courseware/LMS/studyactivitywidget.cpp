@@ -270,19 +270,19 @@ void StudyActivityWidget::setClassroomScale(double scale)
 
 // --- To the page
 
-bool StudyActivityWidget::refreshImageArray(const QJsonArray &images, bool flag)
+bool StudyActivityWidget::refreshImageArray(
+    const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    return m_lmsBridge->refreshImageArray(images, flag) || m_homeworkBridge->refreshImageArray(images, flag);
+    const auto asker = context ? context->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
+    return asker && asker->refreshImageArray(images, context->value(3).toString());
 }
 
-void StudyActivityWidget::commitExamEditImgs(
+bool StudyActivityWidget::commitExamEditImgs(
     const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod)
 {
     const auto asker = pod ? pod->first().value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    if (asker)
-        asker->onCommitExamEditImgs(report, true);
-    else
-        m_examBridge->onCommitExamEditImgs(report, false);
+    return asker ? asker->onCommitExamEditImgs(report, true)
+                 : m_examBridge->onCommitExamEditImgs(report, false);
 }
 
 void StudyActivityWidget::clearExamEditImgCbKey()

@@ -44,8 +44,9 @@ public:
     void setScaleFactor(int percent);
     void setClassroomScale(double scale); // see LMSBridge
 
-    bool refreshImageArray(const QJsonArray &images, bool flag);
-    void commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
+    // Pictures come back with the context of their request. False: this page hasn't asked for them.
+    bool refreshImageArray(const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context);
+    bool commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
     void clearExamEditImgCbKey();
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
 

@@ -2,12 +2,15 @@
 
 #include "common/unsavedwork.h"
 
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QJsonArray>
+#include <QJsonDocument>
 
 #include <algorithm>
 
@@ -30,10 +33,11 @@ QString fileOf(const QString &boardName, const QString &version)
     return folder().filePath(prefixOf(boardName) + hash(version) + QStringLiteral(".edb"));
 }
 
-QByteArray contentOf(const QString &path)
+QString requestOf(const QString &fileId)
 {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    const QPointer<Model> model = Model::getInstance();
+    const quint64 classroom = model ? model->getClassroomId() : 0;
+    return folder().filePath(prefixOf(fileId) + QString::number(classroom) + QStringLiteral(".json"));
 }
 
 QStringList versionsOf(const QByteArray &edb)
@@ -57,7 +61,7 @@ bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, 
 
 QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
 {
-    return contentOf(fileOf(boardName, version));
+    return WholeFile::read(fileOf(boardName, version));
 }
 
 QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &version)
@@ -69,7 +73,7 @@ QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &ver
 void UnsavedBoards::drop(const QString &boardName, const QString &version)
 {
     const QString path = fileOf(boardName, version);
-    for (const QString &other : versionsOf(contentOf(path)))
+    for (const QString &other : versionsOf(WholeFile::read(path)))
         QFile::remove(fileOf(boardName, other));
     QFile::remove(path);
 }
@@ -78,10 +82,26 @@ UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, co
 {
     const QStringList names{prefixOf(boardName) + QLatin1Char('*')};
     for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files, QDir::Time)) {
-        const QByteArray edb = contentOf(file.filePath());
+        const QByteArray edb = WholeFile::read(file.filePath());
         const QStringList versions = versionsOf(edb);
         if (!versions.isEmpty() && !versions.contains(version))
             return {versions.first(), edb};
     }
     return {};
+}
+
+void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
+{
+    if (!WholeFile::write(requestOf(fileId), QJsonDocument(request).toJson(QJsonDocument::Compact)))
+        qWarning() << "What pictures are open can't be kept:" << fileId;
+}
+
+QJsonObject UnsavedBoards::findRequest(const QString &fileId)
+{
+    return QJsonDocument::fromJson(WholeFile::read(requestOf(fileId))).object();
+}
+
+void UnsavedBoards::dropRequest(const QString &fileId)
+{
+    QFile::remove(requestOf(fileId));
 }

@@ -170,9 +170,10 @@ public:
     virtual bool isNoticeExamImageEditor(bool) { return false; } // called when the window was restacked
     // Of an editor: the file id of the window whose page asked for it.
     virtual QString requester() const { return {}; }
-    // Pictures that this window had edited come back: a report of an exam's, or the list of a homework's.
-    virtual void refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
-    virtual void refreshHomeworkImageArray(QJsonArray, bool) { }
+    // Pictures that this window had edited come back with the context of their request: a report of an
+    // exam's, or the list of a homework's. False: its page hasn't asked for them.
+    virtual bool refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { return false; }
+    virtual bool refreshHomeworkImageArray(QJsonArray, QSharedPointer<OpaqueCommonPod>) { return false; }
     virtual void updateWhiteBoardVisible() { } // after that
 
     void sendFileViewOperationTrack(int operation); // 0 opened, 1 closed

@@ -11,7 +11,9 @@
 QString StudyActivityShareWidget::whyNotClose() const
 {
     const QPointer<Model> model = Model::getInstance();
-    const bool mayClose = m_isOwner || (model && (model->isTeacherLike(0) || model->isGroupLeader(0)));
+    const bool mayClose = m_isOwner
+        || (model
+            && (model->isTeacherLike(0) || model->isGroupLeader(0) || !model->isOnline(sharer().first)));
     if (!mayClose)
         return trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose");
     if (m_isHomework || m_activity.status != WebCommon::Testing)

@@ -208,6 +208,17 @@ void WebShareWidget::openEda(const QString &content)
         manager()->openEdaByWebShare(content);
 }
 
+bool WebShareWidget::mayTakeOver() const
+{
+    return m_authority && !isEgame(); // its moves are at who has opened it
+}
+
+void WebShareWidget::takeOver()
+{
+    if (manager())
+        manager()->openWebShare(m_url, m_isHideAddressBar, webShowType(), true);
+}
+
 void WebShareWidget::loadPage()
 {
     BrowserWindowBase::loadPage();

@@ -37,8 +37,9 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
 {
     QObject::connect(editor, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, manager,
         [manager, editor](const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
-            if (SharingWidget *page = manager->getSharingWidget(editor->requester()))
-                page->refreshImageArray(report, bridgeContext);
+            SharingWidget *page = manager->getSharingWidget(editor->requester());
+            if (page && page->refreshImageArray(report, bridgeContext))
+                editor->onTaken();
         });
     return withBoard(manager, editor);
 }
@@ -250,7 +251,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
     const QString requester = page ? page->fileId() : QString();
     if (m_opener.checkExistAndMoveTop(businessType)) {
         if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
-            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
+            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester, dataPod);
         return;
     }
 
@@ -259,7 +260,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
     if (!isOpen)
         return;
-    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
+    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester, dataPod);
     window->sendNewFeatureNotice();
 }
 
@@ -285,10 +286,11 @@ void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(
 
 void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
 {
-    const auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
+    auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
     SharingWidget *page = editor ? requesterOf(window) : nullptr;
-    if (page && editor->isEnableEdit() && editor->isImageListChanged())
-        page->refreshHomeworkImageArray(editor->getImageList(), false);
+    if (page && editor->isEnableEdit() && editor->isImageListChanged()
+        && page->refreshHomeworkImageArray(editor->getImageList(), editor->context()))
+        editor->onTaken();
 }
 
 // --- The page that asked
