@@ -174,6 +174,7 @@ QString CoursewareFolder::File::recordText(const QByteArray &server) const
 {
     QJsonObject full = fullRecord();
     full.insert(QStringLiteral("sourceId"), qint64(id));
+    full.insert(QStringLiteral("fileName"), name);
     full.insert(QStringLiteral("fileSize"), kilobytes(size));
     return QString::fromUtf8(
         QJsonDocument(full).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));

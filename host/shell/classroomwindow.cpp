@@ -67,6 +67,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::notice, this, &ClassroomWindow::showNotice);
+    connect(m_board, &ClassBoard::barToggled, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 

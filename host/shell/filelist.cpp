@@ -17,6 +17,7 @@ constexpr int FileId = Qt::UserRole;
 QString iconNameFor(const QString &fileName)
 {
     static const QHash<QString, QString> names = {
+        {QStringLiteral("edb"), QStringLiteral("file-board")},
         {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
         {QStringLiteral("epub"), QStringLiteral("file-text")},
         {QStringLiteral("txt"), QStringLiteral("file-text")},

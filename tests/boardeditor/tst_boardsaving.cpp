@@ -763,7 +763,7 @@ void TestBoardSaving::copiesAFileIntoTheCloud()
     for (const CoursewareFolder::File &file : m_files.files())
         names += file.name;
     QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
-    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
@@ -941,6 +941,20 @@ void TestBoardSaving::handsInHomework()
     QTRY_COMPARE(notices.size(), 1);
     QCOMPARE(savedContent(Homework) != before, server == There);
     QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
+    if (server == There)
+        return;
+
+    setServer(There);
+    const auto later = open(Homework, 0, Sample, {Yes});
+    connect(later->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
+        &ICoursewareMgr::signalSaveHomeworkEdb);
+    QTRY_VERIFY(!later->questions().isEmpty());
+    QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
+    later->answer({Yes});
+    later->press("closeBtn");
+    QTRY_COMPARE(notices.size(), 2);
+    QVERIFY(notices.last().first().toString().contains(QString::fromUtf8("“") + Sample)); // its own name
+    QVERIFY(savedContent(Homework) != before);
 }
 
 int main(int argc, char *argv[])

@@ -8,6 +8,7 @@
 #include <shell/classroomwindow.h>
 #include <shell/clouddiskpanel.h>
 #include <shell/filelist.h>
+#include <shell/posters.h>
 #include <shell/shellstyle.h>
 
 #include <cloud/cloudserver.h>
@@ -55,6 +56,7 @@ private slots:
     void fullScreenLeavesTheCoursewareFree();
     void classSharesOneBoard();
     void pictureIsNotHidden();
+    void boardGivesBackWhatItShowed();
     void teacherLetsAStudentOperate();
     void extendedScreenDisturbsNobody();
     void allWindowsHaveTextsAndPictures();
@@ -354,6 +356,39 @@ void TestDesktop::pictureIsNotHidden()
     teacher.ask("open", {{QStringLiteral("file"), QStringLiteral("Landscape.png")}});
     QTRY_VERIFY(!student.state("fullScreen").toBool());
     QVERIFY(!teacher.state("fullScreen").toBool());
+}
+
+// Whatever is taken off, and whatever another member says.
+void TestDesktop::boardGivesBackWhatItShowed()
+{
+    Posters posters;
+    const auto shown = [&posters] { return posters.shown() ? posters.shown()->name : QString(); };
+    const auto hang = [&posters](const QString &name, const QString &url = QStringLiteral("http://cloud/x")) {
+        posters.take(Posters::hanging({name, url, name}));
+    };
+    hang("Rain");
+    hang("Snow");
+    hang("Hail");
+    posters.take(Posters::showing("Rain"));
+    posters.take(Posters::turning("Rain", 2.5));
+    posters.take(Posters::removing("Hail")); // which doesn't show
+    QCOMPARE(shown(), QString("Rain"));
+    QCOMPARE(posters.shown()->page, 2.5);
+    posters.take(Posters::removing("Rain"));
+    QCOMPARE(shown(), QString("Snow"));
+    posters.take(Posters::showing({}));
+    hang("Snow"); // again
+    QCOMPARE(posters.all().size(), size_t(1));
+    QCOMPARE(shown(), QString("Snow"));
+
+    for (const QByteArray &step : {Posters::turning("Snow", -1e300), Posters::showing("Rain"),
+             Posters::removing("Rain"), Posters::removing({}), QByteArray("[{}"), QByteArray()})
+        posters.take(step);
+    hang("Files of his computer", "file:///etc/passwd");
+    QCOMPARE(posters.all().size(), size_t(1));
+    QCOMPARE(posters.all().front().page, 0.);
+    posters.take(Posters::removing("Snow"));
+    QVERIFY(!posters.shown());
 }
 
 // The tools are folded beside it; Escape folds them again, then leaves the full screen, for all. They also

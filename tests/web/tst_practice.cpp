@@ -72,6 +72,7 @@ private slots:
     void onlyTheOpenerLeads();
     void dropsDamagedStatuses();
     void openerComesBack();
+    void othersCloseWhatIsAbandoned();
     void opensPracticeFiles();
 
 private:
@@ -127,8 +128,10 @@ void TestPractice::classPractises()
 
     // The teacher watches one of them, and writes into his page.
     teacherMember.takePicture("practice begins");
+    annaMember.ask("tips");
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray()); // whom he has passed
     QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
@@ -205,9 +208,9 @@ void TestPractice::watchesTheFirstDevice()
     QTRY_VERIFY_WITH_TIMEOUT(phone.hasOwnPage(), Patience);
     phone.paint(Teachers);
     QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
         QString("You can only watch this page: it is on a phone or tablet."));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     phone.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Atlantic"}});
 
@@ -347,6 +350,25 @@ void TestPractice::openerComesBack()
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     PracticePage(*teacherMember).pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+}
+
+void TestPractice::othersCloseWhatIsAbandoned()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
+    open(teacherMember);
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike(Untouched));
+    teacher.pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QVERIFY(anna.isOpen()); // the teacher is there
+
+    teacherMember.kill();
+    QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(!anna.isOpen() && !ben.isOpen());
+    QTRY_VERIFY(Page(benMember, "browser").isLike(Untouched));
 }
 
 void TestPractice::opensPracticeFiles()
