@@ -104,6 +104,22 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     return (documents()[key] = std::move(document)).get();
 }
 
+void OnlineDocument::removeUntouched()
+{
+    constexpr int Days = 2;
+    constexpr int MakingMs = 5000;
+    const QDateTime old = QDateTime::currentDateTime().addDays(-Days);
+    for (const QFileInfo &file : QDir(folder()).entryInfoList({QLatin1Char('*') + Suffix}, QDir::Files)) {
+        const QFileInfo record(file.filePath() + RecordSuffix);
+        const bool isTouched
+            = file.size() > 0 || file.lastModified().msecsTo(record.lastModified()) > MakingMs;
+        if (!isTouched && file.lastModified() < old) {
+            QFile::remove(file.filePath());
+            QFile::remove(record.filePath());
+        }
+    }
+}
+
 // --- Its files
 
 bool OnlineDocument::load(const QString &folder)
