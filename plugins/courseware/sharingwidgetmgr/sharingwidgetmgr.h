@@ -226,6 +226,8 @@ public:
     void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
     void hideExamAllWidgetMaskWidget();
     void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
+    enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
+    void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
 
     // --- Extended screens
 
@@ -456,7 +458,6 @@ private:
 
     // Closing.
     void forgetClass();
-    void closeExtendSharing(); // only here
     void stopResolving();
 
     friend class WindowOpener;
