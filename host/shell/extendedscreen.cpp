@@ -259,8 +259,9 @@ void ExtendedScreen::showCurrent()
     m_previous->setVisible(hasPages);
     m_next->setVisible(hasPages);
     m_pageNumber->setVisible(hasPages);
-    m_previous->setEnabled(page->current > 1);
-    m_next->setEnabled(page->current < page->count);
+    const bool hasSteps = page->kind == Slides; // also on the first and the last one
+    m_previous->setEnabled(hasSteps || page->current > 1);
+    m_next->setEnabled(hasSteps || page->current < page->count);
     m_pageNumber->setText(
         page->count > 0 ? QStringLiteral("%1 / %2").arg(page->current).arg(page->count) : QString());
     m_fitWidth->setVisible(page->kind == Document);
