@@ -63,6 +63,6 @@ void ExtenedPageSwitch::setCurrentPage(double page)
 
 void ExtenedPageSwitch::updateButtons()
 {
-    m_previous->setEnabled(m_current > m_min);
-    m_next->setEnabled(m_current < m_max);
+    m_previous->setEnabled(m_isStepwise || m_current > m_min);
+    m_next->setEnabled(m_isStepwise || m_current < m_max);
 }
