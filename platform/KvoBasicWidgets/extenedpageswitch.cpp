@@ -32,6 +32,7 @@ ExtenedPageSwitch::ExtenedPageSwitch(QWidget *parent)
 QToolButton *ExtenedPageSwitch::addButton(const QString &picture)
 {
     auto *button = new QToolButton;
+    button->setObjectName(picture + QStringLiteral("Page"));
     button->setIcon(QIcon(QString(":/widgets/images/page_%1.svg").arg(picture)));
     button->setIconSize({20, 20});
     button->setFixedSize(28, 28);

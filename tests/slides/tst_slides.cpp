@@ -290,7 +290,7 @@ void TestSlides::extendedScreenFollows()
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
 
     // The first slide may have animations to take back.
-    QVERIFY(teacherMember.ask("read", {{"widget", "previousButton"}, {"property", "enabled"}}).toBool());
+    QVERIFY(teacher.read("previousPage", "enabled").toBool());
 
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 0));
