@@ -174,6 +174,10 @@ void TestSlides::studentReadsAlone()
     teacher.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 1));
     QVERIFY(student.isAt(1, 0));
+    studentMember.ask("cut");
+    QTRY_COMPARE(studentMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY(student.isReady() && student.isAt(1, 0));
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(student.isAt(1, 1));
     QTRY_VERIFY(!mayUse("btn_nextSlide_3"));
