@@ -89,7 +89,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
-        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.classroomName));
+        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.userName));
         connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
             [this] { toggleExtendedScreen(true); });
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
