@@ -1,82 +1,156 @@
 #include "classboard.h"
 
-#include "shellstyle.h"
+#include "posterbar.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
-#include <KvoUtils/filedownloader.h>
-#include <KvoUtils/kvoutils.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QPainter>
-#include <QtConcurrent>
-#include <QToolButton>
+#include <QWheelEvent>
+
+#include <cmath>
 
 namespace {
 
-const QString StrokeChannel = QStringLiteral("classBoard");
-const QString PictureChannel = QStringLiteral("classBoardPicture"); // the address of the last one counts
+const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
+const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
 
-// Everybody sees the board's whole width, and as much of its height as his window allows.
+// Everybody sees the board's whole width, and as much of its height as his window allows. What hangs on it
+// shows page by page, so that nobody sees the next one early.
 constexpr QSize BoardSize(1280, 1280);
-constexpr QRect PictureArea(40, 32, 1200, 640);
-constexpr qlonglong LargestFile = 64 << 20;
+constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
+constexpr int RoomForPages = 50;
+
+constexpr int TurnMs = 80; // between two places that the others hear of
+
+LoadedBoard emptyBoard()
+{
+    EdbFile board;
+    board.page = BoardSize;
+    return {board, nullptr};
+}
+
+// A picture is a page that holds it.
+std::optional<EdbFile> readBoardOrPicture(const QByteArray &bytes)
+{
+    if (std::optional<EdbFile> board = EdbFile::fromBytes(bytes)) {
+        board->pages = qMax(board->pages, RoomForPages);
+        return board;
+    }
+    const BoardPicturePointer picture = BoardPicture::fromBytes(bytes);
+    if (!picture)
+        return std::nullopt;
+    constexpr int Margin = 12;
+    const QRectF room = QRectF(QPointF(), PageSize).adjusted(Margin, Margin, -Margin, -Margin);
+    QRectF place(QPointF(), QSizeF(picture->size()).scaled(room.size(), Qt::KeepAspectRatio));
+    place.moveCenter(room.center());
+    EdbFile board;
+    board.page = PageSize;
+    board.pages = RoomForPages;
+    board.edits = {PlacePicture{{1, 0}, toBoard(place.topLeft()), toBoard(place.bottomRight()), 0, picture}};
+    return board;
+}
 
 } // namespace
 
 ClassBoard::ClassBoard(QWidget *parent)
     : QWidget(parent)
     , m_painter(KvoXPainterBase::factoryNew(this, BoardSize.width(), BoardSize.height(), 1, 0, true, 0))
-    , m_remove(new QToolButton(this))
+    , m_bar(new PosterBar(this))
+    , m_boards{{QString(), emptyBoard()}}
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
+    setFocusPolicy(Qt::ClickFocus); // then the keys turn its pages
     m_painter->setClassroomBoard(true);
     m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
-    connect(&m_decoding, &QFutureWatcherBase::finished, this, &ClassBoard::onDecoded);
 
-    m_remove->setObjectName(QStringLiteral("removePicture"));
-    ShellStyle::apply(m_remove);
-    m_remove->setIcon(ShellStyle::icon(QStringLiteral("close")));
-    m_remove->setToolTip(qtTrId("ID_Desktop_RemovePicture"));
-    m_remove->setAccessibleName(m_remove->toolTip());
-    m_remove->setFocusPolicy(Qt::NoFocus);
-    m_remove->hide();
-    connect(m_remove, &QToolButton::clicked, this, &ClassBoard::removePicture);
+    m_turning.setSingleShot(true);
+    m_turning.setInterval(TurnMs);
+    connect(&m_turning, &QTimer::timeout, this, [this] { tell(Posters::turning(*m_shown, m_page)); });
+    m_following.setSingleShot(true);
+    connect(&m_following, &QTimer::timeout, this, &ClassBoard::follow);
+    connect(m_painter, &KvoXPainter::dataModified, this,
+        [this] { m_bar->setPage(m_page, m_painter->pageCount()); });
+
+    KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
+    connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
+        [this](QObject *target, Qt::Orientation, int distance) {
+            if (target == this)
+                turn(distance < 0 ? 1 : -1);
+        });
+    connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
+    connect(m_bar, &PosterBar::removeRequested, this,
+        [this](const QString &key) { tell(Posters::removing(key)); });
+    connect(m_bar, &PosterBar::turned, this, &ClassBoard::turn);
 }
 
 void ClassBoard::enterClass()
 {
     const QPointer<Model> model = Model::getInstance();
-    connect(model, &Model::imageShowRequested, this, &ClassBoard::sendPicture);
-    connect(model, &Model::footpathInform, this, &ClassBoard::onRecord);
-    connect(model, &Model::footpathCleared, this, &ClassBoard::onChannelCleared);
-    model->regFootpath(PictureChannel);
-    m_painter->registerBoardName(StrokeChannel, 3, true);
+    connect(model, &Model::imageShowRequested, this,
+        [this](const QString &url) { open(QUrl(url), QUrl(url).fileName(), true); });
+    connect(model, &Model::edbShowRequested, this,
+        [this](const QString &, const QString &url, const QString &name, bool editable) {
+            open(QUrl(url), name, editable);
+        });
+    connect(model, &Model::footpathInform, this,
+        [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
+            if (channel != PosterChannel)
+                return;
+            if (std::exchange(m_startsOver, false))
+                m_posters = {};
+            m_posters.take(step);
+            if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
+                m_onTheirWay = qMax(0, m_onTheirWay - 1);
+            m_following.start(0);
+        });
+    connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
+        if (channel != PosterChannel)
+            return;
+        m_startsOver = true;
+        m_onTheirWay = 0;
+    });
+    model->regFootpath(PosterChannel);
+    follow();
 }
 
 void ClassBoard::leaveClass()
 {
+    qDeleteAll(findChildren<BoardLoader *>());
+    m_fetched.clear();
+    m_posters = {};
+    m_onTheirWay = 0;
+    follow();
+    m_following.stop();
     m_painter->unregisterBoardName();
-    stopLoading();
-    setPicture({});
+    m_shown.reset();
 }
 
 void ClassBoard::setEditable(bool editable)
 {
-    m_painter->setEditable(editable);
     m_isEditable = editable;
-    placeRemoveButton();
+    m_bar->setOperable(editable);
+    updateEditable();
+    arrange();
+}
+
+int ClassBoard::barHeight() const
+{
+    return m_bar->isHidden() ? 0 : PosterBar::Height;
+}
+
+QString ClassBoard::shownName() const
+{
+    return m_posters.shown() ? m_posters.shown()->name : qtTrId("ID_Desktop_ClassBoard");
 }
 
 bool ClassBoard::isEmpty() const
 {
-    return !hasPicture() && !hasDrawings();
-}
-
-bool ClassBoard::hasDrawings() const
-{
-    return !m_painter->isBoardEmpty();
+    return m_posters.shown() ? !m_painter->isModified() : m_painter->isBoardEmpty();
 }
 
 void ClassBoard::clearDrawings()
@@ -84,11 +158,12 @@ void ClassBoard::clearDrawings()
     m_painter->clearStrokes();
 }
 
-void ClassBoard::removePicture()
+bool ClassBoard::turn(int pages)
 {
-    if (const QPointer<Model> model = Model::getInstance())
-        model->clearFootpath({PictureChannel});
-    onChannelCleared(PictureChannel);
+    if (!m_isEditable || !m_posters.shown())
+        return false;
+    goTo(pages > 0 ? std::floor(m_page) + pages : std::ceil(m_page) + pages);
+    return true;
 }
 
 void ClassBoard::paintEvent(QPaintEvent *)
@@ -101,99 +176,176 @@ void ClassBoard::paintEvent(QPaintEvent *)
         for (int y = Grid; y < height(); y += Grid)
             painter.drawPoint(x, y);
     }
-    if (m_picture.isNull())
-        return;
-
-    painter.setRenderHint(QPainter::SmoothPixmapTransform);
-    painter.drawPixmap(pictureArea(), m_picture, m_picture.rect());
+    if (!m_shown) {
+        painter.setPen(QColor(0x9AA3B2));
+        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, m_hindrance);
+    }
 }
 
 void ClassBoard::resizeEvent(QResizeEvent *event)
 {
     QWidget::resizeEvent(event);
-    m_painter->setGeometry(rect());
-    placeRemoveButton();
+    arrange();
 }
 
-void ClassBoard::sendPicture(const QString &url)
+void ClassBoard::wheelEvent(QWheelEvent *event)
+{
+    constexpr double FullPage = 4 * QWheelEvent::DefaultDeltasPerStep;
+    if (m_isEditable)
+        goTo(m_page - event->angleDelta().y() / FullPage);
+}
+
+// --- What hangs there
+
+BoardLoader *ClassBoard::load(const QUrl &url)
+{
+    auto *loader = new BoardLoader(this);
+    connect(loader, &BoardLoader::loaded, loader, &QObject::deleteLater);
+    connect(loader, &BoardLoader::failed, loader, &QObject::deleteLater);
+    loader->loadUrl(url, readBoardOrPicture);
+    return loader;
+}
+
+// The others hear of it when it is sure that it can be shown.
+void ClassBoard::open(const QUrl &url, const QString &name, bool editable)
+{
+    BoardLoader *loader = load(url);
+    connect(loader, &BoardLoader::loaded, this, [=](const LoadedBoard &board) {
+        const QString key = QString::number(board.checksum, 16);
+        if (m_posters.isFull() && !m_posters.find(key)) {
+            emit notice(qtTrId("ID_Desktop_BoardIsFull"));
+            return;
+        }
+        m_boards.emplace(key, board);
+        tell(Posters::hanging({key, url, name, editable}));
+        emit opened(name);
+    });
+    connect(loader, &BoardLoader::failed, this,
+        [=](const QString &reason) { emit notice(qtTrId("ID_Desktop_NotOnBoard").arg(name, reason)); });
+    constexpr int ShortMs = 1000;
+    QTimer::singleShot(ShortMs, loader, [=] { emit notice(qtTrId("ID_Desktop_LoadingBoard").arg(name)); });
+}
+
+void ClassBoard::tell(const QByteArray &step)
 {
     const QPointer<Model> model = Model::getInstance();
-    model->clearFootpath({PictureChannel});
-    model->sendFootpath(PictureChannel, url.toUtf8());
-    load(QUrl(url));
-}
-
-void ClassBoard::onRecord(const QString &channel, const QByteArray &record)
-{
-    if (channel == PictureChannel)
-        load(QUrl(QString::fromUtf8(record)));
-}
-
-void ClassBoard::onChannelCleared(const QString &channel)
-{
-    if (channel != PictureChannel)
+    if (!model)
         return;
-    stopLoading();
-    setPicture({});
+    ++m_onTheirWay;
+    model->sendFootpath(PosterChannel, step, true);
 }
 
-void ClassBoard::load(const QUrl &url)
+void ClassBoard::follow()
 {
-    if (url.scheme() != QLatin1String("http") && url.scheme() != QLatin1String("https"))
+    const Poster *poster = m_posters.shown();
+    const QString key = poster ? poster->key : QString();
+    const int height = barHeight();
+    m_bar->setPosters(m_posters);
+    if (barHeight() != height)
+        emit barToggled();
+    if (m_shown != key) {
+        m_turning.stop();
+        const auto board = m_boards.find(key);
+        if (board == m_boards.end()) {
+            m_shown.reset();
+            fetch(*poster);
+        } else {
+            m_shown = key;
+            m_painter->shareBoard(DrawingChannel + key, board->second);
+        }
+        m_painter->setVisible(m_shown.has_value());
+        updateEditable();
+        arrange();
+    }
+    if (m_shown && m_onTheirWay == 0 && !m_turning.isActive())
+        showPage(poster ? poster->page : 0);
+    if (m_shown && m_onTheirWay == 0)
+        dropRemoved();
+}
+
+// They may be large.
+void ClassBoard::dropRemoved()
+{
+    for (auto board = m_boards.begin(); board != m_boards.end();) {
+        const QString &key = board->first;
+        if (key.isEmpty() || key == m_shown || m_posters.find(key)) {
+            ++board;
+            continue;
+        }
+        m_painter->leaveBoard(DrawingChannel + key);
+        board = m_boards.erase(board);
+    }
+}
+
+void ClassBoard::fetch(const Poster &poster)
+{
+    if (m_fetched == poster.key)
         return;
-    stopLoading();
-    m_download = new FileDownloader(url, this);
-    const auto fail = [this] {
-        stopLoading();
-        emit failed(qtTrId("ID_Desktop_PictureFailed"));
-    };
-    connect(m_download, &FileDownloader::progress, this, [fail](qlonglong received, qlonglong total) {
-        if (qMax(received, total) > LargestFile)
-            fail();
-    });
-    connect(m_download, &FileDownloader::error, this, fail);
-    connect(m_download, &FileDownloader::finished, this, [this] {
-        m_decoding.setFuture(QtConcurrent::run(KvoUtils::imageFromData, m_download->downloadedData(), true));
-        m_download->deleteLater();
-    });
-    m_download->startDownload();
-}
-
-void ClassBoard::stopLoading()
-{
-    if (m_download)
-        m_download->deleteLater();
-    m_decoding.setFuture({});
-}
-
-void ClassBoard::onDecoded()
-{
-    if (m_decoding.isCanceled())
-        return;
-    setPicture(QPixmap::fromImage(m_decoding.result()));
-    if (m_picture.isNull())
-        emit failed(qtTrId("ID_Desktop_PictureFailed"));
-}
-
-void ClassBoard::setPicture(const QPixmap &picture)
-{
-    m_picture = picture;
-    placeRemoveButton();
+    m_fetched = poster.key;
+    m_hindrance = qtTrId("ID_Desktop_LoadingBoard").arg(poster.name);
     update();
+    BoardLoader *loader = load(poster.url);
+    connect(loader, &BoardLoader::loaded, this, [this, key = poster.key](const LoadedBoard &board) {
+        m_boards.emplace(key, board);
+        if (m_fetched == key)
+            m_fetched.clear();
+        follow();
+    });
+    connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
+        if (m_fetched != poster.key)
+            return;
+        m_fetched.clear(); // the next step tries again
+        m_hindrance = qtTrId("ID_Desktop_NotOnBoard").arg(poster.name, reason);
+        update();
+    });
 }
 
-QRectF ClassBoard::pictureArea() const
+// --- Pages
+
+void ClassBoard::goTo(double page)
 {
-    const QRectF room = m_painter->mapFromScene(PictureArea).boundingRect();
-    QRectF area(QPointF(0, 0), QSizeF(m_picture.size()).scaled(room.size(), Qt::KeepAspectRatio));
-    area.moveCenter(room.center());
-    return area;
+    if (!m_posters.shown() || !m_shown)
+        return;
+    // Behind the last one there is an empty one.
+    const int last = qMin(m_painter->pageCount(), m_boards.at(*m_shown).file->pages - 1);
+    const double place = qBound(0., page, double(last));
+    if (place == m_page)
+        return;
+    showPage(place);
+    if (!m_turning.isActive())
+        m_turning.start();
 }
 
-void ClassBoard::placeRemoveButton()
+void ClassBoard::showPage(double page)
 {
-    constexpr int Inset = 8;
-    m_remove->setVisible(m_isEditable && hasPicture());
-    m_remove->adjustSize();
-    m_remove->move(pictureArea().toRect().topRight() - QPoint(m_remove->width() + Inset, -Inset));
+    m_page = page;
+    m_painter->gotoPage(page);
+    m_bar->setPage(page, m_painter->pageCount());
+}
+
+// --- Place
+
+void ClassBoard::updateEditable()
+{
+    const Poster *poster = m_posters.shown();
+    const bool isFixed = poster && !poster->isEditable;
+    m_painter->setEditable(m_isEditable && !isFixed);
+    m_bar->setFixed(isFixed);
+}
+
+void ClassBoard::arrange()
+{
+    m_bar->setGeometry(0, 0, width(), PosterBar::Height);
+    QRect room = rect().adjusted(0, barHeight(), 0, 0);
+    if (m_posters.shown()) {
+        constexpr int ToolsHeight = 68;
+        if (m_isEditable && Decoration::isElectronicMode())
+            room.setTop(room.top() + ToolsHeight);
+        else if (m_isEditable)
+            room.setBottom(room.bottom() - ToolsHeight);
+        const QSize page(m_painter->boardWidth(), m_painter->boardHeight());
+        const QSize size = page.scaled(room.size(), Qt::KeepAspectRatio);
+        room = {QPoint(room.center().x() - size.width() / 2, room.top()), size};
+    }
+    m_painter->setGeometry(room);
 }

@@ -1,21 +1,26 @@
 #pragma once
 
-#include <KvoPainterBase/kvopainter.h>
+#include "posters.h"
 
-#include <QFutureWatcher>
-#include <QImage>
-#include <QPixmap>
-#include <QPointer>
+#include <KvoPainter/boardloader.h>
+
+#include <QTimer>
 #include <QWidget>
 
-class FileDownloader;
-class QToolButton;
+#include <map>
+#include <optional>
 
-// The class's own board behind all windows: one picture, and what everybody draws over it.
+class KvoXPainter;
+class PosterBar;
+
+// The class's own board behind all windows. Board files and pictures hang on it, and everybody draws on them;
+// the files stay as they are. What was drawn on one stays until the class ends, also while it doesn't hang
+// there.
 class ClassBoard final : public QWidget
 {
     Q_OBJECT
     Q_PROPERTY(bool empty READ isEmpty)
+    Q_PROPERTY(double page READ page)
 
 public:
     explicit ClassBoard(QWidget *parent = nullptr);
@@ -23,37 +28,47 @@ public:
     void enterClass();
     void leaveClass();
     void setEditable(bool editable);
-    bool isEmpty() const;
-    bool hasPicture() const { return !m_picture.isNull(); }
-    bool hasDrawings() const;
-    // For everybody:
-    void clearDrawings();
-    void removePicture();
 
-    KvoPainterBase::KvoPainter *painter() const { return m_painter; }
+    int barHeight() const; // at the upper edge
+    QString shownName() const; // the file's, or the board's own
+    double page() const { return m_page; }
+    bool isEmpty() const; // nobody has drawn on what shows
+    void clearDrawings(); // on what shows, for everybody
+    bool turn(int pages); // for everybody; false: there are none
 
 signals:
-    void failed(const QString &text);
+    void barToggled();
+    void opened(const QString &name); // by this member
+    void notice(const QString &text);
 
 protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
+    void wheelEvent(QWheelEvent *event) override;
 
 private:
-    void sendPicture(const QString &url);
-    void onRecord(const QString &channel, const QByteArray &record);
-    void onChannelCleared(const QString &channel);
-    void load(const QUrl &url);
-    void stopLoading();
-    void onDecoded();
-    void setPicture(const QPixmap &picture);
-    QRectF pictureArea() const;
-    void placeRemoveButton();
+    BoardLoader *load(const QUrl &url); // goes by itself
+    void open(const QUrl &url, const QString &name, bool editable);
+    void tell(const QByteArray &step);
+    void follow();
+    void fetch(const Poster &poster);
+    void dropRemoved();
+    void goTo(double page);
+    void showPage(double page);
+    void updateEditable();
+    void arrange();
 
-    KvoPainterBase::KvoPainter *m_painter;
-    QPointer<FileDownloader> m_download;
-    QFutureWatcher<QImage> m_decoding;
-    QPixmap m_picture;
-    QToolButton *m_remove; // at the picture's corner, for who may operate the class
+    KvoXPainter *m_painter;
+    PosterBar *m_bar;
+    Posters m_posters;
+    std::map<QString, LoadedBoard> m_boards; // by key
+    std::optional<QString> m_shown; // key; none: see m_hindrance
+    QString m_fetched; // key of what is being loaded
+    QString m_hindrance;
+    double m_page = 0;
+    bool m_startsOver = false; // the class tells again what hangs there
+    int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
+    QTimer m_turning;
+    QTimer m_following;
     bool m_isEditable = false;
 };

@@ -66,9 +66,12 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_leftPage, &LeftPage::joinRequested, this, &ClassroomWindow::joinClass);
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
-    connect(m_board, &ClassBoard::failed, this, &ClassroomWindow::showNotice);
+    connect(m_board, &ClassBoard::notice, this, &ClassroomWindow::showNotice);
+    connect(m_board, &ClassBoard::barToggled, this, &ClassroomWindow::arrangePanels);
+    connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
+    connect(m_cloudDisk, &CloudDiskPanel::opened, this, &ClassroomWindow::cloudDiskOpened);
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
@@ -174,7 +177,10 @@ void ClassroomWindow::resizeEvent(QResizeEvent *event)
 
 void ClassroomWindow::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() != Qt::Key_Escape || !m_authority || !putAway())
+    const bool isUsed = (event->key() == Qt::Key_Escape && m_authority && putAway())
+        || (event->key() == Qt::Key_PageDown && m_board->turn(1))
+        || (event->key() == Qt::Key_PageUp && m_board->turn(-1));
+    if (!isUsed)
         QWidget::keyPressEvent(event);
 }
 
@@ -204,15 +210,6 @@ void ClassroomWindow::followClass()
 {
     const QPointer<Model> model = Model::getInstance();
     connect(model, &Model::onlineStateChanged, m_area->seatStrip(), &SeatStrip::refresh);
-    connect(
-        model, &Model::edbShowRequested, this, [this](const QString &, const QString &, const QString &name) {
-            showNotice(qtTrId("ID_Desktop_NoBoardFiles").arg(name));
-        });
-    // A picture comes onto the class board, and a window that fills the class would hide it.
-    connect(model, &Model::imageShowRequested, this, [this] {
-        if (isFilled())
-            manager()->setAllFullScreen(false);
-    });
     connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
         [this](quint64 uid) {
             m_area->seatStrip()->refresh();
@@ -227,6 +224,15 @@ void ClassroomWindow::followClass()
         else
             m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
     });
+}
+
+// Windows lie over what was opened there.
+void ClassroomWindow::showBoard(const QString &name)
+{
+    if (isFilled())
+        manager()->setAllFullScreen(false);
+    if (m_area->hasWindowUnder(m_area->boundingRect()))
+        showNotice(qtTrId("ID_Desktop_BehindWindows").arg(name));
 }
 
 void ClassroomWindow::updateAuthority()
@@ -290,10 +296,10 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
     QMenu menu;
-    menu.addAction(qtTrId("ID_Desktop_ClassDrawings"), m_board, &ClassBoard::clearDrawings)
-        ->setEnabled(m_board->hasDrawings());
-    menu.addAction(qtTrId("ID_Desktop_ClassPicture"), m_board, &ClassBoard::removePicture)
-        ->setEnabled(m_board->hasPicture());
+    menu.addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
+    menu.addSeparator();
+    menu.addAction(entryFor(m_board->shownName(), menu), m_board, &ClassBoard::clearDrawings)
+        ->setEnabled(!m_board->isEmpty());
 
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();

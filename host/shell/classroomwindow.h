@@ -46,6 +46,7 @@ public:
     ExtendedScreen *extendedScreen() const { return m_extendedScreen.get(); }
 
 signals:
+    void cloudDiskOpened();
     void studentRequested();
     void filesRequested();
     void closed();
@@ -57,6 +58,7 @@ protected:
 
 private:
     void followClass();
+    void showBoard(const QString &name);
     void updateAuthority();
     bool putAway();
     void makeWayFor(const QPoint &pressed); // on the screen

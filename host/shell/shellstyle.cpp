@@ -97,6 +97,21 @@ public:
                                               : QProxyStyle::subControlRect(control, option, part, widget);
     }
 
+    // Fusion's own is hardly darker than a white one.
+    QPixmap generatedIconPixmap(
+        QIcon::Mode mode, const QPixmap &pixmap, const QStyleOption *option) const override
+    {
+        if (mode != QIcon::Disabled)
+            return QProxyStyle::generatedIconPixmap(mode, pixmap, option);
+        QPixmap dimmed(pixmap.size());
+        dimmed.setDevicePixelRatio(pixmap.devicePixelRatio());
+        dimmed.fill(Qt::transparent);
+        QPainter painter(&dimmed);
+        painter.setOpacity(0.35);
+        painter.drawPixmap(0, 0, pixmap);
+        return dimmed;
+    }
+
     int styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget,
         QStyleHintReturn *returnData) const override
     {

@@ -10,11 +10,13 @@
 
 #include <QCoreApplication>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QLineEdit>
 #include <QPointer>
 #include <QProcess>
+#include <QStandardPaths>
 
 #include <optional>
 
@@ -77,10 +79,13 @@ QString titleOf(const char *entry)
 
 void openLocalBoard(QWidget *window)
 {
-    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"), {},
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"), folder,
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFile);
+    QObject::connect(
+        dialog, &QFileDialog::fileSelected, [](const QString &path) { folder = QFileInfo(path).path(); });
     QObject::connect(dialog, &QFileDialog::fileSelected, ImSignalObject::instance(),
         &ImSignalObject::menuOpenLocalFile, Qt::QueuedConnection);
     dialog->open();

@@ -36,9 +36,14 @@
     <message id="ID_Desktop_Blue"><translation>Blue</translation></message>
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
-    <message id="ID_Desktop_ClassDrawings"><translation>Drawings behind the windows</translation></message>
-    <message id="ID_Desktop_ClassPicture"><translation>Picture behind the windows</translation></message>
-    <message id="ID_Desktop_RemovePicture"><translation>Take the picture away</translation></message>
+    <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
+    <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
+    <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
+    <message id="ID_Desktop_FixedBoard"><translation>Only to look at</translation></message>
+    <message id="ID_Desktop_LoadingBoard"><translation>“%1” is being loaded…</translation></message>
+    <message id="ID_Desktop_NotOnBoard"><translation>“%1” cannot be shown on the class board. %2</translation></message>
+    <message id="ID_Desktop_BoardIsFull"><translation>Take something off the class board first: there is no room for more.</translation></message>
+    <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
     <message id="ID_Desktop_SavedToCloudDisk"><translation>“%1” is on your cloud disk now.</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
@@ -58,7 +63,6 @@
     <message id="ID_Desktop_CloseExtended"><translation>Take it off the extended screen</translation></message>
     <message id="ID_Desktop_NothingExtended"><translation>Nothing is on the extended screen.</translation></message>
     <message id="ID_Desktop_ExtendedTitle"><translation>Extended screen – %1</translation></message>
-    <message id="ID_Desktop_PictureFailed"><translation>The picture could not be loaded.</translation></message>
     <message id="ID_Desktop_NoLessonPlayer"><translation>This kind of lesson cannot be played here.</translation></message>
     <message id="ID_Desktop_CannotStart"><translation>The class cannot open</translation></message>
     <message id="ID_Desktop_PluginMissing"><translation>The courseware plugin is missing: there is no file “%1”.</translation></message>
@@ -66,8 +70,7 @@
     <message id="ID_Desktop_PluginBroken"><translation>The courseware plugin “%1” cannot be loaded: %2</translation></message>
     <message id="ID_Desktop_PluginRefused"><translation>The courseware plugin “%1” did not start.</translation></message>
     <message id="ID_Desktop_SettingsDamaged"><translation>Your settings file is damaged. What cannot be read has its default.</translation></message>
-    <message id="ID_Desktop_PortInUse"><translation>Another program uses port %1 already. Choose another one for the cloud, or 0 for any free one.</translation></message>
-    <message id="ID_Desktop_NoBoardFiles"><translation>“%1” is a board file. The class board can only show pictures.</translation></message>
+    <message id="ID_Desktop_NoCloud"><translation>Your cloud disk does not open. Another session of yours on this computer may be using it.</translation></message>
     <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
     <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
     <message id="ID_Desktop_Tool_WebPages"><translation>Practice browser…</translation></message>

@@ -27,7 +27,7 @@ void BoardLayer::send(const BoardEdit &edit)
 
 void BoardLayer::clear()
 {
-    m_document.clear();
+    startOver();
     m_unsent.clear();
     if (m_class && m_directions & Send)
         m_class->clearFootpath({m_channel});
@@ -51,6 +51,22 @@ void BoardLayer::takeOver(const BoardDocument &document)
     setModified(false);
 }
 
+void BoardLayer::layOver(const std::shared_ptr<const BoardDocument> &ground)
+{
+    if (ground == m_ground)
+        return;
+    m_ground = ground;
+    startOver();
+}
+
+void BoardLayer::startOver()
+{
+    if (m_ground)
+        takeOver(*m_ground);
+    else
+        m_document.clear();
+}
+
 void BoardLayer::open(const QString &channel, int directions)
 {
     const QPointer<Model> model = Model::getInstance();
@@ -61,7 +77,7 @@ void BoardLayer::open(const QString &channel, int directions)
     m_class = model;
     m_channel = channel;
     m_directions = directions;
-    m_document.clear();
+    startOver();
     const QVector<BoardEdit> unsent = std::exchange(m_unsent, {});
     for (const BoardEdit &edit : unsent)
         this->edit(edit);
@@ -76,7 +92,7 @@ void BoardLayer::open(const QString &channel, int directions)
     connect(model, &Model::footpathCleared, this, [this](const QString &name) {
         if (name != m_channel)
             return;
-        m_document.clear();
+        startOver();
         m_lastText = {}; // what follows has been settled
     });
     model->regFootpath(channel);

@@ -4,6 +4,8 @@
 
 #include <QPointer>
 
+#include <memory>
+
 class Model;
 
 // What lies under one name of a board, and its way to and from the other members.
@@ -27,6 +29,9 @@ public:
     void stayClosed() { m_staysClosed = true; } // no channel will ever be opened
     void takeOver(const BoardDocument &document); // of such a layer, in place of what it holds
 
+    // What lies under all edits, the same for all members. Clearing leaves it.
+    void layOver(const std::shared_ptr<const BoardDocument> &ground);
+
     // Since it was loaded.
     bool isModified() const { return m_document.revision() != m_unmodified; }
     void setModified(bool on) { m_unmodified = m_document.revision() - (on ? 1 : 0); }
@@ -36,10 +41,12 @@ public:
     void close();
 
 private:
+    void startOver();
     void receive(const QByteArray &record, quint64 uid);
     void makeRoomFor(const BoardId &text);
 
     BoardDocument m_document;
+    std::shared_ptr<const BoardDocument> m_ground; // null: nothing
     BoardId m_lastText; // written here, since the layer was last cleared
     int m_unmodified = 0; // revision of the document
     QPointer<Model> m_class; // null: closed

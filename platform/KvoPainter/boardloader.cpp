@@ -1,5 +1,7 @@
 #include "boardloader.h"
 
+#include "checksum.h"
+
 #include <KvoBase/webproxyerror.h>
 
 #include <QCoreApplication>
@@ -11,7 +13,9 @@
 
 namespace {
 
-LoadedBoard prepare(std::optional<EdbFile> file)
+constexpr qlonglong LargestFile = 512 << 20; // bytes; all members of a class may load it
+
+LoadedBoard prepare(std::optional<EdbFile> file, quint32 checksum = 0)
 {
     if (!file)
         return {};
@@ -19,7 +23,7 @@ LoadedBoard prepare(std::optional<EdbFile> file)
     for (const BoardEdit &edit : qAsConst(file->edits))
         document->apply(edit);
     document->moveToThread(QCoreApplication::instance()->thread());
-    return {std::move(file), document};
+    return {std::move(file), document, checksum};
 }
 
 } // namespace
@@ -29,11 +33,11 @@ void BoardLoader::loadFile(const QString &path)
     m_download.reset();
     read([path] {
         QFile file(path);
-        return file.open(QIODevice::ReadOnly) ? EdbFile::read(file) : std::nullopt;
+        return prepare(file.open(QIODevice::ReadOnly) ? EdbFile::read(file) : std::nullopt);
     });
 }
 
-void BoardLoader::loadUrl(const QUrl &url)
+void BoardLoader::loadUrl(const QUrl &url, Reading reading)
 {
     ++m_newest;
     m_download = std::make_unique<FileDownloader>(url);
@@ -46,14 +50,22 @@ void BoardLoader::loadUrl(const QUrl &url)
 
     connect(m_download.get(), &FileDownloader::error, this,
         [this](int, const QString &reason) { emit failed(reason); });
-    connect(m_download.get(), &FileDownloader::finished, this, [this] {
-        read([bytes = m_download->downloadedData()] { return EdbFile::fromBytes(bytes); });
+    connect(m_download.get(), &FileDownloader::progress, this, [this](qlonglong received, qlonglong total) {
+        if (qMax(received, total) <= LargestFile)
+            return;
+        m_download.release()->deleteLater();
+        emit failed(qtTrId("ID_Board_CannotRead"));
+    });
+    connect(m_download.get(), &FileDownloader::finished, this, [this, reading] {
+        read([bytes = m_download->downloadedData(), reading] {
+            return prepare(reading(bytes), checksum(bytes));
+        });
         m_download->clearDownloadedData();
     });
     m_download->startDownload();
 }
 
-void BoardLoader::read(std::function<std::optional<EdbFile>()> read)
+void BoardLoader::read(std::function<LoadedBoard()> read)
 {
     auto *watcher = new QFutureWatcher<LoadedBoard>(this);
     connect(watcher, &QFutureWatcherBase::finished, this, [this, watcher, request = ++m_newest] {
@@ -66,5 +78,5 @@ void BoardLoader::read(std::function<std::optional<EdbFile>()> read)
         else
             emit failed(qtTrId("ID_Board_CannotRead"));
     });
-    watcher->setFuture(QtConcurrent::run([read = std::move(read)] { return prepare(read()); }));
+    watcher->setFuture(QtConcurrent::run(std::move(read)));
 }

@@ -13,6 +13,7 @@ struct LoadedBoard
 {
     std::optional<EdbFile> file; // none: it can't be read
     std::shared_ptr<BoardDocument> document;
+    quint32 checksum = 0; // of a file from the cloud
 };
 
 // Reads a board file away from the GUI thread. Each start ends with one signal, never inside the call; the
@@ -22,15 +23,19 @@ class BoardLoader final : public QObject
     Q_OBJECT
 
 public:
+    using Reading = std::optional<EdbFile> (*)(const QByteArray &);
+
+    using QObject::QObject;
+
     void loadFile(const QString &path);
-    void loadUrl(const QUrl &url); // http and https only
+    void loadUrl(const QUrl &url, Reading read = EdbFile::fromBytes); // http and https only
 
 signals:
     void loaded(const LoadedBoard &board);
     void failed(const QString &reason); // translated
 
 private:
-    void read(std::function<std::optional<EdbFile>()> read);
+    void read(std::function<LoadedBoard()> read);
 
     std::unique_ptr<FileDownloader> m_download;
     int m_newest = 0;

@@ -401,6 +401,13 @@ BoardLayer *BoardView::layer(const QString &name)
     return layer.get();
 }
 
+void BoardView::dropLayer(const QString &name)
+{
+    const auto found = m_layers.find(name);
+    if (found != m_layers.end() && found->second.get() != m_layer)
+        m_layers.erase(found);
+}
+
 void BoardView::showLayer(BoardLayer *layer)
 {
     if (layer == m_layer)

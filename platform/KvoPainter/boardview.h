@@ -76,6 +76,7 @@ protected:
     bool standsAlone() const { return m_isAlone; }
     virtual QSizeF fittedSize() const { return sceneRect().size(); } // what fills the view
     BoardLayer &currentLayer() const { return *m_layer; }
+    void dropLayer(const QString &name); // unless it shows
     BoardSnapshot snapshotWhileWriting(); // the text that is being written is on it, and goes on
 
     bool viewportEvent(QEvent *event) override;

@@ -174,6 +174,15 @@ void KvoXPainter::loadEdbFromUrl(quint64 ownerUid, const QString &url, bool)
     m_loader.loadUrl(QUrl(url));
 }
 
+void KvoXPainter::shareBoard(const QString &name, const LoadedBoard &board)
+{
+    registerBoardName(name, BoardLayer::Receive | BoardLayer::Send, true);
+    currentLayer().layOver(board.document);
+    const QColor color = board.file->color;
+    BoardView::setBackgroundBrush(color.isValid() ? QBrush(color) : QBrush());
+    setPages(board.file->page, board.file->pages);
+}
+
 bool KvoXPainter::saveEdb(const QString &path, int imageMode)
 {
     return snapshot().saveBoardFile(path, imageMode);

@@ -54,6 +54,11 @@ public:
     void loadEdbFromUrl(quint64 ownerUid, const QString &url, bool = true);
     bool inPlaceSaveFlag() const { return m_mayReplaceSource; } // it is a new board or the user's own
 
+    // In a class everybody goes on with what that board holds, on the channel of that name. Register no other
+    // names then. The board itself stays as it is: clearing comes back to it.
+    void shareBoard(const QString &name, const LoadedBoard &board);
+    void leaveBoard(const QString &name) { dropLayer(name); } // another one shows; what was drawn stays there
+
     // imageMode: see BoardSnapshot::saveBoardFile().
     bool saveEdb(const QString &path, int imageMode);
     bool savePng(const QString &path, const QColor &background, const QStringList & = {});

@@ -94,6 +94,13 @@ void KvoPainterTablePenButton::paintEvent(QPaintEvent *event)
         painter.translate(-5, 4);
     }
     painter.translate(-SampleSize / 2.0, -SampleSize / 2.0);
+    constexpr int Dark = 0x60; // nearly as the button
+    if (qGray(sample.color) < Dark) {
+        BoardItem edge = sample;
+        edge.size += 2;
+        edge.color = 0xFF9A9A9A;
+        paintItem(painter, edge, {});
+    }
     paintItem(painter, sample, {});
     if (m_showsPen)
         paintPen(painter, fromBoard(sample.points.last()));

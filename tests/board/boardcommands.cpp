@@ -121,11 +121,13 @@ const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// What the member sees of the board, as a picture file in base64.
+// What the member sees of the board, or of "widget", as a picture file in base64.
 const MemberCommand boardPicture("boardPicture", [](const QJsonObject &arguments) {
+    QWidget *board = arguments.contains("widget") ? Member::widget(arguments)
+                                                  : Member::sharedWindow(arguments)->getWhiteBoard();
     QByteArray file;
     QBuffer buffer(&file);
-    Member::sharedWindow(arguments)->getWhiteBoard()->grab().save(&buffer, "PNG");
+    board->grab().save(&buffer, "PNG");
     return QString::fromLatin1(file.toBase64());
 });
 

@@ -2,14 +2,18 @@
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoPainter/edbfile.h>
 
+#include <QFile>
 #include <QImage>
+#include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
 
 #include <algorithm>
 
-// Two students at the board of a window that the teacher has opened.
+// What everybody draws on the board of a window, and on the class's own.
 class TestSharedBoard : public QObject
 {
     Q_OBJECT
@@ -21,6 +25,7 @@ private slots:
     void twoEndOneTextAtOnce();
     void isClearedUnderThePen();
     void staysInTouchWhenOpenedAgain();
+    void fileBecomesTheLesson();
 
 private:
     CloudServer m_cloud;
@@ -34,9 +39,9 @@ static QJsonObject with(QJsonObject arguments)
     return arguments;
 }
 
-static QImage picture(TestMember &member)
+static QImage picture(TestMember &member, const QJsonObject &board = Window)
 {
-    const QByteArray file = member.ask("boardPicture", Window).toString().toLatin1();
+    const QByteArray file = member.ask("boardPicture", board).toString().toLatin1();
     return QImage::fromData(QByteArray::fromBase64(file))
         .convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
@@ -168,6 +173,77 @@ void TestSharedBoard::staysInTouchWhenOpenedAgain()
 
     teacher.ask("scribble", with({{"times", 1}, {"dots", true}}));
     QTRY_VERIFY(anna.ask("hasInk", Window).toBool());
+}
+
+// A board of two pages, with a picture on the second.
+static bool writeLesson(const QString &path)
+{
+    QImage photo(400, 300, QImage::Format_RGB32);
+    photo.fill(Qt::green);
+    EdbFile lesson;
+    lesson.page = {1280, 590};
+    lesson.pages = 2;
+    lesson.color = Qt::white;
+    lesson.edits
+        = {PlaceText{{1, 7}, 60, 0xFF0000FF, toBoard(QPointF(100, 100)), 900, "How does rain come about?"},
+            PlacePicture{{2, 7}, toBoard(QPointF(100, 700)), toBoard(QPointF(500, 1000)), 0,
+                BoardPicture::fromImage(photo)}};
+    QFile file(path);
+    return file.open(QIODevice::WriteOnly) && lesson.write(file);
+}
+
+// Everybody sees and draws the same, whenever he comes, and the file stays as it was. What was on the board
+// before comes back.
+void TestSharedBoard::fileBecomesTheLesson()
+{
+    const QTemporaryDir disk;
+    const QString path = disk.filePath("Lesson.edb");
+    QVERIFY(writeLesson(path));
+    const CoursewareFolder folder = CoursewareFolder::sampleWithFiles(disk.path());
+    m_cloud.setHandler(folder);
+    TestMember teacher(0, m_cloud), anna(1, m_cloud);
+    const QJsonObject board{{"widget", "classBoard"}};
+    const auto seen = [&board](TestMember &member) { return picture(member, board); };
+    const auto draw = [](TestMember &member, int y) {
+        member.ask("click", {{"widget", "penButton"}});
+        member.ask("drag",
+            {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{300, y}, QJsonArray{500, y + 20}}}});
+        member.ask("click", {{"widget", "pointerButton"}});
+    };
+    const QJsonObject oneSize{{"width", 1000}, {"height", 700}};
+    teacher.ask("resize", oneSize);
+    anna.ask("resize", oneSize);
+    draw(teacher, 150);
+    QTRY_VERIFY(lookAlike(seen(anna), seen(teacher)));
+    const QImage before = seen(anna);
+
+    teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
+    QTRY_VERIFY(teacher.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
+    teacher.ask("click", {{"widget", "nextButton"}});
+    teacher.ask("moveTwoFingers", {{"widget", "classBoard"}, {"aside", -200}}); // to an empty one
+    QTRY_COMPARE(anna.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
+    const QImage blank = seen(anna);
+    letDraw(teacher, anna);
+    draw(anna, 300);
+    QTRY_VERIFY(!lookAlike(seen(anna), blank));
+    QTRY_VERIFY(lookAlike(seen(teacher), seen(anna)));
+    teacher.takePicture("lesson on the board");
+
+    TestMember late(2, m_cloud);
+    late.ask("resize", oneSize);
+    letDraw(teacher, late); // then he has the same buttons
+    QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
+    late.ask("cut");
+    teacher.ask("type", {{"widget", "classroomArea"}, {"key", "PgUp"}});
+    QTRY_VERIFY(!lookAlike(seen(teacher), blank));
+    QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
+
+    teacher.ask("click", {{"widget", "removePoster"}});
+    for (TestMember *member : {&teacher, &anna, &late})
+        QTRY_VERIFY(lookAlike(seen(*member), before));
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::ReadOnly));
+    QCOMPARE(EdbFile::fromBytes(file.readAll())->edits.size(), 2);
 }
 
 QTEST_MAIN(TestSharedBoard)

@@ -138,14 +138,14 @@ void TestBoardRules::leavesWithoutLosingAnything_data()
     {
         bool modified = false;
         bool unuploaded = false;
-        bool refused = false;
+        bool undecided = false;
         bool others = false;
         bool mayEdit = true;
     };
     const auto add = [](const char *name, Leaving::Way way, SaveTarget target, const Marks &marks,
                          const QStringList &steps) {
         QTest::newRow(name) << Leaving::Board{target, marks.others, marks.mayEdit, marks.modified,
-            marks.unuploaded, marks.refused}
+            marks.unuploaded, marks.undecided}
                             << int(way) << steps;
     };
     const auto here = SaveTarget::LocalFile;
@@ -155,6 +155,7 @@ void TestBoardRules::leavesWithoutLosingAnything_data()
 
     add("cancel, unchanged", Leaving::Cancel, cloud, {}, {""});
     add("cancel, saved here only", Leaving::Cancel, cloud, {false, true}, {"upload"});
+    add("cancel, found again", Leaving::Cancel, cloud, {false, true, true}, {""});
     add("cancel, changed", Leaving::Cancel, cloud, {true}, {"upload", "back", ""});
     add("cancel, changed after a save", Leaving::Cancel, cloud, {true, true},
         {"upload", "uploadLastSave back", ""});
@@ -166,12 +167,15 @@ void TestBoardRules::leavesWithoutLosingAnything_data()
     add("close, unchanged", Leaving::Close, cloud, {}, {""});
     add("close, saved here only", Leaving::Close, cloud, {false, true}, {"upload"});
     add("close, refused before", Leaving::Close, cloud, {false, true, true}, {"upload", "", "stay"});
+    add("close, found again and changed", Leaving::Close, cloud, {true, true, true}, {"upload", "", "stay"});
     add("close, changed", Leaving::Close, cloud, {true}, {"upload", "", "stay"});
     add("close, changed after a save", Leaving::Close, cloud, {true, true},
         {"upload", "uploadLastSave", "stay"});
     add("close, local", Leaving::Close, here, {true}, {"save", "", "stay"});
     add("close, others'", Leaving::Close, dialog, {true, false, false, true, false}, {"ask", "", "stay"});
     add("close, homework", Leaving::Close, homework, {true, false, false, true}, {"save tell", "", "stay"});
+    add("close, homework found again", Leaving::Close, homework, {false, true, true, true},
+        {"save tell", "", "stay"});
     add("close, saved homework", Leaving::Close, homework, {false, true, false, true}, {"tell"});
     add("close, homework changed after a save", Leaving::Close, homework, {true, true, false, true},
         {"save tell", "tell", "stay"});

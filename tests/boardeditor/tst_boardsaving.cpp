@@ -4,7 +4,9 @@
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
+#include <cloud/clouddata.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/handedin.h>
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
@@ -105,7 +107,7 @@ bool chooseFile(const BoardUser &user, const QString &path)
 }
 
 // The other half of survivesItsProgram().
-int saveUntilKilled(const QString &address)
+int saveUntilKilled(const QString &address, bool isAsked)
 {
     KvoEngine::CoreEngine::instance()->signIn({Own, {}, {}});
     const FileKey key(FileKey::CloudFile, Other, Own, Own, true, false, 0, FileKey::OwnDisk);
@@ -115,6 +117,10 @@ int saveUntilKilled(const QString &address)
     if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }))
         return 1;
     user.press("m_EditSaveBtn");
+    if (isAsked) {
+        user.draw();
+        user.press("closeBtn"); // nobody answers
+    }
     for (;;) {
         QMetaObject::invokeMethod(user.editor(), "slotSaveWithUnscaledImages");
         QCoreApplication::processEvents();
@@ -141,6 +147,7 @@ private slots:
     void writesOnAfterASave();
     void canBeCancelledOnItsWay();
     void keepsBoardsOfOneNameApart();
+    void survivesItsProgram_data();
     void survivesItsProgram();
     void takesAnyName_data();
     void takesAnyName();
@@ -190,11 +197,13 @@ void TestBoardSaving::initTestCase()
 void TestBoardSaving::init()
 {
     QDir(dataFolder()).removeRecursively();
+    QFile::remove(CloudData::path("recent.json"));
     setServer(There);
     m_uploadTime = 0;
     m_files = CoursewareFolder::sample();
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
-        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
+            || request.path == "desktop/homework";
         if (isUpload && m_server == Refuses)
             return CloudAnswer::failure(104);
         CloudAnswer answer = files.answer(request);
@@ -261,7 +270,10 @@ QByteArray TestBoardSaving::savedContent(Kind board) const
     if (board == OfThisComputer)
         return contentOf(m_folder.filePath("Here.edb"));
     const QString name = board == OwnBoard || board == Homework ? Sample : Chosen + ".edb";
-    for (const CoursewareFolder::File &file : m_files.files()) {
+    QVector<CoursewareFolder::File> files = m_files.files();
+    if (board == Homework)
+        HandedIn::putOwn(files, Own);
+    for (const CoursewareFolder::File &file : qAsConst(files)) {
         if (file.name == name)
             return contentOf(file.path);
     }
@@ -368,10 +380,13 @@ void TestBoardSaving::leavesNothingBehind()
 void TestBoardSaving::offersWhatNeverArrived_data()
 {
     QTest::addColumn<int>("answer");
-    QTest::addColumn<int>("kept"); // copies, after the answer
-    QTest::newRow("yes") << int(Yes) << 1;
-    QTest::newRow("no") << int(No) << 0;
-    QTest::newRow("nothing") << int(None) << 1;
+    QTest::addColumn<int>("save"); // whether, as it closes
+    QTest::addColumn<int>("kept"); // copies, after the answer and in the end
+    QTest::addColumn<int>("left");
+    QTest::newRow("yes") << int(Yes) << int(Yes) << 1 << 0;
+    QTest::newRow("only to look") << int(Yes) << int(No) << 1 << 1;
+    QTest::newRow("no") << int(No) << int(None) << 0 << 0;
+    QTest::newRow("nothing") << int(None) << int(None) << 1 << 1;
 }
 
 void TestBoardSaving::offersWhatNeverArrived()
@@ -394,10 +409,13 @@ void TestBoardSaving::offersWhatNeverArrived()
     QTRY_VERIFY(!user->questions().isEmpty());
     QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     QTEST(int(filesBelow(dataFolder()).size()), "kept");
-    user->press("closeBtn"); // nothing is left to ask
+    QFETCH(int, save);
+    user->answer({QMessageBox::StandardButton(save)});
+    user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
-    QCOMPARE(savedContent(OwnBoard) != before, answer == Yes);
-    QCOMPARE(filesBelow(dataFolder()).size(), answer == None ? 1 : 0);
+    QCOMPARE(user->questions().isEmpty(), answer != Yes); // nothing is left to ask
+    QCOMPARE(savedContent(OwnBoard) != before, save == Yes);
+    QTEST(int(filesBelow(dataFolder()).size()), "left");
 }
 
 QString TestBoardSaving::leaveUnsentBoard()
@@ -416,7 +434,7 @@ void TestBoardSaving::keepsWhatItIsStillOpening()
     const QByteArray changes = contentOf(copy);
     const QByteArray before = savedContent(OwnBoard);
 
-    const auto user = open(OwnBoard, 0, Sample, {Yes});
+    const auto user = open(OwnBoard, 0, Sample, {Yes, Yes});
     QVERIFY(QTest::qWaitFor([&] { return !user->questions().isEmpty(); })); // and no longer
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
@@ -443,6 +461,7 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(!changes.isEmpty());
     QCOMPARE(contentOf(copy), changes);
+    QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
 }
 
 void TestBoardSaving::goesOnWhileItIsSaved()
@@ -529,22 +548,31 @@ void TestBoardSaving::keepsBoardsOfOneNameApart()
     QCOMPARE(filesBelow(dataFolder()), files);
 }
 
+void TestBoardSaving::survivesItsProgram_data()
+{
+    QTest::addColumn<QString>("when");
+    QTest::newRow("while it saves") << "saving";
+    QTest::newRow("while it asks whether to save") << "asked";
+}
+
 // Killed at any moment, it leaves a whole board.
 void TestBoardSaving::survivesItsProgram()
 {
+    QFETCH(QString, when);
     QProcess program;
-    program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress()});
+    program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress(), when});
     QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
-    QTRY_VERIFY_WITH_TIMEOUT(cache.exists("99-Rain.edb"), 10000);
+    QTRY_VERIFY_WITH_TIMEOUT(filesBelow(cache).contains("99-Rain.edb"), 10000);
     program.kill();
     QVERIFY(program.waitForFinished());
     QVERIFY(filesBelow(cache).size() > 1);
 
     const auto user = open(OwnBoard, Other, Sample, {Yes});
     QTRY_VERIFY(!user->questions().isEmpty());
-    QTRY_VERIFY(!user->board()->isBoardEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveBtn")->isEnabled());
     user->press("m_EditSaveBtn");
     user->draw();
+    QVERIFY(user->board()->isModified());
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(!user->board()->isModified());
     QCOMPARE(cache.entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1); // that of the dead one is gone
@@ -735,7 +763,7 @@ void TestBoardSaving::copiesAFileIntoTheCloud()
     for (const CoursewareFolder::File &file : m_files.files())
         names += file.name;
     QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
-    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
@@ -913,13 +941,28 @@ void TestBoardSaving::handsInHomework()
     QTRY_COMPARE(notices.size(), 1);
     QCOMPARE(savedContent(Homework) != before, server == There);
     QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
+    if (server == There)
+        return;
+
+    setServer(There);
+    const auto later = open(Homework, 0, Sample, {Yes});
+    connect(later->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
+        &ICoursewareMgr::signalSaveHomeworkEdb);
+    QTRY_VERIFY(!later->questions().isEmpty());
+    QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
+    later->answer({Yes});
+    later->press("closeBtn");
+    QTRY_COMPARE(notices.size(), 2);
+    QVERIFY(notices.last().first().toString().contains(QString::fromUtf8("“") + Sample)); // its own name
+    QVERIFY(savedContent(Homework) != before);
 }
 
 int main(int argc, char *argv[])
 {
     QApplication application(argc, argv);
     if (QApplication::arguments().value(1) == SaveUntilKilled)
-        return saveUntilKilled(QApplication::arguments().value(2));
+        return saveUntilKilled(
+            QApplication::arguments().value(2), QApplication::arguments().value(3) == QLatin1String("asked"));
     TestBoardSaving test;
     return QTest::qExec(&test, argc, argv);
 }

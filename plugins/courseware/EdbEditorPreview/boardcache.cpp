@@ -1,8 +1,10 @@
 #include "boardcache.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
+#include <QDateTime>
 #include <QDir>
 #include <QStandardPaths>
 
@@ -12,6 +14,7 @@ namespace {
 
 const QString OwnFolders = QStringLiteral("window-");
 const QString LockName = QStringLiteral("in-use");
+const QString Undecided = QStringLiteral("undecided/");
 
 QString made(const QString &folder)
 {
@@ -21,6 +24,23 @@ QString made(const QString &folder)
 QString fileIn(const QString &folder, const QString &name)
 {
     return folder.isEmpty() ? QString() : folder + KvoUtils::toPathEscaped(name);
+}
+
+// How the names of a board's copies begin. Several users may share a computer: a new board is its user's.
+QString startOfCopies(quint64 fileId)
+{
+    const quint64 uid = KvoEngine::CoreEngine::instance()->userId();
+    return fileId == 0 ? QStringLiteral("new-%1-").arg(uid) : QStringLiteral("%1-").arg(fileId);
+}
+
+QString copyName(quint64 fileId, const QString &boardName)
+{
+    return startOfCopies(fileId) + BoardCache::fileNameOf(boardName);
+}
+
+QDateTime timeOf(const QString &path)
+{
+    return QFileInfo(path).lastModified();
 }
 
 } // namespace
@@ -60,20 +80,51 @@ QString BoardCache::outgoingFile(const QString &fileName)
     return own.isEmpty() ? own : fileIn(made(own + QStringLiteral("outgoing/")), fileName);
 }
 
+QString BoardCache::undecidedBoard(quint64 fileId, const QString &boardName)
+{
+    const QString own = ownFolder();
+    return own.isEmpty() ? own : fileIn(made(own + Undecided), copyName(fileId, boardName));
+}
+
 QString BoardCache::unsentBoard(quint64 fileId) const
+{
+    clearUp();
+    return newestCopy(fileId);
+}
+
+QString BoardCache::newestCopy(quint64 fileId) const
 {
     const QDir folder(m_path);
     const QStringList found
-        = folder.entryList({QString::number(fileId) + QStringLiteral("-*.edb")}, QDir::Files, QDir::Time);
+        = folder.entryList({startOfCopies(fileId) + QStringLiteral("*.edb")}, QDir::Files, QDir::Time);
     return found.isEmpty() ? QString() : folder.filePath(found.first());
 }
 
 QString BoardCache::ownUnsentBoard(quint64 fileId, const QString &boardName)
 {
     if (m_unsentBoard.isEmpty())
-        m_unsentBoard = KvoUtils::handleSameFileName(
-            fileIn(folder(), QString::number(fileId) + QLatin1Char('-') + fileNameOf(boardName)), false);
+        m_unsentBoard = KvoUtils::handleSameFileName(fileIn(folder(), copyName(fileId, boardName)), false);
     return m_unsentBoard;
+}
+
+bool BoardCache::isOutdated(quint64 fileId, const QString &unsentBoard) const
+{
+    return timeOf(arrivalOf(fileId)) > timeOf(unsentBoard);
+}
+
+void BoardCache::noteArrival(quint64 fileId) const
+{
+    QFile arrival(arrivalOf(fileId));
+    if (newestCopy(fileId).isEmpty())
+        arrival.remove();
+    else if (arrival.open(QIODevice::WriteOnly))
+        arrival.setFileTime(QDateTime::currentDateTime(), QFileDevice::FileModificationTime);
+}
+
+// An empty file: its time counts.
+QString BoardCache::arrivalOf(quint64 fileId) const
+{
+    return m_path + startOfCopies(fileId) + QStringLiteral("arrived");
 }
 
 // A link where the file system has them: boards are large, and replaced as a whole.
@@ -102,7 +153,7 @@ QString BoardCache::ownFolder()
     if (!m_ownFolder.isEmpty())
         return made(m_ownFolder);
 
-    removeLeftovers();
+    clearUp();
     const QString own = made(m_path + OwnFolders + KvoBaseUtils::createUuid() + QLatin1Char('/'));
     if (own.isEmpty())
         return own;
@@ -113,8 +164,8 @@ QString BoardCache::ownFolder()
     return own;
 }
 
-// Of programs that have died. Folders without a lock belong to somebody else until they are empty.
-void BoardCache::removeLeftovers() const
+// Behind programs that have died. Folders without a lock belong to somebody else until they are empty.
+void BoardCache::clearUp() const
 {
     const QDir folder(m_path);
     for (const QString &name : folder.entryList({OwnFolders + QLatin1Char('*')}, QDir::Dirs)) {
@@ -125,7 +176,13 @@ void BoardCache::removeLeftovers() const
         }
         QLockFile lock(leftover.filePath(LockName));
         lock.setStaleLockTime(0);
-        if (lock.tryLock())
-            leftover.removeRecursively();
+        if (!lock.tryLock())
+            continue;
+        const QDir undecided(leftover.filePath(Undecided));
+        for (const QString &board : undecided.entryList({QStringLiteral("*.edb")}, QDir::Files))
+            QFile::rename(
+                undecided.filePath(board), KvoUtils::handleSameFileName(folder.filePath(board), false));
+        lock.unlock();
+        leftover.removeRecursively();
     }
 }

@@ -7,7 +7,8 @@
 
 // The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own,
 // which goes with it. Beside that folder lie copies of boards whose changes never reached the cloud: they
-// outlive the program, and are offered when their board is opened again.
+// outlive the program, and are offered when their board is opened again. Of a board that isn't in the cloud
+// yet, the id is 0.
 //
 // Empty paths: there is no place for such a file.
 class BoardCache final
@@ -26,9 +27,13 @@ public:
     QString outgoingFile(const QString &fileName); // on its way into the cloud
 
     QString unsentBoard(quint64 fileId) const; // empty: there is none
+    bool isOutdated(quint64 fileId, const QString &unsentBoard) const; // the cloud got a later one from here
+    void noteArrival(quint64 fileId) const; // in the cloud; on any thread
     // Where this window keeps its own: a new file, or the one that it has taken over.
     QString ownUnsentBoard(quint64 fileId, const QString &boardName);
     void takeUnsentBoard(const QString &path) { m_unsentBoard = path; }
+    // While the user is asked whether to save it. Offered if the program ends before he answers.
+    QString undecidedBoard(quint64 fileId, const QString &boardName);
     // Whole or not at all; on any thread.
     static bool copy(const QString &from, const QString &to);
 
@@ -36,7 +41,9 @@ public:
 
 private:
     QString ownFolder();
-    void removeLeftovers() const;
+    QString newestCopy(quint64 fileId) const;
+    QString arrivalOf(quint64 fileId) const;
+    void clearUp() const;
 
     const QString m_path;
     QString m_ownFolder;

@@ -4,7 +4,7 @@ bool BoardLeaving::asks(const Board &board, Way way)
 {
     if (way == Cancel)
         return board.mayEdit && board.isModified;
-    return board.isModified || (board.wasRefused && board.hasUnuploadedChanges);
+    return board.isModified || (board.isUndecided && board.hasUnuploadedChanges);
 }
 
 BoardLeaving BoardLeaving::decide(const Board &board, Way way, Answer answer)
@@ -14,7 +14,8 @@ BoardLeaving BoardLeaving::decide(const Board &board, Way way, Answer answer)
         return leaving;
 
     const bool isHomework = board.target == SaveTarget::Homework;
-    leaving.notifiesHost = way == Close && isHomework && (answer == Yes || board.hasUnuploadedChanges);
+    const bool isDecided = board.hasUnuploadedChanges && !board.isUndecided;
+    leaving.notifiesHost = way == Close && isHomework && (answer == Yes || isDecided);
 
     switch (answer) {
     case Dismissed:
@@ -23,12 +24,12 @@ BoardLeaving BoardLeaving::decide(const Board &board, Way way, Answer answer)
         break;
     case No:
         leaving.goesBack = way == Cancel;
-        if (board.target == SaveTarget::CloudFile && board.hasUnuploadedChanges && !board.wasRefused)
+        if (board.target == SaveTarget::CloudFile && isDecided)
             leaving.save = LastSave;
         break;
     case NotAsked:
-        if (!board.hasUnuploadedChanges || isHomework)
-            break;
+        if (!isDecided || isHomework)
+            break; // closing will ask
         Q_FALLTHROUGH();
     case Yes:
         if (board.target == SaveTarget::CloudFile)

@@ -23,7 +23,7 @@ struct BoardLeaving
         bool mayEdit = false;
         bool isModified = false;
         bool hasUnuploadedChanges = false; // saved, but on this computer only
-        bool wasRefused = false; // the last save didn't reach its place
+        bool isUndecided = false; // whether they shall go there: they didn't arrive, or were found again
     };
 
     bool stays = false; // in edit mode, or open

@@ -28,6 +28,7 @@
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QtConcurrent>
+#include <QTimer>
 
 namespace {
 
@@ -67,6 +68,8 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
     const bool isOrganisations = savesToOrganisation();
     const QString disk
         = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
+    if (m_folderName.isEmpty())
+        m_folderName = disk; // until it is known
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
         qInfo() << (isOrganisations ? CloudApi::OrganisationBreadcrumb : CloudApi::Breadcrumb)
@@ -101,7 +104,17 @@ void EdbEditorPreview::beginUpload()
 void EdbEditorPreview::saveToCloud(int imageMode, bool saveAs)
 {
     beginUpload();
-    findFolder([=] { saveToCloudConfirm(imageMode, saveAs); });
+    // The user doesn't wait long for a name.
+    constexpr int MostMs = 1000;
+    auto *patience = new QTimer(this);
+    patience->setSingleShot(true);
+    connect(patience, &QTimer::timeout, this, [=] { saveToCloudConfirm(imageMode, saveAs); });
+    connect(patience, &QTimer::timeout, patience, &QObject::deleteLater);
+    patience->start(MostMs);
+    findFolder([patience = QPointer<QTimer>(patience)] {
+        if (patience && patience->isActive())
+            patience->start(0);
+    });
 }
 
 void EdbEditorPreview::saveToCloudConfirm(int imageMode, bool saveAs)
@@ -326,11 +339,12 @@ void EdbEditorPreview::changesArrived()
         return;
     takeOffMark(m_upload->revision);
     const bool isSavedSince = m_savedRevision > m_upload->revision || m_saves > 1;
-    if (!m_hasUnuploadedChanges || isSavedSince)
-        return;
-    m_hasUnuploadedChanges = false;
-    removeLater(std::exchange(m_localCachePath, {}));
-    removeLater(std::exchange(m_localSaveFile, {}));
+    if (m_hasUnuploadedChanges && !isSavedSince) {
+        m_hasUnuploadedChanges = false;
+        removeLater(std::exchange(m_localCachePath, {}));
+        removeLater(std::exchange(m_localSaveFile, {}));
+    }
+    QtConcurrent::run(&m_writer, [this, fileId = m_fileId] { m_cache.noteArrival(fileId); });
 }
 
 // A large file takes longer than a frame. What is written to its place afterwards stays.

@@ -3,9 +3,11 @@
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 
+#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainter.h>
 
 #include <QCloseEvent>
+#include <QtConcurrent>
 
 BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 {
@@ -17,7 +19,7 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
     board.isModified = m_isLoaded && mayEditBoardFile(m_fileKey, rights()) && m_edbView->isModified()
         && m_edbView->revision() != m_givenUpRevision;
     board.hasUnuploadedChanges = m_hasUnuploadedChanges;
-    board.wasRefused = m_saveWasRefused;
+    board.isUndecided = m_isUndecided;
     return board;
 }
 
@@ -26,6 +28,8 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     if (!BoardLeaving::asks(leavingBoard(), way))
         return BoardLeaving::decide(leavingBoard(), way, BoardLeaving::NotAsked);
 
+    if (way == BoardLeaving::Close && leavingBoard().isModified)
+        keepUndecided();
     const QPointer<EdbEditorPreview> self(this);
     const auto button = ThemeMessageBox<1>::question(
         this, trId("ID_EdbEditorPreview_SaveFile"), trId("ID_IsSaveBoardContent"));
@@ -37,7 +41,18 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     const BoardLeaving::Answer answer = button == QMessageBox::Yes ? BoardLeaving::Yes
         : button == QMessageBox::No                                ? BoardLeaving::No
                                                                    : BoardLeaving::Dismissed;
+    if (answer != BoardLeaving::Yes)
+        removeLater(std::exchange(m_undecidedBoard, {}));
     return BoardLeaving::decide(leavingBoard(), way, answer);
+}
+
+// The program may be ended before he has answered, and his board is saved.
+void EdbEditorPreview::keepUndecided()
+{
+    m_undecidedBoard = m_cache.undecidedBoard(m_fileId, m_fileName);
+    const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
+    QtConcurrent::run(&m_writer,
+        [board, path = m_undecidedBoard] { return !path.isEmpty() && board->saveBoardFile(path); });
 }
 
 void EdbEditorPreview::saveToLeave(BoardLeaving::Save save, const std::function<void()> &then)
@@ -147,11 +162,12 @@ bool EdbEditorPreview::mayCloseNow()
 
 void EdbEditorPreview::saveEnded(bool arrived)
 {
-    m_saveWasRefused = !arrived;
+    m_isUndecided = !arrived;
     if (!arrived) {
         m_closeAfterSave = false;
         m_givenUpRevision = -1;
     }
+    removeLater(std::exchange(m_undecidedBoard, {}));
     if (--m_saves > 0)
         return;
 

@@ -27,6 +27,7 @@ namespace {
 
 constexpr QSize SmallestSize(1280, 687); // the board in its own size, between the bars
 constexpr int SpinnerLimitMs = 10000;
+constexpr int LongestLoadMs = 60 * 60 * 1000; // it covers the board alone, and each load ends
 
 QString newBoardName()
 {
@@ -70,6 +71,7 @@ EdbEditorPreview::EdbEditorPreview(FileKey key, QWidget *parent)
 {
     initUi();
     setEditing(true);
+    QMetaObject::invokeMethod(this, &EdbEditorPreview::offerCache, Qt::QueuedConnection);
 }
 
 EdbEditorPreview::~EdbEditorPreview()
@@ -88,7 +90,7 @@ void EdbEditorPreview::initUi()
 
     initMainWidget();
     m_saving = new TimedSpinner(this, SpinnerLimitMs);
-    m_loading = new TimedSpinner(m_mainFrame, SpinnerLimitMs);
+    m_loading = new TimedSpinner(m_mainFrame, LongestLoadMs);
 
     FramelessManager::createWindowHandle(this);
     FramelessManager::Options options;
@@ -178,6 +180,7 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     m_loading->stop();
     if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
+        m_isUndecided = true; // the cloud may have newer ones
         m_cache.takeUnsentBoard(m_localCachePath);
     }
     m_isLoading = false;
@@ -210,8 +213,10 @@ void EdbEditorPreview::offerCache()
         return;
 
     const QPointer<EdbEditorPreview> self(this);
-    const auto answer = ThemeMessageBox<1>::question(
-        this, trId("ID_EdbEditorPreview_loadCache"), trId("ID_EdbEditorPreview_AnUnuploadedLocalCache"));
+    const QString text = m_fileId == 0       ? trId("ID_EdbEditorPreview_UnsavedBoard")
+        : m_cache.isOutdated(m_fileId, path) ? trId("ID_EdbEditorPreview_OlderLocalCache")
+                                             : trId("ID_EdbEditorPreview_AnUnuploadedLocalCache");
+    const auto answer = ThemeMessageBox<1>::question(this, trId("ID_EdbEditorPreview_loadCache"), text);
     if (!self)
         return;
     if (answer == QMessageBox::Yes) {

@@ -199,6 +199,7 @@ private:
     // Leaving
     BoardLeaving::Board leavingBoard() const;
     BoardLeaving askHowToLeave(BoardLeaving::Way way);
+    void keepUndecided();
     // then: once it is written here, if it has to be. Not when that failed, of which the user knows.
     void saveToLeave(BoardLeaving::Save save, const std::function<void()> &then);
     bool mayCloseNow();
@@ -268,7 +269,7 @@ private:
 
     // Leaving
     bool m_closeAfterSave = false;
-    bool m_saveWasRefused = false;
+    bool m_isUndecided = false; // see BoardLeaving
     int m_givenUpRevision = -1; // of the board, whose changes the user doesn't want
     bool m_returnedFromEdit = false; // then no cache is offered
     bool m_cacheLoaded = false; // or on its way
@@ -283,6 +284,7 @@ private:
     QString m_localSaveFile; // the board as it was saved last
     QString m_localCachePath; // its copy that is offered when the board is opened again
     int m_savedRevision = 0; // of the board in them
+    QString m_undecidedBoard; // as it was when the user was asked whether to save it
     QPointer<KvoMenu> m_saveAsMenu;
     QTimer *m_saveAsMenuTimer = nullptr;
     quint64 m_folderId = 0;

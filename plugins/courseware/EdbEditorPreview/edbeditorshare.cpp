@@ -28,7 +28,8 @@ void EdbEditorPreview::shareBtnSlot()
     constexpr int Width = 795; // pixels
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
     KvoFuture::observe(
-        QtConcurrent::run([board, color = backgroundColor()] { return board->toImage(color, Width); }))
+        QtConcurrent::run( // painting has the common threads for itself
+            &m_writer, [board, color = backgroundColor()] { return board->toImage(color, Width); }))
         .subscribe(
             m_shareWidget,
             [popup = m_shareWidget](const QImage &board) { popup->setPixMap(QPixmap::fromImage(board)); },

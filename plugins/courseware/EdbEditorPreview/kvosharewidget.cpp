@@ -16,6 +16,7 @@
 #include <QGuiApplication>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QShortcut>
 #include <QUrlQuery>
 
 namespace {
@@ -73,6 +74,7 @@ KvoShareWidget::KvoShareWidget(QWidget *parent)
     m_form->stackedWidget->setCurrentWidget(m_form->page_1);
 
     connect(m_form->pushButton, &QPushButton::clicked, this, &KvoShareWidget::signalClosed);
+    connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &KvoShareWidget::signalClosed);
     connect(
         m_form->page, &KvoQRcodeSucessWidget::enlargeQRCodeClicked, this, &KvoShareWidget::onEnlargeQRCode);
     connect(m_form->page_2, &KvoQRcodeGeneratError::refreshBtnClicked, this,

@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QCursor>
 #include <QEvent>
+#include <QToolTip>
 #include <QWidget>
 #include <QWindow>
 
@@ -83,11 +84,21 @@ void ToolPopups::followPointer()
 
 bool ToolPopups::eventFilter(QObject *watched, QEvent *event)
 {
-    if (event->type() != QEvent::Enter && event->type() != QEvent::MouseButtonPress)
+    const bool opens = event->type() == QEvent::Enter || event->type() == QEvent::MouseButtonPress;
+    if (!opens && event->type() != QEvent::ToolTip)
         return false;
     const auto popup = std::find_if(
         m_popups.cbegin(), m_popups.cend(), [watched](const Popup &each) { return each.button == watched; });
-    if (popup != m_popups.cend() && popup->button->isEnabled())
+    if (popup == m_popups.cend() || !popup->button->isEnabled())
+        return false;
+    if (opens) {
         open(int(popup - m_popups.cbegin()));
-    return false;
+        return false;
+    }
+    if (!popup->widget->isVisible())
+        return false;
+    // Below it: at the edge of the screen it would lie on it.
+    QToolTip::showText(
+        popup->widget->mapToGlobal(popup->widget->rect().bottomLeft()), popup->button->toolTip());
+    return true;
 }

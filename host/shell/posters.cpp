@@ -1,0 +1,90 @@
+#include "posters.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
+#include <algorithm>
+
+namespace {
+
+const QString Url = QStringLiteral("url"); // only who hangs it up says it
+const QString Name = QStringLiteral("name");
+const QString Editable = QStringLiteral("editable");
+const QString Page = QStringLiteral("page");
+const QString Removed = QStringLiteral("removed");
+
+QByteArray stepFor(const QString &key, QJsonObject step = {})
+{
+    step.insert(QStringLiteral("key"), key);
+    return QJsonDocument(step).toJson(QJsonDocument::Compact);
+}
+
+bool isOnTheWeb(const QUrl &url)
+{
+    return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https");
+}
+
+} // namespace
+
+QByteArray Posters::hanging(const Poster &poster)
+{
+    return stepFor(
+        poster.key, {{Url, poster.url.toString()}, {Name, poster.name}, {Editable, poster.isEditable}});
+}
+
+QByteArray Posters::showing(const QString &key)
+{
+    return stepFor(key);
+}
+
+QByteArray Posters::turning(const QString &key, double page)
+{
+    return stepFor(key, {{Page, page}});
+}
+
+QByteArray Posters::removing(const QString &key)
+{
+    return stepFor(key, {{Removed, true}});
+}
+
+void Posters::take(const QByteArray &bytes)
+{
+    const QJsonObject step = QJsonDocument::fromJson(bytes).object();
+    const QString key = step.value(QLatin1String("key")).toString();
+    if (step.contains(Url))
+        hang(key, step);
+    const auto poster = std::find_if(
+        m_posters.begin(), m_posters.end(), [&key](const Poster &poster) { return poster.key == key; });
+    if (poster == m_posters.end() && !key.isEmpty())
+        return;
+
+    constexpr double LastPage = 1000;
+    if (poster != m_posters.end() && step.contains(Page)) {
+        poster->page = qBound(0., step.value(Page).toDouble(), LastPage);
+        return;
+    }
+    m_shown.removeAll(key);
+    if (!step.contains(Removed))
+        m_shown.append(key);
+    else if (poster != m_posters.end())
+        m_posters.erase(poster);
+}
+
+const Poster *Posters::shown() const
+{
+    return m_shown.isEmpty() ? nullptr : find(m_shown.last());
+}
+
+const Poster *Posters::find(const QString &key) const
+{
+    const auto poster = std::find_if(
+        m_posters.begin(), m_posters.end(), [&key](const Poster &poster) { return poster.key == key; });
+    return poster == m_posters.end() ? nullptr : &*poster;
+}
+
+void Posters::hang(const QString &key, const QJsonObject &step)
+{
+    const QUrl url(step.value(Url).toString());
+    if (!key.isEmpty() && !find(key) && m_posters.size() < Most && isOnTheWeb(url))
+        m_posters.push_back({key, url, step.value(Name).toString(), step.value(Editable).toBool()});
+}

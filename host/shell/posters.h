@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QByteArray>
+#include <QStringList>
+#include <QUrl>
+
+#include <vector>
+
+class QJsonObject;
+
+// A board file or a picture that hangs on the class's board.
+struct Poster
+{
+    QString key; // the same for the same content
+    QUrl url;
+    QString name;
+    bool isEditable = true;
+    double page = 0; // that shows, as KvoXPainter counts
+};
+
+// What hangs on the class's board, and what of it shows. All members take the same steps in the same order,
+// so all have the same.
+class Posters final
+{
+public:
+    static QByteArray hanging(const Poster &poster); // or shows one that hangs there
+    static QByteArray showing(const QString &key); // empty: the board itself
+    static QByteArray turning(const QString &key, double page);
+    static QByteArray removing(const QString &key); // then shows what did before
+    void take(const QByteArray &step); // from another member: it may hold anything
+
+    const std::vector<Poster> &all() const { return m_posters; } // in the order in which they were hung
+    const Poster *find(const QString &key) const;
+    const Poster *shown() const; // null: the board itself
+    bool isFull() const { return m_posters.size() >= Most; }
+
+private:
+    static constexpr size_t Most = 20;
+
+    void hang(const QString &key, const QJsonObject &step);
+
+    std::vector<Poster> m_posters;
+    QStringList m_shown; // the last one shows
+};
