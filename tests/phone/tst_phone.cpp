@@ -140,6 +140,16 @@ void TestPhone::leavesNothingWithoutAuthority()
     QTRY_VERIFY(!student.state("authority").toBool());
     phone.send(Stop);
     QTRY_COMPARE(seenBy(teacher), QString("#000000"));
+
+    // Nor does the phone come back by itself after others have closed the window.
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(student), Red);
+    teacher.ask("close", {{"window", "ScreenMirror"}});
+    QTRY_VERIFY(student.window("ScreenMirror").isEmpty());
+    teacher.ask("authorize", user);
+    QTRY_VERIFY(student.state("authority").toBool());
+    student.ask("openPhone");
+    QCOMPARE(seenBy(student), QString("guide"));
 }
 
 void TestPhone::comesWhileTheWindowIsDragged()
