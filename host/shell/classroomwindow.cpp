@@ -71,6 +71,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
+    connect(m_cloudDisk, &CloudDiskPanel::opened, this, &ClassroomWindow::cloudDiskOpened);
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);

@@ -4,7 +4,9 @@
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
+#include <cloud/clouddata.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/handedin.h>
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
@@ -197,12 +199,14 @@ void TestBoardSaving::initTestCase()
 void TestBoardSaving::init()
 {
     QDir(dataFolder()).removeRecursively();
+    QFile::remove(CloudData::path("recent.json"));
     setServer(There);
     m_uploadTime = 0;
     m_folderTime = 0;
     m_files = CoursewareFolder::sample();
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
-        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
+            || request.path == "desktop/homework";
         if (isUpload && m_server == Refuses)
             return CloudAnswer::failure(104);
         CloudAnswer answer = files.answer(request);
@@ -271,7 +275,10 @@ QByteArray TestBoardSaving::savedContent(Kind board) const
     if (board == OfThisComputer)
         return contentOf(m_folder.filePath("Here.edb"));
     const QString name = board == OwnBoard || board == Homework ? Sample : Chosen + ".edb";
-    for (const CoursewareFolder::File &file : m_files.files()) {
+    QVector<CoursewareFolder::File> files = m_files.files();
+    if (board == Homework)
+        HandedIn::putOwn(files, Own);
+    for (const CoursewareFolder::File &file : qAsConst(files)) {
         if (file.name == name)
             return contentOf(file.path);
     }

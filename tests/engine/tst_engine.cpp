@@ -93,7 +93,7 @@ private slots:
     void messagesArriveBehindModalBoxes();
     void classMayBeLeftInAHandler();
     void localClassKeepsStrokes();
-    void relayEndsWithTheClass();
+    void classWaitsForWhoComesBack();
     void socketLiesInAPrivateFolder();
 
 private:
@@ -1065,14 +1065,22 @@ void EngineTest::localClassKeepsStrokes()
     QVERIFY(teacher.says("stroke board 7 0 one"));
 }
 
-void EngineTest::relayEndsWithTheClass()
+void EngineTest::classWaitsForWhoComesBack()
 {
-    const QString address = ClassroomLink::addressOf(m_room);
     {
-        const ClassMember teacher(m_room, 7, Teacher);
-        QVERIFY(QFileInfo::exists(address));
+        ClassMember teacher(m_room, 7, Teacher);
+        teacher.ask("open board");
+        teacher.ask("draw board one");
     }
-    QTRY_VERIFY(!QFileInfo::exists(address));
+    constexpr int LongerThanALostLine = 4000;
+    QTest::qWait(LongerThanALostLine);
+    {
+        ClassMember teacher(m_room, 7, Teacher);
+        teacher.ask("open board");
+        QVERIFY(teacher.says("stroke board 7 0 one"));
+    }
+    const QString address = ClassroomLink::addressOf(m_room);
+    QVERIFY(QFile::remove(address)); // nobody could come any more
     QTRY_VERIFY(!QFileInfo::exists(address + ".lock"));
 }
 

@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 #include <support/widgetaudit.h>
 
@@ -17,17 +18,20 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoPainter/boardtools.h>
 
+#include <QDir>
 #include <QHelpEvent>
 #include <QLabel>
 #include <QScrollBar>
 #include <QSignalSpy>
-#include <QTcpServer>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
 #include <QToolTip>
 #include <QWindow>
+
+#include <csignal>
 
 class TestDesktop : public QObject
 {
@@ -42,6 +46,7 @@ private slots:
     void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
     void cloudConfiguresTheClient();
+    void cloudOutlivesItsUsers();
     void memberComesAndGoes();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
@@ -110,10 +115,8 @@ void TestDesktop::saysWhatStandsInTheWay_data()
                                << QStringLiteral("/nowhere/lib.so");
     QTest::newRow("another library") << QStringList{QStringLiteral("--courseware=" CLASSROOM_PROGRAM)}
                                      << QStringLiteral("no plugin of this client");
-    QTest::newRow("port in use") << QStringList{QStringLiteral("--cloud-port=PORT")}
-                                 << QStringLiteral("uses port PORT already");
-    QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
-                             << QStringLiteral("from 0 to 65535");
+    QTest::newRow("no seat") << QStringList{QStringLiteral("--student=100")}
+                             << QStringLiteral("from 0 to 99");
     QTest::newRow("a word too many") << QStringList{QStringLiteral("class.png")}
                                      << QStringLiteral("\"class.png\" belongs to no option");
     QTest::newRow("room without a name")
@@ -124,12 +127,6 @@ void TestDesktop::saysWhatStandsInTheWay()
 {
     QFETCH(QStringList, arguments);
     QFETCH(QString, message);
-
-    QTcpServer other;
-    QVERIFY(other.listen(QHostAddress::LocalHost));
-    const QString port = QString::number(other.serverPort());
-    arguments.replaceInStrings(QStringLiteral("PORT"), port);
-    message.replace(QStringLiteral("PORT"), port);
 
     QProcess classroom;
     classroom.start(QStringLiteral(CLASSROOM_PROGRAM),
@@ -182,6 +179,35 @@ void TestDesktop::cloudConfiguresTheClient()
     TestMember teacher(0, cloud);
     qunsetenv("QUARNEL_SETTINGS");
     QTRY_VERIFY(!KvoSettings(settings, {}).getBackgroundConfig(key, true).toBool());
+}
+
+// One for all programs of a user, at one address, whichever of them ends.
+void TestDesktop::cloudOutlivesItsUsers()
+{
+    const auto cloudProcess = [] {
+        const QDir folder(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation));
+        const QStringList sockets = folder.entryList({"quarnel-cloud-*"}, QDir::System);
+        return sockets.size() == 1 ? processAt(folder.filePath(sockets.first())) : 0;
+    };
+    const CloudServer unused;
+    const QStringList usersCloud{"--cloud="};
+    TestMember teacher(0, unused, usersCloud), student(1, unused, usersCloud);
+    const QJsonValue address = teacher.state("cloud");
+    QCOMPARE(student.state("cloud"), address);
+    const pid_t first = cloudProcess();
+    QVERIFY(first > 0);
+
+    teacher.kill();
+    TestMember again(0, unused, usersCloud);
+    QCOMPARE(again.state("cloud"), address);
+    QCOMPARE(cloudProcess(), first);
+    ::kill(first, SIGKILL);
+    QTRY_VERIFY(cloudProcess() > 0);
+    QCOMPARE(again.state("cloud"), address);
+    again.ask("open", {{"file", "The water cycle.pdf"}});
+    FirstWindow document(student);
+    QTRY_VERIFY(!document.id().isEmpty());
+    QTRY_VERIFY(document.ask("document").toObject()["pages"].toInt() > 0);
 }
 
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.

@@ -76,7 +76,6 @@ private slots:
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
-    void teacherComesBackWithHisCloud();
 
 private:
     // Two windows that overlap, opened by the teacher.
@@ -584,22 +583,6 @@ void ClassroomSyncTest::classGoesOnWithoutItsRelay()
     }
     student.ask("turnTo", {{"window", "a"}, {"page", 1}}); // still authorised
     QTRY_COMPARE(pageOf(teacher, "a"), 1);
-}
-
-void ClassroomSyncTest::teacherComesBackWithHisCloud()
-{
-    const QStringList ownCloud{"--cloud="};
-    TestMember teacher(0, m_cloud, ownCloud);
-    const QString address = teacher.state("cloud").toString();
-    TestMember student(1, m_cloud, {"--cloud=" + address});
-    teacher.kill();
-
-    TestMember again(0, m_cloud, ownCloud);
-    QCOMPARE(again.state("cloud").toString(), address);
-    again.ask("open", {{"file", "The water cycle.pdf"}});
-    QTRY_COMPARE(student.ask("windows").toArray().size(), 1);
-    const QJsonObject window{{"window", student.ask("windows").toArray()[0].toObject()["id"]}};
-    QTRY_VERIFY(student.ask("document", window).toObject()["pages"].toInt() > 0);
 }
 
 QTEST_GUILESS_MAIN(ClassroomSyncTest)
