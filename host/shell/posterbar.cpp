@@ -6,6 +6,7 @@
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSignalBlocker>
@@ -27,7 +28,7 @@ PosterBar::PosterBar(QWidget *parent)
     m_tabs->setObjectName(QStringLiteral("posterTabs"));
     m_tabs->setExpanding(false);
     m_tabs->setDrawBase(false);
-    m_tabs->setElideMode(Qt::ElideMiddle);
+    m_tabs->setElideMode(Qt::ElideRight);
     m_tabs->setFocusPolicy(Qt::NoFocus);
 
     auto *pages = new QHBoxLayout(m_pages);
@@ -74,7 +75,7 @@ void PosterBar::setPosters(const Posters &posters)
     }
     for (const Poster &poster : posters.all()) {
         if (!isThere(poster))
-            addTab(poster.key, poster.name, plainToolTip(poster.name));
+            addTab(poster.key, QFileInfo(poster.name).completeBaseName(), plainToolTip(poster.name));
     }
 
     const QString shown = posters.shown() ? posters.shown()->key : QString();
