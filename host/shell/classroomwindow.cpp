@@ -231,6 +231,8 @@ void ClassroomWindow::showBoard(const QString &name)
 {
     if (isFilled())
         manager()->setAllFullScreen(false);
+    if (m_toast->text() == qtTrId("ID_Desktop_LoadingBoard").arg(name))
+        m_toast->hide();
     if (m_area->hasWindowUnder(m_area->boundingRect()))
         showNotice(qtTrId("ID_Desktop_BehindWindows").arg(name));
 }
