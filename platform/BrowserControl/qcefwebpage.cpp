@@ -101,7 +101,11 @@ public:
     }
 
     void onMessage(const QString &message) override { m_page->onMessage(message); }
-    QString onCall(const QString &call) override { return m_page->m_objects->answer(call); }
+    QString onCall(const QString &call, const QUrl &origin) override
+    {
+        const bool isAllowed = !m_page->m_mayUseObjects || m_page->m_mayUseObjects(origin);
+        return isAllowed ? m_page->m_objects->answer(call) : QString();
+    }
 
     bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
     bool onBox(Box box, const QString &text, QString *input) override
@@ -390,10 +394,17 @@ void QCefWebPage::forgetPage()
 void QCefWebPage::registerObject(const QString &name, QObject *object)
 {
     m_objects->add(name, object);
-    m_channelObjects.insert(name, object);
-    if (m_engine)
-        m_engine->addChannelObject(name, object);
+    if (!m_mayUseObjects) { // a channel can't tell who calls
+        m_channelObjects.insert(name, object);
+        if (m_engine)
+            m_engine->addChannelObject(name, object);
+    }
     updatePageScript();
+}
+
+void QCefWebPage::setObjectsOnlyFor(const std::function<bool(const QUrl &origin)> &isMeant)
+{
+    m_mayUseObjects = isMeant;
 }
 
 void QCefWebPage::setPageValue(const QString &name, const QString &value)

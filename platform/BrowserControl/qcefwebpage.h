@@ -73,6 +73,8 @@ public:
     // The object's signals, slots and invokable methods stand under the name in every page that the view
     // loads, before the page's own scripts run. Also an object of a web channel.
     void registerObject(const QString &name, QObject *object);
+    // Before the first of them: others get no answer from the objects.
+    void setObjectsOnlyFor(const std::function<bool(const QUrl &origin)> &isMeant);
     // A text under that name in the page's window, beside the objects.
     void setPageValue(const QString &name, const QString &value);
 
@@ -174,6 +176,7 @@ private:
     BrowserEngine *m_engine = nullptr;
     BrowserEngine::Settings m_settings;
     QMap<QString, QPointer<QObject>> m_channelObjects;
+    std::function<bool(const QUrl &origin)> m_mayUseObjects; // null: every page
     unsigned m_audioFlags = 0;
     int m_theme = NormalTheme;
 

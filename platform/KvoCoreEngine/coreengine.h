@@ -28,7 +28,9 @@ public:
     QString telephone() const { return m_user.telephone; }
 
     QString webHost() const; // pages, pictures, media, documents and downloads
-    bool isOnWebHost(const QUrl &page) const; // else it is anybody's
+    // Whether the service itself has made a page, which may then ask the client for more than any other.
+    // Pages that users have made lie under another name of the server.
+    bool isOnWebHost(const QUrl &page) const;
     QString apiHost() const; // requests to the cloud service, and its online documents
     QString epptHost() const; // decks made in the client; webHost() unless set
     QString fileHost() const; // files to print; webHost() unless set

@@ -20,7 +20,7 @@ public:
     KvoWebView *getWebView() const { return m_webView; }
     void setIsInClassroom(bool on); // before a page loads
     void loadExamUrl(const QString &url);
-    void refreshImageArray(const QJsonObject &report); // pictures that the page had edited
+    bool refreshImageArray(const QJsonObject &report); // pictures come back. False: it hasn't asked for any
 
     // The page's scale in percent, after the change. The pod's first value is the new one.
     int zoomInWebPage();

@@ -14,12 +14,20 @@ namespace {
 constexpr int SmallestScale = 100;
 constexpr int LargestScale = 400;
 
+// A window of this kind may have been given any address.
+bool isOwnPage(const QUrl &page)
+{
+    return KvoEngine::CoreEngine::instance()->isOnWebHost(page);
+}
+
 } // namespace
 
 LMSBridge::LMSBridge(
     const QString &schoolId, const QString &courseId, KvoWebView *view, QObject *parent, bool, QWidget *)
     : GlobalWebBridge(view, parent)
+    , m_view(view)
 {
+    view->webPage()->setObjectsOnlyFor(isOwnPage);
     setInfo("schoolId", schoolId);
     setInfo("courseId", courseId);
 }
@@ -34,6 +42,8 @@ LMSBridge *LMSBridge::setInfo(const char *name, const QJsonValue &value)
 
 void LMSBridge::callPage(const QString &key, const QString &value)
 {
+    if (!m_view || !isOwnPage(m_view->url()))
+        return;
     const QByteArray arguments = QJsonDocument(QJsonArray{key, value}).toJson(QJsonDocument::Compact);
     runJavaScript(KvoUtils::catchedJs(QStringLiteral("window.kvoClientAPI.callback(...")
         + QString::fromUtf8(arguments) + QLatin1Char(')')));
@@ -49,18 +59,20 @@ void LMSBridge::callbackOnlineTeacherLikePersonChanged(const QString &json)
     callPage(QStringLiteral("onlineTeacherLikePersonChanged"), json);
 }
 
-bool LMSBridge::refreshImageArray(const QJsonArray &images, bool)
+bool LMSBridge::refreshImageArray(const QJsonArray &images, const QString &key)
 {
-    if (m_homeworkKey.isEmpty())
+    if (key.isEmpty())
         return false;
-    callPage(m_homeworkKey, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
+    callPage(key, QString::fromUtf8(QJsonDocument(images).toJson(QJsonDocument::Compact)));
     return true;
 }
 
-void LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
+bool LMSBridge::onCommitExamEditImgs(const QJsonObject &report, bool)
 {
-    if (!m_examKey.isEmpty())
-        callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+    if (m_examKey.isEmpty())
+        return false;
+    callPage(m_examKey, KvoBaseUtils::jsonObjectToString(report));
+    return true;
 }
 
 // --- From the page
@@ -91,9 +103,9 @@ QString LMSBridge::getOnlineTeacherLikePerson() const
 void LMSBridge::openHomeworkImages(const QJsonArray &images, int index, bool isEnableEdit,
     const QString &cbKey, const QJsonObject &context, bool isPrivate)
 {
-    m_homeworkKey = cbKey;
-    emit signalOpenHomeworkImageInClassroom(
-        images, index, isEnableEdit, false, QSharedPointer<OpaqueCommonPod>::create(context, isPrivate));
+    const auto self = QVariant::fromValue(QPointer<LMSBridge>(this));
+    emit signalOpenHomeworkImageInClassroom(images, index, isEnableEdit, false,
+        QSharedPointer<OpaqueCommonPod>::create(context, isPrivate, self, cbKey));
 }
 
 void LMSBridge::openExamImages(const QString &examJson, bool isEnableEdit, const QString &cbKey)

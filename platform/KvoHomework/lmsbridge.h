@@ -13,7 +13,7 @@
 class HomeworkRecordBar;
 class KvoWebView;
 
-// What pages of the learning management system can do in the client. Such a page has
+// What pages of the learning management system can do in the client; others get no answer. Such a page has
 //
 //   window.kvoClientAPI.callback = (key, value) => …
 //
@@ -42,8 +42,10 @@ public:
     // Tell the page.
     void callbackActivityStatusChanged(const QString &json);
     void callbackOnlineTeacherLikePersonChanged(const QString &json);
-    bool refreshImageArray(const QJsonArray &images, bool); // false: it hasn't asked for any
-    void onCommitExamEditImgs(const QJsonObject &report, bool isNamed); // isNamed: the request came from here
+    // Pictures come back, those of a homework under the key of their request. False: it hasn't asked for any.
+    // isNamed: the request came from here.
+    bool refreshImageArray(const QJsonArray &images, const QString &key);
+    bool onCommitExamEditImgs(const QJsonObject &report, bool isNamed);
     void clearExamEditImgCbKey() { m_examKey.clear(); } // the exam is over: its pictures don't come back
 
     // In percent, 100 to 400. They answer the new one.
@@ -78,6 +80,7 @@ public slots:
 signals:
     void signalActivityStatusChange(const QString &json);
     void signalOpenUrlInClassroom(const QString &url);
+    // dataPod: context, isPrivate, the bridge itself and the key.
     void signalOpenHomeworkImageInClassroom(const QJsonArray &dataArray, int currentImageIndex,
         bool isEnableEdit, bool isOldSingleEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
     void signalOpenExamImageEditor(const QSharedPointer<ExamImageEditorPod> &pod);
@@ -93,10 +96,10 @@ private:
     LMSBridge *setInfo(const char *name, const QJsonValue &value);
     void callPage(const QString &key, const QString &value);
 
+    const QPointer<KvoWebView> m_view;
     QJsonObject m_info;
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;
-    QString m_homeworkKey;
     QString m_examKey;
     int m_scale = 100;
     double m_classroomScale = 1;

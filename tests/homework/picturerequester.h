@@ -21,8 +21,16 @@ public:
     }
 
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod>) override { isMasked = enable; }
-    void refreshHomeworkImageArray(QJsonArray images, bool) override { homework = images; }
-    void refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod>) override { exam = images; }
+    bool refreshHomeworkImageArray(QJsonArray images, QSharedPointer<OpaqueCommonPod>) override
+    {
+        homework = images;
+        return true;
+    }
+    bool refreshImageArray(QJsonObject images, QSharedPointer<OpaqueCommonPod>) override
+    {
+        exam = images;
+        return true;
+    }
 
     // What came back last, also when the page has closed since.
     inline static QJsonArray homework;

@@ -65,7 +65,8 @@ CloudAnswer withBlockedPicture(const CloudAnswer &answer)
 std::unique_ptr<TestMember> startMember(int seat, const CloudServer &cloud)
 {
     static const QTemporaryDir computers;
-    const QString computer = QStringLiteral("%1-%2").arg(QTest::currentTestFunction()).arg(seat);
+    const QString computer
+        = QStringLiteral("%1-%2-%3").arg(QTest::currentTestFunction(), QTest::currentDataTag()).arg(seat);
     for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
         qputenv(folder, computers.filePath(computer).toLocal8Bit());
     return std::make_unique<TestMember>(seat, cloud);
@@ -148,7 +149,10 @@ private slots:
     void teacherCorrectsAHomework();
     void keepsWhatCannotBeSaved();
     void classEndsDuringAnUpload();
+    void correctionsSurviveACrash_data();
     void correctionsSurviveACrash();
+    void goesOnAfterAnAbsence_data();
+    void goesOnAfterAnAbsence();
     void keepsWhatOthersClose();
     void teacherCorrectsAnExam();
     void studentTurnsThePage();
@@ -184,6 +188,11 @@ void TestHomework::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isUpload
             = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
+        if (request.path == "odd/Why? #3, 50%20.png") {
+            CloudRequest page;
+            page.path = "homework/page3.png";
+            return m_folder.answer(page);
+        }
         if (request.path == "bad/page.png")
             return CloudAnswer::success("no picture");
         if (request.path == "bad/enormous.png") {
@@ -366,53 +375,130 @@ void TestHomework::classEndsDuringAnUpload()
 
     m_uploadDelay = 0;
     teacher.member.ask("join");
-    QTRY_COMPARE(teacher.member.state("members").toArray().size(), 2);
-    teacher.member.ask("editHomework", {{"list", teacher.homework()}, {"index", 1}});
     QTRY_VERIFY(isNear(teacher.ink(), unsaved) && teacher.mayClick("saveBtn"));
+    teacher.member.ask("openRequester", {{"window", "Homework"}});
     QTRY_VERIFY(teacher.mayClick("leftSwitchBtn"));
     teacher.click("leftSwitchBtn"); // saves it
     QTRY_VERIFY(isNear(teacher.ink(), ink));
-    teacher.close();
-    QTRY_VERIFY(!teacher.isOpen());
-    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), unsaved));
-}
-
-void TestHomework::correctionsSurviveACrash()
-{
-    Editor student(1, m_cloud);
-    QPointF saved, unsaved;
-    {
-        Editor teacher(0, m_cloud);
-        teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
-        QTRY_VERIFY(teacher.isReady() && student.isReady());
-        teacher.draw(60);
-        saved = teacher.ink();
-        QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
-        teacher.click("rightSwitchBtn"); // saves it
-        QTRY_VERIFY(!teacher.hasInk() && !student.hasInk() && teacher.mayClick("rotateBtn"));
-        teacher.draw(120);
-        unsaved = teacher.ink();
-        QTRY_VERIFY(isNear(student.ink(), unsaved));
-        teacher.member.kill();
-    }
-
-    // The class still has the second picture, but no page that could take it. He closes it, and opens all
-    // again.
-    Editor teacher(0, m_cloud);
-    QTRY_VERIFY(isNear(teacher.ink(), unsaved));
-    teacher.close();
-    QTRY_VERIFY(!teacher.isOpen() && !student.isOpen());
-    teacher.member.ask("editHomework", {{"list", samplePictures(2)}, {"index", 1}});
-    QTRY_VERIFY(isNear(teacher.ink(), unsaved) && teacher.mayClick("saveBtn"));
-    teacher.click("leftSwitchBtn");
-    QTRY_VERIFY(isNear(teacher.ink(), saved) && teacher.mayClick("saveBtn"));
+    teacher.waitUntilFree();
     teacher.close();
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("Save");
     QTRY_VERIFY(!teacher.isOpen());
-    const QJsonArray list = teacher.homework();
-    QVERIFY(isNear(inkOf(savedPicture(list.at(0))), saved));
-    QVERIFY(isNear(inkOf(savedPicture(list.at(1))), unsaved));
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
+    QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(1))), unsaved));
+}
+
+void TestHomework::correctionsSurviveACrash_data()
+{
+    QTest::addColumn<bool>("haveSources"); // else they share a board
+    QTest::newRow("pictures with a source") << true;
+    QTest::newRow("pictures without one") << false;
+}
+
+void TestHomework::correctionsSurviveACrash()
+{
+    QFETCH(bool, haveSources);
+    QJsonArray pictures = samplePictures(3);
+    for (QJsonValueRef value : pictures) {
+        QJsonObject picture = value.toObject();
+        if (!haveSources)
+            picture.remove("fileId_source");
+        value = picture;
+    }
+    Editor student(1, m_cloud);
+    QVector<QPointF> ink;
+    {
+        Editor teacher(0, m_cloud);
+        teacher.member.ask("editHomework", {{"list", pictures}});
+        QTRY_VERIFY(teacher.isReady() && student.isReady());
+        for (const int y : {60, 90, 120}) {
+            if (!ink.isEmpty()) {
+                QTRY_VERIFY(teacher.mayClick("rightSwitchBtn"));
+                teacher.click("rightSwitchBtn"); // saves the one before
+                QTRY_VERIFY(!teacher.hasInk() && !student.hasInk());
+            }
+            teacher.draw(y);
+            ink += teacher.ink();
+            QTRY_VERIFY(isNear(student.ink(), ink.last()));
+        }
+        teacher.member.kill();
+    }
+
+    Editor teacher(0, m_cloud); // goes on where he was
+    teacher.member.ask("openRequester", {{"window", "Homework"}});
+    for (int i = ink.size() - 1; i >= 0; --i) {
+        QTRY_VERIFY(isNear(teacher.ink(), ink.at(i)) && isNear(student.ink(), ink.at(i)));
+        QTRY_VERIFY(teacher.mayClick("saveBtn") && (i == 0 || teacher.mayClick("leftSwitchBtn")));
+        if (i > 0)
+            teacher.click("leftSwitchBtn");
+    }
+    teacher.waitUntilFree();
+    teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Save");
+    QTRY_VERIFY(!teacher.isOpen());
+    for (int i = 0; i < ink.size(); ++i)
+        QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(i))), ink.at(i)));
+}
+
+void TestHomework::goesOnAfterAnAbsence_data()
+{
+    QTest::addColumn<QString>("window");
+    QTest::addColumn<bool>("isCrash");
+    QTest::newRow("homework, he leaves for a moment") << HomeworkEditor << false;
+    QTest::newRow("homework, his program ends") << HomeworkEditor << true;
+    QTest::newRow("exam, his program ends") << ExamEditor << true;
+}
+
+// The first picture is corrected and saved, the second one turned. A student turns back and writes meanwhile.
+void TestHomework::goesOnAfterAnAbsence()
+{
+    QFETCH(QString, window);
+    QFETCH(bool, isCrash);
+    Editor student(1, m_cloud, window);
+    auto teacher = std::make_unique<Editor>(0, m_cloud, window);
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1},
+        {"list", QJsonArray{"homework/page1.png", "homework/page2.png"}}};
+    if (window == ExamEditor)
+        teacher->member.ask("editExam", {{"exam", exam}});
+    else
+        teacher->member.ask("editHomework", {{"list", samplePictures(2)}});
+    QTRY_VERIFY(teacher->isReady() && student.isReady());
+    teacher->draw(60);
+    const QPointF first = teacher->ink();
+    teacher->click("rightSwitchBtn");
+    QTRY_VERIFY(!teacher->hasInk() && teacher->mayClick("rotateBtn"));
+    teacher->click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
+    teacher->draw(120);
+    const QPointF second = teacher->ink();
+    QTRY_VERIFY(isNear(student.ink(), second));
+    teacher->member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("leftSwitchBtn"));
+
+    if (isCrash)
+        teacher->member.kill();
+    else
+        teacher->member.ask("leave");
+    student.click("leftSwitchBtn");
+    QTRY_VERIFY(student.isReady() && student.angle() == 0 && !student.hasInk());
+    student.member.ask("drawOnImage",
+        {{"window", window}, {"path", QJsonArray{QJsonArray{150, 150}, QJsonArray{155, 155}}}});
+    const QPointF added = student.ink();
+    if (isCrash)
+        teacher = std::make_unique<Editor>(0, m_cloud, window);
+    else
+        teacher->member.ask("join");
+
+    QTRY_VERIFY(teacher->mayClick("saveBtn") && teacher->hasInk() && !isNear(teacher->ink(), added));
+    const QPointF both = teacher->ink();
+    QVERIFY(QLineF(both, first).length() < QLineF(both, added).length()); // of his there is more
+    QTRY_VERIFY(isNear(student.ink(), both));
+    QTRY_VERIFY(teacher->mayClick("rightSwitchBtn"));
+    teacher->click("rightSwitchBtn");
+    QTRY_VERIFY(isNear(teacher->ink(), second) && isNear(student.ink(), second));
+    QVERIFY(teacher->angle() == 90 && student.angle() == 90);
 }
 
 // Whoever may operate the window may close it, whatever another one is writing.
@@ -487,7 +573,8 @@ void TestHomework::teacherCorrectsAnExam()
 {
     Editor teacher(0, m_cloud, ExamEditor), student(1, m_cloud, ExamEditor);
     QJsonObject exam{{"examId", 812}, {"questionId", 3}, {"examStage", 1}, {"index", 0}, {"bizType", 7},
-        {"list", QJsonArray{"homework/page1.png", m_cloud.address() + "/homework/page3.png"}}};
+        {"list",
+            QJsonArray{"homework/page1.png", m_cloud.address() + "/odd/Why%3F%20%233%2C%2050%2520.png"}}};
     teacher.member.ask("editExam", {{"exam", exam}, {"asPod", true}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw(60);
@@ -495,6 +582,7 @@ void TestHomework::teacherCorrectsAnExam()
     QTRY_VERIFY(isNear(student.ink(), ink));
     teacher.click("rightSwitchBtn");
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn"));
+    QTRY_VERIFY(teacher.isReady() && !teacher.isAsked());
     teacher.click("leftSwitchBtn"); // its strokes are on this computer
     QTRY_VERIFY(isNear(teacher.ink(), ink) && isNear(student.ink(), ink));
     exam.insert("questionId", 4);
@@ -801,6 +889,8 @@ void TestHomework::othersGoOnDuringAnUpload()
     teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
     teacher.member.ask("editHomework", {{"list", samplePictures(2)}});
     QTRY_VERIFY(teacher.isReady() && student.isReady() && student.mayClick("rightSwitchBtn"));
+    teacher.click("rotateBtn");
+    QTRY_COMPARE(student.angle(), 90);
     teacher.draw(60);
     QTRY_VERIFY(student.hasInk());
     m_uploadDelay = 1500;
@@ -815,10 +905,15 @@ void TestHomework::othersGoOnDuringAnUpload()
     QTRY_VERIFY(isNear(teacher.ink(), ink));
     student.click("rightSwitchBtn");
     QTRY_VERIFY(student.isReady() && !student.hasInk());
+    student.draw(120);
+    const QPointF next = student.ink();
     m_uploadDelay = 0;
-    QTRY_VERIFY(!teacher.hasInk() && student.isReady() && !student.hasInk());
+    QTRY_VERIFY(isNear(teacher.ink(), next) && isNear(student.ink(), next));
+    QVERIFY(teacher.angle() == 0 && student.angle() == 0);
     teacher.waitUntilFree();
     teacher.close();
+    QTRY_VERIFY(teacher.isAsked());
+    teacher.answer("Save");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(isNear(inkOf(savedPicture(teacher.homework().at(0))), ink));
 }
@@ -892,10 +987,8 @@ void TestHomework::asksAgainForARefusedList()
     const QPointF ink = teacher.ink();
     QTRY_VERIFY(isNear(student.ink(), ink));
     teacher.member.ask("leave");
-    teacher.member.ask("join");
-    QTRY_VERIFY(isNear(teacher.ink(), ink));
     m_refusesInfo = true;
-    teacher.member.tell("editHomework", {{"list", samplePictures(2)}});
+    teacher.member.ask("join");
     QTRY_VERIFY(teacher.isAsked());
     teacher.answer("OK");
     QTRY_VERIFY(isNear(teacher.ink(), ink)); // the class still has it

@@ -89,6 +89,8 @@ private slots:
     void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
+    void newPageFindsWhatWasSaved();
+    void othersPagesGetNothing();
     void whoCloses();
     void takesNoDamage();
     void noBoardComesBack();
@@ -276,6 +278,62 @@ void TestLmsResources::pagesShareTheEditor()
     QVERIFY(paper.script("window.report").isNull());
     QCOMPARE(
         question.script("window.report").toString().count("uploads/"), 1); // named twice, written on once
+}
+
+// The question is opened again while somebody still writes on its pictures. The new page hasn't asked for
+// them.
+void TestLmsResources::newPageFindsWhatWasSaved()
+{
+    TestMember clara(0, m_cloud);
+    Page page(clara, Question), pictures(clara, "ExamImage");
+    const auto openPictures = [&] {
+        page.clickPicture(1);
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+    };
+    const auto save = [&] {
+        pictures.tell("close");
+        WAIT_FOR(clara.ask("dialog").isObject());
+        clara.tell("press", {{"button", "Save"}});
+        WAIT_FOR(!pictures.isOpen());
+    };
+    open(clara, Question);
+    WAIT_FOR(page.isOwn());
+    const QString before = page.picture(1);
+    openPictures();
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    page.script("window.isOld = true");
+    open(clara, Question);
+    WAIT_FOR(page.isOwn() && page.script("window.isOld").isNull());
+    clara.ask("tips");
+    save();
+    QVERIFY(clara.ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
+
+    openPictures();
+    QVERIFY(pictures.ask("imageView")["ink"].isArray());
+    save();
+    WAIT_FOR(page.picture(1) != before);
+}
+
+// The window may have been given any address.
+void TestLmsResources::othersPagesGetNothing()
+{
+    CloudServer other;
+    CloudAnswer answer;
+    answer.contentType = "text/html";
+    answer.body = "<script>kvoClientAPI = {callback: () => { told = true; }}; told = false;"
+                  "info = lmsWidget.getPageInfo(); lmsWidget.openUrlInClassroom('/web/rocks.html');"
+                  "ImMainPageWidget.closeWindow();</script><h1>Other</h1>";
+    other.setAnswers("page.html", {answer});
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Page page(clara, Homework);
+    clara.ask("openHomework", {{"url", other.address() + "/page.html"}});
+    WAIT_FOR(page.script("document.readyState") == "complete");
+    QCOMPARE(page.script("info || 'nothing'"), QJsonValue("nothing"));
+    TestMember ben(3, m_cloud); // of whom pages are told
+    WAIT_FOR(clara.state("members").toArray().size() == 3);
+    QCOMPARE(page.script("told"), QJsonValue(false));
+    QCOMPARE(clara.ask("windows").toArray().size(), 1);
 }
 
 // Who may close them, also when somebody writes on their pictures.

@@ -4,6 +4,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -65,12 +66,17 @@ private slots:
     void explainingGoesRound();
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
+    void othersGoOnForWhoExplains();
     void testGoesOn();
+    void answersOutliveTheirPage();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
+    void picturesEndBeforeTheirPage();
+    void picturesGoWhereTheyWereAsked();
+    void drawnAnswersAreHandedIn();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -80,6 +86,7 @@ private:
     const CoursewareFolder m_folder = CoursewareFolder::sample();
     // The course's page.
     std::atomic_bool m_serverRests{false};
+    std::atomic_bool m_refusesPictures{false};
     bool m_pictureNeverComes = false;
 };
 
@@ -87,6 +94,8 @@ void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) {
+        if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
+            return CloudAnswer::failure(105);
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
@@ -206,6 +215,24 @@ void TestStudyActivities::onlyOneDeviceExplains()
     WAIT_FOR(atDesk.worksIn(Explaining) && atBoard.watches(Explaining) && student.watches(Explaining));
 }
 
+void TestStudyActivities::othersGoOnForWhoExplains()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud);
+    Activity teacher(clara), student(mia), other(ben);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.script(QStringLiteral("now.activityId = '1'; letExplain('%1')").arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining) && other.watches(Explaining));
+    mia.kill();
+    const auto seesGone = [](Activity &activity, const char *widget) {
+        return activity.ask("read", {{"widget", widget}, {"property", "visible"}}).toBool();
+    };
+    WAIT_FOR(seesGone(teacher, "goOnBtn") && seesGone(other, "sharerGone"));
+    clara.takePicture("who explains has gone");
+    teacher.ask("click", {{"widget", "goOnBtn"}});
+    WAIT_FOR(teacher.worksIn(Explaining) && other.watches(Explaining) && !seesGone(other, "sharerGone"));
+}
+
 // Nobody loses what he has typed, whatever happens to the others or to his line.
 void TestStudyActivities::testGoesOn()
 {
@@ -239,6 +266,37 @@ void TestStudyActivities::testGoesOn()
     ines.takePicture("test");
     Activity(*clara).press("End"); // before Ben has handed in
     WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
+}
+
+// He hasn't handed them in himself.
+void TestStudyActivities::answersOutliveTheirPage()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isHandedIn = [&teacher](const char *text) {
+        const QString answers
+            = "{ const request = new XMLHttpRequest(); request.open('POST', '/lms/app/answers', false);"
+              " request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded');"
+              " request.send(`course=${page.courseId}&activity=1`); request.responseText; }";
+        return teacher.script(answers).toString().contains(text);
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("70 degrees");
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining) && isHandedIn("70 degrees"));
+
+    teacher.press("Back to the course");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("Seventy");
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(mia.window(Window).isEmpty());
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && isHandedIn("Seventy"));
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
@@ -413,6 +471,92 @@ void TestStudyActivities::picturesKeepTheirPage()
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
 }
 
+// An assistant writes on pictures, and closes the page below them, which isn't hers.
+void TestStudyActivities::picturesEndBeforeTheirPage()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines);
+    LmsWindow pictures(ines, "StudyActivityImage");
+    const auto openPictures = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(assistant.worksIn(Answering));
+        assistant.script("document.getElementById('pictures').click()");
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+    };
+    openPictures();
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    ines.ask("close", {{"window", Window}});
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty() && ines.ask("windows").toArray().isEmpty());
+    openPictures();
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+}
+
+// Two pages have pictures edited in the same window. Only the one that waits for them is grey.
+void TestStudyActivities::picturesGoWhereTheyWereAsked()
+{
+    TestMember clara(0, m_cloud);
+    Activity exam(clara, "Exam"), course(clara);
+    LmsWindow pictures(clara, "StudyActivityImage");
+    clara.ask("openExam");
+    clara.ask("openActivity");
+    for (Activity *page : {&exam, &course}) {
+        WAIT_FOR(page->worksIn(Overview));
+        page->script("window.keys = ''; kvoClientAPI.callback = (key) => { keys += key; }");
+    }
+    const auto ask = [](Activity &page, const char *bridge, const char *key) {
+        page.script(QStringLiteral("%1.openHomeworkImages([{fileId: 'homework/page1.png', fileId_source:"
+                                   " 'homework/page1.png'}], 0, true, '%2', {}, false)")
+                        .arg(QLatin1String(bridge), QLatin1String(key)));
+    };
+    const auto draw = [&] {
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    };
+    ask(exam, "lmsWidget", "A");
+    draw();
+    m_refusesPictures = true;
+    ask(course, "lmsWidget", "B");
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "OK"}});
+    QVERIFY(exam.isMasked() && !course.isMasked());
+
+    m_refusesPictures = false;
+    ask(course, "lmsWidget", "B");
+    WAIT_FOR(!exam.isMasked() && course.isMasked() && exam.script("keys") == "A");
+    draw();
+    ask(course, "myHomework", "C");
+    WAIT_FOR(course.script("keys") == "B");
+    draw();
+    pictures.ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(!pictures.ask("isBusy").toBool());
+    pictures.ask("close");
+    WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
+}
+
+void TestStudyActivities::drawnAnswersAreHandedIn()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    LmsWindow picture(mia, "StudyActivityExamImage-PC");
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    student.script("kvoClientAPI.callback = (key, value) => { window[key] = value; };"
+                   " myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, index: 0, examStage: 2,"
+                   " list: ['homework/page1.png']}), true, 'exam')");
+    WAIT_FOR(picture.isOpen() && picture.ask("imageView")["ready"].toBool());
+    WAIT_FOR(!picture.ask("isBusy").toBool());
+    picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+    teacher.press("End");
+    WAIT_FOR(!picture.isOpen() && student.script("window.exam").toString().contains("uploads/"));
+}
+
 void TestStudyActivities::whoLeadsCloses()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud, {"--leader"});
@@ -430,7 +574,20 @@ void TestStudyActivities::whoLeadsCloses()
         clara.ask("authorize", {{"user", double(member->userId())}});
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && student.watches(Overview));
-    QVERIFY(isRefused(mia, "Only the teachers and whoever opened this window can close it."));
+    const char onlyTeachers[] = "Only the teachers and whoever opened this window can close it.";
+    QVERIFY(isRefused(mia, onlyTeachers));
+
+    teacher.script(QStringLiteral("letExplain('%1')").arg(mia.userId()));
+    WAIT_FOR(student.worksIn(Explaining) && teacher.watches(Explaining));
+    mia.ask("leave");
+    mia.ask("join"); // the class names him as the opener
+    WAIT_FOR(student.worksIn(Explaining));
+    QVERIFY(isRefused(mia, onlyTeachers));
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Explaining));
+
+    teacher.press("Back to the course");
+    WAIT_FOR(student.watches(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing));
     QVERIFY(isRefused(clara, "Please end the answer sheet before you close this window."));

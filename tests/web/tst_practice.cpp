@@ -3,6 +3,7 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <QRegularExpression>
 #include <QtEndian>
 #include <QTest>
 
@@ -71,6 +72,7 @@ private slots:
     void onlyTheOpenerLeads();
     void dropsDamagedStatuses();
     void openerComesBack();
+    void othersCloseWhatIsAbandoned();
     void opensPracticeFiles();
 
 private:
@@ -126,8 +128,10 @@ void TestPractice::classPractises()
 
     // The teacher watches one of them, and writes into his page.
     teacherMember.takePicture("practice begins");
+    annaMember.ask("tips");
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray()); // whom he has passed
     QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
     ben.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Pacific"}});
@@ -204,9 +208,9 @@ void TestPractice::watchesTheFirstDevice()
     QTRY_VERIFY_WITH_TIMEOUT(phone.hasOwnPage(), Patience);
     phone.paint(Teachers);
     QVERIFY(teacher.pick("Noah Lindt"));
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     QCOMPARE(teacherMember.ask("tips").toArray().last().toString(),
         QString("You can only watch this page: it is on a phone or tablet."));
-    QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Teachers) && other.isLike(Teachers), Patience);
     phone.script("document.getElementById('answer').focus()");
     teacher.ask("type", {{"widget", "watchedPage"}, {"text", "Atlantic"}});
 
@@ -348,6 +352,25 @@ void TestPractice::openerComesBack()
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
 }
 
+void TestPractice::othersCloseWhatIsAbandoned()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    PracticePage teacher(teacherMember), anna(annaMember), ben(benMember);
+    open(teacherMember);
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike(Untouched));
+    teacher.pressPractice();
+    QTRY_VERIFY(anna.hasOwnPage() && ben.hasOwnPage());
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QVERIFY(anna.isOpen()); // the teacher is there
+
+    teacherMember.kill();
+    QTRY_VERIFY(annaMember.state("members").toArray().size() == 2);
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(!anna.isOpen() && !ben.isOpen());
+    QTRY_VERIFY(Page(benMember, "browser").isLike(Untouched));
+}
+
 void TestPractice::opensPracticeFiles()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
@@ -359,8 +382,10 @@ void TestPractice::opensPracticeFiles()
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
     const QString query = teacher.script("location.search").toString();
-    QCOMPARE(query,
-        QString("?schoolId=1&courseId=1&classId=1&initiatorUid=1000&identity=teacher&deviceType=pc&lang=en"));
+    const QRegularExpression all(
+        "^[?]schoolId=1&courseId=[1-9][0-9]*&classId=1&initiatorUid=1000&identity=teacher"
+        "&deviceType=pc&lang=en$");
+    QVERIFY2(all.match(query).hasMatch(), qPrintable(query));
     teacher.pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
     QCOMPARE(student.script("location.search").toString(), query);

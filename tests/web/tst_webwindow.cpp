@@ -37,8 +37,10 @@ private slots:
     void initTestCase();
     void savesANewGame();
     void aGameComesBackAsItWas();
+    void keepsAGameThatEndsUnasked();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
+    void othersGoOnForHisOpener();
     void othersCloseItWhileItsUserChooses();
     void dropsDamagedStatuses();
     void classHearsThePage();
@@ -164,6 +166,43 @@ void TestWebWindow::aGameComesBackAsItWas()
     QVERIFY(isUnsaved(page));
 }
 
+void TestWebWindow::keepsAGameThatEndsUnasked()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    Page page(student, Browser);
+    openNewGame(student, page);
+    const QString moves = page.script("location.href").toString();
+    const auto open = [&] {
+        student.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
+        return QTest::qWaitFor([&] { return page.isLoaded(Game); }, Patience);
+    };
+
+    student.ask("tips");
+    teacher.ask("close", {{"window", Browser}});
+    QTRY_VERIFY(!page.isOpen());
+    QCOMPARE(student.ask("tips"),
+        QJsonValue(
+            QJsonArray{"What you did in “Squares.egame” isn't saved yet. This computer keeps it until you "
+                       "open it again."}));
+    QVERIFY(open());
+    QCOMPARE(page.script("location.href").toString(), moves);
+    QVERIFY(isUnsaved(page));
+
+    student.ask("openPage", {{"url", address("/web/rocks.html")}}); // in its place
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks), Patience);
+    QVERIFY(open());
+    QCOMPARE(page.script("location.href").toString(), moves);
+
+    student.tell("closePage", {{"window", Browser}});
+    QTRY_VERIFY(student.ask("dialog").isObject());
+    student.tell("press", {{"button", "No"}});
+    QTRY_VERIFY(!page.isOpen());
+    QVERIFY(open());
+    QVERIFY(page.script("location.href").toString() != moves);
+}
+
 void TestWebWindow::losesNothingWhenASaveFails()
 {
     TestMember member(0, m_cloud);
@@ -249,6 +288,30 @@ void TestWebWindow::openerComesBackToHisPage()
     teacherMember->ask("join");
     QTRY_VERIFY_WITH_TIMEOUT(
         teacher.isOpen() && teacher.script("location.protocol") == QJsonValue("http:"), Patience);
+}
+
+void TestWebWindow::othersGoOnForHisOpener()
+{
+    TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
+    Page anna(annaMember, Browser), ben(benMember, Browser);
+    const auto sees = [](Page &page, const char *widget) {
+        return page.ask("read", {{"widget", widget}, {"property", "visible"}}).toBool();
+    };
+    teacherMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
+    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike("#243046") && ben.isLike("#243046"));
+    QVERIFY(!sees(anna, "sharerGone"));
+    teacherMember.kill();
+    QTRY_VERIFY(sees(anna, "goOnBtn") && sees(ben, "sharerGone"));
+    QVERIFY(!sees(ben, "goOnBtn"));
+    annaMember.takePicture("opener has gone");
+    TestMember lateMember(3, m_cloud);
+    Page late(lateMember, Browser);
+    QTRY_VERIFY(late.isOpen() && sees(late, "sharerGone"));
+
+    anna.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(anna.isLoaded(Rocks) && ben.isLike("#243046") && late.isLike("#243046"));
+    QVERIFY(!sees(ben, "sharerGone"));
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()

@@ -210,10 +210,11 @@ bool ChromiumPage::javaScriptConfirm(const QUrl &, const QString &text)
     return mayOpenBox() && showBox(Client::Box::Question, text, nullptr);
 }
 
-bool ChromiumPage::javaScriptPrompt(const QUrl &, const QString &text, const QString &preset, QString *result)
+bool ChromiumPage::javaScriptPrompt(
+    const QUrl &origin, const QString &text, const QString &preset, QString *result)
 {
     if (!m_marker.isEmpty() && text == m_marker) {
-        m_client.call([&](Client &client) { *result = client.onCall(preset); });
+        m_client.call([&](Client &client) { *result = client.onCall(preset, origin); });
         return true;
     }
     if (text == m_channel->marker()) {

@@ -74,7 +74,7 @@ void ExamImageEditorWidget::reloadImages(const QString &examJson, bool enableEdi
     whenSaved([=] {
         const bool isOtherPage = !requester.isEmpty() && requester != m_exam.requester;
         if (isOtherPage || exam[QLatin1String("examId")].toInt() != m_exam.id)
-            report(); // each page gets what was saved for it
+            returnSaved(); // each page gets what was saved for it
         if (isOtherPage)
             m_exam.requester = requester;
         takeContext(context);
@@ -97,6 +97,7 @@ void ExamImageEditorWidget::takeList(const QJsonObject &exam, bool enableEdit)
     const auto number = [&exam](const char *key) { return exam.value(QLatin1String(key)).toInt(); };
     startList(number("index"), enableEdit);
     m_fetcher->cancel();
+    m_exam.given = exam;
     m_exam.id = number("examId");
     m_exam.question = number("questionId");
     m_sharingEnabled = number("examStage") == SharedStage;
@@ -125,6 +126,22 @@ QStringList ExamImageEditorWidget::identifyingKeys() const
     return {QStringLiteral("url"), QStringLiteral("whiteBoardMole")};
 }
 
+QJsonObject ExamImageEditorWidget::request() const
+{
+    return {{QStringLiteral("exam"), m_exam.given}, {QStringLiteral("isEnableEdit"), isEnableEdit()},
+        {QStringLiteral("requester"), m_exam.requester},
+        {QStringLiteral("businessType"), m_exam.businessType}};
+}
+
+void ExamImageEditorWidget::takeUp(const QJsonObject &request, int index)
+{
+    m_exam.requester = request[QLatin1String("requester")].toString();
+    m_exam.businessType = request[QLatin1String("businessType")].toInt();
+    QJsonObject exam = request[QLatin1String("exam")].toObject();
+    exam.insert(QStringLiteral("index"), index);
+    takeList(exam, request[QLatin1String("isEnableEdit")].toBool());
+}
+
 // --- Closing
 
 void ExamImageEditorWidget::onLeaving(QMessageBox::StandardButton answer)
@@ -147,11 +164,10 @@ void ExamImageEditorWidget::report()
         emit signalCommitExamEditImgsInfo(m_exam.uploads.getCommitExamEditImgsInfo(), m_exam.bridgeContext);
 }
 
-// Also when nobody asked the window: the class may have ended.
-void ExamImageEditorWidget::closeEvent(QCloseEvent *event)
+void ExamImageEditorWidget::keepWork()
 {
     report();
-    ImageEditorBase::closeEvent(event);
+    ImageEditorBase::keepWork();
 }
 
 void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)

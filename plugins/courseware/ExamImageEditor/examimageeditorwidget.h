@@ -43,14 +43,15 @@ signals:
 protected:
     QStringList identifyingKeys() const override;
     void handBack() override { report(); }
+    QJsonObject request() const override;
+    void takeUp(const QJsonObject &request, int index) override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     void onLeaving(QMessageBox::StandardButton answer) override;
-    void beforeClose() override { report(); }
     QStringList versions(const QJsonObject &record) const override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
 
 private:
     // The present server has a picture, whichever its address names.
@@ -70,6 +71,7 @@ private:
     };
     struct Exam
     {
+        QJsonObject given; // by the page
         QString requester;
         QSharedPointer<OpaqueCommonPod> bridgeContext;
         int businessType = 0;

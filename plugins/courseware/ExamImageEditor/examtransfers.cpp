@@ -36,7 +36,7 @@ QString savedAs(const QJsonObject &record)
 QString ExamImageEditorWidget::pathOf(const QString &address)
 {
     const QUrl url(address);
-    return url.host().isEmpty() ? address : url.path(QUrl::FullyDecoded);
+    return url.host().isEmpty() ? address : url.path(QUrl::FullyEncoded); // part of an address again
 }
 
 QStringList ExamImageEditorWidget::versions(const QJsonObject &record) const

@@ -51,18 +51,20 @@ quint64 HomeworkImageEditorWidget::sid() const
 
 // --- The page's list
 
-void HomeworkImageEditorWidget::setImageInfos(
-    const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit, const QString &requester)
+void HomeworkImageEditorWidget::setImageInfos(const QJsonArray &dataArray, int currentImageIndex,
+    bool isEnableEdit, const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    whenSaved([=] {
-        takeList(dataArray, currentImageIndex, isEnableEdit);
-        m_requester = requester;
-    });
+    whenSaved([=] { takeList(dataArray, currentImageIndex, isEnableEdit, requester, context); });
 }
 
-void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit)
+void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit,
+    const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    emit listAboutToBeReplaced();
+    returnSaved();
+    maskPage(false);
+    m_requester = requester;
+    m_context = context;
+    maskPage(isEnableEdit || !m_sharingEnabled);
     startList(index, isEnableEdit);
     m_fetcher->cancel();
     m_dataArray = dataArray;
@@ -170,22 +172,18 @@ bool HomeworkImageEditorWidget::isImageListChanged() const
             m_shareArray.begin(), m_shareArray.end(), m_dataArray.begin(), m_dataArray.end(), isSame);
 }
 
+// The page has what it knows now, whatever is saved from here on.
+void HomeworkImageEditorWidget::onTaken()
+{
+    m_dataArray = getImageList();
+    ImageEditorBase::onTaken();
+}
+
 QStringList HomeworkImageEditorWidget::versions(const QJsonObject &record) const
 {
-    const auto versionOf = [](const QJsonObject &record) {
-        const QString fileId = text(record, "fileId");
-        return fileId.isEmpty() ? text(record, "src") : fileId;
-    };
-    QStringList given; // the page may not learn of what was saved since
-    for (const QJsonValue &entry : m_dataArray) {
-        const QJsonObject before = HomeworkRecord::fromEntry(entry.toObject());
-        if (text(before, "whiteBoardMole") == text(record, "whiteBoardMole"))
-            given.append(versionOf(before));
-    }
-    const QString version = versionOf(record);
-    // Pictures without a source have their board's name in common.
-    return given.size() == 1 && given.first() != version ? QStringList{version, given.first()}
-                                                         : QStringList(version);
+    QStringList versions{HomeworkRecord::version(record), HomeworkRecord::givenVersion(record)};
+    versions.removeDuplicates();
+    return versions;
 }
 
 bool HomeworkImageEditorWidget::hasOwnBoard(const QJsonObject &record) const
@@ -240,4 +238,21 @@ QString HomeworkImageEditorWidget::entrancePage() const
 QMap<QString, QVariant> HomeworkImageEditorWidget::trackIds() const
 {
     return {{QStringLiteral("work_id"), m_homeworkId}};
+}
+
+// --- Until its user closes it
+
+QJsonObject HomeworkImageEditorWidget::request() const
+{
+    return {{QStringLiteral("list"), m_dataArray}, {QStringLiteral("isEnableEdit"), isEnableEdit()},
+        {QStringLiteral("requester"), m_requester},
+        {QStringLiteral("turned"), QJsonArray::fromStringList(m_turnedBoards.values())}};
+}
+
+void HomeworkImageEditorWidget::takeUp(const QJsonObject &request, int index)
+{
+    takeList(request[QLatin1String("list")].toArray(), index, request[QLatin1String("isEnableEdit")].toBool(),
+        text(request, "requester"), {});
+    for (const QJsonValue &board : request[QLatin1String("turned")].toArray())
+        m_turnedBoards.insert(board.toString());
 }

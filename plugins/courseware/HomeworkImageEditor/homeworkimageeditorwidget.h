@@ -26,13 +26,15 @@ public:
 
     void initWidget(const QString &fileId, const QString &name, const QRect &area);
     // The page's list, see HomeworkRecord. What was drawn on an earlier one is saved first. requester: the
-    // file id of the window whose page gets it back.
-    void setImageInfos(
-        const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit, const QString &requester = {});
+    // file id of the window whose page gets it back, with the context.
+    void setImageInfos(const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit,
+        const QString &requester = {}, const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_requester; }
+    QSharedPointer<OpaqueCommonPod> context() const { return m_context; }
 
     QJsonArray getImageList() const; // for the page
-    bool isImageListChanged() const; // against what the page gave
+    bool isImageListChanged() const; // against what the page has
+    void onTaken() override;
 
     void noticeCloseImageFirst();
     KvoPainterBase::KvoPainter *getWhiteBoard() const override; // offered where boards are cleared
@@ -47,6 +49,8 @@ protected:
     QJsonArray sharedList() const override;
     QStringList identifyingKeys() const override;
     void handBack() override { emit listAboutToBeReplaced(); }
+    QJsonObject request() const override;
+    void takeUp(const QJsonObject &request, int index) override;
     void downloadFileResource(std::function<void()> then) override;
     void uploadFileResource(std::function<void(bool isSaved)> finished) override;
     QStringList versions(const QJsonObject &record) const override;
@@ -56,7 +60,8 @@ protected:
     QMap<QString, QVariant> trackIds() const override;
 
 private:
-    void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit);
+    void takeList(const QJsonArray &dataArray, int index, bool isEnableEdit, const QString &requester,
+        const QSharedPointer<OpaqueCommonPod> &context);
     void onFilesInfo(const KvoNetworkResult &result);
     void refuseList(const QString &reason);
     void keepFilesInfo(const QJsonArray &files); // the service's records
@@ -78,6 +83,7 @@ private:
     int m_listNumber = 0; // answers for an earlier list are dropped
     QSet<QString> m_turnedBoards; // their pictures lose the page's marks, once they are saved
     QString m_requester;
+    QSharedPointer<OpaqueCommonPod> m_context; // of the page's request
     quint64 m_schoolId = 0;
     quint64 m_homeworkId = 0;
 };

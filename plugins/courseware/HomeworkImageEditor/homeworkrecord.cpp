@@ -5,6 +5,7 @@
 namespace {
 
 const QString EntryKey = QStringLiteral("entry"); // of a picture that was given by path
+const QString GivenKey = QStringLiteral("given");
 const QString LockedKey = QStringLiteral("isLocked");
 const QString MarksKey = QStringLiteral("markInfo");
 const QString MoleKey = QStringLiteral("whiteBoardMole");
@@ -41,10 +42,12 @@ QJsonObject HomeworkRecord::fromEntry(const QJsonObject &entry)
         record.insert(MoleKey, MolePrefix + text(entry, "src_source"));
         record.insert(QStringLiteral("src"),
             QStringLiteral("homework/%1/%2").arg(text(entry, "path"), text(entry, "src")));
+        record.insert(GivenKey, version(record));
         return record;
     }
 
     copy(entry, record, {"fileId", "fileName", "fileId_source", "edb"});
+    record.insert(GivenKey, version(record));
     record.insert(QStringLiteral("cloudFile"), entry.value(QLatin1String("cloudFile")).toBool());
     record.insert(MarksKey, entry.value(MarksKey).toObject());
     record.insert(MoleKey, MolePrefix + text(entry, "fileId_source"));
@@ -82,6 +85,17 @@ QJsonObject HomeworkRecord::shared(const QJsonObject &record)
             shared.insert(QLatin1String(key), QString());
     }
     return shared;
+}
+
+QString HomeworkRecord::version(const QJsonObject &record)
+{
+    const QString fileId = text(record, "fileId");
+    return fileId.isEmpty() ? text(record, "src") : fileId;
+}
+
+QString HomeworkRecord::givenVersion(const QJsonObject &record)
+{
+    return record.value(GivenKey).toString();
 }
 
 QVector<QString> HomeworkRecord::fileIds(const QJsonObject &record)

@@ -16,6 +16,11 @@ QJsonObject toEntry(const QJsonObject &record);
 // What the other members get of it.
 QJsonObject shared(const QJsonObject &record);
 
+// What names the picture as it is now, and as the page has given it: the page may not learn of what was saved
+// since.
+QString version(const QJsonObject &record);
+QString givenVersion(const QJsonObject &record);
+
 // The ids that the service has to look up; none for pictures given by path.
 QVector<QString> fileIds(const QJsonObject &record);
 // Takes over from the service's records where the files of a picture lie, and whether one of them is blocked.

@@ -226,10 +226,9 @@ void ResourceShareWindow::enableMasKShow(bool enable, QSharedPointer<OpaqueCommo
         m_sender->setMaskVisible(enable);
 }
 
-void ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
+bool ResourceShareWindow::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod>)
 {
-    if (m_sender)
-        m_sender->page()->refreshImageArray(report);
+    return m_sender && m_sender->page()->refreshImageArray(report);
 }
 
 bool ResourceShareWindow::isNoticeExamImageEditor(bool isFromBuffer)
@@ -242,30 +241,18 @@ void ResourceShareWindow::disabledClickedNotice()
     isNoticeExamImageEditor(false);
 }
 
-void ResourceShareWindow::closeExamImageEditor()
-{
-    for (const QLatin1String fileId : {WindowIds::ExamImage, WindowIds::OwnExamImage}) {
-        if (SharingWidget *editor = m_widgetMgr->getSharingWidget(fileId))
-            editor->onCloseTriggered();
-    }
-}
-
 // --- Closing
 
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    if (!isOwner() && !leads()) {
+    const QPointer<Model> model = Model::getInstance();
+    const bool isOpenerHere = model && model->isOnline(m_openerUid);
+    if (!isOwner() && !leads() && isOpenerHere) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;
     }
-    if (isOwner() && isNoticeExamImageEditor(false))
-        return;
-
-    const QPointer<ResourceShareWindow> guard(this);
-    if (!isOwner())
-        closeExamImageEditor(); // it may ask whether to save
-    if (guard && !hasClosed())
+    if (!isOwner() || !isNoticeExamImageEditor(false))
         SharingWidget::onCloseTriggered();
 }

@@ -24,7 +24,7 @@ public:
     bool livesAtOpener() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
     bool isNoticeExamImageEditor(bool isFromBuffer) override;
-    void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
+    bool refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
 
 public slots:
     void onClassroomSizeChanged() override;
@@ -67,7 +67,6 @@ private:
     void updateControls();
     void reloadBtnSlot();
     void disabledClickedNotice();
-    void closeExamImageEditor();
 
     const Kind m_kind;
     QString m_url;

@@ -13,6 +13,7 @@ StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget 
     setShowLoading(true);
     setAttribute(Qt::WA_StyledBackground); // beside the picture
     m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
+    offerToGoOn([window] { return window->mayTakeBack(); }, [window] { window->takeBack(); });
 }
 
 void StudyActivityShareReceiver::refresh()
@@ -27,7 +28,7 @@ void StudyActivityShareReceiver::refresh()
 void StudyActivityShareReceiver::showPicture()
 {
     if (StudyActivityWidget *page = takePage())
-        page->deleteLater(); // it may have asked for this itself
+        page->retire();
     const ActivityClient sharer = m_window->sharer();
     if (updateSharePerson(sharer.first, sharer.second) || !playerWidget())
         startReceive(sharer.first, sharer.second, m_layout);

@@ -18,6 +18,7 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -112,6 +113,16 @@ void StudyActivityWidget::followClass()
 void StudyActivityWidget::setActivitiesStatusFunc(const StatusGetter &getActivitiesStatus)
 {
     m_getActivitiesStatus = getActivitiesStatus;
+}
+
+void StudyActivityWidget::retire()
+{
+    constexpr int HandsInMs = 10000;
+    hide();
+    setParent(window()); // its own may go before
+    m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
+    tellActivityStatus();
+    QTimer::singleShot(HandsInMs, this, &QObject::deleteLater);
 }
 
 // --- Loading
@@ -259,19 +270,19 @@ void StudyActivityWidget::setClassroomScale(double scale)
 
 // --- To the page
 
-bool StudyActivityWidget::refreshImageArray(const QJsonArray &images, bool flag)
+bool StudyActivityWidget::refreshImageArray(
+    const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context)
 {
-    return m_lmsBridge->refreshImageArray(images, flag) || m_homeworkBridge->refreshImageArray(images, flag);
+    const auto asker = context ? context->value(2).value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
+    return asker && asker->refreshImageArray(images, context->value(3).toString());
 }
 
-void StudyActivityWidget::commitExamEditImgs(
+bool StudyActivityWidget::commitExamEditImgs(
     const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod)
 {
     const auto asker = pod ? pod->first().value<QPointer<LMSBridge>>() : QPointer<LMSBridge>();
-    if (asker)
-        asker->onCommitExamEditImgs(report, true);
-    else
-        m_examBridge->onCommitExamEditImgs(report, false);
+    return asker ? asker->onCommitExamEditImgs(report, true)
+                 : m_examBridge->onCommitExamEditImgs(report, false);
 }
 
 void StudyActivityWidget::clearExamEditImgCbKey()

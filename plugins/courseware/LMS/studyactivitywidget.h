@@ -44,10 +44,14 @@ public:
     void setScaleFactor(int percent);
     void setClassroomScale(double scale); // see LMSBridge
 
-    bool refreshImageArray(const QJsonArray &images, bool flag);
-    void commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
+    // Pictures come back with the context of their request. False: this page hasn't asked for them.
+    bool refreshImageArray(const QJsonArray &images, const QSharedPointer<OpaqueCommonPod> &context);
+    bool commitExamEditImgs(const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &pod);
     void clearExamEditImgCbKey();
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
+
+    // Nobody sees the page any more. It hears how far the class is, hands in what was typed there, and ends.
+    void retire();
 
 public slots:
     void tellActivityStatus(); // it has changed in the class

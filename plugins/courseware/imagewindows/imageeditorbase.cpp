@@ -11,6 +11,7 @@
 #include <KvoPainter/edbfile.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LinkEngine/moledatamanagerli.h>
 
 #include <QDebug>
 #include <QFile>
@@ -23,6 +24,11 @@ constexpr int CrossingMs = 1000;
 QString textOf(const QJsonValue &record, const QString &key)
 {
     return record[key].toVariant().toString();
+}
+
+bool hasStrokesInClass(const QString &board)
+{
+    return MoleDataManagerLi::instance()->getMatchFootPath(board, 0, 0, 0, false).contains(board);
 }
 
 } // namespace
@@ -65,12 +71,9 @@ void ImageEditorBase::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
     m_isBehind = false;
-    m_unsavedTurns.clear();
-    forgetSaved();
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
-    else if (!currentMoleName().isEmpty()) // he comes back to his class, where his strokes still are
-        m_unsavedTurns.insert(currentMoleName(), m_tail.rotation);
+    m_boardsInClass.clear();
     leavePicture();
     m_isFollowing = false;
     m_isListSet = m_isPreparing = true;
@@ -85,14 +88,15 @@ void ImageEditorBase::finishList()
     m_isPreparing = false;
     initOpenerUid();
     m_opening.start(CrossingMs);
+    m_tail.showWhole(m_turns.value(currentMoleName())); // until it shows here
     syncShareInfo(true);
+    keepRequest();
     updateSwitchBtnState();
     fetchCurrent();
 }
 
 void ImageEditorBase::dropList()
 {
-    handBack(); // after a lost connection it names what was saved before
     takeListOfClass();
     fetchCurrent();
 }
@@ -139,12 +143,19 @@ void ImageEditorBase::goTo(int index)
 {
     keepWithoutList();
     if (m_isListSet)
-        imageViewer()->clearKvoPainter();
+        clearBoard();
     m_currentImageIndex = index;
     m_isFollowing = m_isBehind = false;
+    leavePicture();
     if (!m_isListSet)
         syncShareInfo(false); // the opener brings its strokes
     fetchCurrent();
+}
+
+void ImageEditorBase::clearBoard()
+{
+    imageViewer()->clearKvoPainter();
+    m_boardsInClass.remove(imageViewer()->getMoleName());
 }
 
 // Whatever is written on it from now on would be taken for the next one's.
@@ -206,28 +217,30 @@ void ImageEditorBase::showPicture(const Picture &picture, std::function<void(Sho
 
 void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb)
 {
-    const QByteArray unsaved = isEnableEdit() && !picture.isLocked && !m_savedHere.contains(currentMoleName())
+    const QByteArray unsaved = isEnableEdit() && !picture.isLocked && savedHere().isEmpty()
         ? UnsavedBoards::find(currentMoleName(), versions(currentRecord()).first())
         : QByteArray();
     m_savedAngle = edb.isEmpty() ? picture.angle : KvoXPainterBase::readBoardAngle(edb);
-    const int drawnAngle = unsaved.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(unsaved);
-    const int angle = m_isListSet ? m_unsavedTurns.value(currentMoleName(), drawnAngle) : m_tail.rotation;
+    const QByteArray &drawn = unsaved.isEmpty() ? edb : unsaved;
+    const int drawnAngle = drawn.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(drawn);
+    const bool isComplete = m_boardsInClass.contains(currentMoleName());
+    // Others may have written there meanwhile, on the picture as it was turned then.
+    const bool isInClass = isComplete || !m_isListSet || hasStrokesInClass(currentMoleName());
+    const int angle = isInClass ? m_turns.value(currentMoleName(), drawnAngle) : drawnAngle;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);
 
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     if (m_savedUnseen.take(currentMoleName()) == board->revision())
         board->setModified(false);
-    // Strokes that the class still has are the newest.
-    if (!m_incompleteBoard.isEmpty() && m_incompleteBoard == currentMoleName()) {
-        m_incompleteBoard.clear();
-        board->addBoardData(edb);
-    } else if (!board->isModified() && !m_unsavedTurns.contains(currentMoleName())) {
-        if (!unsaved.isEmpty() && board->loadBoardData(unsaved))
-            board->setModified(true);
-        else if (!edb.isEmpty())
-            board->loadBoardData(edb);
+    if (m_isListSet && !isComplete && !drawn.isEmpty()) {
+        if (isInClass)
+            board->addBoardData(drawn);
+        else if (board->loadBoardData(drawn))
+            board->setModified(!unsaved.isEmpty());
     }
+    if (m_isListSet)
+        m_boardsInClass.insert(currentMoleName());
     board->setSkinInfo(picture.skin);
     m_isLocked = picture.isLocked;
     m_isAwaited = false;

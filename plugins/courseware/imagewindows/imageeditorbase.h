@@ -43,6 +43,8 @@ public:
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
+    void finish(); // time is up: saves what is written so far, hands it back and closes
+    virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
 
 signals:
     // Shows a text to the user, one at a time, and stops the spinner. Any thread may send it.
@@ -72,8 +74,14 @@ protected:
     // The others fetch a picture again when one of these values in its record has changed.
     virtual QStringList identifyingKeys() const = 0;
 
-    // Another member's list takes its place: gives what was saved to the page that asked for it.
-    virtual void handBack() = 0;
+    void maskPage(bool on); // that asked: it waits for its pictures
+    virtual void handBack() = 0; // what was saved, to the page that asked for it. See onTaken()
+    void returnSaved(); // the same. What no page takes is found again when its picture is opened
+
+    // What the page has asked for, as JSON. The class keeps no lists: whoever left it, or whose program has
+    // ended, goes on with this one when his window comes back.
+    virtual QJsonObject request() const = 0;
+    virtual void takeUp(const QJsonObject &request, int index) = 0;
 
     // --- Transfers
 
@@ -106,7 +114,6 @@ protected:
     // The answer to the question whether to save, before it is followed: Yes or No. NoButton: nothing to
     // save.
     virtual void onLeaving(QMessageBox::StandardButton) { }
-    virtual void beforeClose() { } // hand out what was saved
     void closeUnasked(); // what isn't saved is lost
     // What names the picture of a record: as it is now, then as it was before it was saved. When the window
     // goes without a question, its strokes are found again by any of these.
@@ -128,15 +135,19 @@ protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
 
     QJsonArray m_shareArray;
     int m_currentImageIndex = 0;
 
 private:
+    void rememberTurn();
+    void keepRequest();
+    void goOnWithRequest();
     void fetchCurrent();
     void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
+    void clearBoard();
     void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);
@@ -152,9 +163,9 @@ private:
     void save(std::function<void()> then);
     void upload();
     void comeBackTo(const QString &moleName);
+    QString savedHere() const;
     void keepUnsaved();
     void keepWithoutList();
-    void forgetSaved();
     void offerOutdated();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
@@ -172,10 +183,12 @@ private:
     QTimer m_opening; // until then a status of another list may have crossed mine …
     bool m_wasCrossed = false; // … and the class needs it once more
     int m_savedAngle = 0;
-    QMap<QString, QString> m_savedHere; // by board: its version on this computer, until the page knows of it
+    QMultiMap<QString, QString> m_savedHere; // by board: versions kept here until the page knows of them
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
-    QMap<QString, int> m_unsavedTurns; // by board: of pictures whose strokes only the class has
-    QString m_incompleteBoard; // the class turned to it while he was away, who has its saved strokes
+    QMap<QString, int> m_turns; // by board: how the class saw its picture last
+    QSet<QString> m_boardsInClass; // whose saved strokes it has from here
+    bool m_isTaken = false; // by the page that asked
+    bool m_isLeftHere = false; // no page took it
     bool m_isSaving = false;
     std::function<void()> m_afterSaving;
     bool m_savesAgain = false; // what was drawn while it saved

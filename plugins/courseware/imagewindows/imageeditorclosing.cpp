@@ -2,22 +2,15 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/balloontipinroom.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>
-
-namespace {
-
-constexpr int ClosingNoticeMs = 8000;
-constexpr int ClosingNoticeWidth = 416;
-
-} // namespace
 
 void ImageEditorBase::onCloseTriggered()
 {
@@ -48,36 +41,49 @@ void ImageEditorBase::onCloseTriggered()
     closeUnasked();
 }
 
+void ImageEditorBase::finish()
+{
+    imageViewer()->setEnabled(false);
+    whenSaved([this] { closeUnasked(); });
+}
+
 void ImageEditorBase::closeUnasked()
 {
     m_isSettled = true;
     keepWithoutList();
     clearNewFeatureNotice();
-    beforeClose();
-    forgetSaved();
+    returnSaved();
+    UnsavedBoards::dropRequest(fileId());
     ImageWindow::onCloseTriggered();
 }
 
-// The page that has asked for the pictures knows of all that was saved, unless it has closed. Before, only
-// this computer does.
-void ImageEditorBase::forgetSaved()
+void ImageEditorBase::maskPage(bool on)
 {
-    const QMap<QString, QString> saved = std::exchange(m_savedHere, {});
-    if (!m_widgetMgr->getSharingWidget(requester()))
+    if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
+        page->enableMasKShow(on, {});
+}
+
+// Once the page that has asked for the pictures has taken them it knows of all that was saved. It may have
+// closed, or be a new one: then only this computer does.
+void ImageEditorBase::returnSaved()
+{
+    m_isTaken = false;
+    handBack();
+    const QMultiMap<QString, QString> saved = std::exchange(m_savedHere, {});
+    m_isLeftHere = !m_isTaken && !saved.isEmpty();
+    if (!m_isTaken)
         return;
     for (auto board = saved.cbegin(); board != saved.cend(); ++board)
         UnsavedBoards::drop(board.key(), board.value());
 }
 
-// Also when the class ends, or another member closes the window.
-void ImageEditorBase::closeEvent(QCloseEvent *event)
+void ImageEditorBase::keepWork()
 {
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
     keepWithoutList();
     tellOfClosing(isUnsaved);
-    ImageWindow::closeEvent(event);
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -87,13 +93,10 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
         text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
     if (isUnsaved)
         text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
-    if (text.isEmpty() || !manager())
-        return;
-    auto *notice = new BalloonTipInRoom(manager()->window(), ClosingNoticeMs); // the classroom may go too
-    notice->setMaximumWidth(ClosingNoticeWidth);
-    notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
-    notice->setTopmost();
-    notice->show();
+    else if (m_isLeftHere)
+        text += trId("ID_ImageEditor_NotTaken");
+    if (!text.isEmpty() && manager())
+        UnsavedWork::tell(manager()->window(), text.join(QLatin1Char('\n'))); // the classroom may go too
 }
 
 void ImageEditorBase::onClosedBy(quint64 uid)

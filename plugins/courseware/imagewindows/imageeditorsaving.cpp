@@ -69,8 +69,11 @@ void ImageEditorBase::upload()
     board->beginBoardSwitch(); // a text under the hand belongs to it
     const QString version = versions(currentRecord()).first();
     const QString saved = imageViewer()->getMoleName();
-    if (m_savedHere.contains(saved))
-        UnsavedBoards::drop(saved, m_savedHere.take(saved));
+    const QString before = savedHere();
+    if (!before.isEmpty()) {
+        m_savedHere.remove(saved, before);
+        UnsavedBoards::drop(saved, before);
+    }
     keepUnsaved(); // the class may end, or the program, before the server has it
     const int revision = board->revision();
     const int angle = imageViewer()->getImageRotate();
@@ -78,12 +81,8 @@ void ImageEditorBase::upload()
     uploadFileResource([=](bool isSaved) {
         qInfo() << "upload file resource" << (isSaved ? "success" : "fail");
         m_isSaving = false;
-        if (isSaved) {
+        if (isSaved)
             m_savedHere.insert(saved, version);
-            m_unsavedTurns.remove(saved);
-        } else {
-            m_unsavedTurns.insert(saved, angle);
-        }
         KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
         if (isSaved && board && imageViewer()->getMoleName() == saved) {
             m_savedAngle = angle;
@@ -122,6 +121,16 @@ void ImageEditorBase::comeBackTo(const QString &moleName)
     }
 }
 
+// Which version of the current picture was written on, saved, and kept here. Several may share a board.
+QString ImageEditorBase::savedHere() const
+{
+    for (const QString &version : versions(currentRecord())) {
+        if (m_savedHere.contains(currentMoleName(), version))
+            return version;
+    }
+    return {};
+}
+
 void ImageEditorBase::keepUnsaved()
 {
     m_isKept = UnsavedBoards::keep(
@@ -133,7 +142,7 @@ void ImageEditorBase::offerOutdated()
 {
     const QString name = currentMoleName();
     if (!isEnableEdit() || m_isLocked || m_isAwaited || !getAuthority() || !hasOwnBoard(currentRecord())
-        || m_savedHere.contains(name))
+        || !savedHere().isEmpty())
         return;
     const auto outdated = UnsavedBoards::findOutdated(name, versions(currentRecord()).first());
     if (outdated.version.isEmpty())

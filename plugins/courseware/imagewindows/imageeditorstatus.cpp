@@ -4,12 +4,19 @@
 
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>
+
+namespace {
+
+const QString TurnsKey = QStringLiteral("turns"); // beside what the page has asked for
+
+} // namespace
 
 void ImageEditorBase::syncShareInfo(bool isJsonArrayChange)
 {
@@ -24,11 +31,50 @@ void ImageEditorBase::writeTail(StatusWriter &status)
     if (!m_tail.content.isArray())
         m_tail.content.setArray({});
     if (!m_givesWay && !m_isBehind && !m_isPreparing) {
-        m_tail.index = m_currentImageIndex;
-        if (!m_isAwaited) // else it would be that of another picture
+        const int shown = std::exchange(m_tail.index, m_currentImageIndex);
+        if (!m_isAwaited)
             m_tail.takeView(*imageViewer());
+        else if (shown != m_currentImageIndex) // until it shows here
+            m_tail.showWhole(m_turns.value(currentMoleName()));
+        rememberTurn();
     }
     m_tail.write(status);
+}
+
+// The class may turn back to a picture while nobody is there who knows how it lay.
+void ImageEditorBase::rememberTurn()
+{
+    const QString board = m_shareArray.at(m_tail.index)[QStringLiteral("whiteBoardMole")].toString();
+    if (m_turns.value(board, -1) == m_tail.rotation)
+        return;
+    m_turns.insert(board, m_tail.rotation);
+    keepRequest();
+}
+
+void ImageEditorBase::keepRequest()
+{
+    if (!m_isListSet || !m_sharingEnabled)
+        return;
+    QJsonObject turns;
+    for (auto turn = m_turns.cbegin(); turn != m_turns.cend(); ++turn)
+        turns.insert(turn.key(), turn.value());
+    QJsonObject kept = request();
+    kept.insert(TurnsKey, turns);
+    UnsavedBoards::keepRequest(fileId(), kept);
+}
+
+void ImageEditorBase::goOnWithRequest()
+{
+    const QJsonObject kept = UnsavedBoards::findRequest(fileId());
+    if (kept.isEmpty() || m_isListSet || !getAuthority())
+        return;
+    const QJsonObject turns = kept.value(TurnsKey).toObject();
+    for (auto turn = turns.begin(); turn != turns.end(); ++turn) {
+        if (!m_turns.contains(turn.key()))
+            m_turns.insert(turn.key(), turn.value().toInt());
+    }
+    takeUp(kept, m_currentImageIndex);
+    maskPage(true);
 }
 
 bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
@@ -59,10 +105,12 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     else
         tail.content = m_tail.content;
     m_tail = tail;
-    if (received.isFirst)
+    rememberTurn();
+    if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
-    if (received.isBack && m_isListSet && tail.index != m_currentImageIndex)
-        m_incompleteBoard = m_shareArray.at(tail.index)[QStringLiteral("whiteBoardMole")].toString();
+        if (isMyOpen() && isMyClient()) // he is back; once the window may be operated
+            QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
+    }
 
     m_isFollowing = true;
     m_isBehind = false;
@@ -85,7 +133,10 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
 void ImageEditorBase::catchUp()
 {
     m_isBehind = false;
-    m_currentImageIndex = m_tail.index;
+    const QString board = currentMoleName();
+    const bool isOther = std::exchange(m_currentImageIndex, m_tail.index) != m_tail.index;
+    if (m_isListSet && isOther && board == currentMoleName())
+        clearBoard(); // else the next picture would have its strokes
     updateSwitchBtnState();
     fetchCurrent();
 }
@@ -120,8 +171,8 @@ void ImageEditorBase::giveWay()
 
 void ImageEditorBase::follow(bool isSaved)
 {
-    handBack();
-    forgetSaved();
+    returnSaved();
+    UnsavedBoards::dropRequest(fileId());
     clearNewFeatureNotice();
     takeListOfClass();
     if (isSaved && imageViewer()->getMoleName() != currentMoleName())
@@ -135,13 +186,12 @@ void ImageEditorBase::takeListOfClass()
 {
     m_isListSet = m_isPreparing = m_enableEdit = m_givesWay = m_isBehind = false;
     m_isFollowing = true;
-    m_unsavedTurns.clear();
+    m_boardsInClass.clear();
     toolBar()->saveBtn->hide();
     m_shareArray = m_tail.content.array();
     m_currentImageIndex = m_tail.index;
     updateSwitchBtnState();
-    if (SharingWidget *page = m_widgetMgr->getSharingWidget(requester()))
-        page->enableMasKShow(false, {}); // its pictures aren't here any more
+    maskPage(false);
 }
 
 bool ImageEditorBase::isSameTail(const QByteArray &tail, const QByteArray &other) const

@@ -22,6 +22,7 @@ struct ImageViewTail
     double height = 1;
 
     void takeView(const ImageViewer &viewer);
+    void showWhole(int turn) { *this = {content, index, turn}; }
     void applyPlace(ImageViewer &viewer) const;
 
     // The same part of the same picture, also in a viewer of another shape.

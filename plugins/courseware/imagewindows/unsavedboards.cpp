@@ -1,37 +1,25 @@
 #include "unsavedboards.h"
 
+#include "common/unsavedwork.h"
+
+#include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
+#include <LinkEngine/model.h>
 
-#include <QCryptographicHash>
-#include <QDateTime>
 #include <QDebug>
-#include <QDir>
 #include <QJsonArray>
-#include <QStandardPaths>
+#include <QJsonDocument>
 
 #include <algorithm>
 
 namespace {
 
+using UnsavedWork::folder;
+using UnsavedWork::hash;
+
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
-constexpr int MostFiles = 400; // a board has one or two
-constexpr int MostDays = 180;
-
-QString hash(const QString &text)
-{
-    const QByteArray bytes = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
-    return QString::fromLatin1(bytes.toHex().left(32));
-}
-
-QDir folder()
-{
-    const QString path
-        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
-    QDir().mkpath(path);
-    return QDir(path);
-}
 
 // The files of a board begin alike.
 QString prefixOf(const QString &boardName)
@@ -45,27 +33,17 @@ QString fileOf(const QString &boardName, const QString &version)
     return folder().filePath(prefixOf(boardName) + hash(version) + QStringLiteral(".edb"));
 }
 
-QByteArray contentOf(const QString &path)
+QString requestOf(const QString &fileId)
 {
-    QFile file(path);
-    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+    const QPointer<Model> model = Model::getInstance();
+    const quint64 classroom = model ? model->getClassroomId() : 0;
+    return folder().filePath(prefixOf(fileId) + QString::number(classroom) + QStringLiteral(".json"));
 }
 
 QStringList versionsOf(const QByteArray &edb)
 {
     const auto board = EdbFile::fromBytes(edb);
     return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
-}
-
-// Of pictures that nobody has opened again.
-void tidyUp()
-{
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-MostDays);
-    const QFileInfoList files = folder().entryInfoList(QDir::Files, QDir::Time); // the newest first
-    for (int i = 0; i < files.size(); ++i) {
-        if (i >= MostFiles || files.at(i).lastModified() < oldest)
-            QFile::remove(files.at(i).filePath());
-    }
 }
 
 } // namespace
@@ -77,13 +55,13 @@ bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, 
         [&](const QString &version) { return board.saveBoardFile(fileOf(boardName, version)); });
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    tidyUp();
+    UnsavedWork::tidyUp();
     return isKept;
 }
 
 QByteArray UnsavedBoards::find(const QString &boardName, const QString &version)
 {
-    return contentOf(fileOf(boardName, version));
+    return WholeFile::read(fileOf(boardName, version));
 }
 
 QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &version)
@@ -95,7 +73,7 @@ QString UnsavedBoards::pictureBelow(const QString &boardName, const QString &ver
 void UnsavedBoards::drop(const QString &boardName, const QString &version)
 {
     const QString path = fileOf(boardName, version);
-    for (const QString &other : versionsOf(contentOf(path)))
+    for (const QString &other : versionsOf(WholeFile::read(path)))
         QFile::remove(fileOf(boardName, other));
     QFile::remove(path);
 }
@@ -104,10 +82,26 @@ UnsavedBoards::Outdated UnsavedBoards::findOutdated(const QString &boardName, co
 {
     const QStringList names{prefixOf(boardName) + QLatin1Char('*')};
     for (const QFileInfo &file : folder().entryInfoList(names, QDir::Files, QDir::Time)) {
-        const QByteArray edb = contentOf(file.filePath());
+        const QByteArray edb = WholeFile::read(file.filePath());
         const QStringList versions = versionsOf(edb);
         if (!versions.isEmpty() && !versions.contains(version))
             return {versions.first(), edb};
     }
     return {};
+}
+
+void UnsavedBoards::keepRequest(const QString &fileId, const QJsonObject &request)
+{
+    if (!WholeFile::write(requestOf(fileId), QJsonDocument(request).toJson(QJsonDocument::Compact)))
+        qWarning() << "What pictures are open can't be kept:" << fileId;
+}
+
+QJsonObject UnsavedBoards::findRequest(const QString &fileId)
+{
+    return QJsonDocument::fromJson(WholeFile::read(requestOf(fileId))).object();
+}
+
+void UnsavedBoards::dropRequest(const QString &fileId)
+{
+    QFile::remove(requestOf(fileId));
 }

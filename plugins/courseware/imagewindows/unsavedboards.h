@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJsonObject>
 #include <QStringList>
 
 struct BoardSnapshot;
@@ -23,5 +24,10 @@ struct Outdated
     QByteArray edb;
 };
 Outdated findOutdated(const QString &boardName, const QString &version);
+
+// The pictures that a window of this class has open, until its user closes it.
+void keepRequest(const QString &fileId, const QJsonObject &request);
+QJsonObject findRequest(const QString &fileId); // empty when there is none
+void dropRequest(const QString &fileId);
 
 } // namespace UnsavedBoards

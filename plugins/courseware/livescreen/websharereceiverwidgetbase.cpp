@@ -1,6 +1,7 @@
 #include "livescreen/websharereceiverwidgetbase.h"
 
 #include "livescreen/qtdesktopshareplayer.h"
+#include "livescreen/sharergone.h"
 
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCamera/kvolivescreenmonitor.h>
@@ -65,6 +66,7 @@ WebShareReceiverWidgetBase::WebShareReceiverWidgetBase(QWidget *parent)
 
 WebShareReceiverWidgetBase::~WebShareReceiverWidgetBase()
 {
+    delete m_gone;
     delete m_streamMonitor;
 }
 
@@ -155,6 +157,22 @@ void WebShareReceiverWidgetBase::setSharePerson(quint64 uid, uchar sharerClientI
     else
         startCells(uid, localClientId);
     m_audio = std::make_unique<OpenAudioRecv>(uid);
+    gone()->watch(uid, sharerClientId);
+}
+
+SharerGone *WebShareReceiverWidgetBase::gone()
+{
+    if (!m_gone) {
+        m_gone = new SharerGone(this);
+        connect(m_gone, &SharerGone::left, this, &WebShareReceiverWidgetBase::stopLoading);
+    }
+    return m_gone;
+}
+
+void WebShareReceiverWidgetBase::offerToGoOn(
+    const std::function<bool()> &mayGoOn, const std::function<void()> &goOn)
+{
+    gone()->offerToGoOn(mayGoOn, goOn);
 }
 
 void WebShareReceiverWidgetBase::startStream(quint64 uid)
@@ -197,6 +215,8 @@ void WebShareReceiverWidgetBase::stopWatching()
     m_pullTimer.stop();
     delete m_streamMonitor;
     delete m_cellReceiver;
+    if (m_gone)
+        m_gone->watch(0, 0);
 }
 
 void WebShareReceiverWidgetBase::startReceive(quint64 uid, uchar sharerClientId, QLayout *layout)

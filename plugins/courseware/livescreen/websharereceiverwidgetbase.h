@@ -7,6 +7,7 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <functional>
 #include <memory>
 
 class KvoLiveScreenMonitor;
@@ -17,6 +18,7 @@ class QLayout;
 class QScrollArea;
 class QtDesktopSharePlayer;
 class ScreenShareReceiver;
+class SharerGone;
 
 // Lies over a page's picture until there is one.
 class webShareLoading final : public QWidget
@@ -58,6 +60,8 @@ public:
     double xRatio() const { return m_xRatio; }
     double yRatio() const { return m_yRatio; }
     void setShowLoading(bool show) { m_showsLoading = show; }
+    // What who sees the picture can do when its member has left.
+    void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn);
 
 signals:
     void emitRatioChanged(double ratio); // the sharer's pixels in one of these
@@ -85,6 +89,7 @@ private:
     void showLoading();
     void stopLoading();
     void followPicture();
+    SharerGone *gone();
 
     QPointer<QScrollArea> m_scrollArea;
     QPointer<KvoShareVideoPlayer> m_cellPlayer;
@@ -99,6 +104,7 @@ private:
     double m_ratio = 1.0;
     QTimer m_pullTimer;
     QPointer<webShareLoading> m_loading;
+    QPointer<SharerGone> m_gone; // beside this widget
     bool m_showsLoading = false;
     QRect m_pictureRect; // as last told
 };

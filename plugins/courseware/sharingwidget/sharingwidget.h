@@ -170,9 +170,10 @@ public:
     virtual bool isNoticeExamImageEditor(bool) { return false; } // called when the window was restacked
     // Of an editor: the file id of the window whose page asked for it.
     virtual QString requester() const { return {}; }
-    // Pictures that this window had edited come back: a report of an exam's, or the list of a homework's.
-    virtual void refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { }
-    virtual void refreshHomeworkImageArray(QJsonArray, bool) { }
+    // Pictures that this window had edited come back with the context of their request: a report of an
+    // exam's, or the list of a homework's. False: its page hasn't asked for them.
+    virtual bool refreshImageArray(QJsonObject, QSharedPointer<OpaqueCommonPod>) { return false; }
+    virtual bool refreshHomeworkImageArray(QJsonArray, QSharedPointer<OpaqueCommonPod>) { return false; }
     virtual void updateWhiteBoardVisible() { } // after that
 
     void sendFileViewOperationTrack(int operation); // 0 opened, 1 closed
@@ -275,6 +276,8 @@ public slots:
     virtual void onCloseTriggered();
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool canOperationWidget() { return true; }
+    // Whatever ends the window, before its board goes.
+    void letGo();
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
     {
@@ -340,6 +343,8 @@ protected:
     // For what a kind needs beyond its surroundings. Null when the window stands alone.
     SharingWidgetMgr *manager() const;
     virtual bool canClose();
+    // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
+    virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     void makeCloseTriggeredRetValue(bool value);
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
@@ -379,6 +384,7 @@ protected:
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
     bool m_closeSent = false;
+    bool m_hasLetGo = false;
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;

@@ -3,6 +3,7 @@
 #include "studyactivitysharewidget.h"
 
 #include "common/windowids.h"
+#include "ExamImageEditor/examimageeditorwidget.h"
 #include "LMS/examimages.h"
 #include "LMS/lmspages.h"
 #include "LMS/studyactivitysharesender.h"
@@ -44,6 +45,16 @@ ActivityView StudyActivityShareWidget::viewIn(
 ActivityClient StudyActivityShareWidget::sharer() const
 {
     return {m_openerUid, m_sharePersonClientId == NoClient ? m_createClientID : m_sharePersonClientId};
+}
+
+// Whoever explains is named as the opener meanwhile. That a student has opened it can't be told from there.
+bool StudyActivityShareWidget::isMine() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isExplained = m_activity.explainerId != 0 && m_activity.explainerId == m_openerUid;
+    if (!isMyClient() || !model || !isExplained || model->isTeacherLike(m_openerUid))
+        return isMyOpen() && isMyClient();
+    return model->isTeacher();
 }
 
 ActivityView StudyActivityShareWidget::view() const
@@ -91,6 +102,13 @@ StudyActivityWidget *StudyActivityShareWidget::page() const
     return m_page ? m_page->page() : nullptr;
 }
 
+void StudyActivityShareWidget::keepWork()
+{
+    m_activity.status = WebCommon::Ended;
+    if (StudyActivityWidget *page = m_page ? m_page->takePage() : nullptr)
+        page->retire();
+}
+
 // --- Pages
 
 std::function<QString()> StudyActivityShareWidget::activitiesStatusGetter()
@@ -120,12 +138,8 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
     connect(page, &Page::signalCloseWidget, this, &Window::forceCloseHomeworkAndImageWidget);
     connect(page, &Page::signalShowRereshButton, this, [this](bool show) { setReloadVisible(show); });
     connect(page, &Page::signalReloadPageRecevied, &m_reloadTimer, &QTimer::stop);
-    connect(page, &Page::signalOpenHomeworkImageInClassroom, this,
-        [this](const QJsonArray &images, int index, bool isEnableEdit, bool isOldSingleEdit,
-            const QSharedPointer<OpaqueCommonPod> &context) {
-            emit signalOpenHomeworkImageInClassroom(images, index, isEnableEdit, isOldSingleEdit, context);
-            maskForEditor(isEnableEdit, context);
-        });
+    connect(
+        page, &Page::signalOpenHomeworkImageInClassroom, this, &Window::signalOpenHomeworkImageInClassroom);
 }
 
 void StudyActivityShareWidget::disconnectPage(StudyActivityWidget *page)
@@ -181,15 +195,21 @@ void StudyActivityShareWidget::shareReport()
     m_reportPause.start();
 }
 
+bool StudyActivityShareWidget::mayTakeBack() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !m_authority || !isTeacherLike() || view() != ActivityView::Picture)
+        return false;
+    const bool isLed = model->isOnline(sharer().first, sharer().second);
+    return m_activity.status != WebCommon::Overview || !isLed
+        || model->isTeacher(); // an assistant looks at it
+}
+
 void StudyActivityShareWidget::takeBack()
 {
     using namespace WebCommon;
-    const QPointer<Model> model = Model::getInstance();
-    if (!model || !isTeacherLike() || view() != ActivityView::Picture)
+    if (!mayTakeBack())
         return;
-    const bool isLed = model->isOnline(sharer().first, sharer().second);
-    if (m_activity.status == Overview && isLed && !model->isTeacher())
-        return; // an assistant only looks at the course
     const auto pod = QSharedPointer<ActivityPod>::create(m_activity.id, EnLMSActivityFrom(m_activity.type),
         EnLMSExamStatus(m_activity.status), m_activity.passThrough, Model::getLocalUserId(),
         EnActivityEndStatus(0));
@@ -223,6 +243,7 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
         page()->clearExamEditImgCbKey();
     if (status == before.status || isTeacherLike())
         return;
-    if (SharingWidget *image = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage))
-        emit image->widgetClose(image);
+    const auto window = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage);
+    if (auto *image = qobject_cast<ExamImageEditorWidget *>(window))
+        image->finish();
 }

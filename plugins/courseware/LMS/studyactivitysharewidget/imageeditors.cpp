@@ -15,7 +15,7 @@ void StudyActivityShareWidget::enableMasKShow(bool enable, QSharedPointer<Opaque
 {
     if (enable)
         m_maskPod = pod;
-    if (m_sender && (m_isOwner || !enable))
+    if (m_sender && (page() || !enable))
         m_sender->setMaskVisible(enable);
 }
 
@@ -24,27 +24,15 @@ QString StudyActivityShareWidget::imageEditorId() const
     return m_isHomework ? WindowIds::HomeworkImage : WindowIds::StudyActivityImage;
 }
 
-// Until the editor closes. It may not have opened at all.
-void StudyActivityShareWidget::maskForEditor(
-    bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &context)
+bool StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
 {
-    const bool isPrivate = context && context->second().toBool();
-    const QString fileId
-        = isPrivate ? BizUtils::formatNotShareOverMoleFileId(imageEditorId()) : imageEditorId();
-    if (m_sender)
-        m_sender->setMaskVisible((isEnableEdit || isPrivate) && m_widgetMgr->getSharingWidget(fileId));
+    return page() && page()->commitExamEditImgs(report, pod);
 }
 
-void StudyActivityShareWidget::refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod)
+bool StudyActivityShareWidget::refreshHomeworkImageArray(
+    QJsonArray images, QSharedPointer<OpaqueCommonPod> context)
 {
-    if (page())
-        page()->commitExamEditImgs(report, pod);
-}
-
-void StudyActivityShareWidget::refreshHomeworkImageArray(QJsonArray images, bool flag)
-{
-    if (page())
-        page()->refreshImageArray(images, flag);
+    return page() && page()->refreshImageArray(images, context);
 }
 
 bool StudyActivityShareWidget::isNoticeHomeworkImageEditor()

@@ -38,7 +38,9 @@ public:
 
     void createStudyActivityAsTool(const QString &url, const QRect &area); // opens it for the class
     bool hasUrl() const { return !m_url.isEmpty(); }
-    void takeBack(); // from another member whose page all see, if a teacher or an assistant asks for it
+    // From another member whose page all see, if a teacher or an assistant asks for it.
+    bool mayTakeBack() const;
+    void takeBack();
     void loadUrl(const QString &url); // here; empty: the course's own page
     void applyWindowInfo(const QJsonObject &data); // see SubWindowInfo
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
@@ -51,8 +53,8 @@ public:
     bool beginsAtLeft() const override { return true; }
     void enableMasKShow(bool enable, QSharedPointer<OpaqueCommonPod> pod) override;
     bool isNoticeExamImageEditor(bool isFromBuffer) override;
-    void refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
-    void refreshHomeworkImageArray(QJsonArray images, bool flag) override;
+    bool refreshImageArray(QJsonObject report, QSharedPointer<OpaqueCommonPod> pod) override;
+    bool refreshHomeworkImageArray(QJsonArray images, QSharedPointer<OpaqueCommonPod> context) override;
     void updateWhiteBoardVisible() override;
 
     // --- For what it shows
@@ -100,6 +102,7 @@ protected:
     int zoomOut() override;
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -119,6 +122,7 @@ private:
     void shareReport();
 
     // Pages.
+    bool isMine() const;
     void adjustExamShareMode();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
@@ -130,7 +134,6 @@ private:
 
     // Editors for the page's pictures.
     QString imageEditorId() const;
-    void maskForEditor(bool isEnableEdit, const QSharedPointer<OpaqueCommonPod> &dataPod);
     bool isNoticeHomeworkImageEditor();
     bool isNoticeOwnExamImages();
 
@@ -142,7 +145,6 @@ private:
     // Closing.
     QString whyNotClose() const; // what the user reads; empty: he may
     void forceCloseHomeworkAndImageWidget();
-    void closeHomeworkImageEditor();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;

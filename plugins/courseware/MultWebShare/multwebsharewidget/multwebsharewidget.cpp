@@ -23,6 +23,7 @@
 namespace {
 
 constexpr char StartPath[] = "/client/basic/guide/favorite/";
+constexpr int ChoosingMs = 500;
 const QString FeatureKey = QStringLiteral("openMultWebShare");
 const QString AssistantTool = QStringLiteral("multidirectionalbrowser");
 
@@ -49,6 +50,9 @@ MultWebShareWidget::MultWebShareWidget(const FileKey &fileKey, WebShowType showT
     , m_recvUid(KvoEngine::CoreEngine::instance()->userId())
 {
     m_containerLayout->addWidget(m_pageStack);
+    m_choosing.setSingleShot(true);
+    m_choosing.setInterval(ChoosingMs);
+    connect(&m_choosing, &QTimer::timeout, this, &MultWebShareWidget::onChangeRecvUid);
     if (const QPointer<Model> model = Model::getInstance())
         connect(model, &Model::onlineStateChanged, this, &MultWebShareWidget::onPersonOnlineChanged);
     connect(&AISignals::instance(), &AISignals::controlMultWebShare, this,

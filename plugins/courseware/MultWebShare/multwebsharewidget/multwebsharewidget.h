@@ -26,7 +26,8 @@ public:
     void init(const QString &fileId, const QRect &area, const QString &address, bool isHideAddressBar,
         bool isLabPage);
     void setUrl(QString url) override; // in the member's own page
-    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus); }
+    // Without its opener in the class nobody could end the practice.
+    bool isNotPracticing() const { return !PracticeView::isPractising(m_shareStatus) || isAbandoned(); }
     void sendNewFeatureNotice();
 
     // For the member's own page.
@@ -43,7 +44,7 @@ public slots:
     void onFullScreenTriggered() override;
     void onCloseTriggered() override;
     void onBackInClass() override;
-    bool canOperationWidget() override { return isMyOpen(); }
+    bool canOperationWidget() override { return isMyOpen() || isAbandoned(); }
 
 protected:
     BookmarkBrowserBase *browser() const override;
@@ -59,6 +60,7 @@ protected:
 private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initPages();
+    bool isAbandoned() const;
 
     // Title bar.
     void initTitleBar();
@@ -97,6 +99,7 @@ private:
     bool m_isShareAudio = true;
     int m_shareStatus = PracticeView::None;
     quint64 m_recvUid; // whose page all watch
+    QTimer m_choosing; // runs while he steps from one to the next
     quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there
     std::pair<quint64, uchar> m_watched; // user and client in the receiver
 

@@ -134,8 +134,16 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
         return; // without a connection everybody seems to have left
 
     updateStudentBox();
+    if (uid == m_openerUid)
+        setAuthority(getAuthority());
     if (uid == m_recvUid && model->isOnline(uid))
         showPage(m_shareStatus); // perhaps on another device of his
+}
+
+bool MultWebShareWidget::isAbandoned() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isMyOpen() && !model->isOnline(m_openerUid);
 }
 
 void MultWebShareWidget::selectStudent(quint64 uid)
@@ -145,14 +153,18 @@ void MultWebShareWidget::selectStudent(quint64 uid)
         m_studentBox->setCurrentIndex(index);
 }
 
+// Those whom he only passes hear nothing of it.
 void MultWebShareWidget::onLeftRightClicked(bool left)
 {
+    const QSignalBlocker blocker(m_studentBox);
     const int index = m_studentBox->currentIndex() + (left ? -1 : 1);
     m_studentBox->setCurrentIndex(qBound(0, index, m_studentBox->count() - 1));
+    m_choosing.start();
 }
 
 void MultWebShareWidget::onChangeRecvUid()
 {
+    m_choosing.stop();
     const quint64 uid = m_studentBox->currentData().toULongLong();
     const bool isOther = std::exchange(m_recvUid, uid) != uid;
     m_awaitedUid = 0;
@@ -272,7 +284,7 @@ void MultWebShareWidget::showOwnPage(bool forClass)
         setUrl(m_url);
     }
 
-    const bool isHeard = forClass && isNotPracticing();
+    const bool isHeard = forClass && !PracticeView::isPractising(m_shareStatus);
     m_sender->webView()->SetAudioFlag(isHeard ? QCefWebPage::SharedAudio : 0);
     shareSound(isHeard);
     if (!forClass) {

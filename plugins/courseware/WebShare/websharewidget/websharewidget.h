@@ -25,6 +25,8 @@ public:
     WebShowType webShowType() const { return WebShowType(m_webShowType); }
     void openEda(const QString &content);
     void setFileImage(const QString &address); // of a game
+    bool mayTakeOver() const;
+    void takeOver(); // opens the page here, in place of who has left
 
     // For the browser and the receiver: the board over their page, and where the page is shown in it.
     void createWebWhiteBoard(QWidget *page);
@@ -45,7 +47,7 @@ protected:
     void loadPage() override;
     void urlChangedSlot(const QUrl &url) override;
 
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;

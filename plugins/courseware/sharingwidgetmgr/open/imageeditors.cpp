@@ -37,8 +37,9 @@ ExamImageEditorWidget *withRequester(SharingWidgetMgr *manager, ExamImageEditorW
 {
     QObject::connect(editor, &ExamImageEditorWidget::signalCommitExamEditImgsInfo, manager,
         [manager, editor](const QJsonObject &report, const QSharedPointer<OpaqueCommonPod> &bridgeContext) {
-            if (SharingWidget *page = manager->getSharingWidget(editor->requester()))
-                page->refreshImageArray(report, bridgeContext);
+            SharingWidget *page = manager->getSharingWidget(editor->requester());
+            if (page && page->refreshImageArray(report, bridgeContext))
+                editor->onTaken();
         });
     return withBoard(manager, editor);
 }
@@ -250,7 +251,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
     const QString requester = page ? page->fileId() : QString();
     if (m_opener.checkExistAndMoveTop(businessType)) {
         if (auto *open = qobject_cast<HomeworkImageEditorWidget *>(getSharingWidget(businessType)))
-            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
+            open->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester, dataPod);
         return;
     }
 
@@ -259,7 +260,7 @@ void SharingWidgetMgr::createImageEditorWidgetAsTool(QJsonArray dataArray, int c
         [&](const QRect &area) { window->initWidget(businessType, trId("ID_sharing_HomeworkImage"), area); });
     if (!isOpen)
         return;
-    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester);
+    window->setImageInfos(dataArray, currentImageIndex, isEnableEdit, requester, dataPod);
     window->sendNewFeatureNotice();
 }
 
@@ -285,10 +286,11 @@ void SharingWidgetMgr::createHomeworkImageEditorWidgetAsToolOld(
 
 void SharingWidgetMgr::returnHomeworkImages(SharingWidget *window)
 {
-    const auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
+    auto *editor = qobject_cast<HomeworkImageEditorWidget *>(window);
     SharingWidget *page = editor ? requesterOf(window) : nullptr;
-    if (page && editor->isEnableEdit() && editor->isImageListChanged())
-        page->refreshHomeworkImageArray(editor->getImageList(), false);
+    if (page && editor->isEnableEdit() && editor->isImageListChanged()
+        && page->refreshHomeworkImageArray(editor->getImageList(), editor->context()))
+        editor->onTaken();
 }
 
 // --- The page that asked
@@ -310,11 +312,31 @@ SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
         return getSharingWidget(WindowIds::Homework);
     if (editorId == WindowIds::StudyActivityImage)
         return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
+    if (editorId == WindowIds::ExamImage)
+        return getSharingWidget(WindowIds::Exam);
+    if (editorId == WindowIds::StudyActivityExamImage)
+        return getSharingWidget(WindowIds::StudyActivity);
     if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
         || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
         || editorId.contains(QLatin1String("homework-PC")))
         return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
     return nullptr;
+}
+
+// They may still have something for it.
+void SharingWidgetMgr::closeEditorsOf(const SharingWidget &page, PageEnd end)
+{
+    const auto close = [&](SharingWidget *window) {
+        const QString requester = window->requester();
+        const bool isOthers = end == ClosedHere && qobject_cast<ImageEditorBase *>(window);
+        if (requester.isEmpty() ? !isOthers || requesterOf(window) != &page : requester != page.fileId())
+            return;
+        if (end != EndOfClass)
+            window->SharingWidget::onCloseTriggered(); // whoever closes the page has decided
+        if (m_windows.contains(window))
+            onCloseWidget(window, false);
+    };
+    m_windows.forEach(close, WindowStack::FromTop);
 }
 
 void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)

@@ -34,12 +34,14 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         return; // he keeps what he hasn't saved there
 
     MultWebShareWidget *open = practiceWindow(manager);
-    const bool isReused
-        = open && (!open->canOperationWidget() || (!isHideAddressBar && !open->isHideAddressBar()));
+    const bool isReused = open
+        && (open->isMyOpen() ? !isHideAddressBar && !open->isHideAddressBar() : !open->canOperationWidget());
     if (open && !isReused)
         open->onCloseTriggered(); // refused while students practise
     if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
-        opener.setShowPosition(manager->getSharingWidget(WindowIds::PracticeBrowser));
+        opener.setShowPosition(open);
+        if (!url.isEmpty()) // whatever is written there stays
+            open->showBalloonTip(trId("ID_You_Need_To_Close_MultWebShare"));
         return;
     }
 
@@ -57,8 +59,10 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
 
 const bool opensFiles = FileOpeners::add(
     &CoursewareFileDetail::signalEdxFile, [](const ResolvedFile &file, const QString &content) {
+        const QPointer<QWidget> before = practiceWindow(file.manager());
         file.manager()->openMultWebShare(content, false, Edx);
         file.restoreFromPackage();
+        return practiceWindow(file.manager()) != before.data();
     });
 
 } // namespace

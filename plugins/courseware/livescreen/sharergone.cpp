@@ -1,0 +1,80 @@
+#include "livescreen/sharergone.h"
+
+#include "common/textid.h"
+
+#include <LinkEngine/model.h>
+
+#include <QEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QStyle>
+#include <QVBoxLayout>
+
+SharerGone::SharerGone(QWidget *picture)
+    : QFrame(picture->parentWidget())
+    , m_picture(picture)
+    , m_goOn(new QPushButton(trId("ID_LiveScreen_GoOn"), this))
+{
+    setObjectName(QStringLiteral("sharerGone"));
+    setStyleSheet(QStringLiteral(
+        "#sharerGone {background: #2F333B; border-radius: 6px;} QLabel {color: #E8EAF0;}"
+        "QPushButton {padding: 5px 14px; background: #31518F; border: none; border-radius: 3px;"
+        " color: white;} QPushButton:hover {background: #3D64B0;}"));
+    m_goOn->setObjectName(QStringLiteral("goOnBtn"));
+    auto *text = new QLabel(trId("ID_LiveScreen_SharerGone"), this);
+    text->setWordWrap(true);
+    text->setAlignment(Qt::AlignCenter);
+    auto *column = new QVBoxLayout(this);
+    column->setContentsMargins(16, 12, 16, 12);
+    column->setSpacing(10);
+    column->addWidget(text);
+    column->addWidget(m_goOn, 0, Qt::AlignCenter);
+    hide();
+    m_picture->installEventFilter(this);
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &Model::onlineStateChanged, this, &SharerGone::update);
+}
+
+void SharerGone::watch(quint64 uid, uchar clientId)
+{
+    m_uid = uid;
+    m_clientId = clientId;
+    update();
+}
+
+void SharerGone::offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn)
+{
+    m_mayGoOn = mayGoOn;
+    connect(m_goOn, &QPushButton::clicked, this, goOn);
+    update();
+}
+
+void SharerGone::update()
+{
+    const QPointer<Model> model = Model::getInstance();
+    // Without a connection everybody seems to have left.
+    const bool isHere = model && model->isOnline(Model::getLocalUserId(), model->getClientID());
+    const bool isGone = m_uid != 0 && isHere && !model->isOnline(m_uid, m_clientId);
+    if (!isGone || m_picture->isHidden()) {
+        hide();
+        return;
+    }
+    if (parentWidget() != m_picture->parentWidget())
+        setParent(m_picture->parentWidget());
+    m_goOn->setVisible(m_mayGoOn && m_mayGoOn());
+    constexpr int Widest = 300;
+    setFixedWidth(qMin(Widest, m_picture->width()));
+    adjustSize();
+    move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size(), m_picture->geometry()).topLeft());
+    show();
+    raise();
+    emit left();
+}
+
+bool SharerGone::eventFilter(QObject *watched, QEvent *event)
+{
+    const QEvent::Type type = event->type();
+    if (type == QEvent::Resize || type == QEvent::Move || type == QEvent::Show || type == QEvent::Hide)
+        update();
+    return QFrame::eventFilter(watched, event);
+}
