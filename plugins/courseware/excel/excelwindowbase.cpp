@@ -82,7 +82,8 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
 
     if (received.isFirst || hasRestarted(before, now)) {
         openExcel(fileId(), filename(), excelUrl, area());
-    } else if (now.isEmpty() && !before.isEmpty()) { // written while the line was gone: the class has nothing yet
+    } else if (now.isEmpty()
+        && !before.isEmpty()) { // written while the line was gone: the class has nothing yet
         m_status = before;
         QTimer::singleShot(BackInClassMs, this, [this] { sendStatus(); });
     }
