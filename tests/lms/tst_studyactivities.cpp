@@ -87,6 +87,7 @@ private:
     // The course's page.
     std::atomic_bool m_serverRests{false};
     std::atomic_bool m_refusesPictures{false};
+    std::atomic_bool m_refusesAnswers{false};
     bool m_pictureNeverComes = false;
 };
 
@@ -96,6 +97,8 @@ void TestStudyActivities::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
             return CloudAnswer::failure(105);
+        if (m_refusesAnswers && request.fields.contains("text"))
+            return CloudAnswer::notKept();
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
@@ -261,6 +264,10 @@ void TestStudyActivities::testGoesOn()
         QVERIFY(activity->worksIn(Testing));
     QCOMPARE(student.typed(), QString("130 m"));
     QCOMPARE(other.typed(), QString("1000 m2"));
+    m_refusesAnswers = true;
+    student.press("Hand in");
+    WAIT_FOR(student.script("document.getElementById('state').textContent").toString().contains("try again"));
+    m_refusesAnswers = false;
     student.press("Hand in");
     WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
     ines.takePicture("test");

@@ -75,6 +75,7 @@ window.kvoClientAPI = {
 
 // --- The service. It may be away for a moment: it runs in the teacher's program.
 
+// Returns the answers, or null when it can't keep what it is told.
 async function ask(fields) {
   const form = Object.entries({course: page.courseId, activity: now.activityId, ...fields})
     .map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
@@ -82,7 +83,8 @@ async function ask(fields) {
     try {
       const reply = await fetch('/lms/app/answers',
         {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body: form});
-      return (await reply.json()).data;
+      const {error_info: result, data} = await reply.json();
+      return result.errno === 1 ? data : null;
     } catch {
       await new Promise((resolve) => setTimeout(resolve, 500));
     }
@@ -92,15 +94,17 @@ async function ask(fields) {
 async function handIn() {
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
-  await ask({uid: page.uid, name: page.name, text});
-  if (at('answer').value === text) // else he has gone on writing
+  const isKept = await ask({uid: page.uid, name: page.name, text});
+  if (!isKept)
+    at('state').textContent = 'This could not be handed in. Please try again.';
+  else if (at('answer').value === text) // else he has gone on writing
     at('state').textContent = 'Handed in';
 }
 
 async function refresh() {
   if (now.activityId === '0')
     return;
-  answers = await ask({});
+  answers = await ask({}) || answers;
   drawAnswers();
 }
 
