@@ -74,6 +74,7 @@ private slots:
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
     void picturesGoWhereTheyWereAsked();
+    void twoEditorsShareAPicture();
     void drawnAnswersAreHandedIn();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -479,6 +480,31 @@ void TestStudyActivities::picturesGoWhereTheyWereAsked()
     WAIT_FOR(!pictures.ask("isBusy").toBool());
     pictures.ask("close");
     WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
+}
+
+// The page of one is turned, then it closes. What is written in the other one stays.
+void TestStudyActivities::twoEditorsShareAPicture()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity course(clara), homework(clara, "Homework");
+    clara.ask("openActivity");
+    clara.ask("openHomework", {{"url", "/client/lmsbleach/lms-room/"}});
+    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
+        watched(mia, "HomeworkImage");
+    for (const auto &[page, pictures] : {std::pair(&course, &first), std::pair(&homework, &second)}) {
+        WAIT_FOR(page->worksIn(Overview));
+        page->script("document.getElementById('pictures').click()");
+        WAIT_FOR(pictures->isOpen() && pictures->ask("imageView")["ready"].toBool());
+        WAIT_FOR(!pictures->ask("isBusy").toBool());
+    }
+    second.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    const auto hasInk = [&] { return watched.isOpen() && watched.ask("imageView")["ink"].isArray(); };
+    WAIT_FOR(hasInk());
+    first.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(first.ask("imageView")["ink"].isUndefined() && !first.ask("isBusy").toBool());
+    clara.ask("close", {{"window", "StudyActivityImage"}});
+    WAIT_FOR(mia.window("StudyActivityImage").isEmpty());
+    QVERIFY(hasInk());
 }
 
 void TestStudyActivities::drawnAnswersAreHandedIn()
