@@ -11,7 +11,6 @@
 #include <KvoPainterBase/kvopainter.h>
 
 #include <QApplication>
-#include <QBuffer>
 #include <QFile>
 #include <QMouseEvent>
 #include <QPainter>
@@ -20,7 +19,6 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
-#include <QThreadPool>
 #include <QVBoxLayout>
 
 #include <cstdio>
@@ -147,30 +145,69 @@ Times draw(Document &document)
     });
 }
 
-// Somebody else's scribble, with a pen as broad as that.
-Times hear(Document &document, int size)
+// A board that hears somebody else's scribble, with a pen as broad as that. Most of it is painted in the
+// background.
+class Bystander
 {
-    EdbFile scribble;
-    scribble.page = View;
-    const AddPoints points = fullScribble({1, 1}, View);
-    scribble.edits = {BeginStroke{points.id, {}, {}, size, 0xffff0000, points.points.last()}, points};
-    QBuffer file;
-    file.open(QBuffer::WriteOnly);
-    scribble.write(file);
-    std::vector<double> times;
-    for (int i = 0; i < 9; ++i) {
-        document.board->clearStrokes();
-        QThreadPool::globalInstance()->waitForDone(); // what the one before has left to paint
-        QCoreApplication::processEvents();
-        paint(&document.area);
-        QElapsedTimer timer;
-        timer.start();
-        document.board->addBoardData(file.data());
-        paint(&document.area);
-        times.push_back(timer.nsecsElapsed() / 1e6);
+public:
+    explicit Bystander(int size)
+    {
+        EdbFile scribble;
+        scribble.page = View;
+        const AddPoints points = fullScribble({1, 1}, View);
+        scribble.edits = {BeginStroke{points.id, {}, {}, size, 0xffff0000, points.points.last()}, points};
+        m_scribble = scribble.toBytes();
     }
+
+    void hear()
+    {
+        m_document.board->addBoardData(m_scribble);
+        paint(&m_document.area);
+    }
+
+private:
+    Document m_document{1, true};
+    QByteArray m_scribble;
+};
+
+template <class Step>
+Times measureSome(Step step)
+{
+    std::vector<double> times;
+    for (int i = 0; i < 9; ++i)
+        times.push_back(step(i));
     std::sort(times.begin(), times.end());
     return {middle(times), times.at(times.size() - 2)};
+}
+
+Times hear(int size)
+{
+    return measureSome([size](int) {
+        Bystander bystander(size);
+        QElapsedTimer timer;
+        timer.start();
+        bystander.hear();
+        return timer.nsecsElapsed() / 1e6;
+    });
+}
+
+// How long a document stands still while somebody scrolls it beside such a board.
+Times scrollBeside(Document &document)
+{
+    return measureSome([&document](int i) {
+        Bystander bystander(100);
+        bystander.hear();
+        double longest = 0;
+        for (int step = 0; step < 50; ++step) {
+            QElapsedTimer timer;
+            timer.start();
+            document.scrollTo((50 * i + step) * 120);
+            paint(&document.area);
+            longest = std::max(longest, timer.nsecsElapsed() / 1e6);
+            QCoreApplication::processEvents();
+        }
+        return longest;
+    });
 }
 
 bool report(const char *what, const Times &times, const Times &bare)
@@ -202,9 +239,9 @@ bool measureTimes()
     good &= report("resize, a screen full of words", resize(written), bareResize);
     good &= report("become sharp after that", settle(written), bareResize);
 
-    Document bystander(1, true);
-    good &= report("hear a thin scribble of 20 kB", hear(bystander, 1), bareScroll);
-    good &= report("hear a broad scribble of 20 kB", hear(bystander, 100), bareScroll);
+    good &= report("hear a thin scribble of 20 kB", hear(1), bareScroll);
+    good &= report("hear a broad scribble of 20 kB", hear(100), bareScroll);
+    good &= report("scroll beside that", scrollBeside(document), bareScroll);
 
     Document crowded(100, true);
     crowded.fill(Strokes, View.height() - 100);

@@ -24,8 +24,14 @@ namespace {
 constexpr int Rounds = 3000;
 constexpr double MostTimes = 4;
 
-const QString there = QStringLiteral("newSharewidget!&there!&0!&0");
-const QString back = QStringLiteral("newSharewidget!&back!&0!&0");
+const QString name = QStringLiteral("newSharewidget!&window!&0!&0");
+
+QByteArray windowStatus(int size)
+{
+    QByteArray status = QByteArray("\4").leftJustified(32, '\0'); // its numbers: the type and no place
+    status += QByteArrayLiteral("window\0name\0") + QByteArray(sizeof(quint64), '\0');
+    return status.leftJustified(size, 'x');
+}
 
 void readAll(int descriptor, std::vector<char> &data)
 {
@@ -108,13 +114,13 @@ double bareTrip(size_t size)
 double classTrip(int size)
 {
     const auto model = Model::getInstance();
-    const QByteArray data(size, 'x');
+    const QByteArray data = windowStatus(size);
     std::vector<double> times;
     QElapsedTimer timer;
     QEventLoop loop;
     const auto send = [&] {
         timer.start();
-        model->requestMolePalette(there, data, 0, false, 0, true);
+        model->requestMolePalette(name, data, 0, false, 0, true);
     };
     QObject::connect(model, &Model::pptSharingInform, &loop, [&] {
         times.push_back(double(timer.nsecsElapsed()) / 2000);
@@ -142,7 +148,7 @@ int sendEverythingBack(const QString &room)
     join(room, 2);
     const auto model = Model::getInstance();
     QObject::connect(model, &Model::pptSharingInform,
-        [model](const QByteArray &data) { model->requestMolePalette(back, data, 0, false, 0, true); });
+        [model](const QByteArray &data) { model->requestMolePalette(name, data, 0, false, 0, true); });
     QObject::connect(model, &Model::onlineStateChanged, [model](quint64 uid) {
         if (uid == 1 && !model->isOnline(1))
             QCoreApplication::quit();

@@ -3,6 +3,7 @@
 #include "students.h"
 
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <LinkEngine/model.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
@@ -15,7 +16,7 @@ int main(int argc, char *argv[])
 {
     Client::prepareApplication();
     QApplication application(argc, argv);
-    quitOnSignals();
+    catchQuitSignals();
     const Options options = Options::fromCommandLine();
     if (!options.printsRecords)
         QLoggingCategory::setFilterRules(QStringLiteral("default.debug=false\ndefault.info=false"));
@@ -31,22 +32,34 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    Students students([&](int number) { return options.forStudent(number, client.cloudAddress()); });
+    ClassroomWindow &window = client.window();
+    onQuitSignal([&window] { window.close(); });
     // Boards outside the class may have something to save: the program ends with the last window.
-    QObject::connect(&client.window(), &ClassroomWindow::closed, &application, [&client] {
+    QObject::connect(&window, &ClassroomWindow::closed, &application, [&window] {
         QApplication::setQuitOnLastWindowClosed(true);
-        client.window().leaveClass();
+        window.leaveClass();
         QApplication::closeAllWindows();
     });
-    QObject::connect(&client.window(), &ClassroomWindow::studentRequested, &application,
-        [&students] { students.startOne(); });
+
+    Students students([&](int number) { return options.forStudent(number); });
+    QObject::connect(
+        &window, &ClassroomWindow::studentRequested, &application, [&students] { students.startOne(); });
     if (options.seat == 0) {
-        for (int i = 0; i < options.students; ++i)
-            students.startOne();
+        // The class tells a new member of the others first.
+        auto *arrival = new QObject(&application);
+        QObject::connect(
+            Model::getInstance(), &Model::onlineStateChanged, arrival, [&, arrival](quint64 uid) {
+                if (uid != Model::getLocalUserId())
+                    return;
+                arrival->deleteLater();
+                students.startFirst(options.students);
+            });
     }
     std::unique_ptr<PictureTaker> pictureTaker;
     if (!options.picturePath.isEmpty())
-        pictureTaker
-            = std::make_unique<PictureTaker>(client.window(), options.picturePath, options.students + 1);
-    return QApplication::exec();
+        pictureTaker = std::make_unique<PictureTaker>(window, options.picturePath, options.students + 1);
+    const int result = QApplication::exec();
+    if (pictureTaker)
+        students.end(); // their display goes, too
+    return result;
 }

@@ -45,7 +45,7 @@ void PictureTaker::timerEvent(QTimerEvent *)
 {
     const bool isLate = ++m_ticks > MostTicks;
     if (!m_isOpened && !isLate) {
-        if (int(Model::getInstance()->getOnlinePersons().size()) >= m_members)
+        if (int(Model::getInstance()->getOnlinePersons().size()) >= m_members && !m_window.files().isEmpty())
             openFiles();
         return;
     }

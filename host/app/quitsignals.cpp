@@ -17,17 +17,30 @@ void onSignal(int)
 
 } // namespace
 
-void quitOnSignals()
+void catchQuitSignals()
 {
     s_event = eventfd(0, EFD_CLOEXEC);
     if (s_event < 0)
         return;
-    auto *notifier = new QSocketNotifier(s_event, QSocketNotifier::Read, qApp);
-    QObject::connect(notifier, &QSocketNotifier::activated, qApp, &QCoreApplication::quit);
 
     struct sigaction action = {};
     action.sa_handler = onSignal;
-    action.sa_flags = SA_RESTART | SA_RESETHAND;
+    action.sa_flags = SA_RESTART;
+    struct sigaction before = {};
+    sigaction(SIGHUP, nullptr, &before);
+    if (before.sa_handler != SIG_IGN) // else it was started to outlive the terminal
+        sigaction(SIGHUP, &action, nullptr); // which may tell of its end twice
+    action.sa_flags |= SA_RESETHAND;
     sigaction(SIGINT, &action, nullptr);
     sigaction(SIGTERM, &action, nullptr);
+}
+
+void onQuitSignal(const std::function<void()> &close)
+{
+    auto *notifier = new QSocketNotifier(s_event, QSocketNotifier::Read, qApp);
+    QObject::connect(notifier, &QSocketNotifier::activated, qApp, [close] {
+        eventfd_t count;
+        eventfd_read(s_event, &count);
+        close();
+    });
 }

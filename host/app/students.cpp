@@ -1,42 +1,70 @@
 #include "students.h"
 
+#include <LinkEngine/model.h>
+#include <shell/options.h>
+
 #include <QCoreApplication>
-#include <QProcess>
+#include <QDebug>
+#include <QFile>
 
 #include <csignal>
-#include <sys/prctl.h>
+#include <vector>
 
-namespace {
-
-class StudentProcess final : public QProcess
-{
-protected:
-    void setupChildProcess() override
-    {
-        prctl(PR_SET_PDEATHSIG, SIGTERM); // also when this program is killed
-    }
-};
-
-} // namespace
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 Students::Students(Arguments arguments)
     : m_arguments(std::move(arguments))
 { }
 
-Students::~Students()
+void Students::startFirst(int count)
 {
-    for (const auto &process : m_processes)
-        process->terminate();
-    for (const auto &process : m_processes) {
-        if (!process->waitForFinished(3000))
-            process->kill();
+    for (int number = 1; number <= count; ++number) {
+        if (!isThere(number))
+            start(number);
     }
 }
 
 void Students::startOne()
 {
-    auto process = std::make_unique<StudentProcess>();
-    process->setProcessChannelMode(QProcess::ForwardedChannels);
-    process->start(QCoreApplication::applicationFilePath(), m_arguments(int(m_processes.size()) + 1));
-    m_processes.push_back(std::move(process));
+    int number = 1;
+    while (isThere(number))
+        ++number;
+    start(number);
+}
+
+void Students::end()
+{
+    for (const auto &[number, process] : m_processes)
+        kill(process, SIGTERM);
+    for (const auto &[number, process] : m_processes)
+        waitpid(process, nullptr, 0);
+    m_processes.clear();
+}
+
+bool Students::isThere(int number)
+{
+    const auto started = m_processes.find(number);
+    if (started != m_processes.end() && waitpid(started->second, nullptr, WNOHANG) != 0)
+        m_processes.erase(started);
+    const QPointer<Model> model = Model::getInstance();
+    return m_processes.count(number) > 0 || (model && model->isOnline(Options::userId(number)));
+}
+
+void Students::start(int number)
+{
+    std::vector<QByteArray> texts{QFile::encodeName(QCoreApplication::applicationFilePath())};
+    for (const QString &argument : m_arguments(number))
+        texts.push_back(argument.toLocal8Bit());
+    std::vector<char *> arguments;
+    for (QByteArray &text : texts)
+        arguments.push_back(text.data());
+    arguments.push_back(nullptr);
+
+    pid_t process = 0;
+    if (posix_spawn(&process, arguments.front(), nullptr, nullptr, arguments.data(), environ) == 0)
+        m_processes[number] = process;
+    else
+        qWarning() << "The program of student" << number << "doesn't start";
 }

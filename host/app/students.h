@@ -1,25 +1,29 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
-#include <memory>
-#include <vector>
+#include <map>
 
-class QProcess;
+#include <sys/types.h>
 
-// The students that this teacher started. They go with him.
+// The students' programs that a teacher starts. They go on without him, and who is still there is not started
+// again.
 class Students final
 {
 public:
     using Arguments = std::function<QStringList(int number)>;
 
     explicit Students(Arguments arguments);
-    ~Students();
 
-    void startOne();
+    void startFirst(int count); // those with the numbers up to that one
+    void startOne(); // with the first free number
+    void end(); // all that this program has started
 
 private:
+    bool isThere(int number);
+    void start(int number);
+
     const Arguments m_arguments;
-    std::vector<std::unique_ptr<QProcess>> m_processes;
+    std::map<int, pid_t> m_processes; // by number
 };

@@ -13,6 +13,8 @@ namespace {
 constexpr int SlowStepMs = 20;
 constexpr int NewsStepMs = 10;
 constexpr int StepSize = 256 * 1024;
+constexpr int LongestHead = 64 * 1024;
+constexpr qint64 LongestBody = 1024 * 1024 * 1024;
 
 void addFields(const QString &query, CloudRequest &request)
 {
@@ -82,18 +84,27 @@ void CloudConnection::readRequests()
 {
     static const QByteArray endOfHead = "\r\n\r\n";
 
-    const int headSize = m_received.indexOf(endOfHead);
-    if (m_isAnswering || headSize < 0)
+    if (m_isAnswering)
         return;
+    const int headSize = m_received.indexOf(endOfHead);
+    if (headSize < 0) {
+        if (m_received.size() > LongestHead)
+            m_socket->abort();
+        return;
+    }
 
     CloudRequest request = parseHead(m_received.left(headSize));
     const int bodyStart = headSize + endOfHead.size();
-    const int bodySize = request.headers.value("content-length").toInt();
+    const qint64 bodySize = request.headers.value("content-length").toLongLong();
+    if (bodySize < 0 || bodySize > LongestBody) {
+        m_socket->abort();
+        return;
+    }
     if (m_received.size() < bodyStart + bodySize)
         return;
 
-    request.body = m_received.mid(bodyStart, bodySize);
-    m_received.remove(0, bodyStart + bodySize);
+    request.body = m_received.mid(bodyStart, int(bodySize));
+    m_received.remove(0, bodyStart + int(bodySize));
     if (request.headers.value("content-type").startsWith("application/x-www-form-urlencoded"))
         addFields(QString::fromUtf8(request.body), request);
     if (request.headers.value("content-type").startsWith("application/json"))
@@ -144,6 +155,8 @@ void CloudConnection::send(const CloudAnswer &answer, const QByteArray &range)
     head += "Content-Type: " + answer.contentType + "\r\n";
     head += "Content-Length: " + QByteArray::number(m_left) + "\r\n";
     head += "Accept-Ranges: bytes\r\n";
+    if (!answer.location.isEmpty())
+        head += "Location: " + answer.location + "\r\n";
     if (!contentRange.isEmpty())
         head += "Content-Range: " + contentRange + "\r\n";
     m_socket->write(head + "\r\n");

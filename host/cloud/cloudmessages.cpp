@@ -34,8 +34,8 @@ CloudAnswer CloudAnswer::failure(int errorNo)
 
 CloudAnswer CloudAnswer::notKept()
 {
-    constexpr int CannotKeep = 104;
-    return failure(CannotKeep);
+    constexpr int NotKept = 507;
+    return failure(NotKept);
 }
 
 CloudAnswer CloudAnswer::file(const QString &path)
@@ -64,5 +64,12 @@ CloudAnswer CloudAnswer::refused(int status)
 {
     CloudAnswer answer;
     answer.status = status;
+    return answer;
+}
+
+CloudAnswer CloudAnswer::elsewhere(const QByteArray &url)
+{
+    CloudAnswer answer = refused(302);
+    answer.location = url;
     return answer;
 }

@@ -28,8 +28,10 @@ struct CloudAnswer
     static CloudAnswer file(const QString &path); // 404 when it can't be read
     static CloudAnswer notFound();
     static CloudAnswer refused(int status);
+    static CloudAnswer elsewhere(const QByteArray &url);
 
     int status = 200;
+    QByteArray location; // where it is instead
     QByteArray contentType = "application/octet-stream";
     QByteArray body;
     QString bodyFile; // in place of the body, read while it is sent

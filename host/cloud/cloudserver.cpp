@@ -4,12 +4,6 @@
 
 #include <QTcpServer>
 
-namespace {
-
-constexpr int MostRequests = 20000; // that are remembered
-
-} // namespace
-
 CloudServer::CloudServer(quint16 port)
 {
     const auto listener = new QTcpServer;
@@ -47,6 +41,12 @@ void CloudServer::setAnswers(const QString &path, const QVector<CloudAnswer> &an
     m_answers.insert(path, answers);
 }
 
+void CloudServer::forgetRequests()
+{
+    const QMutexLocker locker(&m_mutex);
+    m_remembers = false;
+}
+
 void CloudServer::setHandler(const Handler &handler)
 {
     const QMutexLocker locker(&m_mutex);
@@ -70,9 +70,8 @@ QVector<CloudRequest> CloudServer::requests(const QString &path) const
 CloudAnswer CloudServer::answerTo(const CloudRequest &request)
 {
     const QMutexLocker locker(&m_mutex);
-    if (m_requests.size() == MostRequests) // a class that meets for hours asks a lot
-        m_requests.remove(0, MostRequests / 2);
-    m_requests += request;
+    if (m_remembers)
+        m_requests += request;
 
     const auto answers = m_answers.find(request.path);
     if (answers == m_answers.end())

@@ -19,14 +19,17 @@ public:
     ~CloudServer();
 
     bool isListening() const { return m_port != 0; } // false: another program holds the port
+    quint16 port() const { return m_port; }
     QString address() const; // such as "http://127.0.0.1:8280"
 
     // One answer after the other, the last one from then on.
     void setAnswers(const QString &path, const QVector<CloudAnswer> &answers);
+    // From now on requests() has no more: who serves a class for hours would fill the memory.
+    void forgetRequests();
     // For all other paths; called on the server's thread.
     void setHandler(const Handler &handler);
 
-    QVector<CloudRequest> requests() const; // the last ones
+    QVector<CloudRequest> requests() const;
     QVector<CloudRequest> requests(const QString &path) const;
 
 private:
@@ -38,5 +41,6 @@ private:
     mutable QMutex m_mutex; // for all below
     QMap<QString, QVector<CloudAnswer>> m_answers;
     Handler m_handler;
+    bool m_remembers = true;
     QVector<CloudRequest> m_requests;
 };

@@ -1,8 +1,10 @@
 #include "coursewarefolder.h"
 
+#include "clouddata.h"
 #include "cloudroute.h"
 #include "filerecord.h"
 #include "folderway.h"
+#include "handedin.h"
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
@@ -11,7 +13,6 @@
 #include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QDir>
-#include <QDirIterator>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -69,9 +70,36 @@ const QStringList ConvertPaths{
     QStringLiteral("cloudspace/api/organization/edoc/convert"),
 };
 
-const QString RecentName = QStringLiteral(".recent"); // hidden, so it is no courseware
+const QString RecordSuffix = QStringLiteral(".record");
+const QString Recent = QStringLiteral("recent"); // list of what each user has opened
 
 constexpr int NoSuchFile = 100;
+constexpr int Forbidden = 403;
+
+// A page of another server asks, or leads here.
+bool isForeign(const CloudRequest &request)
+{
+    const QByteArray origin = request.headers.value("origin");
+    return (!origin.isEmpty() && origin != "http://" + request.headers.value("host"))
+        || request.headers.value("sec-fetch-site").endsWith("-site");
+}
+
+CloudAnswer keepRecent(const CloudRequest &request)
+{
+    constexpr int Longest = 50;
+    const QString uid = request.fields.value(QStringLiteral("UID"));
+    QJsonObject all = CloudData::list(Recent);
+    QJsonArray recent = all.value(uid).toArray();
+    const QJsonValue opened = request.fields.value(QStringLiteral("userFileId")).toLongLong();
+    const auto before = std::find(recent.begin(), recent.end(), opened);
+    if (before != recent.end())
+        recent.erase(before);
+    recent.append(opened);
+    if (recent.size() > Longest)
+        recent.removeFirst();
+    all.insert(uid, recent);
+    return CloudData::keep(Recent, all) ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
+}
 
 quint64 askedId(const CloudRequest &request)
 {
@@ -89,34 +117,11 @@ qint64 kilobytes(qint64 bytes)
     return (bytes + 1023) / 1024;
 }
 
-qint64 sizeOf(const QFileInfo &entry)
-{
-    if (!entry.isDir())
-        return entry.size();
-    qint64 size = 0;
-    QDirIterator files(entry.filePath(), QDir::Files, QDirIterator::Subdirectories);
-    while (files.hasNext()) {
-        files.next();
-        size += files.fileInfo().size();
-    }
-    return size;
-}
-
-// Type and outputs, as text. server: such as "http://127.0.0.1:8280".
-QString recordOf(const CoursewareFolder::File &file, const QByteArray &server)
-{
-    QJsonObject record = FileRecord::of(QFileInfo(file.path));
-    record.insert(QStringLiteral("sourceId"), qint64(file.id));
-    record.insert(QStringLiteral("fileSize"), kilobytes(file.size));
-    return QString::fromUtf8(
-        QJsonDocument(record).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
-}
-
 CloudAnswer detailOf(const CoursewareFolder::File &file, const CloudRequest &request)
 {
     return CloudAnswer::success(QJsonObject{
         {QStringLiteral("path"), QString(QLatin1Char('/') + FilesPath)},
-        {QStringLiteral("file"), recordOf(file, "http://" + request.headers.value("host"))},
+        {QStringLiteral("file"), file.recordText("http://" + request.headers.value("host"))},
         {QStringLiteral("ownerUid"), request.fields.value(QStringLiteral("ownerUid"))},
     });
 }
@@ -160,22 +165,46 @@ QStringList samplesNamed(const QString &name)
 
 } // namespace
 
-CoursewareFolder::CoursewareFolder(const QString &folder)
-    : m_uploads(std::make_shared<QTemporaryDir>())
-    , m_folders({m_uploads->path(), folder})
-{ }
+QJsonObject CoursewareFolder::File::fullRecord() const
+{
+    return record.isEmpty() ? FileRecord::ofName(QFileInfo(path).fileName()) : record;
+}
 
-CoursewareFolder CoursewareFolder::sample()
+QString CoursewareFolder::File::recordText(const QByteArray &server) const
+{
+    QJsonObject full = fullRecord();
+    full.insert(QStringLiteral("sourceId"), qint64(id));
+    full.insert(QStringLiteral("fileName"), name);
+    full.insert(QStringLiteral("fileSize"), kilobytes(size));
+    return QString::fromUtf8(
+        QJsonDocument(full).toJson(QJsonDocument::Compact).replace("http://cloud/", server + '/'));
+}
+
+CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
+    : m_saved(saved)
+{
+    if (saved.files.isEmpty()) {
+        m_passing = std::make_shared<QTemporaryDir>();
+        m_saved
+            = {m_passing->filePath(QStringLiteral("files")), m_passing->filePath(QStringLiteral("records"))};
+    }
+    if (QDir().mkpath(m_saved.files) && QDir().mkpath(m_saved.records))
+        m_saved.files = QDir(m_saved.files).canonicalPath();
+    m_folders = QStringList{m_saved.files, folder};
+    m_folders.removeDuplicates();
+}
+
+CoursewareFolder CoursewareFolder::sample(const Place &saved)
 {
     CoursewareFolder lesson
-        = sampleWithFiles(QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware"));
+        = sampleWithFiles(QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware"), saved);
     lesson.m_folders += samplesNamed(QStringLiteral("disk"));
     return lesson;
 }
 
-CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder)
+CoursewareFolder CoursewareFolder::sampleWithFiles(const QString &folder, const Place &saved)
 {
-    CoursewareFolder files(folder);
+    CoursewareFolder files(folder, saved);
     files.m_folders += OnlineDocument::folder();
     files.m_serviceFolders = samplesNamed(QStringLiteral("service"));
     return files;
@@ -201,14 +230,19 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
     QVector<File> files;
     QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
+        const bool isSaved = folder == m_saved.files;
+        const QString records = (isSaved ? m_saved.records : folder) + QLatin1Char('/');
         const QFileInfoList entries
             = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
         for (const QFileInfo &entry : entries) {
-            if (entry.fileName().endsWith(FileRecord::Suffix) || names.contains(entry.fileName()))
+            const QString name = entry.fileName();
+            if ((!isSaved && name.endsWith(RecordSuffix)) || names.contains(name))
                 continue;
-            names.insert(entry.fileName());
-            files += File{
-                idOf(entry.fileName()), FileRecord::shownName(entry), sizeOf(entry), entry.filePath()};
+            names.insert(name);
+            const QJsonObject record
+                = FileRecord::read(records + name + (isSaved ? QString() : RecordSuffix));
+            files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
+                entry.isDir() ? 0 : entry.size(), entry.filePath(), record};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -224,7 +258,7 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
 
 QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) const
 {
-    const QList<QByteArray> recent = WholeFile::read(m_uploads->filePath(RecentName)).split('\n');
+    const QJsonArray recent = CloudData::list(Recent).value(QString::number(owner)).toArray();
     QJsonArray list;
     for (const File &file : files) {
         list.append(QJsonObject{
@@ -233,9 +267,8 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
             {QStringLiteral("fileName"), file.name},
             {QStringLiteral("fileSize"), kilobytes(file.size)},
             {QStringLiteral("ownerUid"), qint64(owner)},
-            {QStringLiteral("folderName"),
-                FileRecord::of(QFileInfo(file.path)).value(QStringLiteral("folderName"))},
-            {QStringLiteral("isRecent"), recent.contains(QByteArray::number(file.id))},
+            {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
+            {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
         });
     }
     return list;
@@ -243,22 +276,67 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
 
 QJsonArray CoursewareFolder::homework(quint64 owner, const QString &server) const
 {
-    const QVector<File> all = files(); // once: clients add some at any time
-    QJsonArray list = listing(all, owner);
-    for (int i = 0; i < all.size(); ++i) {
+    QVector<File> all = files();
+    HandedIn::putOwn(all, owner);
+    return withRecords(all, owner, server);
+}
+
+QJsonArray CoursewareFolder::withRecords(
+    const QVector<File> &files, quint64 owner, const QString &server) const
+{
+    QJsonArray list = listing(files, owner);
+    for (int i = 0; i < files.size(); ++i) {
+        const QString folder = HandedIn::folderOf(files.at(i));
         QJsonObject entry = list.at(i).toObject();
-        entry.insert(QStringLiteral("transitionFiles"), QString(QLatin1Char('/') + FilesPath));
-        entry.insert(QStringLiteral("transitionData"), recordOf(all.at(i), server.toUtf8()));
+        entry.insert(QStringLiteral("transitionFiles"),
+            QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
+        entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
         list.replace(i, entry);
     }
     return list;
 }
 
+// All that a desktop shows of the disk; teachers also get what students have handed in.
+CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
+{
+    const quint64 user = request.fields.value(QStringLiteral("UID")).toULongLong();
+    const QString server = QStringLiteral("http://") + QString::fromLatin1(request.headers.value("host"));
+    const bool isTeacher = request.fields.contains(QStringLiteral("isTeacher"));
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("files"), homework(user, server)},
+        {QStringLiteral("handedIn"), isTeacher ? withRecords(HandedIn::all(), user, server) : QJsonArray()}});
+}
+
+// Pages of users get no further than other websites: they are shown under another name of this server, where
+// there are files only, so that browser and client keep them apart from the service's own.
 CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
-    if (request.path.startsWith(FilesPath))
-        return content(request.path.mid(FilesPath.size()));
+    const QByteArray host = request.headers.value("host");
+    const bool isOwnName = host.isEmpty() || host.startsWith("127.0.0.1:");
+    if (request.path.startsWith(FilesPath)) {
+        const CloudAnswer file = content(request.path.mid(FilesPath.size()));
+        const bool isPage = request.headers.value("accept").startsWith("text/html");
+        return isOwnName && isPage && file.bodyFile.startsWith(m_saved.files + QLatin1Char('/'))
+            ? CloudAnswer::elsewhere("http://localhost" + host.mid(host.indexOf(':')) + '/'
+                + QUrl::toPercentEncoding(request.path, "/"))
+            : file;
+    }
+    if (!isOwnName)
+        return CloudAnswer::notFound();
+    if (!isForeign(request))
+        return serve(request);
+    if (request.headers.value("sec-fetch-mode") != "navigate")
+        return CloudAnswer::refused(Forbidden);
+    CloudRequest visit = request; // links lead here, but order nothing
+    visit.fields.clear();
+    return serve(visit);
+}
 
+CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
+{
+    if (request.path == QLatin1String("desktop/files"))
+        return listAll(request);
+    if (request.path == QLatin1String("desktop/homework"))
+        return HandedIn::take(request, files());
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
     if (request.path == CloudApi::FindFile)
@@ -266,7 +344,7 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (request.path == CloudApi::Breadcrumb || request.path == CloudApi::OrganisationBreadcrumb)
         return wayToFolder(request, serviceAnswer(CloudApi::Folders));
     if (request.path == CloudApi::AddRecentOpen)
-        return keepRecent(request.fields.value(QStringLiteral("userFileId")));
+        return keepRecent(request);
     const bool asksForDetail = DetailPaths.contains(request.path);
     const bool isEdit = EditPaths.contains(request.path);
     const bool isCopy = CopyPaths.contains(request.path);
@@ -291,14 +369,6 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     if (const CloudRoute *route = CloudRoute::find(request.path))
         return route->answer(request);
     return serviceAnswer(request.path);
-}
-
-// A line for each that was opened.
-CloudAnswer CoursewareFolder::keepRecent(const QString &id) const
-{
-    QFile recent(m_uploads->filePath(RecentName));
-    const bool isKept = recent.open(QIODevice::Append) && recent.write(id.toUtf8() + '\n') > 0;
-    return isKept ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
 }
 
 bool CoursewareFolder::isEditedOnline(const QString &id) const

@@ -2,13 +2,13 @@
 
 #include "cloudmessages.h"
 
+#include <QJsonObject>
 #include <QStringList>
 #include <QVector>
 
 #include <memory>
 
 class QJsonArray;
-class QJsonObject;
 class QTemporaryDir;
 
 // Folders of courseware as the cloud disk of the user: lists its files, describes them to the client and
@@ -16,9 +16,8 @@ class QTemporaryDir;
 //
 // Courseware that the service has converted is a folder with the pages and files that came of it. Beside it,
 // or beside a file, "NAME.record" may hold the record that the service keeps of it: its type and outputs as
-// JSON, with paths that begin with NAME. Without one the type is that of the file's name.
-//
-// What clients upload is kept beside them until the last copy of this object goes.
+// JSON, with paths that begin with NAME. Without one the type is that of the file's name. Records of what
+// clients have saved lie in a folder of their own.
 class CoursewareFolder final
 {
 public:
@@ -26,22 +25,34 @@ public:
     {
         quint64 id; // stays with the name on the disk
         QString name; // which the record may have changed
-        qint64 size; // bytes
+        qint64 size; // bytes; 0 for a folder
         QString path;
+        QJsonObject record; // as the service keeps it; empty: it follows from the name
+
+        QJsonObject fullRecord() const;
+        QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
     };
 
-    explicit CoursewareFolder(const QString &folder);
+    // Where clients save. By default only until the last copy of this object goes.
+    struct Place
+    {
+        QString files;
+        QString records;
+    };
+
+    explicit CoursewareFolder(const QString &folder, const Place &saved = {});
     // The sample lesson, and what the service itself answers to it: see host/samples.
-    static CoursewareFolder sample();
+    static CoursewareFolder sample(const Place &saved = {});
     // The same service with the user's own files in place of the lesson.
-    static CoursewareFolder sampleWithFiles(const QString &folder);
+    static CoursewareFolder sampleWithFiles(const QString &folder, const Place &saved = {});
 
     static quint64 idOf(const QString &fileName);
 
     QVector<File> files() const;
     QJsonArray listing(quint64 owner) const; // as the client lists them; sizes in kilobytes
 
-    // The same with the service's record of each file, which homework brings along.
+    // The same with the service's record of each file, which homework brings along; with the user's own
+    // copies of boards that he has handed in.
     QJsonArray homework(quint64 owner, const QString &server) const;
 
     CloudAnswer answer(const CloudRequest &request) const;
@@ -50,20 +61,24 @@ public:
 
 private:
     QJsonArray listing(const QVector<File> &files, quint64 owner) const;
+    CloudAnswer serve(const CloudRequest &request) const;
+    CloudAnswer listAll(const CloudRequest &request) const;
+    QJsonArray withRecords(const QVector<File> &files, quint64 owner, const QString &server) const;
     QVector<File> allFiles() const; // with those that aren't listed: their names begin with a dot
     CloudAnswer content(const QString &path) const;
     CloudAnswer serviceAnswer(const QString &path) const;
     QString freeName(const QString &wantedName) const;
     bool isEditedOnline(const QString &id) const;
     CloudAnswer findFile(const QString &name) const;
-    CloudAnswer keepRecent(const QString &id) const;
-    QJsonObject recordIn(const QString &folderId, const QString &path) const;
+    bool keepRecord(const QString &name, QJsonObject record, const QString &folderId) const;
+    QString savedPath(const QString &name) const { return m_saved.files + QLatin1Char('/') + name; }
     CloudAnswer addFile(const CloudRequest &request) const;
     CloudAnswer copyFile(const File &file, const CloudRequest &request) const;
     CloudAnswer convertFile(const File &file, const CloudRequest &request) const;
     CloudAnswer replaceFile(const File &file, const QByteArray &content) const;
 
-    std::shared_ptr<QTemporaryDir> m_uploads; // comes before the other folders
-    QStringList m_folders;
+    std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
+    Place m_saved;
+    QStringList m_folders; // the first one holds m_saved.files
     QStringList m_serviceFolders;
 };

@@ -2,16 +2,13 @@
 
 #include <KvoBase/wholefile.h>
 
+#include <QFileInfo>
 #include <QJsonDocument>
 #include <QMimeDatabase>
 #include <QUrl>
 
-const QString FileRecord::Suffix = QStringLiteral(".record");
-
-namespace {
-
-// Without one of its own: the type by the file's name, and the file itself as what came of it.
-QJsonObject plainRecord(const QString &name)
+// The file itself is what came of it.
+QJsonObject FileRecord::ofName(const QString &name)
 {
     const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
     const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
@@ -41,25 +38,12 @@ QJsonObject plainRecord(const QString &name)
     return {};
 }
 
-QJsonObject keptRecord(const QFileInfo &file)
+QJsonObject FileRecord::read(const QString &path)
 {
-    return QJsonDocument::fromJson(WholeFile::read(file.filePath() + FileRecord::Suffix)).object();
+    return QJsonDocument::fromJson(WholeFile::read(path)).object();
 }
 
-} // namespace
-
-QJsonObject FileRecord::of(const QFileInfo &file)
+bool FileRecord::write(const QString &path, const QJsonObject &record)
 {
-    const QJsonObject record = keptRecord(file);
-    return record.isEmpty() ? plainRecord(file.fileName()) : record;
-}
-
-QString FileRecord::shownName(const QFileInfo &file)
-{
-    return keptRecord(file).value(QStringLiteral("name")).toString(file.fileName());
-}
-
-bool FileRecord::keep(const QString &path, const QJsonObject &record)
-{
-    return WholeFile::write(path + Suffix, QJsonDocument(record).toJson());
+    return WholeFile::write(path, QJsonDocument(record).toJson());
 }

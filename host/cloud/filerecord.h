@@ -1,16 +1,15 @@
 #pragma once
 
-#include <QFileInfo>
 #include <QJsonObject>
+#include <QString>
 
 // What the service knows of a file of the cloud disk: its type and what came of it, by which clients open it.
-// It is kept beside the file, as "NAME.record", or follows from the file's name.
+// Unless it is kept in a file of its own, it follows from the file's name.
 namespace FileRecord {
 
-extern const QString Suffix;
+QJsonObject ofName(const QString &fileName);
 
-QJsonObject of(const QFileInfo &file);
-QString shownName(const QFileInfo &file); // which the record may have changed
-bool keep(const QString &path, const QJsonObject &record);
+QJsonObject read(const QString &path); // empty: none is kept there
+bool write(const QString &path, const QJsonObject &record);
 
 } // namespace FileRecord

@@ -1,5 +1,7 @@
 #include "onlinedocument.h"
 
+#include "clouddata.h"
+
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/wholefile.h>
 
@@ -7,7 +9,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QJsonDocument>
-#include <QStandardPaths>
 #include <QUrl>
 
 #include <map>
@@ -70,7 +71,7 @@ OnlineDocument::OnlineDocument(const QString &key)
 
 QString OnlineDocument::folder()
 {
-    return QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/documents");
+    return CloudData::path(QStringLiteral("documents"));
 }
 
 OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)

@@ -7,6 +7,7 @@
 #include "onlinedocument.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QCoreApplication>
@@ -25,21 +26,23 @@ QString storedName(const QString &name)
     return stored.startsWith(QLatin1Char('.')) ? QLatin1Char('_') + stored : stored;
 }
 
-bool writeFile(const QString &path, const QByteArray &content)
-{
-    QFile file(path);
-    return file.open(QIODevice::WriteOnly) && file.write(content) == content.size();
-}
-
 // A deck is a folder.
-bool copy(const QString &from, const QString &to)
+bool copyAll(const QString &from, const QString &to)
 {
     if (!QFileInfo(from).isDir())
         return QFile::copy(from, to);
     const QStringList names = QDir(from).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
     return QDir().mkpath(to) && std::all_of(names.begin(), names.end(), [&](const QString &name) {
-        return copy(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
+        return copyAll(from + QLatin1Char('/') + name, to + QLatin1Char('/') + name);
     });
+}
+
+// Whole or not at all.
+bool copy(const QString &from, const QString &to)
+{
+    const QTemporaryDir begun(QFileInfo(to).path() + QStringLiteral("/.copy-XXXXXX"));
+    const QString copied = begun.filePath(QFileInfo(to).fileName());
+    return begun.isValid() && copyAll(from, copied) && QFile::rename(copied, to);
 }
 
 // What the client has to know of a file that is edited online.
@@ -89,23 +92,21 @@ QString CoursewareFolder::freeName(const QString &wantedName) const
     return name;
 }
 
-// What is known of the file, once it has come into that folder.
-QJsonObject CoursewareFolder::recordIn(const QString &folderId, const QString &path) const
+// Before its file: alone it does no harm.
+bool CoursewareFolder::keepRecord(const QString &name, QJsonObject record, const QString &folderId) const
 {
-    QJsonObject record = FileRecord::of(QFileInfo(path));
-    record.insert(
-        QStringLiteral("folderName"), folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
-    return record;
+    if (!folderId.isEmpty())
+        record.insert(QStringLiteral("folderName"),
+            folderName(folderId.toULongLong(), serviceAnswer(CloudApi::Folders)));
+    return FileRecord::write(m_saved.records + QLatin1Char('/') + name, record);
 }
 
 CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 {
     const QString name
         = freeName(storedName(QFileInfo(request.fields.value(QStringLiteral("fileName"))).fileName()));
-    const QString path = m_uploads->filePath(name);
-    if (!writeFile(path, request.body))
-        return CloudAnswer::notKept();
-    if (!FileRecord::keep(path, recordIn(request.fields.value(QStringLiteral("folderId")), path)))
+    if (!keepRecord(name, FileRecord::ofName(name), request.fields.value(QStringLiteral("folderId")))
+        || !WholeFile::write(savedPath(name), request.body))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(idOf(name))}});
 }
@@ -113,11 +114,14 @@ CloudAnswer CoursewareFolder::addFile(const CloudRequest &request) const
 // What the service has made of the file stays where it is: the copy's record leads there.
 CloudAnswer CoursewareFolder::copyFile(const File &file, const CloudRequest &request) const
 {
+    const QString output = QStringLiteral("output");
     const QString folder = request.fields.value(
         QStringLiteral("folderId"), request.fields.value(QStringLiteral("destFolderId")));
     const QString name = freeName(file.name);
-    const QString path = m_uploads->filePath(name);
-    if (!copy(file.path, path) || !FileRecord::keep(path, recordIn(folder, file.path)))
+    QJsonObject record = file.fullRecord();
+    if (record.value(output) == FileRecord::ofName(QFileInfo(file.path).fileName()).value(output))
+        record.insert(output, FileRecord::ofName(name).value(output)); // nothing was made of it
+    if (!keepRecord(name, record, folder) || !copy(file.path, savedPath(name)))
         return CloudAnswer::notKept();
     const qint64 id = qint64(idOf(name));
     return CloudAnswer::success(
@@ -140,19 +144,17 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     }
 
     const QString deck = freeName(name + QStringLiteral(".eppt"));
-    const QJsonObject record = FileRecord::of(QFileInfo(
-        QCoreApplication::applicationDirPath() + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt")));
-    const QString path = m_uploads->filePath(deck);
-    if (!writeFile(path, QByteArray()) || !FileRecord::keep(path, record))
+    const QJsonObject record = FileRecord::read(QCoreApplication::applicationDirPath()
+        + QStringLiteral("/../samples/slides/disk/Volcanoes.eppt.record"));
+    if (!keepRecord(deck, record, QString()) || !WholeFile::write(savedPath(deck), QByteArray()))
         return CloudAnswer::notKept();
     return converted(QFileInfo(deck).completeBaseName(), deck, record);
 }
 
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
 {
-    const QString path = m_uploads->filePath(file.name);
-    const bool isKept
-        = FileRecord::keep(path, FileRecord::of(QFileInfo(file.path))) && writeFile(path, content);
-    return isKept ? CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}})
-                  : CloudAnswer::notKept();
+    const QString name = QFileInfo(file.path).fileName();
+    if (!keepRecord(name, file.fullRecord(), QString()) || !WholeFile::write(savedPath(name), content))
+        return CloudAnswer::notKept();
+    return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});
 }

@@ -3,6 +3,8 @@
 #include "posterbar.h"
 
 #include <KvoPainter/kvoxpainterbase.h>
+#include <KvoTouchSupport/kvogesture.h>
+#include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
 #include <QPainter>
@@ -22,7 +24,6 @@ constexpr QSize PageSize(1280, 590); // of a picture, as the board editor has it
 constexpr int RoomForPages = 50;
 
 constexpr int TurnMs = 80; // between two places that the others hear of
-constexpr int ReturnMs = 3000; // until a lost class has told again what hangs there
 
 LoadedBoard emptyBoard()
 {
@@ -62,6 +63,7 @@ ClassBoard::ClassBoard(QWidget *parent)
 {
     setObjectName(QStringLiteral("classBoard"));
     setAttribute(Qt::WA_OpaquePaintEvent);
+    setFocusPolicy(Qt::ClickFocus); // then the keys turn its pages
     m_painter->setClassroomBoard(true);
     m_painter->setScrollMode(true);
     m_painter->setSynchronized(true);
@@ -74,6 +76,12 @@ ClassBoard::ClassBoard(QWidget *parent)
     connect(m_painter, &KvoXPainter::dataModified, this,
         [this] { m_bar->setPage(m_page, m_painter->pageCount()); });
 
+    KvoGesture::grab(this, KvoGesture::HorizontalSwipe);
+    connect(KvoGesture::instance(), &KvoGesture::swipeFinished, this,
+        [this](QObject *target, Qt::Orientation, int distance) {
+            if (target == this)
+                turn(distance < 0 ? 1 : -1);
+        });
     connect(m_bar, &PosterBar::chosen, this, [this](const QString &key) { tell(Posters::showing(key)); });
     connect(m_bar, &PosterBar::removeRequested, this,
         [this](const QString &key) { tell(Posters::removing(key)); });
@@ -93,6 +101,8 @@ void ClassBoard::enterClass()
         [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
             if (channel != PosterChannel)
                 return;
+            if (std::exchange(m_startsOver, false))
+                m_posters = {};
             m_posters.take(step);
             if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
@@ -101,9 +111,8 @@ void ClassBoard::enterClass()
     connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
         if (channel != PosterChannel)
             return;
-        m_posters = {};
+        m_startsOver = true;
         m_onTheirWay = 0;
-        m_following.start(ReturnMs);
     });
     model->regFootpath(PosterChannel);
     follow();
@@ -112,14 +121,13 @@ void ClassBoard::enterClass()
 void ClassBoard::leaveClass()
 {
     qDeleteAll(findChildren<BoardLoader *>());
-    m_turning.stop();
+    m_fetched.clear();
+    m_posters = {};
+    m_onTheirWay = 0;
+    follow();
     m_following.stop();
     m_painter->unregisterBoardName();
-    m_boards = {{QString(), emptyBoard()}};
-    m_posters = {};
     m_shown.reset();
-    m_fetched.clear();
-    m_onTheirWay = 0;
 }
 
 void ClassBoard::setEditable(bool editable)
@@ -127,6 +135,12 @@ void ClassBoard::setEditable(bool editable)
     m_isEditable = editable;
     m_bar->setOperable(editable);
     updateEditable();
+    arrange();
+}
+
+int ClassBoard::barHeight() const
+{
+    return m_bar->isHidden() ? 0 : PosterBar::Height;
 }
 
 QString ClassBoard::shownName() const
@@ -225,7 +239,10 @@ void ClassBoard::follow()
 {
     const Poster *poster = m_posters.shown();
     const QString key = poster ? poster->key : QString();
+    const int height = barHeight();
     m_bar->setPosters(m_posters);
+    if (barHeight() != height)
+        emit barToggled();
     if (m_shown != key) {
         m_turning.stop();
         const auto board = m_boards.find(key);
@@ -270,12 +287,15 @@ void ClassBoard::fetch(const Poster &poster)
     BoardLoader *loader = load(poster.url);
     connect(loader, &BoardLoader::loaded, this, [this, key = poster.key](const LoadedBoard &board) {
         m_boards.emplace(key, board);
-        m_fetched.clear();
+        if (m_fetched == key)
+            m_fetched.clear();
         follow();
     });
-    connect(loader, &BoardLoader::failed, this, [this, name = poster.name](const QString &reason) {
+    connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
+        if (m_fetched != poster.key)
+            return;
         m_fetched.clear(); // the next step tries again
-        m_hindrance = qtTrId("ID_Desktop_NotOnBoard").arg(name, reason);
+        m_hindrance = qtTrId("ID_Desktop_NotOnBoard").arg(poster.name, reason);
         update();
     });
 }
@@ -316,8 +336,13 @@ void ClassBoard::updateEditable()
 void ClassBoard::arrange()
 {
     m_bar->setGeometry(0, 0, width(), PosterBar::Height);
-    QRect room = rect().adjusted(0, m_bar->isHidden() ? 0 : PosterBar::Height, 0, 0);
+    QRect room = rect().adjusted(0, barHeight(), 0, 0);
     if (m_posters.shown()) {
+        constexpr int ToolsHeight = 68;
+        if (m_isEditable && Decoration::isElectronicMode())
+            room.setTop(room.top() + ToolsHeight);
+        else if (m_isEditable)
+            room.setBottom(room.bottom() - ToolsHeight);
         const QSize page(m_painter->boardWidth(), m_painter->boardHeight());
         const QSize size = page.scaled(room.size(), Qt::KeepAspectRatio);
         room = {QPoint(room.center().x() - size.width() / 2, room.top()), size};

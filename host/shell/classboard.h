@@ -29,6 +29,7 @@ public:
     void leaveClass();
     void setEditable(bool editable);
 
+    int barHeight() const; // at the upper edge
     QString shownName() const; // the file's, or the board's own
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
@@ -36,6 +37,7 @@ public:
     bool turn(int pages); // for everybody; false: there are none
 
 signals:
+    void barToggled();
     void opened(const QString &name); // by this member
     void notice(const QString &text);
 
@@ -64,6 +66,7 @@ private:
     QString m_fetched; // key of what is being loaded
     QString m_hindrance;
     double m_page = 0;
+    bool m_startsOver = false; // the class tells again what hangs there
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
     QTimer m_turning;
     QTimer m_following;

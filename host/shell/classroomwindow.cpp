@@ -67,9 +67,11 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_palette, &BoardPalette::clearRequested, this, &ClassroomWindow::offerBoardsToClear);
     connect(m_palette, &BoardPalette::resized, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::notice, this, &ClassroomWindow::showNotice);
+    connect(m_board, &ClassBoard::barToggled, this, &ClassroomWindow::arrangePanels);
     connect(m_board, &ClassBoard::opened, this, &ClassroomWindow::showBoard);
     connect(m_area, &ClassroomArea::boundingRectChanged, this, &ClassroomWindow::arrangePanels);
 
+    connect(m_cloudDisk, &CloudDiskPanel::opened, this, &ClassroomWindow::cloudDiskOpened);
     connect(m_cloudDisk, &CloudDiskPanel::closeRequested, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fileResolved, this, &ClassroomWindow::closeCloudDisk);
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);

@@ -46,6 +46,7 @@ public:
     ExtendedScreen *extendedScreen() const { return m_extendedScreen.get(); }
 
 signals:
+    void cloudDiskOpened();
     void studentRequested();
     void filesRequested();
     void closed();

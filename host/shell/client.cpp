@@ -1,32 +1,31 @@
 #include "client.h"
 
 #include "classroomwindow.h"
+#include "cloudlink.h"
 #include "fileswindow.h"
 #include "homeworkboards.h"
 #include "pluginhost.h"
 #include "shellstyle.h"
 #include "webapplist.h"
 
-#include <cloud/cloudserver.h>
 #include <cloud/localsecrets.h>
 #include <ExtensionHost/extension.h>
 #include <hostresources.h>
+#include <KvoBase/helperprogram.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvosettings.h>
+#include <KvoBase/responsepod.h>
 #include <KvoContactsEngine/contactsengine.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
 #include <LessonRoom/decoration.h>
-#include <LinkEngine/classroomlink.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
-#include <QCryptographicHash>
 #include <QFileInfo>
+#include <QJsonObject>
 #include <QScreen>
-#include <QtEndian>
-#include <QTimer>
 
 namespace {
 
@@ -51,16 +50,6 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
         size);
 }
 
-// One and the same for a class: when its teacher's program has died and runs again, whoever stayed finds his
-// cloud where it was.
-quint16 usualPort(const QString &room)
-{
-    constexpr uint First = 20000;
-    constexpr uint Count = 12000; // below those that the system hands out
-    const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256);
-    return quint16(First + qFromLittleEndian<quint32>(hash.constData()) % Count);
-}
-
 // A class has several members who write to one terminal.
 void nameLogLines(const ClassroomSession &session, int seat)
 {
@@ -82,12 +71,11 @@ void Client::prepareApplication()
 
 Client::Client(QApplication &application, const Options &options)
     : m_options(options)
-    , m_disk(options.diskPath.isEmpty() ? CoursewareFolder::sample()
-                                        : CoursewareFolder::sampleWithFiles(options.diskPath))
+    , m_cloud(options.cloudAddress.isEmpty() ? std::make_unique<CloudLink>(options.diskPath) : nullptr)
 {
     nameLogLines(options.session, options.seat);
     if (options.printsRecords)
-        ClassroomLink::hearRelay();
+        HelperProgram::hearErrors();
     QApplication::setQuitOnLastWindowClosed(false); // plugins open and close windows of their own
     installHostTexts();
     ShellStyle::apply(application);
@@ -112,11 +100,11 @@ QString Client::start()
         KvoEngine::ContactsEngine::instance()->addCluster(
             KvoEngine::ClusterID(session.courseId), {session.userId}); // he may replace the class's files
 
-    QString problem = openCloud();
-    if (problem.isEmpty())
-        problem = PluginHost::load(m_options.pluginPath);
+    const QString problem = PluginHost::load(m_options.pluginPath); // while the cloud starts
     if (!problem.isEmpty())
         return problem;
+    if (!findCloud())
+        return qtTrId("ID_Desktop_NoCloud");
 
     Decoration::setElectronicMode(m_options.isElectronic);
     m_window = std::make_unique<ClassroomWindow>(session);
@@ -128,7 +116,7 @@ QString Client::start()
         QObject::connect(
             m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(), &ClassroomWindow::showNotice);
     }
-    m_window->setFiles(m_disk.listing(session.userId));
+    followDisk();
     m_window->setGeometry(
         placeFor(m_options.seat, m_window->screen()->availableGeometry(), m_window->minimumSize()));
     QObject::connect(
@@ -145,21 +133,45 @@ void Client::showFiles()
 {
     if (!m_filesWindow) {
         m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId);
-        // What the user has saved is there as well.
-        const auto refresh
-            = [this] { m_filesWindow->setFiles(m_disk.homework(m_options.session.userId, m_cloudAddress)); };
-        constexpr int SettledMs = 300; // each picture that the user leafs past changes the disk
-        auto *settled = new QTimer(m_filesWindow.get());
-        settled->setSingleShot(true);
-        settled->setInterval(SettledMs);
-        QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, settled,
-            qOverload<>(&QTimer::start));
-        QObject::connect(settled, &QTimer::timeout, m_filesWindow.get(), refresh);
-        refresh();
+        m_filesWindow->setFiles(m_window->files());
     }
+    listFiles();
     m_filesWindow->show();
     m_filesWindow->raise();
     m_filesWindow->activateWindow();
+}
+
+// Others save there, too.
+void Client::followDisk()
+{
+    constexpr int SettledMs = 300; // each picture that the user leafs past changes the disk
+    m_diskSettles.setSingleShot(true);
+    m_diskSettles.setInterval(SettledMs);
+    QObject::connect(ImSignalObject::instance(), &ImSignalObject::signalRefreshCloudDisk, &m_diskSettles,
+        qOverload<>(&QTimer::start));
+    QObject::connect(&m_diskSettles, &QTimer::timeout, m_window.get(), [this] { listFiles(); });
+    QObject::connect(
+        m_window.get(), &ClassroomWindow::cloudDiskOpened, m_window.get(), [this] { listFiles(); });
+    listFiles();
+}
+
+void Client::listFiles()
+{
+    m_listing = std::make_unique<QObject>(); // an earlier answer would come too late
+    const auto show = [this](const QSharedPointer<ResponsePod> &answer) {
+        if (!answer->isOk())
+            return;
+        const QJsonObject disk = answer->getDataJsonObject();
+        m_window->setFiles(disk.value(QStringLiteral("files")).toArray());
+        if (m_filesWindow)
+            m_filesWindow->setFiles(m_window->files(), disk.value(QStringLiteral("handedIn")).toArray());
+    };
+    QMap<QString, QVariant> fields{{QStringLiteral("UID"), m_options.session.userId}};
+    if (m_options.session.role == ClassroomSession::Teacher
+        || m_options.session.role == ClassroomSession::Assistant)
+        fields.insert(QStringLiteral("isTeacher"), 1);
+    KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
+        KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
 }
 
 // Those that a window hands over.
@@ -183,26 +195,23 @@ void Client::saveFilesToDisk()
         KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
 }
 
-QString Client::openCloud()
+bool Client::findCloud()
 {
-    m_cloudAddress = m_options.cloudAddress;
-    if (m_cloudAddress.isEmpty()) {
-        const bool isAnyPortFine = m_options.cloudPort == 0;
-        m_cloud = std::make_unique<CloudServer>(
-            isAnyPortFine ? usualPort(m_options.session.room) : m_options.cloudPort);
-        if (!m_cloud->isListening() && isAnyPortFine)
-            m_cloud = std::make_unique<CloudServer>();
-        if (!m_cloud->isListening())
-            return qtTrId("ID_Desktop_PortInUse").arg(m_options.cloudPort);
-        m_cloud->setHandler(m_disk);
-        m_cloudAddress = m_cloud->address();
-    }
     // For this run only: the next one may find the cloud elsewhere.
-    KvoSettings *settings = KvoSettings::instance();
-    settings->setSetting(QStringLiteral("Server/Web"), m_cloudAddress, false);
-    settings->setSetting(QStringLiteral("Server/Api"), m_cloudAddress, false);
+    const auto use = [](const QJsonObject &settings) {
+        for (auto setting = settings.begin(); setting != settings.end(); ++setting)
+            KvoSettings::instance()->setSetting(setting.key(), setting.value().toString(), false);
+    };
+    if (m_cloud) {
+        QObject::connect(m_cloud.get(), &CloudLink::connected, m_cloud.get(), use);
+        if (!m_cloud->wait())
+            return false;
+    } else {
+        use({{QStringLiteral("Server/Web"), m_options.cloudAddress},
+            {QStringLiteral("Server/Api"), m_options.cloudAddress}});
+    }
     LocalSecrets::giveToClient();
     WebAppList::bringUpToDate();
     KvoHttpManager::refreshBackgroundConfig();
-    return QString();
+    return true;
 }

@@ -2,13 +2,14 @@
 
 #include "options.h"
 
-#include <cloud/coursewarefolder.h>
 #include <KvoUtils/iclouddiskmgr.h>
+
+#include <QTimer>
 
 #include <memory>
 
 class ClassroomWindow;
-class CloudServer;
+class CloudLink;
 class FilesWindow;
 class HomeworkBoards;
 class QApplication;
@@ -28,18 +29,19 @@ public:
 
     const Options &options() const { return m_options; }
     ClassroomWindow &window() const { return *m_window; }
-    QString cloudAddress() const { return m_cloudAddress; }
 
 private:
-    QString openCloud();
+    bool findCloud();
+    void followDisk();
+    void listFiles();
     void saveFilesToDisk();
     void showFiles();
 
     const Options m_options;
-    const CoursewareFolder m_disk;
-    QString m_cloudAddress;
-    std::unique_ptr<CloudServer> m_cloud;
+    const std::unique_ptr<CloudLink> m_cloud; // null: another one is used
     ICloudDiskMgr m_cloudDisk;
+    QTimer m_diskSettles;
+    std::unique_ptr<QObject> m_listing; // waits for the answer
     std::unique_ptr<ClassroomWindow> m_window;
     std::unique_ptr<FilesWindow> m_filesWindow;
     std::unique_ptr<HomeworkBoards> m_homeworkBoards;

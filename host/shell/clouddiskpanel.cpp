@@ -67,6 +67,7 @@ void CloudDiskPanel::showEvent(QShowEvent *event)
 {
     QWidget::showEvent(event);
     m_list->setFocus();
+    emit opened();
 }
 
 void CloudDiskPanel::keyPressEvent(QKeyEvent *event)

@@ -21,6 +21,7 @@ public:
     void setExtendedScreenOffered(bool offered);
 
 signals:
+    void opened();
     void openRequested(int index, bool extendedScreen);
     void closeRequested();
 

@@ -17,6 +17,7 @@ constexpr int FileId = Qt::UserRole;
 QString iconNameFor(const QString &fileName)
 {
     static const QHash<QString, QString> names = {
+        {QStringLiteral("edb"), QStringLiteral("file-board")},
         {QStringLiteral("pdf"), QStringLiteral("file-pdf")},
         {QStringLiteral("epub"), QStringLiteral("file-text")},
         {QStringLiteral("txt"), QStringLiteral("file-text")},
@@ -59,13 +60,15 @@ void FileList::setFiles(const QJsonArray &files)
         const QJsonObject file = value.toObject();
         const QString name = file.value(QStringLiteral("fileName")).toString();
         const qint64 size = file.value(QStringLiteral("fileSize")).toVariant().toLongLong() * 1024;
-        QString about = QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         const QString folder = file.value(QStringLiteral("folderName")).toString();
+        QStringList about;
+        if (size > 0) // else it is kept in another form
+            about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
-            about += QStringLiteral(" · ") + folder;
+            about += folder;
         if (file.value(QStringLiteral("isRecent")).toBool())
-            about += QStringLiteral(" · ") + qtTrId("ID_Desktop_OpenedRecently");
-        addEntry(iconNameFor(name), name, about);
+            about += qtTrId("ID_Desktop_OpenedRecently");
+        addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));
 
         const QVariant id = file.value(QStringLiteral("userFileId")).toVariant();
         item(count() - 1)->setData(FileId, id);

@@ -174,7 +174,7 @@ QVector<FilePlace> FilePlace::all()
         {qtTrId("ID_Desktop_PlaceSchool"), folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), {}, openResource},
         {qtTrId("ID_Desktop_PlaceChat"), {}, openFromChat},
-        {qtTrId("ID_Desktop_PlaceHomework"), {}, openHomework},
+        {qtTrId("ID_Desktop_PlaceHomework"), {}, openHomework, true},
         {qtTrId("ID_Desktop_PlaceNotices"), {}, openAppendix},
         {qtTrId("ID_Desktop_PlaceLessons"), {}, openFromHistory},
         {qtTrId("ID_Desktop_PlaceTeachers"), {}, openOfTeachers},

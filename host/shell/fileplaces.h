@@ -23,6 +23,7 @@ struct FilePlace
     QString name;
     QStringList folders; // empty: the files lie in the place itself
     void (*open)(ICoursewareMgr &manager, const Choice &choice);
+    bool hasHandedIn = false; // what students have handed in lies there as well
 
     static QVector<FilePlace> all();
 

@@ -65,10 +65,10 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
             m_manager->openEdbEditor(false, 0, 0, 1, 0, 0);
     });
     connect(m_fileList, &FileList::currentRowChanged, this,
-        [this](int row) { m_share->setVisible(m_folder >= 0 && isOnlineDocument(m_files.at(row))); });
+        [this](int row) { m_share->setVisible(m_folder >= 0 && isOnlineDocument(m_shown.at(row))); });
     connect(m_share, &QPushButton::clicked, this, [this] {
         if (m_manager)
-            FilePlace::share(*m_manager, m_files.at(m_fileList->currentRow()).toObject());
+            FilePlace::share(*m_manager, m_shown.at(m_fileList->currentRow()).toObject());
     });
 
     connect(ImSignalObject::instance(), &ImSignalObject::signalShowUpgrade, this, [](QWidget *preview) {
@@ -79,9 +79,10 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     m_placeList->setCurrentRow(0);
 }
 
-void FilesWindow::setFiles(const QJsonArray &files)
+void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
 {
     m_files = files;
+    m_handedIn = handedIn;
     if (m_folder >= 0)
         showFolder();
 }
@@ -98,7 +99,12 @@ void FilesWindow::showPlace(int place)
 
 void FilesWindow::showFolder()
 {
-    m_fileList->setFiles(m_files);
+    m_shown = m_files;
+    if (m_places.at(m_placeList->currentRow()).hasHandedIn) {
+        for (const QJsonValue &board : qAsConst(m_handedIn))
+            m_shown.append(board);
+    }
+    m_fileList->setFiles(m_shown);
 }
 
 void FilesWindow::open(int row)
@@ -107,6 +113,6 @@ void FilesWindow::open(int row)
         m_folder = row;
         showFolder();
     } else if (m_manager) {
-        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_files, row, m_folder, m_userId, this});
+        m_places.at(m_placeList->currentRow()).open(*m_manager, {m_shown, row, m_folder, m_userId, this});
     }
 }

@@ -17,7 +17,7 @@ class FilesWindow final : public QWidget
 public:
     explicit FilesWindow(quint64 userId, QWidget *parent = nullptr);
 
-    void setFiles(const QJsonArray &files); // as CoursewareFolder::homework() gives them
+    void setFiles(const QJsonArray &files, const QJsonArray &handedIn = {}); // as the cloud lists them
 
 private:
     void showPlace(int place);
@@ -26,6 +26,8 @@ private:
 
     const quint64 m_userId;
     QJsonArray m_files;
+    QJsonArray m_handedIn;
+    QJsonArray m_shown; // of the current place
     const QVector<FilePlace> m_places;
     const QPointer<ICoursewareMgr> m_manager;
     QListWidget *m_placeList;

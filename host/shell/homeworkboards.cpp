@@ -1,7 +1,10 @@
 #include "homeworkboards.h"
 
+#include <KvoBase/kvohttpmanager.h>
+#include <KvoBase/responsepod.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
-#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QEventLoopLocker>
 #include <QFile>
@@ -18,17 +21,20 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
 {
     const auto onAnswer
         = [=, self = QPointer<HomeworkBoards>(this), stay = std::make_shared<QEventLoopLocker>()](
-              const QString &, int networkError, int errorNo, const QString &) {
-              const bool isSaved = networkError == 0 && errorNo == 1;
+              const QSharedPointer<ResponsePod> &answer) {
+              const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
               if (isSaved || path != copy)
                   QFile::remove(path);
               if (isSaved)
                   QFile::remove(copy);
+              if (isSaved)
+                  emit ImSignalObject::instance()->signalRefreshCloudDisk();
               if (self)
                   emit self->notice(qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn")
                                         .arg(QFileInfo(path).fileName()));
           };
-    QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline(
-        taskId, fileId.toULongLong(), 0, path, 0, 0, 0, onAnswer);
+    KvoHttpManager::uploadFile(path,
+        {{QStringLiteral("userFileId"), fileId},
+            {QStringLiteral("userName"), KvoEngine::CoreEngine::instance()->nickname()}},
+        QStringLiteral("desktop/homework"), onAnswer, nullptr, {});
 }

@@ -3,6 +3,7 @@
 #include "pluginhost.h"
 
 #include <QCommandLineParser>
+#include <QCryptographicHash>
 #include <QFileInfo>
 
 namespace {
@@ -18,6 +19,13 @@ QString cleanName(const QString &text)
     for (const QChar c : text)
         name += c.isPrint() || c.isSurrogate() ? c : QChar(' ');
     return name.simplified().left(60);
+}
+
+// Each class has one of its own: they share the cloud.
+quint64 courseOf(const QString &room)
+{
+    const QByteArray hash = QCryptographicHash::hash(room.toUtf8(), QCryptographicHash::Sha256);
+    return 1 + hash.left(3).toHex().toULongLong(nullptr, 16);
 }
 
 [[noreturn]] void refuse(const QString &reason)
@@ -58,10 +66,8 @@ Options Options::fromCommandLine()
     const QCommandLineOption plugin(QStringLiteral("courseware"), QStringLiteral("The courseware plugin."),
         QStringLiteral("file"), PluginHost::defaultPath());
     const QCommandLineOption cloud(QStringLiteral("cloud"),
-        QStringLiteral("Use the cloud at this address, in place of an own one."), QStringLiteral("address"));
-    const QCommandLineOption port(QStringLiteral("cloud-port"),
-        QStringLiteral("Port of the own cloud; 0 for any free one."), QStringLiteral("port"),
-        QStringLiteral("0"));
+        QStringLiteral("Use the cloud at this address, in place of the one on this computer."),
+        QStringLiteral("address"));
     const QCommandLineOption picture(QStringLiteral("picture"),
         QStringLiteral("Open two files, save a picture of the screen, and end."), QStringLiteral("file"));
 
@@ -72,7 +78,7 @@ Options Options::fromCommandLine()
     parser.setApplicationDescription(QStringLiteral("Opens a class."));
     parser.addHelpOption();
     parser.addOptions({room, name, seat, assistant, leader, client, phone, students, electronic, tablet, disk,
-        plugin, cloud, port, picture, records});
+        plugin, cloud, picture, records});
     parser.process(*QCoreApplication::instance());
 
     if (!parser.positionalArguments().isEmpty())
@@ -96,7 +102,6 @@ Options Options::fromCommandLine()
         refuse(QStringLiteral("--disk: there is no folder \"%1\"").arg(options.diskPath));
     options.pluginPath = QFileInfo(parser.value(plugin)).absoluteFilePath();
     options.cloudAddress = parser.value(cloud);
-    options.cloudPort = quint16(number(port, 65535));
     options.picturePath = parser.value(picture);
     options.printsRecords = parser.isSet(records);
 
@@ -105,7 +110,7 @@ Options Options::fromCommandLine()
     session.classroomName = cleanName(session.room);
     if (session.classroomName.isEmpty())
         refuse(QStringLiteral("--room needs a name that can be read"));
-    session.userId = 1000 + options.seat;
+    session.userId = userId(options.seat);
     session.role = options.seat == 0 ? ClassroomSession::Teacher
         : parser.isSet(assistant)    ? ClassroomSession::Assistant
                                      : ClassroomSession::Student;
@@ -120,12 +125,12 @@ Options Options::fromCommandLine()
     }
     session.type = LimitedClassroom;
     session.classroomId = 1;
-    session.courseId = 1;
+    session.courseId = courseOf(session.room);
     session.schoolId = 1;
     return options;
 }
 
-QStringList Options::forStudent(int number, const QString &cloudAddress) const
+QStringList Options::forStudent(int number) const
 {
     QStringList arguments{QStringLiteral("--student"), QString::number(number),
         QStringLiteral("--room=") + session.room, QStringLiteral("--courseware=") + pluginPath,

@@ -4,6 +4,7 @@
 #include "classroomwindow.h"
 
 #include "boardpalette.h"
+#include "classboard.h"
 #include "classroomarea.h"
 #include "clouddiskpanel.h"
 
@@ -55,7 +56,7 @@ QPoint ClassroomWindow::homeOfPalette() const
     const int x
         = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
     if (Decoration::isElectronicMode()) // the windows have their bars below
-        return {x, room.top() + Gap};
+        return {x, room.top() + m_board->barHeight() + Gap};
     return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
 }
 

@@ -84,8 +84,8 @@ void openLocalBoard(QWidget *window)
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFile);
-    QObject::connect(dialog, &QFileDialog::fileSelected,
-        [](const QString &path) { folder = QFileInfo(path).path(); });
+    QObject::connect(
+        dialog, &QFileDialog::fileSelected, [](const QString &path) { folder = QFileInfo(path).path(); });
     QObject::connect(dialog, &QFileDialog::fileSelected, ImSignalObject::instance(),
         &ImSignalObject::menuOpenLocalFile, Qt::QueuedConnection);
     dialog->open();

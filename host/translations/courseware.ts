@@ -43,6 +43,10 @@
         <source></source>
         <translation>All files</translation>
     </message>
+    <message id="ID_NoProgramOpensIt">
+        <source></source>
+        <translation>No program here opens it. It is in the folder %1.</translation>
+    </message>
     <message id="ID_ReplaceFile">
         <source></source>
         <translation>“%1” already exists. Replace it?</translation>

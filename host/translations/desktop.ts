@@ -70,7 +70,7 @@
     <message id="ID_Desktop_PluginBroken"><translation>The courseware plugin “%1” cannot be loaded: %2</translation></message>
     <message id="ID_Desktop_PluginRefused"><translation>The courseware plugin “%1” did not start.</translation></message>
     <message id="ID_Desktop_SettingsDamaged"><translation>Your settings file is damaged. What cannot be read has its default.</translation></message>
-    <message id="ID_Desktop_PortInUse"><translation>Another program uses port %1 already. Choose another one for the cloud, or 0 for any free one.</translation></message>
+    <message id="ID_Desktop_NoCloud"><translation>Your cloud disk does not open. Another session of yours on this computer may be using it.</translation></message>
     <message id="ID_Desktop_Tools"><translation>Open a tool</translation></message>
     <message id="ID_Desktop_Tool_WebPage"><translation>Web page…</translation></message>
     <message id="ID_Desktop_Tool_WebPages"><translation>Practice browser…</translation></message>

@@ -3,31 +3,75 @@
 #include <QByteArray>
 #include <QtEndian>
 
+#include <cstring>
+#include <string_view>
+
 namespace MOLE {
 
-// What the status of every window says of itself, for those who only pass it on.
+// What the status of every window begins with: eight numbers of four bytes, two texts that end with a zero
+// byte, and who has opened it. All read it here, the relay too: else a member could see a window that it
+// doesn't see.
 struct WindowHead
 {
-    int type = 0; // 0: this is no window status
-    quint64 opener = 0; // 0: it names nobody
+    static constexpr int LargestContent = 1000000;
+
+    explicit WindowHead(const QByteArray &status);
 
     // A study activity and its relatives name the member who explains in place of who has opened them.
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
+
+    int type = 0;
+    uint zIndex = 0;
+    int left = 0, top = 0, width = 0, height = 0; // without a size -1: the window gives itself one
+    int originalWidth = 0, originalHeight = 0; // -1: unknown
+    std::string_view fileId, fileName; // UTF-8, in the status
+    quint64 opener = 0; // 0: it names nobody
+    int size = 0; // in bytes. The kind's own part follows. 0: this is no window status
+
+private:
+    bool isPlausible() const;
 };
 
-// Eight numbers of four bytes, two texts that end with a zero byte, and the opener. The first number is the
-// type.
-inline WindowHead windowHead(const QByteArray &status)
+inline WindowHead::WindowHead(const QByteArray &status)
 {
     constexpr int Numbers = 32;
     constexpr int MostSize = 8192; // far above any window's
-    const auto head = QByteArray::fromRawData(status.constData(), qMin(status.size(), MostSize));
-    const int idEnd = head.size() < Numbers ? -1 : head.indexOf('\0', Numbers);
-    const int nameEnd = idEnd < 0 ? -1 : head.indexOf('\0', idEnd + 1);
-    if (nameEnd < 0 || head.size() - nameEnd - 1 < int(sizeof(quint64)))
-        return {};
-    return {qFromLittleEndian<qint32>(head.constData()),
-        qFromLittleEndian<quint64>(head.constData() + nameEnd + 1)};
+    const int readable = qMin(status.size(), MostSize);
+    const char *const begin = status.constData();
+    if (readable < Numbers)
+        return;
+
+    const auto number = [begin](int index) { return qFromLittleEndian<qint32>(begin + 4 * index); };
+    type = number(0);
+    zIndex = uint(number(1));
+    left = number(2);
+    top = number(3);
+    width = number(4);
+    height = number(5);
+    originalWidth = number(6);
+    originalHeight = number(7);
+    int end = Numbers;
+    for (std::string_view *text : {&fileId, &fileName}) {
+        const void *zero = memchr(begin + end, 0, size_t(readable - end));
+        if (!zero)
+            return;
+        *text = {begin + end, size_t(static_cast<const char *>(zero) - begin - end)};
+        end += int(text->size()) + 1;
+    }
+    if (readable - end < int(sizeof(quint64)) || !isPlausible())
+        return;
+    opener = qFromLittleEndian<quint64>(begin + end);
+    size = end + int(sizeof(quint64));
+}
+
+// Places are in reference units: a classroom is 1280 wide, nothing real reaches this far.
+inline bool WindowHead::isPlausible() const
+{
+    constexpr int Farthest = 10000;
+    const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
+    return type > 0 && within(left, -Farthest, Farthest) && within(top, -Farthest, Farthest)
+        && within(width, -1, Farthest) && within(height, -1, Farthest)
+        && within(originalWidth, -1, LargestContent) && within(originalHeight, -1, LargestContent);
 }
 
 } // namespace MOLE

@@ -12,6 +12,7 @@ enum ServiceError {
     UnknownError = 104,
     NotAllowed = 105,
     BeingConverted = 107,
+    NotKept = 507,
     Blocked = 1023, // by moderation
 };
 
@@ -41,6 +42,8 @@ const char *serviceTextId(int errorNo)
         return "ID_WebProxyError_NotAllowed";
     case BeingConverted:
         return "ID_WebRelayEngine_FileIsBeingConverted";
+    case NotKept:
+        return "ID_WebProxyError_NotKept";
     case Blocked:
         return "ID_WebProxyError_Blocked";
     case UnknownError:
@@ -74,7 +77,7 @@ QString WebProxyError::convertUploadHomeworkFileError(int networkError, int erro
 QString WebProxyError::convertEditTextOnlineError(int networkError, int errorNo)
 {
     const bool isKnown = networkError != 0 || errorNo == IncompleteParameters || errorNo == NotAllowed
-        || errorNo == BeingConverted || errorNo == Blocked;
+        || errorNo == BeingConverted || errorNo == NotKept || errorNo == Blocked;
     return isKnown ? convertGeneralError(networkError, errorNo) : QString();
 }
 

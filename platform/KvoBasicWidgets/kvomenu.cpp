@@ -4,7 +4,6 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QPainter>
-#include <QPainterPath>
 #include <QPushButton>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -99,6 +98,8 @@ QPointer<QAction> KvoMenu::exec(const QPoint &pos)
 {
     setWindowFlags(Qt::Popup | Qt::FramelessWindowHint | Qt::NoDropShadowWindowHint);
     adjustSize();
+    // Not all desktops blend windows: around the menu a shadow would be a black frame.
+    setMask(QRegion(outline().toFillPolygon().toPolygon()));
     const QScreen *screen = QGuiApplication::screenAt(pos);
     const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->availableGeometry();
     move(qBound(area.left(), pos.x(), qMax(area.left(), area.right() - width())),
@@ -168,11 +169,24 @@ void KvoMenu::paintEvent(QPaintEvent *)
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
 
-    const QRectF ground = QRectF(rect()).adjusted(ShadowWidth, ShadowWidth, -ShadowWidth, -ShadowWidth);
     painter.setBrush(QColor(0, 0, 0, 6));
     for (int i = 1; i < ShadowWidth; ++i)
-        painter.drawRoundedRect(ground.adjusted(-i, -i, i, i), Radius + i, Radius + i);
+        painter.drawRoundedRect(ground().adjusted(-i, -i, i, i), Radius + i, Radius + i);
 
+    if (isWindow())
+        painter.setPen(isLight() ? QColor(0xD0, 0xD0, 0xD0) : QColor(0x4D, 0x4D, 0x4D));
+    painter.setBrush(isLight() ? QColor(Qt::white) : QColor(0x2B, 0x2B, 0x2B));
+    painter.drawPath(outline());
+}
+
+QRectF KvoMenu::ground() const
+{
+    return QRectF(rect()).adjusted(ShadowWidth, ShadowWidth, -ShadowWidth, -ShadowWidth);
+}
+
+QPainterPath KvoMenu::outline() const
+{
+    const QRectF ground = this->ground();
     QPainterPath shape;
     shape.addRoundedRect(ground, Radius, Radius);
     if (m_arrowOffset >= 0 && !m_arrowSize.isEmpty()) {
@@ -185,5 +199,5 @@ void KvoMenu::paintEvent(QPaintEvent *)
             {left + m_arrowSize.width(), base}});
         shape = shape.united(arrow);
     }
-    painter.fillPath(shape, isLight() ? QColor(Qt::white) : QColor(0x2B, 0x2B, 0x2B));
+    return shape;
 }

@@ -1,13 +1,14 @@
 #pragma once
 
 #include <QAction>
+#include <QPainterPath>
 #include <QPointer>
 #include <QWidget>
 
 class QVBoxLayout;
 
-// A list of actions with a shadow of its own and, if wished, an arrow that points at its button. It opens as
-// a popup with exec(), or stands in a window that shows and hides it itself: see carpace().
+// A list of actions and, if wished, an arrow that points at its button. It opens as a popup with exec(), or
+// stands in a window that shows and hides it itself, and has a shadow there: see carpace().
 class KvoMenu final : public QWidget
 {
     Q_OBJECT
@@ -15,7 +16,7 @@ class KvoMenu final : public QWidget
 public:
     enum Look { Dark = 0, Light = 2, DarkBesideTools = 5 };
 
-    static constexpr int ShadowWidth = 10; // on all sides, part of the menu's size
+    static constexpr int ShadowWidth = 10; // on all sides, part of the menu's size; empty around a popup
 
     explicit KvoMenu(int look, QWidget *parent = nullptr);
 
@@ -58,6 +59,8 @@ protected:
 private:
     QAction *appendAction(const QString &text, const QKeySequence &shortcut);
     void choose(QAction *action);
+    QRectF ground() const;
+    QPainterPath outline() const; // with the arrow
     bool isLight() const { return m_look == Light; }
 
     const int m_look;

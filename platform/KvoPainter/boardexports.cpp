@@ -1,5 +1,6 @@
 #include "boardpainting.h"
 #include "boardsnapshot.h"
+#include "parallel.h"
 
 #include <KvoBase/wholefile.h>
 
@@ -7,7 +8,6 @@
 #include <QPageSize>
 #include <QPainter>
 #include <QPdfWriter>
-#include <QtConcurrent>
 
 #include <cmath>
 #include <numeric>
@@ -53,7 +53,7 @@ QImage BoardSnapshot::toImage(const QColor &background, int width) const
     uchar *const bytes = image.bits();
     std::vector<int> numbers(size_t(pages), 0);
     std::iota(numbers.begin(), numbers.end(), 0);
-    QtConcurrent::blockingMap(numbers, [&, stride = image.bytesPerLine()](int number) {
+    doForAll(numbers, [&, stride = image.bytesPerLine()](int number) {
         QImage part(bytes + qptrdiff(top(number)) * stride, width, top(number + 1) - top(number), stride,
             image.format());
         QPainter painter(&part);

@@ -3,6 +3,7 @@
 #include "boarddocument.h"
 #include "boardpainting.h"
 #include "edbfile.h"
+#include "parallel.h"
 
 #include <KvoBase/wholefile.h>
 
@@ -11,7 +12,6 @@
 #include <QImageWriter>
 #include <QPainter>
 #include <QSaveFile>
-#include <QtConcurrent>
 #include <QTransform>
 
 namespace {
@@ -60,7 +60,7 @@ void reducePictures(EdbFile &board, double scale)
         }
     }
 
-    QtConcurrent::blockingMap(reduced.begin(), reduced.end(), [](auto &entry) {
+    doForAll(reduced, [](auto &entry) {
         if (const BoardPicturePointer smaller = entry.first->reduced(entry.second.size))
             entry.second.picture = smaller;
     });

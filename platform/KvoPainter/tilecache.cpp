@@ -2,9 +2,9 @@
 
 #include "boarddocument.h"
 #include "boardpainting.h"
+#include "parallel.h"
 
 #include <QPainter>
-#include <QtConcurrent>
 
 #include <algorithm>
 
@@ -16,7 +16,21 @@ constexpr QRect WholeTile(0, 0, TileSize, TileSize);
 
 constexpr double MostAtOnce = 10; // ms of painting for which a window may wait
 
+// Of all boards. Half of the cores stay free for what windows wait for.
+QThreadPool *backgroundPainters()
+{
+    static QThreadPool threads;
+    threads.setMaxThreadCount(qMax(1, QThread::idealThreadCount() / 2));
+    return &threads;
+}
+
 } // namespace
+
+TileCache::Tile::~Tile()
+{
+    if (coming)
+        coming->cancel();
+}
 
 void TileCache::Tile::takeUp()
 {
@@ -157,8 +171,7 @@ void TileCache::refresh(const QTransform &scale, std::vector<Tile *> tiles)
         refreshLater(scale, tiles, items);
         return;
     }
-    // Each tile is painted on a thread of its own.
-    QtConcurrent::blockingMap(tiles, [&](Tile *tile) {
+    doForAll(tiles, [&](Tile *tile) {
         tile->image = refreshed(scale, tile->corner, std::move(tile->image),
             std::exchange(tile->stale, QRect()), items, m_pictures);
     });
@@ -201,7 +214,7 @@ void TileCache::refreshLater(const QTransform &scale, const std::vector<Tile *> 
         tile->coming = std::make_unique<QFutureWatcher<QImage>>();
         connect(
             tile->coming.get(), &QFutureWatcherBase::finished, this, [this, area] { emit painted(area); });
-        tile->coming->setFuture(QtConcurrent::run(
+        tile->coming->setFuture(QtConcurrent::run(backgroundPainters(),
             [=, corner = tile->corner, image = tile->image, stale = std::exchange(tile->stale, QRect())] {
                 Items items;
                 for (const BoardItem &item : copy->items)

@@ -49,6 +49,7 @@ private:
         QRect stale; // in pixels of the tile
         std::unique_ptr<QFutureWatcher<QImage>> coming; // null: nothing is being painted in the background
 
+        ~Tile();
         void takeUp();
     };
     struct Tiles

@@ -41,11 +41,11 @@ void TextWebView::setIsClassroom(bool isClassroom)
 {
     m_isClassroom = isClassroom;
     setEditorTheme(isClassroom ? QStringLiteral("classroom") : QStringLiteral("default"));
+    page()->setBackgroundColor(isClassroom ? QColor(0x21, 0x21, 0x21) : Qt::white);
 }
 
 void TextWebView::initHtml()
 {
-    page()->setBackgroundColor(m_isClassroom ? QColor(0x21, 0x21, 0x21) : Qt::white);
     m_isReady = false;
     load(EditorPage);
 }

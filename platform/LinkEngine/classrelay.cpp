@@ -14,6 +14,11 @@ namespace {
 constexpr size_t MostUnseen = 10000;
 constexpr int MostChannels = 10000;
 
+// Together fewer than the files that a process may have open.
+constexpr size_t MostMembers = 500;
+constexpr size_t MostStrangers = 100;
+constexpr int IntroductionMs = 10000;
+
 // A member whose authority has been taken may not say for ever that he hasn't heard of it.
 constexpr int AuthorityLingersMs = 10000;
 
@@ -64,6 +69,18 @@ void ClassRelay::addConnection(int descriptor)
         [this, socket](const Message &message) { receive(socket, message); });
     connect(socket, &MessageSocket::closed, this, [this, socket] { remove(socket); });
     connect(socket, &MessageSocket::resumed, this, [this, socket] { m_live.resume(socket); });
+
+    socket->limitIncoming(sizeof(MemberTraits));
+    QTimer::singleShot(IntroductionMs, socket, [this, socket] { forgetStranger(socket); });
+    m_strangers.push_back(socket);
+    if (m_strangers.size() > MostStrangers)
+        forgetStranger(m_strangers.front());
+}
+
+void ClassRelay::forgetStranger(MessageSocket *socket)
+{
+    if (std::find(m_strangers.begin(), m_strangers.end(), socket) != m_strangers.end())
+        remove(socket);
 }
 
 void ClassRelay::receive(MessageSocket *socket, const Message &message)
@@ -81,8 +98,11 @@ void ClassRelay::receive(MessageSocket *socket, const Message &message)
 bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
 {
     MemberTraits traits;
-    if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits))
+    if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits)
+        || m_members.size() >= MostMembers)
         return false;
+    m_strangers.erase(std::find(m_strangers.begin(), m_strangers.end(), socket));
+    socket->limitIncoming(Message::MaxDataSize);
 
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
@@ -109,8 +129,10 @@ void ClassRelay::remove(MessageSocket *socket)
 
     const auto member = std::find_if(m_members.begin(), m_members.end(),
         [socket](const Member &member) { return member.socket == socket; });
-    if (member == m_members.end())
+    if (member == m_members.end()) {
+        m_strangers.erase(std::remove(m_strangers.begin(), m_strangers.end(), socket), m_strangers.end());
         return;
+    }
 
     Message farewell = member->introduction;
     farewell.kind = Message::Left;
@@ -330,23 +352,27 @@ bool ClassRelay::mayOperate(const Member &member) const
 }
 
 // Whose a window is decides at which member its page runs: a new one is the sender's, and nobody gives it to
-// somebody else. A window also stays of its kind, else those who come later would see another one.
+// somebody else. A window also stays of its kind, else those who come later would see another one. What makes
+// no window is not passed on: nobody would have it, and the next one of that name counted as known.
 bool ClassRelay::fitsToClass(const Member &member, const Message &status) const
 {
     const ClassMemory::Subject subject = ClassMemory::subjectOf(status.name);
     if (status.data.isEmpty() || !ClassMemory::isWindow(subject))
         return true;
 
-    const MOLE::WindowHead now = MOLE::windowHead(status.data);
+    const MOLE::WindowHead now(status.data);
+    if (now.size == 0)
+        return false;
     const Message known = m_memory.status(status.name);
     if (known.data.isEmpty()) {
         const bool isPlaced = subject.first != MOLE::StatusName::ExtendedWindow
             || member.role == ClassroomSession::Teacher; // only he could close it
-        return isPlaced && (now.opener == member.uid() || now.opener == 0);
+        return isPlaced && (now.opener == member.uid() || now.opener == 0)
+            && subject.second.toUtf8() == QByteArray(now.fileId.data(), int(now.fileId.size()));
     }
-    const MOLE::WindowHead before = MOLE::windowHead(known.data);
-    const bool isSameKind = now.type == before.type || before.type == 0; // which made no window
-    return isSameKind && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
+    const MOLE::WindowHead before(known.data);
+    return now.type == before.type
+        && (now.opener == member.uid() || now.opener == before.opener || now.mayNameAnother());
 }
 
 // --- Sending

@@ -30,7 +30,7 @@ public:
     // Goes on from what a relay that died had written there. The file goes with this object.
     void keepMemoryIn(const QString &path);
 
-    // Takes over a connected socket. Whoever sends what is no message is thrown out.
+    // Takes over a connected socket. Whoever sends what is no message is thrown out, and who says nothing.
     void addConnection(int descriptor);
 
 signals:
@@ -61,6 +61,7 @@ private:
         bool hasMissedClosing(const ClassMemory::Subject &subject) const;
     };
 
+    void forgetStranger(MessageSocket *socket);
     void receive(MessageSocket *socket, const Message &message);
     bool admit(MessageSocket *socket, const Message &introduction);
     void remove(MessageSocket *socket);
@@ -85,6 +86,7 @@ private:
     void keep(const Message &message);
     void writeJournal();
 
+    std::deque<MessageSocket *> m_strangers; // who have yet to introduce themselves
     std::vector<Member> m_members; // in the order in which they came
     ClassMemory m_memory;
     LiveRelay m_live;

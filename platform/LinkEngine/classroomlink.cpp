@@ -2,18 +2,16 @@
 
 #include "classrelay.h"
 
-#include <QCoreApplication>
+#include <KvoBase/helperprogram.h>
+
 #include <QCryptographicHash>
 #include <QFile>
-#include <QFileInfo>
 #include <QPointer>
-#include <QProcess>
 #include <QRandomGenerator>
 #include <QStandardPaths>
 
 #include <cstring>
 
-#include <dlfcn.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <unistd.h>
@@ -46,20 +44,6 @@ int connectTo(const QString &address)
         return descriptor;
     close(descriptor);
     return -1;
-}
-
-// Beside the program or this library, or in the folder for programs next to the library's.
-QString relayProgram()
-{
-    const QString chosen = qEnvironmentVariable("QUARNEL_RELAY");
-    if (!chosen.isEmpty())
-        return chosen;
-
-    Dl_info library;
-    dladdr(reinterpret_cast<const void *>(&relayProgram), &library);
-    const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
-    return QStandardPaths::findExecutable(QStringLiteral("quarnel-relay"),
-        {QCoreApplication::applicationDirPath(), libraryFolder, libraryFolder + QStringLiteral("/../bin")});
 }
 
 auto is(Message::Kind kind, const QByteArray &name)
@@ -136,16 +120,9 @@ void ClassroomLink::tryAgain()
 
 void ClassroomLink::startRelay() const
 {
-    QProcess relay;
-    relay.setProgram(relayProgram());
-    relay.setArguments({m_address});
-    relay.setWorkingDirectory(QStringLiteral("/"));
-    relay.setStandardInputFile(QProcess::nullDevice());
-    relay.setStandardOutputFile(QProcess::nullDevice());
-    if (!s_isRelayHeard)
-        relay.setStandardErrorFile(QProcess::nullDevice());
-    if (!relay.startDetached())
-        qWarning("The relay of the class does not start: %s", qPrintable(relay.program()));
+    const QString chosen = qEnvironmentVariable("QUARNEL_RELAY");
+    HelperProgram::start(
+        chosen.isEmpty() ? HelperProgram::find(QStringLiteral("quarnel-relay")) : chosen, {m_address});
 }
 
 void ClassroomLink::receive(const Message &message)

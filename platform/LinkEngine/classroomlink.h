@@ -26,8 +26,6 @@ public:
 
     // The relay's socket, in a folder that only this user may enter.
     static QString addressOf(const QString &room);
-    // From now on, a relay that this process starts writes its errors where this process does.
-    static void hearRelay() { s_isRelayHeard = true; }
 
     // Waits for the connection when there is none. What the relay hasn't confirmed when it is lost goes out
     // once more, as do the strokes of channels that are still open then. False: too long, or too much waits.
@@ -56,8 +54,6 @@ signals:
     void statusesCrossed(const QByteArray &name);
 
 private:
-    inline static bool s_isRelayHeard = false;
-
     void connectToRelay();
     void startRelay() const;
     void tryAgain();

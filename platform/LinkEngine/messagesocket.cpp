@@ -271,7 +271,7 @@ bool MessageSocket::receive()
     if (m_headerDone < sizeof(m_header)) {
         if (!fill({part(&m_header, sizeof(m_header))}, sizeof(m_header), m_headerDone))
             return false;
-        if (!m_header.isValid()) {
+        if (!m_header.isValid() || int(m_header.dataSize) > m_mostIncoming) {
             close();
             return false;
         }

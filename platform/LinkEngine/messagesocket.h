@@ -26,6 +26,8 @@ public:
     explicit MessageSocket(int descriptor, QObject *parent = nullptr);
     ~MessageSocket() override;
 
+    // The connection ends at longer data from the other end.
+    void limitIncoming(int size) { m_mostIncoming = size; }
     // The connection ends when more than MaxBacklog waits for an end that does not read.
     void send(const Message &message);
     // The same for what the class has kept, which may be more: up to MaxKeptBacklog.
@@ -76,6 +78,7 @@ private:
 
     MessageHeader m_header;
     size_t m_headerDone = 0;
+    int m_mostIncoming = Message::MaxDataSize;
     Message m_incoming; // complete when m_bodyDone says so
     size_t m_bodyDone = 0;
     QByteArray m_begunPicture; // what has come of it

@@ -8,6 +8,7 @@
 #include <QPdfDocument>
 #include <QProcess>
 #include <QSignalSpy>
+#include <QtConcurrent>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -365,6 +366,15 @@ void TestBoardPages::looksTheSameElsewhere()
     QCOMPARE(png.size(), QSize(Page.width(), 30 * Page.height()));
     QVERIFY(looksLike(png.copy(QRect(QPoint(), Page)), first));
     QVERIFY(looksLike(png.copy(QRect(QPoint(0, 29 * Page.height()), Page)), last));
+
+    // In the background of a small computer.
+    QThreadPool *threads = QThreadPool::globalInstance();
+    threads->setMaxThreadCount(1);
+    const QFuture<QImage> shared
+        = QtConcurrent::run([board = m_board->snapshot()] { return board.toImage("#252525", Page.width()); });
+    QTRY_VERIFY(shared.isFinished());
+    threads->setMaxThreadCount(QThread::idealThreadCount());
+    QCOMPARE(shared.result().convertToFormat(png.format()), png);
 
     QVERIFY(m_board->savePdf(path + ".pdf", QColor("#252525")));
     QPdfDocument pdf;

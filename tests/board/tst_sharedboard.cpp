@@ -220,7 +220,8 @@ void TestSharedBoard::fileBecomesTheLesson()
     teacher.ask("open", {{"entry", folder.listing(teacher.userId()).first()}});
     QTRY_VERIFY(teacher.ask("read", {{"widget", "posterBar"}, {"property", "visible"}}).toBool());
     teacher.ask("click", {{"widget", "nextButton"}});
-    QTRY_COMPARE(anna.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 1);
+    teacher.ask("moveTwoFingers", {{"widget", "classBoard"}, {"aside", -200}}); // to an empty one
+    QTRY_COMPARE(anna.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
     const QImage blank = seen(anna);
     letDraw(teacher, anna);
     draw(anna, 300);

@@ -4,7 +4,9 @@
 #include "support/testcloud.h"
 #include "support/widgetaudit.h"
 
+#include <cloud/clouddata.h>
 #include <cloud/coursewarefolder.h>
+#include <cloud/handedin.h>
 #include <coursewarepreviewmgr/coursewarepreviewmgr.h>
 #include <EdbEditorPreview/kvosharewidget.h>
 #include <hostresources.h>
@@ -195,11 +197,13 @@ void TestBoardSaving::initTestCase()
 void TestBoardSaving::init()
 {
     QDir(dataFolder()).removeRecursively();
+    QFile::remove(CloudData::path("recent.json"));
     setServer(There);
     m_uploadTime = 0;
     m_files = CoursewareFolder::sample();
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
-        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
+            || request.path == "desktop/homework";
         if (isUpload && m_server == Refuses)
             return CloudAnswer::failure(104);
         CloudAnswer answer = files.answer(request);
@@ -266,7 +270,10 @@ QByteArray TestBoardSaving::savedContent(Kind board) const
     if (board == OfThisComputer)
         return contentOf(m_folder.filePath("Here.edb"));
     const QString name = board == OwnBoard || board == Homework ? Sample : Chosen + ".edb";
-    for (const CoursewareFolder::File &file : m_files.files()) {
+    QVector<CoursewareFolder::File> files = m_files.files();
+    if (board == Homework)
+        HandedIn::putOwn(files, Own);
+    for (const CoursewareFolder::File &file : qAsConst(files)) {
         if (file.name == name)
             return contentOf(file.path);
     }
@@ -756,7 +763,7 @@ void TestBoardSaving::copiesAFileIntoTheCloud()
     for (const CoursewareFolder::File &file : m_files.files())
         names += file.name;
     QVERIFY(names.contains("Rain(1).edb")); // it takes nobody's place
-    QCOMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
+    QTRY_COMPARE(filesBelow(dataFolder()).filter("Rain"), QStringList());
 }
 
 void TestBoardSaving::goesToTheRightDisk_data()
@@ -934,6 +941,20 @@ void TestBoardSaving::handsInHomework()
     QTRY_COMPARE(notices.size(), 1);
     QCOMPARE(savedContent(Homework) != before, server == There);
     QCOMPARE(filesBelow(dataFolder()).size(), server == There ? 0 : 1); // offered again
+    if (server == There)
+        return;
+
+    setServer(There);
+    const auto later = open(Homework, 0, Sample, {Yes});
+    connect(later->editor(), &EdbEditorPreview::signalSaveHomeworkEdb, &manager,
+        &ICoursewareMgr::signalSaveHomeworkEdb);
+    QTRY_VERIFY(!later->questions().isEmpty());
+    QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
+    later->answer({Yes});
+    later->press("closeBtn");
+    QTRY_COMPARE(notices.size(), 2);
+    QVERIFY(notices.last().first().toString().contains(QString::fromUtf8("“") + Sample)); // its own name
+    QVERIFY(savedContent(Homework) != before);
 }
 
 int main(int argc, char *argv[])

@@ -78,6 +78,7 @@ void CoursewareFilesRequests::namesTheWindow_data()
     QTest::addColumn<int>("referenceType"); // -1: without parameters
     QTest::addColumn<QString>("id");
     QTest::newRow("own") << 1 << -1 << "1001-77";
+    QTest::newRow("lesson package") << 4 << -1 << "1001-3";
     QTest::newRow("organisation") << 8 << -1 << "1001-500";
     QTest::newRow("reference") << 6 << -1 << "1001-77";
     QTest::newRow("reference to organisation") << 6 << 8 << "1001-500";

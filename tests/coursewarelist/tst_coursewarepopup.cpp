@@ -343,7 +343,7 @@ void TestCoursewarePopup::webFilesOpenOneByOne()
     clickRestoreButton(classroom);
     list(classroom)->findChild<QPushButton *>("pushButton_extend")->click();
     clickRestoreButton(classroom);
-    QTRY_COMPARE(rows(classroom), QStringList({"b.edlink", "d.egame"}));
+    QTRY_COMPARE(rows(classroom), QStringList({"b.edlink", "d.egame", "e.edx"}));
 }
 
 QTEST_MAIN(TestCoursewarePopup)

@@ -2,12 +2,14 @@
 // Each command is answered with a line that begins with "=".
 
 #include <support/relay.h>
+#include <support/windowstatus.h>
 
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoServerProxy/signallistener.h>
 #include <LinkEngine/livestream.h>
 #include <LinkEngine/model.h>
 #include <LinkEngine/moledatamanagerli.h>
+#include <mole/molename.h>
 
 #include <QCoreApplication>
 #include <QEventLoop>
@@ -30,9 +32,19 @@ QString number(quint64 value)
     return QString::number(value);
 }
 
-QString text(const QByteArray &data)
+QString text(const QByteArray &status)
 {
+    const QByteArray data = textOf(status);
     return data.size() > 100 ? number(quint64(data.size())) + "B" : QString::fromUtf8(data);
+}
+
+// The state of all windows and whether one is minimised are none of a window.
+QByteArray statusFor(const QString &name, const QByteArray &text)
+{
+    const MOLE::StatusName window = MOLE::splitStatusName(name);
+    const bool isWindow
+        = window.kind == MOLE::StatusName::Window || window.kind == MOLE::StatusName::ExtendedWindow;
+    return isWindow && !text.isEmpty() ? windowStatus(window.fileId.toUtf8(), text) : text;
 }
 
 void listen(const Model *model)
@@ -113,12 +125,12 @@ const QMap<QString, Command> &commands()
         {"status",
             [](const Words &w) {
                 return number(model()->requestMolePalette(
-                    w[1], w.value(2).toUtf8(), 99, w.value(3) == "back", 0, true));
+                    w[1], statusFor(w[1], w.value(2).toUtf8()), 99, w.value(3) == "back", 0, true));
             }},
         {"bigstatus",
             [](const Words &w) {
-                return QString::number(
-                    model()->requestMolePalette(w[1], QByteArray(w[2].toInt(), 'x'), 0, false, 0, true));
+                return QString::number(model()->requestMolePalette(
+                    w[1], statusFor(w[1], QByteArray(w[2].toInt(), 'x')), 0, false, 0, true));
             }},
         {"global",
             [](const Words &) {
@@ -131,7 +143,8 @@ const QMap<QString, Command> &commands()
             [](const Words &w) {
                 for (int i = 0; i < w[1].toInt(); ++i) {
                     const QByteArray count = QByteArray::number(i);
-                    model()->requestMolePalette("newSharewidget!&burst!&0!&0", count, 0, false, 0, true);
+                    model()->requestMolePalette(
+                        "newSharewidget!&burst!&0!&0", windowStatus("burst", count), 0, false, 0, true);
                     model()->requestAntMove("coursewareburst", count);
                     model()->sendFootpath("burst", count);
                 }

@@ -2,12 +2,14 @@
 
 #include <support/guest.h>
 #include <support/relay.h>
+#include <support/windowstatus.h>
 
 #include <LinkEngine/classjournal.h>
 #include <LinkEngine/classmemory.h>
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/messagesocket.h>
 #include <LinkEngine/statuschanges.h>
+#include <mole/molename.h>
 
 #include <QDateTime>
 #include <QFile>
@@ -30,12 +32,9 @@ constexpr auto Teacher = ClassroomSession::Teacher;
 constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
 
-// The beginning that all windows have in common; type 0: damaged.
-QByteArray windowStatus(int type, quint64 opener, const QByteArray &id)
+Message window(const QByteArray &fileId, const QByteArray &text)
 {
-    QByteArray status(32, '\0');
-    status[0] = char(type);
-    return status + id + '\0' + "name" + '\0' + toBytes(opener);
+    return {Message::Status, "newSharewidget!&" + fileId + "!&0!&0", windowStatus(fileId, text)};
 }
 
 } // namespace
@@ -94,7 +93,7 @@ private slots:
     void messagesArriveBehindModalBoxes();
     void classMayBeLeftInAHandler();
     void localClassKeepsStrokes();
-    void relayEndsWithTheClass();
+    void classWaitsForWhoComesBack();
     void socketLiesInAPrivateFolder();
 
 private:
@@ -438,7 +437,8 @@ void EngineTest::killedRelayIsReplaced()
 void EngineTest::keptStatusesTellTheirAge()
 {
     const qint64 minuteAgo = Message::now() - 60000;
-    const Message status{Message::Status, "newSharewidget!&a!&0!&0", "a1", 0, 7, 0, minuteAgo};
+    const Message status{
+        Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a1"), 0, 7, 0, minuteAgo};
     ClassJournal before(m_folder.filePath("aged"));
     before.replace({status});
     ClassRelay relay;
@@ -476,7 +476,8 @@ void EngineTest::clocksOfComputersAreNotCompared()
 void EngineTest::onlyAFreshJournalIsInherited()
 {
     const QString path = m_folder.filePath("journal");
-    const std::vector<Message> messages{{Message::Status, "newSharewidget!&a!&0!&0", "a1", 0, 7},
+    const std::vector<Message> messages{
+        {Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a1"), 0, 7},
         {Message::Stroke, "board", "one", 0, 8, 2}, {Message::Stroke, "board", "two", 0, 8, 2}};
     ClassJournal journal(path);
     journal.replace({messages[0]});
@@ -486,7 +487,7 @@ void EngineTest::onlyAFreshJournalIsInherited()
         QByteArrayList data;
         const ClassJournal next(path);
         for (const Message &message : next.inherited())
-            data.append(message.name + ' ' + message.data + ' ' + QByteArray::number(message.uid));
+            data.append(message.name + ' ' + textOf(message.data) + ' ' + QByteArray::number(message.uid));
         return data;
     };
     const QString copy = path + ".copy";
@@ -591,15 +592,17 @@ void EngineTest::lateWordsCountForTheirTime_data()
     QTest::addColumn<Message>("late");
     QTest::addColumn<bool>("isOld"); // before what the class has
     QTest::addColumn<bool>("isTaken");
-    const auto row = [](const char *name, Message::Kind kind, const char *what, const char *data, bool isOld,
-                         bool isTaken) {
+    const auto row = [](const char *name, Message::Kind kind, const char *what, const QByteArray &data,
+                         bool isOld, bool isTaken) {
         QTest::newRow(name) << Message{kind, what, data} << isOld << isTaken;
     };
-    row("a change", Message::Status, "newSharewidget!&a!&0!&0", "a2", false, true);
-    row("others have changed it since", Message::Status, "newSharewidget!&a!&0!&0", "a2", true, false);
-    row("others have closed it since", Message::Status, "newSharewidget!&b!&0!&0", "b2", true, false);
+    row("a change", Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a2"), false, true);
+    row("others have changed it since", Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "a2"),
+        true, false);
+    row("others have closed it since", Message::Status, "newSharewidget!&b!&0!&0", windowStatus("b", "b2"),
+        true, false);
     row("and it was minimised", Message::Status, "shareExtensionWidgetb", "min", true, false);
-    row("another window", Message::Status, "newSharewidget!&c!&0!&0", "c1", true, true);
+    row("another window", Message::Status, "newSharewidget!&c!&0!&0", windowStatus("c", "c1"), true, true);
     row("closing what has changed", Message::Status, "newSharewidget!&a!&0!&0", "", true, false);
     row("a stroke", Message::Stroke, "board", "two", true, true);
     row("a stroke on a board cleared since", Message::Stroke, "cleared", "two", true, false);
@@ -616,8 +619,7 @@ void EngineTest::lateWordsCountForTheirTime()
     ClassRelay relay;
     Guest teacher(relay, 7, Teacher);
     Guest assistant(relay, 8, Assistant);
-    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "a1"},
-        {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, {Message::Status, "newSharewidget!&b!&0!&0"},
+    teacher.send({window("a", "a1"), window("b", "b1"), {Message::Status, "newSharewidget!&b!&0!&0"},
         {Message::Stroke, "board", "one"}, {Message::Stroke, "cleared", "one"},
         {Message::ClearStrokes, "cleared"}, {Message::OpenChannel, "board"},
         {Message::OpenChannel, "cleared"}});
@@ -695,7 +697,8 @@ void EngineTest::garbageHarmsNobody_data()
     std::generate(noise.begin(), noise.end(), [&random] { return char(random()); });
     row("noise", noise, {});
     row("text", "GET / HTTP/1.1\r\nHost: localhost\r\n\r\n", {});
-    row("no introduction", {}, {{Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7}});
+    row("no introduction", {},
+        {{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "forged"), 0, 7}});
     row("introduction without content", {}, {{Message::Joined, "guest"}});
     row("second introduction", {}, {introduction(9), introduction(7)});
     row("too long", {},
@@ -733,7 +736,7 @@ void EngineTest::senderIsTakenFromTheConnection()
     const auto intruder = intrude(m_room);
     QVERIFY(intruder);
     intruder->send(introduction(9, Assistant));
-    intruder->send({Message::Status, "newSharewidget!&a!&0!&0", "forged", 0, 7});
+    intruder->send({Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "forged"), 0, 7});
     QVERIFY(student.says("window a 0 9 0 forged"));
 }
 
@@ -751,10 +754,10 @@ void EngineTest::withoutAuthorityNobodyChangesAnything()
         for (const QByteArray &name : names)
             guest->send({{Message::OpenChannel, name}});
     }
-    teacher.send(
-        {{Message::Status, names[0], windowStatus(4, 7, "a")}, {Message::Status, names[2], "extended"},
-            {Message::Status, names[3], "minimised"}, {Message::Status, names[4], "10"},
-            {Message::Stroke, names[5], "line"}, {Message::Stroke, names[7], "line"}});
+    teacher.send({{Message::Status, names[0], windowStatus("a", {}, 4, 7)},
+        {Message::Status, names[2], windowStatus("a", {}, 4, 7)}, {Message::Status, names[3], "minimised"},
+        {Message::Status, names[4], "10"}, {Message::Stroke, names[5], "line"},
+        {Message::Stroke, names[7], "line"}});
     teacher.heardUntilNow();
     student.heardUntilNow();
     const auto whatAllSee = [&] {
@@ -776,8 +779,8 @@ void EngineTest::withoutAuthorityNobodyChangesAnything()
         << "mark" << QByteArray();
     for (int kind = 0; kind <= Message::LastKind; ++kind) {
         for (const QByteArray &name : qAsConst(all)) {
-            for (const QByteArray &data : {QByteArray(), windowStatus(10, 9, "new"), windowStatus(4, 7, "a"),
-                     toBytes(AuthorityChange{9, true})}) {
+            for (const QByteArray &data : {QByteArray(), windowStatus("new", {}, 10, 9),
+                     windowStatus("a", {}, 4, 7), toBytes(AuthorityChange{9, true})}) {
                 Guest hostile(relay, 9, Student); // anew, since the relay throws him out for some
                 hostile.send({{Message::Kind(kind), name, data, 0xff & ~Message::Own, 7}});
                 hostile.send({{Message::Kind(kind), name, data}});
@@ -800,7 +803,7 @@ void EngineTest::whatIsRefusedIsGivenBack_data()
     row("closes a window", {Message::Status, "newSharewidget!&a!&0!&0"}, "newSharewidget!&a!&0!&0 a1 7");
     row("closes it by another name", {Message::Status, "newSharewidget!&a!&0!&5"},
         "newSharewidget!&a!&0!&0 a1 7");
-    row("opens a window", {Message::Status, "newSharewidget!&b!&0!&0", "b1"}, "newSharewidget!&b!&0!&0  0");
+    row("opens a window", window("b", "b1"), "newSharewidget!&b!&0!&0  0");
     row("minimises a window", {Message::Status, "shareExtensionWidgeta", "min"}, "shareExtensionWidgeta  0");
     row("all windows", {Message::Status, "newSharewidget!&globalData!&0", "full"},
         "newSharewidget!&globalData!&0 10 7");
@@ -816,8 +819,8 @@ void EngineTest::whatIsRefusedIsGivenBack()
     ClassRelay relay;
     Guest teacher(relay, 7, Teacher);
     Guest student(relay, 8, Student);
-    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "a1"},
-        {Message::Status, "newSharewidget!&globalData!&0", "10"}, {Message::Stroke, "board", "one"}});
+    teacher.send({window("a", "a1"), {Message::Status, "newSharewidget!&globalData!&0", "10"},
+        {Message::Stroke, "board", "one"}});
     teacher.heardUntilNow();
     student.send({{Message::OpenChannel, "board"}});
     student.heardUntilNow();
@@ -835,7 +838,9 @@ void EngineTest::windowsKeepTheirOpenerAndKind_data()
     QTest::addColumn<bool>("isTaken");
     const auto row = [](const char *name, quint64 sender, const QByteArray &window, int type, quint64 opener,
                          bool isTaken) {
-        QTest::newRow(name) << sender << window << windowStatus(type, opener, "x") << isTaken;
+        QTest::newRow(name) << sender << window
+                            << windowStatus(MOLE::splitStatusName(window).fileId.toUtf8(), {}, type, opener)
+                            << isTaken;
     };
     const QByteArray open = "newSharewidget!&pdf!&0!&0";
     const QByteArray activity = "newSharewidget!&activity!&0!&0";
@@ -866,8 +871,8 @@ void EngineTest::windowsKeepTheirOpenerAndKind()
     Guest student(relay, 8, Student);
     Guest watcher(relay, 9, Student);
     teacher.send({{Message::Authority, {}, toBytes(AuthorityChange{8, true})},
-        {Message::Status, "newSharewidget!&pdf!&0!&0", windowStatus(4, 7, "x")},
-        {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus(27, 7, "x")},
+        {Message::Status, "newSharewidget!&pdf!&0!&0", windowStatus("pdf", {}, 4, 7)},
+        {Message::Status, "newSharewidget!&activity!&0!&0", windowStatus("activity", {}, 27, 7)},
         {Message::Status, "newSharewidget!&damaged!&0!&0", "damage"}});
     teacher.heardUntilNow();
     watcher.heardUntilNow();
@@ -915,11 +920,11 @@ void EngineTest::lateStatusOpensNoClosedWindow()
     QVERIFY(student.says("window a 0 7 0 "));
     student.forget();
 
-    slow->send({Message::Status, "newSharewidget!&a!&0!&0", "a2"});
+    slow->send(window("a", "a2"));
     slow->send({Message::Status, "shareExtensionWidgeta", "min"});
-    slow->send({Message::Status, "newSharewidget!&b!&0!&0", "b2"});
+    slow->send(window("b", "b2"));
     slow->send({Message::Seen});
-    slow->send({Message::Status, "newSharewidget!&a!&0!&0", "opened anew"});
+    slow->send(window("a", "opened anew"));
     QVERIFY(student.says("window a 0 9 0 opened anew"));
     QCOMPARE(student.said(), QStringList({"window b 0 9 0 b2", "window a 0 9 0 opened anew"}));
 }
@@ -938,11 +943,11 @@ void EngineTest::stepsWaitForTheirText()
     constexpr quint8 Written = Message::SaysChanges | StatusChanges::Content * Message::FirstChange;
     const Message old{Message::AntMove, "cavea", "old step", Message::Late, 0, 0, Message::now() - 60000};
     teacher.send({old, {Message::AntMove, "cavea", "step"}, {Message::AntMove, "coursewarea", "step"},
-        {Message::Status, "newSharewidget!&a!&0!&0", "text", Moved}});
+        {Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "text"), Moved}});
     teacher.heardUntilNow();
     QCOMPARE(heardLater(), QStringList({"cavea old step 7", "cavea step 7"}));
 
-    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", "text", Written}});
+    teacher.send({{Message::Status, "newSharewidget!&a!&0!&0", windowStatus("a", "text"), Written}});
     teacher.heardUntilNow();
     QCOMPARE(heardLater(), QStringList("cavea step 7")); // it may have crossed that text
     teacher.send({{Message::Status, "newSharewidget!&a!&0!&0"}});
@@ -1060,14 +1065,22 @@ void EngineTest::localClassKeepsStrokes()
     QVERIFY(teacher.says("stroke board 7 0 one"));
 }
 
-void EngineTest::relayEndsWithTheClass()
+void EngineTest::classWaitsForWhoComesBack()
 {
-    const QString address = ClassroomLink::addressOf(m_room);
     {
-        const ClassMember teacher(m_room, 7, Teacher);
-        QVERIFY(QFileInfo::exists(address));
+        ClassMember teacher(m_room, 7, Teacher);
+        teacher.ask("open board");
+        teacher.ask("draw board one");
     }
-    QTRY_VERIFY(!QFileInfo::exists(address));
+    constexpr int LongerThanALostLine = 4000;
+    QTest::qWait(LongerThanALostLine);
+    {
+        ClassMember teacher(m_room, 7, Teacher);
+        teacher.ask("open board");
+        QVERIFY(teacher.says("stroke board 7 0 one"));
+    }
+    const QString address = ClassroomLink::addressOf(m_room);
+    QVERIFY(QFile::remove(address)); // nobody could come any more
     QTRY_VERIFY(!QFileInfo::exists(address + ".lock"));
 }
 

@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 #include <support/widgetaudit.h>
 
@@ -7,6 +8,7 @@
 #include <shell/classroomwindow.h>
 #include <shell/clouddiskpanel.h>
 #include <shell/filelist.h>
+#include <shell/posters.h>
 #include <shell/shellstyle.h>
 
 #include <cloud/cloudserver.h>
@@ -16,17 +18,20 @@
 #include <KvoBase/kvosettings.h>
 #include <KvoPainter/boardtools.h>
 
+#include <QDir>
 #include <QHelpEvent>
 #include <QLabel>
 #include <QScrollBar>
 #include <QSignalSpy>
-#include <QTcpServer>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
 #include <QToolButton>
 #include <QToolTip>
 #include <QWindow>
+
+#include <csignal>
 
 class TestDesktop : public QObject
 {
@@ -41,6 +46,7 @@ private slots:
     void signalEndsItLikeTheUser();
     void damagedSettingsAreReported();
     void cloudConfiguresTheClient();
+    void cloudOutlivesItsUsers();
     void memberComesAndGoes();
     void toolTipsLookAlike();
     void cloudDiskKnowsTheKeyboard();
@@ -50,6 +56,7 @@ private slots:
     void fullScreenLeavesTheCoursewareFree();
     void classSharesOneBoard();
     void pictureIsNotHidden();
+    void boardGivesBackWhatItShowed();
     void teacherLetsAStudentOperate();
     void extendedScreenDisturbsNobody();
     void allWindowsHaveTextsAndPictures();
@@ -108,10 +115,8 @@ void TestDesktop::saysWhatStandsInTheWay_data()
                                << QStringLiteral("/nowhere/lib.so");
     QTest::newRow("another library") << QStringList{QStringLiteral("--courseware=" CLASSROOM_PROGRAM)}
                                      << QStringLiteral("no plugin of this client");
-    QTest::newRow("port in use") << QStringList{QStringLiteral("--cloud-port=PORT")}
-                                 << QStringLiteral("uses port PORT already");
-    QTest::newRow("no port") << QStringList{QStringLiteral("--cloud-port=70000")}
-                             << QStringLiteral("from 0 to 65535");
+    QTest::newRow("no seat") << QStringList{QStringLiteral("--student=100")}
+                             << QStringLiteral("from 0 to 99");
     QTest::newRow("a word too many") << QStringList{QStringLiteral("class.png")}
                                      << QStringLiteral("\"class.png\" belongs to no option");
     QTest::newRow("room without a name")
@@ -122,12 +127,6 @@ void TestDesktop::saysWhatStandsInTheWay()
 {
     QFETCH(QStringList, arguments);
     QFETCH(QString, message);
-
-    QTcpServer other;
-    QVERIFY(other.listen(QHostAddress::LocalHost));
-    const QString port = QString::number(other.serverPort());
-    arguments.replaceInStrings(QStringLiteral("PORT"), port);
-    message.replace(QStringLiteral("PORT"), port);
 
     QProcess classroom;
     classroom.start(QStringLiteral(CLASSROOM_PROGRAM),
@@ -180,6 +179,35 @@ void TestDesktop::cloudConfiguresTheClient()
     TestMember teacher(0, cloud);
     qunsetenv("QUARNEL_SETTINGS");
     QTRY_VERIFY(!KvoSettings(settings, {}).getBackgroundConfig(key, true).toBool());
+}
+
+// One for all programs of a user, at one address, whichever of them ends.
+void TestDesktop::cloudOutlivesItsUsers()
+{
+    const auto cloudProcess = [] {
+        const QDir folder(QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation));
+        const QStringList sockets = folder.entryList({"quarnel-cloud-*"}, QDir::System);
+        return sockets.size() == 1 ? processAt(folder.filePath(sockets.first())) : 0;
+    };
+    const CloudServer unused;
+    const QStringList usersCloud{"--cloud="};
+    TestMember teacher(0, unused, usersCloud), student(1, unused, usersCloud);
+    const QJsonValue address = teacher.state("cloud");
+    QCOMPARE(student.state("cloud"), address);
+    const pid_t first = cloudProcess();
+    QVERIFY(first > 0);
+
+    teacher.kill();
+    TestMember again(0, unused, usersCloud);
+    QCOMPARE(again.state("cloud"), address);
+    QCOMPARE(cloudProcess(), first);
+    ::kill(first, SIGKILL);
+    QTRY_VERIFY(cloudProcess() > 0);
+    QCOMPARE(again.state("cloud"), address);
+    again.ask("open", {{"file", "The water cycle.pdf"}});
+    FirstWindow document(student);
+    QTRY_VERIFY(!document.id().isEmpty());
+    QTRY_VERIFY(document.ask("document").toObject()["pages"].toInt() > 0);
 }
 
 // What the teacher opens is there for a student who comes late, leaves or loses the connection.
@@ -328,6 +356,39 @@ void TestDesktop::pictureIsNotHidden()
     teacher.ask("open", {{QStringLiteral("file"), QStringLiteral("Landscape.png")}});
     QTRY_VERIFY(!student.state("fullScreen").toBool());
     QVERIFY(!teacher.state("fullScreen").toBool());
+}
+
+// Whatever is taken off, and whatever another member says.
+void TestDesktop::boardGivesBackWhatItShowed()
+{
+    Posters posters;
+    const auto shown = [&posters] { return posters.shown() ? posters.shown()->name : QString(); };
+    const auto hang = [&posters](const QString &name, const QString &url = QStringLiteral("http://cloud/x")) {
+        posters.take(Posters::hanging({name, url, name}));
+    };
+    hang("Rain");
+    hang("Snow");
+    hang("Hail");
+    posters.take(Posters::showing("Rain"));
+    posters.take(Posters::turning("Rain", 2.5));
+    posters.take(Posters::removing("Hail")); // which doesn't show
+    QCOMPARE(shown(), QString("Rain"));
+    QCOMPARE(posters.shown()->page, 2.5);
+    posters.take(Posters::removing("Rain"));
+    QCOMPARE(shown(), QString("Snow"));
+    posters.take(Posters::showing({}));
+    hang("Snow"); // again
+    QCOMPARE(posters.all().size(), size_t(1));
+    QCOMPARE(shown(), QString("Snow"));
+
+    for (const QByteArray &step : {Posters::turning("Snow", -1e300), Posters::showing("Rain"),
+             Posters::removing("Rain"), Posters::removing({}), QByteArray("[{}"), QByteArray()})
+        posters.take(step);
+    hang("Files of his computer", "file:///etc/passwd");
+    QCOMPARE(posters.all().size(), size_t(1));
+    QCOMPARE(posters.all().front().page, 0.);
+    posters.take(Posters::removing("Snow"));
+    QVERIFY(!posters.shown());
 }
 
 // The tools are folded beside it; Escape folds them again, then leaves the full screen, for all. They also

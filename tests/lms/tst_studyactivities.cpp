@@ -68,11 +68,13 @@ private slots:
     void onlyOneDeviceExplains();
     void othersGoOnForWhoExplains();
     void testGoesOn();
+    void answersOutliveTheirPage();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
     void picturesKeepTheirPage();
+    void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
     void twoEditorsShareAPicture();
     void drawnAnswersAreHandedIn();
@@ -267,6 +269,37 @@ void TestStudyActivities::testGoesOn()
     WAIT_FOR(other.script("document.getElementById('state').textContent") == "Handed in");
 }
 
+// He hasn't handed them in himself.
+void TestStudyActivities::answersOutliveTheirPage()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isHandedIn = [&teacher](const char *text) {
+        const QString answers
+            = "{ const request = new XMLHttpRequest(); request.open('POST', '/lms/app/answers', false);"
+              " request.setRequestHeader('Content-Type', 'application/x-www-form-urlencoded');"
+              " request.send(`course=${page.courseId}&activity=1`); request.responseText; }";
+        return teacher.script(answers).toString().contains(text);
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("70 degrees");
+    teacher.press("Discuss");
+    WAIT_FOR(student.watches(Explaining) && isHandedIn("70 degrees"));
+
+    teacher.press("Back to the course");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(student.worksIn(Answering));
+    student.type("Seventy");
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(mia.window(Window).isEmpty());
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview) && isHandedIn("Seventy"));
+}
+
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
 void TestStudyActivities::allSeeTheSame()
 {
@@ -437,6 +470,30 @@ void TestStudyActivities::picturesKeepTheirPage()
 
     openPictures();
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
+}
+
+// An assistant writes on pictures, and closes the page below them, which isn't hers.
+void TestStudyActivities::picturesEndBeforeTheirPage()
+{
+    TestMember clara(0, m_cloud), ines(1, m_cloud, {"--assistant"});
+    Activity teacher(clara), assistant(ines);
+    LmsWindow pictures(ines, "StudyActivityImage");
+    const auto openPictures = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(assistant.worksIn(Answering));
+        assistant.script("document.getElementById('pictures').click()");
+        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool());
+    };
+    openPictures();
+    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{180, 60}, QJsonArray{220, 80}}}});
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
+    ines.ask("close", {{"window", Window}});
+    WAIT_FOR(clara.ask("windows").toArray().isEmpty() && ines.ask("windows").toArray().isEmpty());
+    openPictures();
+    WAIT_FOR(pictures.ask("imageView")["ink"].isArray());
 }
 
 // Two pages have pictures edited in the same window. Only the one that waits for them is grey.

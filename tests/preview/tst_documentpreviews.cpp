@@ -26,6 +26,7 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QSpinBox>
 #include <QTemporaryDir>
 #include <QTemporaryFile>
 #include <QTest>
@@ -118,6 +119,8 @@ void TestDocumentPreviews::documentIsRead()
     QVERIFY(scrollBar->value() > 0);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_PageUp);
     QCOMPARE(scrollBar->value(), 0);
+    QTest::mouseDClick(form->findChild<QSpinBox *>(), Qt::LeftButton);
+    QVERIFY(!window->isMaximized()); // as by one beside the page number
     PreviewClient::takePicture("Word file");
     QCOMPARE(WidgetAudit::faults(window.get()), QStringList());
 
@@ -210,6 +213,10 @@ void TestDocumentPreviews::deckIsPaged()
     QTRY_VERIFY(deck.form->controlBar()->isVisible());
     QTRY_VERIFY(deck.form->findChild<QPushButton *>("btn_next")->isEnabled());
 
+    QTest::keyClick(deck.window->windowHandle(), Qt::Key_PageDown); // without a click into it before
+    QTRY_COMPARE(deck.counter(), counter);
+    QTest::keyClick(deck.window->windowHandle(), Qt::Key_PageUp);
+    QTRY_COMPARE(deck.counter(), QString("1/10"));
     deck.click("btn_next");
     QTRY_COMPARE(deck.counter(), counter);
     QCOMPARE(deck.position(), (QVariantList{1, 0}));

@@ -236,6 +236,9 @@ void TestMediaPreviews::slidePlaysOneVideo()
     play("courseware/Counting.mp4", "640x360");
     QTRY_VERIFY(QApplication::activeWindow() && QApplication::activeWindow()->windowTitle() == "Eruption");
     const QPointer<QWidget> first = QApplication::activeWindow();
+    const QWidget *film = first->findChild<KvoAVPlayer *>()->widget();
+    first->resize(900, 400);
+    QCOMPARE(film->size(), film->parentWidget()->size()); // whatever size the deck says it has
     play("courseware/Counting.mp4", "640x360");
     QVERIFY(first);
     play("courseware/Counting-streamed.mp4/stream.m3u8", "");

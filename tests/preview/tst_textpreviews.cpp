@@ -16,6 +16,7 @@
 #include <QPushButton>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -260,7 +261,7 @@ void TestTextPreviews::gameIsSaved()
     QTest::qWait(100);
     QVERIFY(preview.window);
     answerBox(QMessageBox::No);
-    preview.button("btn_close")->click();
+    preview.window->windowHandle()->close(); // as by Alt+F4
     QTRY_VERIFY(!preview.window);
 }
 

@@ -381,6 +381,7 @@ void TestPreviewActions::opensTeachersResource()
 {
     QVERIFY(open(8, Document));
     QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
+    QCOMPARE(m_window->windowTitle(), Document);
 }
 
 void TestPreviewActions::prints_data()
@@ -500,6 +501,10 @@ void TestPreviewActions::converts_data()
                                         << "Volcanoes(2).eppt"
                                         << "cloudspace/api/organization/eppt/convert?orgFileId=FILE&sid=1"
                                         << "SaveToCloud share download print convert";
+    QTest::newRow("document of the school") << 2 << "Worksheet.docx"
+                                            << "Worksheet.edoc"
+                                            << "cloudspace/api/organization/edoc/convert?orgFileId=FILE&sid=1"
+                                            << "SaveToCloud share download print";
 }
 
 void TestPreviewActions::converts()
@@ -551,7 +556,7 @@ void TestPreviewActions::converts()
         QCOMPARE(asked().last().fields.value("originId"), QString::number(m_window->fileKey().userFileId));
     }
 
-    if (place == 2) {
+    if (buttons.contains("convert")) {
         QTRY_VERIFY(m_window->findChild<PPTForm *>()->isPptReady());
         auto *page = m_window->findChild<PPTWebview *>()->page();
         page->runJavaScript("syncClient.apiNode = (...call) => { document.title = call; }");

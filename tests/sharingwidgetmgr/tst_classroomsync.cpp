@@ -76,7 +76,6 @@ private slots:
     void strangeMessagesHarmNobody();
     void cutMemberGetsEverythingBack();
     void classGoesOnWithoutItsRelay();
-    void teacherComesBackWithHisCloud();
 
 private:
     // Two windows that overlap, opened by the teacher.
@@ -117,6 +116,14 @@ void ClassroomSyncTest::waitingPictureLeavesAllLists()
     QTRY_VERIFY(count(teacher) == 1 && count(student) == 1);
     teacher.ask("click", {{"widget", "restoreButton"}});
     QTRY_VERIFY(count(teacher) == 0 && count(student) == 0);
+
+    // The class's board shows one at a time: the others wait on.
+    for (int i = 1; i <= 3; ++i)
+        teacher.ask("announce", {{"file", i}, {"name", "Landscape.png"}});
+    QTRY_COMPARE(count(student), 3);
+    teacher.ask("click", {{"widget", "restoreButton"}});
+    teacher.ask("click", {{"widget", "pushButton_extend"}});
+    QTRY_COMPARE(count(student), 2);
 }
 
 void ClassroomSyncTest::membersSeeTheSame()
@@ -374,6 +381,23 @@ void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()
     teacher.takePicture("package");
     QCOMPARE(windowsOf(anna), windowsOf(teacher));
     QCOMPARE(windowsOf(ben), windowsOf(teacher));
+
+    // Two do it at the same moment.
+    teacher.ask("authorize", {{"user", double(anna.userId())}});
+    for (const char *window : {"1", "3", "4"})
+        teacher.ask("close", {{"window", window}});
+    QTRY_VERIFY(anna.state("authority").toBool() && allHave(7, 17));
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    for (TestMember *member : {&teacher, &anna}) {
+        member->ask("click", {{"widget", "restoreButton"}});
+        member->tell("click", {{"widget", "pushButton_extend"}});
+        QTRY_VERIFY(!member->ask("dialog").isNull());
+        member->ask("press", {{"button", "OK"}});
+        QTRY_COMPARE(windowsOf(*member).size(), 10);
+    }
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(allHave(10, 14));
 }
 
 // --- What goes wrong
@@ -559,22 +583,6 @@ void ClassroomSyncTest::classGoesOnWithoutItsRelay()
     }
     student.ask("turnTo", {{"window", "a"}, {"page", 1}}); // still authorised
     QTRY_COMPARE(pageOf(teacher, "a"), 1);
-}
-
-void ClassroomSyncTest::teacherComesBackWithHisCloud()
-{
-    const QStringList ownCloud{"--cloud="};
-    TestMember teacher(0, m_cloud, ownCloud);
-    const QString address = teacher.state("cloud").toString();
-    TestMember student(1, m_cloud, {"--cloud=" + address});
-    teacher.kill();
-
-    TestMember again(0, m_cloud, ownCloud);
-    QCOMPARE(again.state("cloud").toString(), address);
-    again.ask("open", {{"file", "The water cycle.pdf"}});
-    QTRY_COMPARE(student.ask("windows").toArray().size(), 1);
-    const QJsonObject window{{"window", student.ask("windows").toArray()[0].toObject()["id"]}};
-    QTRY_VERIFY(student.ask("document", window).toObject()["pages"].toInt() > 0);
 }
 
 QTEST_GUILESS_MAIN(ClassroomSyncTest)

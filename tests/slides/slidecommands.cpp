@@ -84,6 +84,15 @@ const MemberCommand crossedTurn("crossedTurn", [](const QJsonObject &arguments) 
     return reports.count();
 });
 
+// This member turns the slide at the moment in which he loses the authority.
+const MemberCommand lateTurn("lateTurn", [](const QJsonObject &arguments) {
+    PPTWebview *player = form(arguments)->webview();
+    player->turnToNext();
+    Member::sharedWindow(arguments)->setAuthority(false);
+    Member::valueInPage(player, QStringLiteral("0")); // it has done both
+    return QJsonValue();
+});
+
 // The page goes at the moment in which it is told of another member.
 const MemberCommand lostNews("lostNews", [](const QJsonObject &arguments) {
     SlideFormBase *slides = form(arguments);

@@ -206,6 +206,9 @@ void TestSlides::studentReadsAlone()
     teacherMember.ask("keyboard", {{"text", " c d e"}});
     student.click("btn_nextSlide_3");
     QTRY_VERIFY(teacher.isAt(3, 0));
+
+    student.ask("lateTurn");
+    QVERIFY(student.isAt(3, 0));
 }
 
 // Whoever opens and closes them.

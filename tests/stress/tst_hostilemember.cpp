@@ -1,4 +1,5 @@
 #include <support/guest.h>
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -6,7 +7,9 @@
 
 #include <QTest>
 
-// A student without authority, whose program is his own, among real members with windows of several kinds.
+#include <sys/resource.h>
+
+// A student whose program is his own, among real members.
 class TestHostileMember : public QObject
 {
     Q_OBJECT
@@ -14,6 +17,8 @@ class TestHostileMember : public QObject
 private slots:
     void initTestCase() { m_cloud.setHandler(CoursewareFolder::sample()); }
     void changesNothingAtOthers();
+    void opensNothingInOthersNames();
+    void keepsNobodyOut();
 
 private:
     CloudServer m_cloud;
@@ -137,6 +142,59 @@ void TestHostileMember::changesNothingAtOthers()
     hostile.send(endOfAll(words));
     for (TestMember *member : members)
         QTRY_COMPARE(member->ask("windows").toArray().size(), 0);
+}
+
+// With authority too he opens windows as his own only: in hers a page would run as the teacher's.
+void TestHostileMember::opensNothingInOthersNames()
+{
+    TestMember teacher(0, m_cloud);
+    constexpr quint64 Uid = 1009;
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
+    teacher.ask("authorize", {{"user", double(Uid)}});
+    bool knowsIt = false;
+    const auto hasHeard = [&] {
+        for (const Message &message : hostile.messagesUntilNow())
+            knowsIt |= message.kind == Message::Authority;
+        return knowsIt;
+    };
+    QTRY_VERIFY(hasHeard());
+
+    constexpr int Plain = 1000, Homework = 12; // Plain: the tests' own, see TestShareWidget
+    const QByteArray firstPage(sizeof(qint32), '\0');
+    const auto say = [&hostile](const QByteArray &id, const QByteArray &status) {
+        hostile.send({{Message::Status, "newSharewidget!&" + id + "!&0!&0", status}});
+    };
+    const auto inHerName
+        = [&](const QByteArray &id, int type) { return windowStatus(id, firstPage, type, teacher.userId()); };
+    Guest watcher(intrude(TestMember::room()), Uid + 1, ClassroomSession::Student);
+    watcher.heardUntilNow();
+    say("long", inHerName("long", Plain).replace("name", QByteArray(9000, 'n')));
+    const QByteArrayList beginnings{QByteArray(8, '\0'), QByteArray(100, '\0'),
+        windowStatus("other", {}, Homework, Uid), windowStatus("3", {}, 0, Uid)};
+    for (int i = 0; i < beginnings.size(); ++i) {
+        const QByteArray id = QByteArray::number(i);
+        say(id, beginnings[i]);
+        say(id, inHerName(id, Homework));
+    }
+    say("own", windowStatus("own", firstPage, Plain, Uid)); // comes after them
+    QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
+    const QStringList heard = watcher.heardUntilNow();
+    QVERIFY2(heard.size() == 1 && heard[0].contains("own"), qPrintable(heard.join('\n')));
+}
+
+void TestHostileMember::keepsNobodyOut()
+{
+    TestMember teacher(0, m_cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    constexpr rlimit FewFiles{200, 200};
+    QCOMPARE(prlimit(relayOf(TestMember::room()), RLIMIT_NOFILE, &FewFiles, nullptr), 0);
+    std::vector<std::unique_ptr<MessageSocket>> idle;
+    for (rlim_t i = 0; i < 2 * FewFiles.rlim_cur; ++i)
+        idle.push_back(intrude(TestMember::room()));
+    TestMember student(1, m_cloud);
+    QTRY_COMPARE(student.state("members").toArray().size(), 2);
 }
 
 QTEST_GUILESS_MAIN(TestHostileMember)

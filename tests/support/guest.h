@@ -1,5 +1,7 @@
 #pragma once
 
+#include "windowstatus.h"
+
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/classroomlink.h>
 #include <LinkEngine/classroomsession.h>
@@ -96,8 +98,8 @@ public:
                 || message.kind == Message::Ready || message.kind == Message::Authority
                 || message.kind == Message::ChannelFilled;
             if (!isAboutMembers && !(message.flags & (Message::Own | Message::StartOver)))
-                heard.append(
-                    QStringLiteral("%1 %2 %3").arg(message.name, message.data, QString::number(message.uid)));
+                heard.append(QStringLiteral("%1 %2 %3")
+                                 .arg(message.name, textOf(message.data), QString::number(message.uid)));
         }
         return heard;
     }

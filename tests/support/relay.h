@@ -7,15 +7,21 @@
 #include <sys/socket.h>
 #include <sys/un.h>
 
-// The process in the middle of a class.
-inline pid_t relayOf(const QString &room)
+// The process that listens there; 0: none does.
+inline pid_t processAt(const QString &address)
 {
     QLocalSocket socket;
-    socket.connectToServer(ClassroomLink::addressOf(room));
+    socket.connectToServer(address);
     ucred peer{};
     socklen_t size = sizeof(peer);
     getsockopt(int(socket.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &size);
     return peer.pid;
+}
+
+// The process in the middle of a class.
+inline pid_t relayOf(const QString &room)
+{
+    return processAt(ClassroomLink::addressOf(room));
 }
 
 // As when a network fails: the relay hears nothing of it from this process. False when there was no

@@ -69,6 +69,7 @@ private slots:
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
     void asksBeforeItCloses();
+    void keepsWhatOthersClose();
     void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
@@ -297,6 +298,33 @@ void TestCodeFiles::asksBeforeItCloses()
     QVERIFY(close("Don't save"));
     QTRY_VERIFY(teacher.id().isEmpty());
     QCOMPARE(content("notes.txt"), "new text");
+}
+
+void TestCodeFiles::keepsWhatOthersClose()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    write("closed.txt", "line");
+    const auto open = [&] {
+        teacher.open(m_folder, "closed.txt");
+        return QTest::qWaitFor([&] { return teacher.isReady() && assistant.isReady(); }, Patience);
+    };
+    QVERIFY(open());
+    QVERIFY(teacher.type("unsaved "));
+    QTRY_COMPARE(assistant.text(), "unsaved line");
+    teacherMember.ask("tips");
+    assistant.ask("close");
+    QTRY_VERIFY(teacher.id().isEmpty());
+    QVERIFY(QTest::qWaitFor([&] {
+        return teacherMember.ask("tips").toArray().contains(
+            "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
+    }));
+
+    QVERIFY(open());
+    QTRY_COMPARE(teacher.text(), "unsaved line");
+    QCOMPARE(assistant.text(), teacher.text());
+    teacher.save();
+    QTRY_COMPARE(content("closed.txt"), QByteArray("unsaved line"));
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

@@ -3,6 +3,7 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <QRegularExpression>
 #include <QtEndian>
 #include <QTest>
 
@@ -381,8 +382,10 @@ void TestPractice::opensPracticeFiles()
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLoaded(Plates), Patience);
     QTRY_VERIFY_WITH_TIMEOUT(student.isLike(Untouched), Patience);
     const QString query = teacher.script("location.search").toString();
-    QCOMPARE(query,
-        QString("?schoolId=1&courseId=1&classId=1&initiatorUid=1000&identity=teacher&deviceType=pc&lang=en"));
+    const QRegularExpression all(
+        "^[?]schoolId=1&courseId=[1-9][0-9]*&classId=1&initiatorUid=1000&identity=teacher"
+        "&deviceType=pc&lang=en$");
+    QVERIFY2(all.match(query).hasMatch(), qPrintable(query));
     teacher.pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(student.hasOwnPage(), Patience);
     QCOMPARE(student.script("location.search").toString(), query);

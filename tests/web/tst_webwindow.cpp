@@ -37,6 +37,7 @@ private slots:
     void initTestCase();
     void savesANewGame();
     void aGameComesBackAsItWas();
+    void keepsAGameThatEndsUnasked();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
     void othersGoOnForHisOpener();
@@ -163,6 +164,43 @@ void TestWebWindow::aGameComesBackAsItWas()
     Page page(*member, Browser);
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
     QVERIFY(isUnsaved(page));
+}
+
+void TestWebWindow::keepsAGameThatEndsUnasked()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("authorize", {{"user", double(student.userId())}});
+    QTRY_VERIFY(student.state("authority").toBool());
+    Page page(student, Browser);
+    openNewGame(student, page);
+    const QString moves = page.script("location.href").toString();
+    const auto open = [&] {
+        student.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
+        return QTest::qWaitFor([&] { return page.isLoaded(Game); }, Patience);
+    };
+
+    student.ask("tips");
+    teacher.ask("close", {{"window", Browser}});
+    QTRY_VERIFY(!page.isOpen());
+    QCOMPARE(student.ask("tips"),
+        QJsonValue(
+            QJsonArray{"What you did in “Squares.egame” isn't saved yet. This computer keeps it until you "
+                       "open it again."}));
+    QVERIFY(open());
+    QCOMPARE(page.script("location.href").toString(), moves);
+    QVERIFY(isUnsaved(page));
+
+    student.ask("openPage", {{"url", address("/web/rocks.html")}}); // in its place
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks), Patience);
+    QVERIFY(open());
+    QCOMPARE(page.script("location.href").toString(), moves);
+
+    student.tell("closePage", {{"window", Browser}});
+    QTRY_VERIFY(student.ask("dialog").isObject());
+    student.tell("press", {{"button", "No"}});
+    QTRY_VERIFY(!page.isOpen());
+    QVERIFY(open());
+    QVERIFY(page.script("location.href").toString() != moves);
 }
 
 void TestWebWindow::losesNothingWhenASaveFails()

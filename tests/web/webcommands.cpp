@@ -55,18 +55,21 @@ const MemberCommand showQrCode("showQrCode", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
-// Two fingers move up or down together, from the middle of the window.
+// Two fingers move together, down "by" or "aside", from the middle of the window or "widget".
 const MemberCommand moveTwoFingers("moveTwoFingers", [](const QJsonObject &arguments) {
     static QTouchDevice *const screen = QTest::createTouchDevice();
-    const QWidget *shared = Member::sharedWindow(arguments);
-    QWindow *window = shared->window()->windowHandle();
-    const QPoint left = shared->mapTo(shared->window(), shared->rect().center());
+    const QWidget *touched = arguments.contains(QStringLiteral("widget")) ? Member::widget(arguments)
+                                                                          : Member::sharedWindow(arguments);
+    QWindow *window = touched->window()->windowHandle();
+    const QPoint left = touched->mapTo(touched->window(), touched->rect().center());
     const QPoint right = left + QPoint(60, 0);
     QTest::touchEvent(window, screen).press(0, left, window).press(1, right, window);
     constexpr int Steps = 12;
+    const QPoint whole(
+        arguments.value(QStringLiteral("aside")).toInt(), arguments.value(QStringLiteral("by")).toInt());
     QPoint way;
     for (int i = 1; i <= Steps; ++i) {
-        way = QPoint(0, arguments.value(QStringLiteral("by")).toInt() * i / Steps);
+        way = whole * i / Steps;
         QTest::touchEvent(window, screen).move(0, left + way, window).move(1, right + way, window);
     }
     QTest::touchEvent(window, screen).release(0, left + way, window).release(1, right + way, window);

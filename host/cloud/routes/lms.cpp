@@ -1,58 +1,68 @@
-// The answers that students hand in to activities of the learning management system. They stay on the disk:
-// the cloud ends with the teacher's program, which may come back in the middle of a test.
+// What the pages of the learning management system keep for a class: a test goes on when a program comes
+// back, and the cloud too.
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
-#include <KvoBase/wholefile.h>
-
-#include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QStandardPaths>
 
 namespace {
 
+const QString Answers = QStringLiteral("answers"); // list of those to each activity
+const QString Corrections = QStringLiteral("corrections"); // list of the pictures of each work
 constexpr int LongestAnswer = 20'000;
 
-QString fileName()
+QString fieldOf(const CloudRequest &request, const char *name)
 {
-    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::AppDataLocation));
-    folder.mkpath(QStringLiteral("."));
-    return folder.filePath(QStringLiteral("answers.json"));
+    return request.fields.value(QLatin1String(name));
 }
 
-QJsonObject load()
+QJsonArray answersOf(const QString &uid, const QJsonArray &given)
 {
-    return QJsonDocument::fromJson(WholeFile::read(fileName())).object();
+    for (const QJsonValue &answer : given) {
+        if (answer[QLatin1String("uid")].toString() == uid)
+            return {answer};
+    }
+    return {};
 }
 
-bool save(const QJsonObject &answers)
-{
-    return WholeFile::write(fileName(), QJsonDocument(answers).toJson());
-}
-
-// With "text" it is an answer of "uid", in place of an earlier one; "clear" begins the activity anew. Tells
-// all.
+// course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
+// earlier one; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
-    const auto field = [&request](const char *name) { return request.fields.value(QLatin1String(name)); };
-    const QString activity = field("course") + QLatin1Char('/') + field("activity");
-    QJsonObject all = load();
-    QJsonArray given = all.value(activity).toArray();
-    if (!request.fields.contains(QStringLiteral("text")) && !request.fields.contains(QStringLiteral("clear")))
-        return CloudAnswer::success(given);
-
+    const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
+    const QString uid = fieldOf(request, "uid");
+    const bool isAnswer = request.fields.contains(QStringLiteral("text"));
     const bool isClear = request.fields.contains(QStringLiteral("clear"));
+    QJsonObject all = CloudData::list(Answers);
+    QJsonArray given = all.value(activity).toArray();
+
     for (int i = given.size() - 1; i >= 0; --i) {
-        if (isClear || given.at(i)[QLatin1String("uid")].toString() == field("uid"))
+        if (isClear || (isAnswer && given.at(i)[QLatin1String("uid")].toString() == uid))
             given.removeAt(i);
     }
-    if (!isClear)
+    if (isAnswer)
         given.append(
-            QJsonObject{{QStringLiteral("uid"), field("uid")}, {QStringLiteral("name"), field("name")},
-                {QStringLiteral("text"), field("text").left(LongestAnswer)}});
+            QJsonObject{{QStringLiteral("uid"), uid}, {QStringLiteral("name"), fieldOf(request, "name")},
+                {QStringLiteral("text"), fieldOf(request, "text").left(LongestAnswer)}});
     all.insert(activity, given);
-    return save(all) ? CloudAnswer::success(given) : CloudAnswer::notKept();
+    if ((isAnswer || isClear) && !CloudData::keep(Answers, all))
+        return CloudAnswer::notKept();
+    return CloudAnswer::success(uid.isEmpty() ? given : answersOf(uid, given));
+});
+
+// course, work: a name that the page gives it. "pictures": a JSON list of what the editor has made of them,
+// in place of an earlier one. Tells the list, empty while there is none.
+const CloudRoute corrections("lms/app/corrections", [](const CloudRequest &request) {
+    const QString work = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "work");
+    QJsonObject all = CloudData::list(Corrections);
+    if (request.fields.contains(QStringLiteral("pictures"))) {
+        all.insert(work, QJsonDocument::fromJson(fieldOf(request, "pictures").toUtf8()).array());
+        if (!CloudData::keep(Corrections, all))
+            return CloudAnswer::notKept();
+    }
+    return CloudAnswer::success(all.value(work).toArray());
 });
 
 } // namespace

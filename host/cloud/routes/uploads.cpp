@@ -1,48 +1,35 @@
-// Pictures and files that the client hands in: kept until the cloud ends.
+// Pictures and files that the client hands in.
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
+#include <KvoBase/wholefile.h>
 
-#include <QFile>
+#include <QDir>
 #include <QFileInfo>
-#include <QHash>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QTemporaryDir>
 
 namespace {
 
 const QString KeptPath = QStringLiteral("uploads/");
 const QString SamplesPath = QStringLiteral("homework/"); // their address is also their id
+const QString HomeworkFiles = QStringLiteral("homework"); // list of the service's records, by id
 const QString CommentId = QStringLiteral("999999"); // of a text that belongs to one of them
 
-const QTemporaryDir &folder()
-{
-    static const QTemporaryDir kept;
-    return kept;
-}
-
-// The service's records of homework files, by id.
-QHash<QString, QJsonObject> &records()
-{
-    static QHash<QString, QJsonObject> byId;
-    return byId;
-}
-
-// Under a new name: clients keep what they have fetched, also after the cloud has ended. Empty: it failed.
+// Under a new name: clients keep what they have fetched, also when nothing is left of it here. Empty: it
+// failed.
 QString keep(const CloudRequest &request)
 {
     const QFileInfo given(request.fields.value(QStringLiteral("fileName")));
     QString name = KvoBaseUtils::createUuid();
     if (!given.suffix().isEmpty() && !given.suffix().contains(QLatin1Char('/')))
         name += QLatin1Char('.') + given.suffix();
-    QFile file(folder().filePath(name));
-    return file.open(QIODevice::WriteOnly) && file.write(request.body) == request.body.size()
-        ? KeptPath + name
-        : QString();
+    QDir().mkpath(CloudData::path(KeptPath));
+    return WholeFile::write(CloudData::path(KeptPath + name), request.body) ? KeptPath + name : QString();
 }
 
 QJsonObject recordOf(const QString &id, const QString &path, const QString &name, qint64 size)
@@ -74,8 +61,7 @@ CloudAnswer answerWithPath(const CloudRequest &request, const char *key)
 }
 
 const CloudRoute keptFiles(KeptPath, [](const CloudRequest &request) {
-    const QString name = QFileInfo(request.path).fileName();
-    return CloudAnswer::file(folder().filePath(name));
+    return CloudAnswer::file(CloudData::path(KeptPath + QFileInfo(request.path).fileName()));
 });
 
 const CloudRoute examPictures(CloudApi::UploadExamPicture,
@@ -88,20 +74,24 @@ const CloudRoute homeworkFiles(CloudApi::UploadHomeworkFile, [](const CloudReque
     const QString path = keep(request);
     if (path.isEmpty())
         return CloudAnswer::notKept();
-    const QString id = QString::number(1'000'000 + records().size());
+    QJsonObject records = CloudData::list(HomeworkFiles);
+    const QString id = QString::number(1'000'000 + records.size());
     const QString name = request.fields.value(QStringLiteral("fileName"));
-    records().insert(id, recordOf(id, path, name, request.body.size()));
+    records.insert(id, recordOf(id, path, name, request.body.size()));
+    if (!CloudData::keep(HomeworkFiles, records))
+        return CloudAnswer::notKept();
     return CloudAnswer::success(
         QJsonObject{{QStringLiteral("file_id"), id}, {QStringLiteral("file_name"), name}});
 });
 
 const CloudRoute homeworkFilesInfo(CloudApi::HomeworkFilesInfo, [](const CloudRequest &request) {
+    const QJsonObject records = CloudData::list(HomeworkFiles);
     QJsonArray found;
     const QByteArray ids = request.fields.value(QStringLiteral("fileIds")).toUtf8();
     for (const QJsonValue &value : QJsonDocument::fromJson(ids).array()) {
         const QString id = value.toString();
-        if (records().contains(id))
-            found.append(records().value(id));
+        if (records.contains(id))
+            found.append(records.value(id));
         else if (id == CommentId)
             found.append(comment());
         else if (id.startsWith(SamplesPath))

@@ -1,6 +1,6 @@
-// The users' bookmarks, and the pages on which a phone types an address or picks pictures. Kept until the
-// cloud ends.
+// The users' bookmarks, and the pages on which a phone types an address or picks pictures.
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudroute.h>
 
 #include <KvoBase/cloudapi.h>
@@ -11,35 +11,42 @@
 #include <QJsonObject>
 #include <QStringList>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int NoSuchRequest = 100;
 constexpr int LongestText = 4096;
 
 const CloudRoute bookmarks("api/zembra.api.php", [](const CloudRequest &request) {
-    static QHash<QString, QJsonArray> byUser;
-    static int lastId = 0;
-    QJsonArray &marks = byUser[request.fields.value(QStringLiteral("UID"))];
-    const QString action = request.fields.value(QStringLiteral("action"));
+    const QString list = QStringLiteral("bookmarks");
+    const QString id = QStringLiteral("id");
     const auto field = [&request](const char *name) {
         return request.fields.value(QLatin1String(name)).left(LongestText);
+    };
+    const QString uid = field("UID");
+    const QString action = field("action");
+    QJsonObject byUser = CloudData::list(list);
+    QJsonArray marks = byUser.value(uid).toArray();
+    const auto keep = [&](const QJsonObject &data) {
+        byUser.insert(uid, marks);
+        return CloudData::keep(list, byUser) ? CloudAnswer::success(data) : CloudAnswer::notKept();
     };
 
     if (action == QLatin1String("getBookMarks"))
         return CloudAnswer::success(marks);
     if (action == QLatin1String("addBookMark")) {
-        marks.append(QJsonObject{{QStringLiteral("id"), ++lastId},
-            {QStringLiteral("collectName"), field("collectName")},
+        const int next = marks.isEmpty() ? 1 : marks.last()[id].toInt() + 1;
+        marks.append(QJsonObject{{id, next}, {QStringLiteral("collectName"), field("collectName")},
             {QStringLiteral("collectUrl"), field("collectUrl")}});
-        return CloudAnswer::success(QJsonObject{{QStringLiteral("id"), lastId}});
+        return keep({{id, next}});
     }
     if (action == QLatin1String("deleteBookMark")) {
-        const int id = field("id").toInt();
-        for (int i = 0; i < marks.size(); ++i) {
-            if (marks[i].toObject().value(QLatin1String("id")).toInt() == id) {
-                marks.removeAt(i);
-                return CloudAnswer::success(QJsonObject());
-            }
+        const auto mark = std::find_if(marks.begin(), marks.end(),
+            [&](const QJsonValue &mark) { return mark[id].toInt() == field("id").toInt(); });
+        if (mark != marks.end()) {
+            marks.erase(mark);
+            return keep({});
         }
     }
     return CloudAnswer::failure(NoSuchRequest);

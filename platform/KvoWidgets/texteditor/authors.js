@@ -19,7 +19,8 @@ export default class Authors {
     #put(name, place) {
         const {editor} = this;
         const {node} = this.flags[name];
-        editor.display.lineSpace.append(node);
+        if (!node.parentNode)
+            editor.display.lineSpace.append(node);
         const {left, top} = editor.charCoords({line: editor.posFromIndex(place).line}, 'div');
         node.style.top = `${top}px`;
         const before = Object.keys(this.flags).filter(other => other < name).map(other => this.flags[other].node)

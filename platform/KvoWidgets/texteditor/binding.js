@@ -7,13 +7,16 @@ const Shared = 'shared'; // origin of changes that come from the shared text
 const isFirstHalf = code => code >= 0xd800 && code < 0xdc00;
 const isSecondHalf = code => code >= 0xdc00 && code < 0xe000;
 const splitsLetter = (line, ch) => isFirstHalf(line.charCodeAt(ch - 1)) && isSecondHalf(line.charCodeAt(ch));
+const hasHalves = text => /[\ud800-\udfff]/.test(text);
 
 // Keyboards may replace half of an emoji, which nobody could send.
 function takeWholeLetters(editor, change) {
     let {from, to, text} = change;
-    text = text.join('\n');
     const first = editor.getLine(from.line);
     const last = editor.getLine(to.line);
+    if (!splitsLetter(first, from.ch) && !splitsLetter(last, to.ch) && !text.some(hasHalves))
+        return; // nearly always
+    text = text.join('\n');
     if (splitsLetter(first, from.ch)) {
         from = {line: from.line, ch: from.ch - 1};
         text = first[from.ch] + text;
@@ -42,8 +45,8 @@ export default class Binding {
                 return;
             }
             const from = editor.indexFromPos(change.from);
-            this.edits.push(
-                {from, length: editor.indexFromPos(change.to) - from, text: change.text.join('\n')});
+            const length = editor.getRange(change.from, change.to).length;
+            this.edits.push({from, length, text: change.text.join('\n')});
         });
         editor.on('change', () => {
             const edits = this.edits;

@@ -1,6 +1,7 @@
 #include "classrelay.h"
 #include "endwhenempty.h"
-#include "roomlock.h"
+
+#include <KvoBase/programlock.h>
 
 #include <QCoreApplication>
 #include <QLocalServer>
@@ -44,7 +45,7 @@ int main(int argc, char *argv[])
     }
     const QString address = QString::fromLocal8Bit(argv[1]);
 
-    const RoomLock lock(address + QStringLiteral(".lock"));
+    const ProgramLock lock(address + QStringLiteral(".lock"));
     if (!lock.isHeld())
         return 0; // the class has its relay
 
@@ -57,6 +58,6 @@ int main(int argc, char *argv[])
         return 1;
     }
 
-    const EndWhenEmpty end(relay);
+    const EndWhenEmpty end(relay, address);
     return QCoreApplication::exec();
 }

@@ -1,6 +1,7 @@
 #include "boardcache.h"
 
 #include <KvoBase/kvobaseutils.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
 #include <QDateTime>
@@ -25,9 +26,16 @@ QString fileIn(const QString &folder, const QString &name)
     return folder.isEmpty() ? QString() : folder + KvoUtils::toPathEscaped(name);
 }
 
+// How the names of a board's copies begin. Several users may share a computer: a new board is its user's.
+QString startOfCopies(quint64 fileId)
+{
+    const quint64 uid = KvoEngine::CoreEngine::instance()->userId();
+    return fileId == 0 ? QStringLiteral("new-%1-").arg(uid) : QStringLiteral("%1-").arg(fileId);
+}
+
 QString copyName(quint64 fileId, const QString &boardName)
 {
-    return QString::number(fileId) + QLatin1Char('-') + BoardCache::fileNameOf(boardName);
+    return startOfCopies(fileId) + BoardCache::fileNameOf(boardName);
 }
 
 QDateTime timeOf(const QString &path)
@@ -88,7 +96,7 @@ QString BoardCache::newestCopy(quint64 fileId) const
 {
     const QDir folder(m_path);
     const QStringList found
-        = folder.entryList({QString::number(fileId) + QStringLiteral("-*.edb")}, QDir::Files, QDir::Time);
+        = folder.entryList({startOfCopies(fileId) + QStringLiteral("*.edb")}, QDir::Files, QDir::Time);
     return found.isEmpty() ? QString() : folder.filePath(found.first());
 }
 
@@ -116,7 +124,7 @@ void BoardCache::noteArrival(quint64 fileId) const
 // An empty file: its time counts.
 QString BoardCache::arrivalOf(quint64 fileId) const
 {
-    return m_path + QString::number(fileId) + QStringLiteral(".arrived");
+    return m_path + startOfCopies(fileId) + QStringLiteral("arrived");
 }
 
 // A link where the file system has them: boards are large, and replaced as a whole.

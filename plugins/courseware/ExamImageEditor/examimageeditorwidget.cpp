@@ -164,11 +164,10 @@ void ExamImageEditorWidget::report()
         emit signalCommitExamEditImgsInfo(m_exam.uploads.getCommitExamEditImgsInfo(), m_exam.bridgeContext);
 }
 
-// Also when nobody asked the window: the class may have ended.
-void ExamImageEditorWidget::closeEvent(QCloseEvent *event)
+void ExamImageEditorWidget::keepWork()
 {
     report();
-    ImageEditorBase::closeEvent(event);
+    ImageEditorBase::keepWork();
 }
 
 void ExamImageEditorWidget::showCloseImageFirstNotice(bool isFromBuffer)

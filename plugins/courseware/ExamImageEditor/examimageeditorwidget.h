@@ -51,7 +51,7 @@ protected:
     QStringList versions(const QJsonObject &record) const override;
     QString entrancePage() const override;
     QMap<QString, QVariant> trackIds() const override;
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
 
 private:
     // The present server has a picture, whichever its address names.

@@ -241,14 +241,6 @@ void ResourceShareWindow::disabledClickedNotice()
     isNoticeExamImageEditor(false);
 }
 
-void ResourceShareWindow::closeExamImageEditor()
-{
-    for (const QLatin1String fileId : {WindowIds::ExamImage, WindowIds::OwnExamImage}) {
-        if (SharingWidget *editor = m_widgetMgr->getSharingWidget(fileId))
-            editor->onCloseTriggered();
-    }
-}
-
 // --- Closing
 
 void ResourceShareWindow::onCloseTriggered()
@@ -261,12 +253,6 @@ void ResourceShareWindow::onCloseTriggered()
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;
     }
-    if (isOwner() && isNoticeExamImageEditor(false))
-        return;
-
-    const QPointer<ResourceShareWindow> guard(this);
-    if (!isOwner())
-        closeExamImageEditor(); // it may ask whether to save
-    if (guard && !hasClosed())
+    if (!isOwner() || !isNoticeExamImageEditor(false))
         SharingWidget::onCloseTriggered();
 }

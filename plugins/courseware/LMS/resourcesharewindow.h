@@ -67,7 +67,6 @@ private:
     void updateControls();
     void reloadBtnSlot();
     void disabledClickedNotice();
-    void closeExamImageEditor();
 
     const Kind m_kind;
     QString m_url;

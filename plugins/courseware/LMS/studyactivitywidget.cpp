@@ -18,6 +18,7 @@
 #include <LinkEngine/model.h>
 
 #include <QDebug>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
@@ -112,6 +113,16 @@ void StudyActivityWidget::followClass()
 void StudyActivityWidget::setActivitiesStatusFunc(const StatusGetter &getActivitiesStatus)
 {
     m_getActivitiesStatus = getActivitiesStatus;
+}
+
+void StudyActivityWidget::retire()
+{
+    constexpr int HandsInMs = 10000;
+    hide();
+    setParent(window()); // its own may go before
+    m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
+    tellActivityStatus();
+    QTimer::singleShot(HandsInMs, this, &QObject::deleteLater);
 }
 
 // --- Loading

@@ -50,6 +50,9 @@ public:
     void clearExamEditImgCbKey();
     void postMessageToIm(const QString &type, const QString &msgId, const QJsonObject &data);
 
+    // Nobody sees the page any more. It hears how far the class is, hands in what was typed there, and ends.
+    void retire();
+
 public slots:
     void tellActivityStatus(); // it has changed in the class
 

@@ -22,15 +22,7 @@ namespace {
 
 const QString Suffix = QStringLiteral(".egame");
 
-quint64 classroomId()
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model ? model->getClassroomId() : 0;
-}
-
 } // namespace
-
-SharedGameSaver::LastGame SharedGameSaver::s_last;
 
 SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key)
     : GameSaver(window, button, key)
@@ -48,19 +40,9 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
         });
 }
 
-void SharedGameSaver::remember()
-{
-    s_last = {classroomId(), m_window->filename(), file()};
-    s_last.file.key.userFileId = m_userFileId;
-}
-
-// A game that this program doesn't know may have moves that nobody has saved.
 void SharedGameSaver::resume(const QUrl &state)
 {
-    const LastGame last = std::exchange(s_last, LastGame());
-    const bool isKnown = last.classroomId == classroomId() && last.fileName == m_window->filename();
-    goOn(isKnown ? last.file : File{file().key, QString(), QUrl()}, state);
-    m_userFileId = file().key.userFileId;
+    goOn({file().key, QString(), QUrl()}, state);
 }
 
 void SharedGameSaver::save()
@@ -210,6 +192,7 @@ void SharedGameSaver::requestClose()
         return;
     m_isAsking = false;
     if (answer == QMessageBox::No) {
+        giveUp();
         emit mayClose();
     } else if (answer == QMessageBox::Yes) {
         m_closeAfterSave = true;

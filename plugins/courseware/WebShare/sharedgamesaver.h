@@ -17,9 +17,10 @@ class SharedGameSaver final : public GameSaver
 public:
     SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key);
 
-    // The class closes the window when its member has lost the connection or leaves, and brings it back.
-    void remember();
+    // With a game that the class has kept while this member was away: it may have moves that nobody has
+    // saved.
     void resume(const QUrl &state);
+    bool keep() const { return GameSaver::keep(m_userFileId); }
 
     void save() override;
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
@@ -37,14 +38,6 @@ private:
     void saveEgameToLocal(const QString &path, const QByteArray &game);
     void reportOpened();
     void closeIfAsked();
-
-    struct LastGame
-    {
-        quint64 classroomId = 0;
-        QString fileName;
-        File file;
-    };
-    static LastGame s_last;
 
     WebShareWidget *const m_window;
     quint64 m_userFileId; // 0: not in the cloud yet

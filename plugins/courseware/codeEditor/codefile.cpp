@@ -64,6 +64,11 @@ bool CodeFile::isKept(const QString &text) const
     return isUnchanged(text) || (!sentText.isNull() && text == sentText);
 }
 
+QString CodeFile::nameOfUnsaved() const
+{
+    return isMade ? QStringLiteral("new text") : QStringLiteral("text %1\n%2").arg(windowId, savedText);
+}
+
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)
 {
     return windowName.section(QLatin1Char('.'), 0, 0) + QLatin1Char('.')

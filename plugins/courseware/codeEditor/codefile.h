@@ -16,6 +16,8 @@ struct CodeFile
     bool isUnchanged(const QString &text) const;
     bool isKept(const QString &text) const; // somewhere
 
+    QString nameOfUnsaved() const; // see UnsavedWork
+
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
 

@@ -2,6 +2,7 @@
 
 #include "gamefile.h"
 #include "textid.h"
+#include "unsavedwork.h"
 
 #include <BrowserControl/qcefwebview.h>
 #include <KvoBase/wholefile.h>
@@ -17,6 +18,11 @@
 #include <utility>
 
 namespace {
+
+QString keptName(quint64 userFileId, const QUrl &start)
+{
+    return QStringLiteral("game %1 %2").arg(userFileId).arg(start.toString());
+}
 
 const QString TipCookie = QStringLiteral("egame");
 constexpr QSize TipSize(207, 114);
@@ -48,6 +54,22 @@ void GameSaver::follow(const QCefWebView *view)
         view->renderPage()->installEventFilter(pressed);
         connect(pressed, &CommonEventFilter::eventTriggred, this, begin);
     }
+}
+
+QUrl GameSaver::begin(const QUrl &start)
+{
+    m_start = start;
+    const QByteArray kept = UnsavedWork::take(keptName(m_file.key.userFileId, start));
+    if (kept.isEmpty())
+        return start;
+    const QUrl state = QUrl::fromEncoded(kept);
+    goOn({m_file.key, m_file.image, start}, state);
+    return state;
+}
+
+bool GameSaver::keep(quint64 userFileId) const
+{
+    return UnsavedWork::keep(keptName(userFileId, m_start), m_state.toEncoded());
 }
 
 void GameSaver::goOn(const File &file, const QUrl &state)
@@ -96,7 +118,7 @@ void GameSaver::endSave(bool success, bool)
 {
     m_isSaving = false;
     if (success)
-        m_file.state = m_stateInFile;
+        m_start = m_file.state = m_stateInFile;
     updateButton();
     if (std::exchange(m_savesAgain, false) && success && isChanged())
         save();

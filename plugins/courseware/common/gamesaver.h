@@ -24,6 +24,10 @@ public:
     bool isChanged() const { return !m_isLost && m_state != m_file.state; }
     void placeSaveTip(); // the window has got another size
 
+    // Where the game begins: at start, or where this member has left it unsaved.
+    QUrl begin(const QUrl &start);
+    void giveUp() { m_file.state = m_state; } // what isn't saved
+
     virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state
 
 signals:
@@ -35,6 +39,7 @@ protected:
     void replaceFile(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
+    bool keep(quint64 userFileId) const; // what isn't saved, until the game begins again
 
     // As the game was saved last, or opened.
     struct File
@@ -55,6 +60,7 @@ private:
     QWidget *const m_window;
     QPushButton *const m_button;
     File m_file;
+    QUrl m_start; // as its file says
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
     bool m_hasBegun = false; // before, another address is no other state

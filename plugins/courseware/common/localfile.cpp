@@ -2,7 +2,11 @@
 
 #include "common/textid.h"
 
+#include <KvoWidgets/simplemessagepopup.h>
+
+#include <QApplication>
 #include <QDesktopServices>
+#include <QDir>
 #include <QFileInfo>
 #include <QMimeDatabase>
 #include <QSet>
@@ -32,7 +36,10 @@ void openLocalFile(const QString &path)
 
 void showInExplorer(const QString &path)
 {
-    QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absolutePath()));
+    const QString folder = QFileInfo(path).absolutePath();
+    if (!QDesktopServices::openUrl(QUrl::fromLocalFile(folder)))
+        SimpleMessagePopup::popupSimpleMessage(
+            trId("ID_NoProgramOpensIt").arg(QDir::toNativeSeparators(folder)), QApplication::activeWindow());
 }
 
 QString saveFilterFor(const QString &suffix)

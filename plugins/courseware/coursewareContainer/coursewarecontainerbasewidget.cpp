@@ -1,9 +1,9 @@
 #include "coursewarecontainerbasewidget.h"
 
 #include "common/classtrack.h"
+#include "common/filetypes.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
-#include "common/windowids.h"
 #include "coursewarelistitem.h"
 #include "coursewarelistmodel.h"
 #include "sharingwidget/sharingwidget.h"
@@ -11,7 +11,6 @@
 
 #include <QEvent>
 #include <QFileInfo>
-#include <QHash>
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -52,13 +51,15 @@ coursewareItemInfo readLaterItem(const QString &fileId, const QByteArray &status
     return item;
 }
 
-// The window that a class has only once, where the next such file takes the place of the one before. Empty:
-// each file has its own.
-QString sharedWindowOf(const QString &fileName)
+// Of these a class shows one at a time, and the next takes the place of the one before.
+enum class Place { None, Browser, Board };
+
+Place sharedPlaceOf(const QString &fileName)
 {
-    static const QHash<QString, QString> windows = {
-        {"edlink", WindowIds::Browser}, {"egame", WindowIds::Browser}, {"edx", WindowIds::PracticeBrowser}};
-    return windows.value(QFileInfo(fileName).suffix());
+    static const QStringList pages = {"edlink", "egame", "edx"};
+    if (pages.contains(QFileInfo(fileName).suffix()))
+        return Place::Browser;
+    return FileTypes::isPicture(fileName) ? Place::Board : Place::None;
 }
 
 } // namespace
@@ -190,19 +191,18 @@ void CoursewareContainerBaseWidget::openLaterItems()
         emit showTips(trId("PreLessonPkg_TooManyFiles"));
 
     int opened = 0;
-    QStringList takenWindows;
+    QVector<Place> taken;
     for (const coursewareItemInfo &item : waiting) {
         if (opened == MostFilesAtOnce)
             break;
-        const QString sharedWindow = sharedWindowOf(item.fileName);
+        const Place place = sharedPlaceOf(item.fileName);
         if (m_manager->getSharingWidget(item.fileId) || m_manager->isOpening(item.fileId)
-            || takenWindows.contains(sharedWindow))
+            || (place != Place::None && taken.contains(place)))
             continue;
         if (!openLaterItem(item))
             break;
         ++opened;
-        if (!sharedWindow.isEmpty())
-            takenWindows.append(sharedWindow);
+        taken.append(place);
     }
 }
 

@@ -188,6 +188,8 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
     key.fileType = textOf(record, QStringLiteral("kvoFileType"));
     if (!key.isSourceForm()) // else that id is the file's name
         key.sourceId = numberOf(record, QStringLiteral("sourceId"));
+    if (key.fileName.isEmpty()) // the client knew the file's number only
+        key.fileName = textOf(record, QStringLiteral("fileName"));
     key.fileSize = static_cast<qint32>(record.value(QStringLiteral("fileSize")).toVariant().toLongLong());
 
     const QString output = QStringLiteral("output");

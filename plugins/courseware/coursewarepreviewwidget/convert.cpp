@@ -219,7 +219,8 @@ void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
         m_fileKey.previewParams->orgAuthInfo = rights.toULongLong();
     setCanShare(m_canShare);
     const PreviewButtons buttons(m_fileKey, m_suffix, m_canShare);
-    ui->btn_convert->setVisible(buttons.share && buttons.download); // it edits a deck now
+    const bool edits = m_suffix == QLatin1String("eppt"); // what it does now
+    ui->btn_convert->setVisible(edits && buttons.share && buttons.download);
 }
 
 // --- The panel that tells of it

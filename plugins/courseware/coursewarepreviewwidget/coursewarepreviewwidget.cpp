@@ -134,6 +134,7 @@ void CoursewarePreviewWidget::setContentWidget(QWidget *content)
     ui->widget_title->setFocusProxy(content);
     for (auto *button : ui->widget_title->findChildren<QPushButton *>())
         button->setFocusProxy(content);
+    content->setFocus();
 }
 
 void CoursewarePreviewWidget::enterForm(QWidget *form, const QString &typeName, const QSize &size,
@@ -241,7 +242,8 @@ void CoursewarePreviewWidget::closeEvent(QCloseEvent *event)
     // The system's way of closing is the user's as well; from elsewhere nobody is there to answer.
     if (event->spontaneous() && m_form.isChanged()) {
         event->ignore();
-        on_btn_close_clicked();
+        // Afterwards: until then it can't close.
+        QMetaObject::invokeMethod(this, &CoursewarePreviewWidget::on_btn_close_clicked, Qt::QueuedConnection);
         return;
     }
     StyledWidget::closeEvent(event);

@@ -136,7 +136,7 @@ protected:
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
 
     QJsonArray m_shareArray;
     int m_currentImageIndex = 0;

@@ -2,22 +2,15 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <KvoWidgets/balloontipinroom.h>
 #include <LinkEngine/model.h>
 
 #include <QPushButton>
-
-namespace {
-
-constexpr int ClosingNoticeMs = 8000;
-constexpr int ClosingNoticeWidth = 416;
-
-} // namespace
 
 void ImageEditorBase::onCloseTriggered()
 {
@@ -84,15 +77,13 @@ void ImageEditorBase::returnSaved()
         UnsavedBoards::drop(board.key(), board.value());
 }
 
-// Also when the class ends, or another member closes the window.
-void ImageEditorBase::closeEvent(QCloseEvent *event)
+void ImageEditorBase::keepWork()
 {
     const bool isUnsaved = !m_isSettled && (m_isSaving || isImageContentChange());
     if (!m_isSettled && isImageContentChange())
         keepUnsaved();
     keepWithoutList();
     tellOfClosing(isUnsaved);
-    ImageWindow::closeEvent(event);
 }
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
@@ -104,13 +95,8 @@ void ImageEditorBase::tellOfClosing(bool isUnsaved) const
         text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
     else if (m_isLeftHere)
         text += trId("ID_ImageEditor_NotTaken");
-    if (text.isEmpty() || !manager())
-        return;
-    auto *notice = new BalloonTipInRoom(manager()->window(), ClosingNoticeMs); // the classroom may go too
-    notice->setMaximumWidth(ClosingNoticeWidth);
-    notice->setText(text.join(QLatin1Char('\n')), Qt::PlainText);
-    notice->setTopmost();
-    notice->show();
+    if (!text.isEmpty() && manager())
+        UnsavedWork::tell(manager()->window(), text.join(QLatin1Char('\n'))); // the classroom may go too
 }
 
 void ImageEditorBase::onClosedBy(quint64 uid)

@@ -1,40 +1,25 @@
 #include "unsavedboards.h"
 
+#include "common/unsavedwork.h"
+
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/edbfile.h>
 #include <LinkEngine/model.h>
 
-#include <QCryptographicHash>
-#include <QDateTime>
 #include <QDebug>
-#include <QDir>
 #include <QJsonArray>
 #include <QJsonDocument>
-#include <QStandardPaths>
 
 #include <algorithm>
 
 namespace {
 
+using UnsavedWork::folder;
+using UnsavedWork::hash;
+
 const QString VersionsKey = QStringLiteral("versions"); // beside what else the file says of its picture
-constexpr int MostFiles = 400; // a board has one or two
-constexpr int MostDays = 180;
-
-QString hash(const QString &text)
-{
-    const QByteArray bytes = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
-    return QString::fromLatin1(bytes.toHex().left(32));
-}
-
-QDir folder()
-{
-    const QString path
-        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
-    QDir().mkpath(path);
-    return QDir(path);
-}
 
 // The files of a board begin alike.
 QString prefixOf(const QString &boardName)
@@ -61,17 +46,6 @@ QStringList versionsOf(const QByteArray &edb)
     return board ? board->background.value(VersionsKey).toVariant().toStringList() : QStringList();
 }
 
-// Of pictures that nobody has opened again.
-void tidyUp()
-{
-    const QDateTime oldest = QDateTime::currentDateTime().addDays(-MostDays);
-    const QFileInfoList files = folder().entryInfoList(QDir::Files, QDir::Time); // the newest first
-    for (int i = 0; i < files.size(); ++i) {
-        if (i >= MostFiles || files.at(i).lastModified() < oldest)
-            QFile::remove(files.at(i).filePath());
-    }
-}
-
 } // namespace
 
 bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, BoardSnapshot board)
@@ -81,7 +55,7 @@ bool UnsavedBoards::keep(const QString &boardName, const QStringList &versions, 
         [&](const QString &version) { return board.saveBoardFile(fileOf(boardName, version)); });
     if (!isKept)
         qWarning() << "What was drawn on a picture can't be kept:" << boardName;
-    tidyUp();
+    UnsavedWork::tidyUp();
     return isKept;
 }
 

@@ -19,6 +19,7 @@ PdfForm::PdfForm(QWidget *parent)
     ui->btn_prevPage->setToolTip(trId("ID_pdfform_PreviousPage"));
     ui->btn_nextPage->setToolTip(trId("ID_pdfform_NextPage"));
     ui->spinBox_currentPage->setToolTip(trId("ID_pdfform_GoToPage"));
+    ui->spinBox_currentPage->setAttribute(Qt::WA_NoMousePropagation); // a double click selects its number
     ui->toolButtonFitPage->setToolTip(trId("ID_FitPageSize"));
     ui->toolButtonFitWidth->setToolTip(trId("ID_FitWindowWidth"));
 

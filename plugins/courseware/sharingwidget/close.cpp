@@ -1,6 +1,7 @@
 #include "sharingwidget.h"
 
 #include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoWidgets/simplemessagepopup.h>
@@ -8,6 +9,8 @@
 
 #include <QCloseEvent>
 #include <QDebug>
+
+#include <utility>
 
 namespace {
 
@@ -24,6 +27,9 @@ void SharingWidget::onCloseTriggered()
         sendFileViewOperationTrack(1);
         sendSharingExtensionInfo(true);
     }
+    if (manager())
+        manager()->closeEditorsOf(*this, SharingWidgetMgr::ClosedHere);
+    letGo();
     sendSharingInfo(MOLE::Palette, false, true, false);
     clearRemoteBlackboardData();
     if (!isExpansionScreen()) {
@@ -36,6 +42,12 @@ void SharingWidget::onCloseTriggered()
     emit widgetClose(this); // the last step: the window may be gone when this returns
 }
 
+void SharingWidget::letGo()
+{
+    if (!std::exchange(m_hasLetGo, true))
+        keepWork();
+}
+
 void SharingWidget::closeEvent(QCloseEvent *event)
 {
     if (isExpansionScreen() && event->spontaneous() && m_isTeacher) {
@@ -44,6 +56,7 @@ void SharingWidget::closeEvent(QCloseEvent *event)
         return;
     }
 
+    letGo();
     m_closeSent = true;
     const QPointer<Model> model = Model::getInstance();
     if (isSlideKind() && model && model->isLocalClassroom())

@@ -276,6 +276,8 @@ public slots:
     virtual void onCloseTriggered();
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool canOperationWidget() { return true; }
+    // Whatever ends the window, before its board goes.
+    void letGo();
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
     QSharedPointer<OpaqueCommonPod> getCloseTriggeredOnReturnValue() const
     {
@@ -341,6 +343,8 @@ protected:
     // For what a kind needs beyond its surroundings. Null when the window stands alone.
     SharingWidgetMgr *manager() const;
     virtual bool canClose();
+    // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
+    virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
     void makeCloseTriggeredRetValue(bool value);
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
@@ -380,6 +384,7 @@ protected:
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
     bool m_closeSent = false;
+    bool m_hasLetGo = false;
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;
     int m_webShowType = 0;

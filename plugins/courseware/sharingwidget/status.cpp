@@ -6,6 +6,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
+#include <mole/windowhead.h>
 
 #include <QDateTime>
 #include <QDebug>
@@ -14,61 +15,31 @@
 
 namespace {
 
-constexpr int FileIdOffset = 32; // behind the fixed numbers
 constexpr int ExtensionVersion = 1;
 constexpr quint64 TextStatusFileId = 1000084;
 
-// Reference units: a classroom is 1280 wide, nothing real reaches this far.
-constexpr int FarthestPlace = 10000;
-constexpr int LargestContent = 1000000;
 constexpr int LongestName = 255;
 
-struct BaseStatus
+QString toText(std::string_view utf8)
 {
-    explicit BaseStatus(StatusReader &status);
-
-    bool isPlausible() const;
-    QRect area(int classroomTop) const { return {left, top - classroomTop, width, height}; }
-
-    int widgetType;
-    uint zIndex;
-    int left, top, width, height; // without a size -1: the window gives itself one
-    int originalWidth, originalHeight; // -1: unknown
-    QString fileId;
-    QString fileName;
-    quint64 openerUid;
-};
-
-BaseStatus::BaseStatus(StatusReader &status)
-    : widgetType(status.int32())
-    , zIndex(qMin(status.uint32(), SharingWidget::HighestZIndex))
-    , left(status.int32())
-    , top(status.int32())
-    , width(status.int32())
-    , height(status.int32())
-    , originalWidth(status.int32())
-    , originalHeight(status.int32())
-    , fileId(status.text())
-    , fileName(status.text().left(LongestName))
-    , openerUid(status.uint64())
-{ }
-
-bool BaseStatus::isPlausible() const
-{
-    const auto within = [](int value, int least, int most) { return value >= least && value <= most; };
-    const bool isKnown = QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(widgetType)
-        || WindowFactory::isKnown(widgetType);
-    return isKnown && within(left, -FarthestPlace, FarthestPlace)
-        && within(top, -FarthestPlace, FarthestPlace) && within(width, -1, FarthestPlace)
-        && within(height, -1, FarthestPlace) && within(originalWidth, -1, LargestContent)
-        && within(originalHeight, -1, LargestContent);
+    return QString::fromUtf8(utf8.data(), int(utf8.size()));
 }
 
-QByteArray tailOf(const QByteArray &status)
+bool isKnownWindow(const MOLE::WindowHead &head)
 {
-    StatusReader reader(status);
-    const BaseStatus base(reader);
-    return reader.rest();
+    return head.size > 0
+        && (QMetaEnum::fromType<SharingWidget::WidgetType>().valueToKey(head.type)
+            || WindowFactory::isKnown(head.type));
+}
+
+QRect areaOf(const MOLE::WindowHead &head, int classroomTop)
+{
+    return {head.left, head.top - classroomTop, head.width, head.height};
+}
+
+uint zIndexOf(const MOLE::WindowHead &head)
+{
+    return qMin(head.zIndex, SharingWidget::HighestZIndex);
 }
 
 } // namespace
@@ -106,10 +77,10 @@ QByteArray SharingWidget::saveStatusToByteArray(MOLE::MoleType type)
         .int32(m_area.y() + m_widgetMgr->getClassroomTopOffSet())
         .int32(m_area.width())
         .int32(m_area.height())
-        .int32(qMin(m_originalSize.width(), LargestContent))
-        .int32(qMin(m_originalSize.height(), LargestContent))
+        .int32(qMin(m_originalSize.width(), MOLE::WindowHead::LargestContent))
+        .int32(qMin(m_originalSize.height(), MOLE::WindowHead::LargestContent))
         .text(fileId())
-        .text(filename())
+        .text(filename().left(LongestName)) // a page may have any title
         .uint64(m_openerUid);
     writeTail(status);
     return status.data();
@@ -122,24 +93,24 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
         return true;
     }
 
-    StatusReader reader(data);
-    const BaseStatus status(reader);
-    if (!reader.ok() || !status.isPlausible()) {
+    const QByteArray whole = data; // the head's texts lie in it
+    const MOLE::WindowHead status(whole);
+    if (!isKnownWindow(status)) {
         qWarning() << "SharingWidget: status dropped, it is damaged:" << data.size() << "bytes for"
                    << fileId();
         data.clear();
         return false;
     }
-    data = reader.rest();
+    data = whole.mid(status.size);
 
     const bool isFirst = fileId().isEmpty();
     // The type stays what the window was made for: the others' bytes don't change its class.
     setOriginalSize({status.originalWidth, status.originalHeight});
-    setFileId(status.fileId);
-    setFilename(status.fileName);
-    const bool isTakenOver = std::exchange(m_openerUid, status.openerUid) != status.openerUid;
-    const QRect area = status.area(m_widgetMgr->getClassroomTopOffSet());
-    const SharedStatus::Changes changes = takeChanges({area, status.zIndex, data});
+    setFileId(toText(status.fileId));
+    setFilename(toText(status.fileName).left(LongestName));
+    const bool isTakenOver = std::exchange(m_openerUid, status.opener) != status.opener;
+    const QRect area = areaOf(status, m_widgetMgr->getClassroomTopOffSet());
+    const SharedStatus::Changes changes = takeChanges({area, zIndexOf(status), data});
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();
 
@@ -191,16 +162,17 @@ bool SharingWidget::isAheadOfClass()
 
 void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 {
-    StatusReader reader(status);
-    const BaseStatus base(reader);
-    if (!reader.ok() || !base.isPlausible() || (livesAtOpener() && base.openerUid != m_openerUid))
+    const MOLE::WindowHead head(status);
+    if (!isKnownWindow(head) || (livesAtOpener() && head.opener != m_openerUid))
         return;
 
-    const QRect area = base.area(m_widgetMgr->getClassroomTopOffSet());
-    if (!(takeChanges({area, base.zIndex, reader.rest()}) & StatusChanges::Content))
+    const QRect area = areaOf(head, m_widgetMgr->getClassroomTopOffSet());
+    const QByteArray content = status.mid(head.size);
+    if (!(takeChanges({area, zIndexOf(head), content}) & StatusChanges::Content))
         return;
-    m_openerUid = base.openerUid; // else this member's own status, which comes later, names him
-    readTail(reader, {sourceUid, false, false});
+    m_openerUid = head.opener; // else this member's own status, which comes later, names him
+    StatusReader tail(content);
+    readTail(tail, {sourceUid, false, false});
 }
 
 SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)
@@ -251,14 +223,12 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data)
 
 bool SharingWidget::isValidStatus(const QByteArray &status)
 {
-    StatusReader reader(status);
-    const BaseStatus base(reader);
-    return reader.ok() && base.isPlausible();
+    return isKnownWindow(MOLE::WindowHead(status));
 }
 
 QString SharingWidget::peekFileId(const QByteArray &status)
 {
-    return StatusReader(status.mid(FileIdOffset)).text();
+    return toText(MOLE::WindowHead(status).fileId);
 }
 
 SharingWidget::WidgetType SharingWidget::peekWidgetType(const QByteArray &status)
@@ -268,9 +238,8 @@ SharingWidget::WidgetType SharingWidget::peekWidgetType(const QByteArray &status
 
 quint64 SharingWidget::peekOpener(const QByteArray &status)
 {
-    StatusReader reader(status);
-    const BaseStatus base(reader);
-    return reader.ok() && base.isPlausible() ? base.openerUid : 0;
+    const MOLE::WindowHead head(status);
+    return isKnownWindow(head) ? head.opener : 0;
 }
 
 // --- Extension status
@@ -348,7 +317,7 @@ std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::Sharin
     const bool isForAll = message.moleType == MOLE::Palette && !isExpansionScreen();
     if (!isForAll || message.data.isEmpty() || !m_widgetMgr->mayOperate())
         return std::nullopt;
-    const SharedStatus::State state{m_area, m_zIndex, tailOf(message.data)};
+    const SharedStatus::State state{m_area, m_zIndex, message.data.mid(MOLE::WindowHead(message.data).size)};
     return m_isRepeating ? m_shared.repeat(state, countOnTheirWay())
                          : m_shared.send(state, countOnTheirWay(), readsTailOfMoves());
 }

@@ -18,6 +18,8 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         return;
 
     emit sigCloseWidget(window->fileId());
+    closeEditorsOf(*window, EndOfClass);
+    window->letGo();
     unmaskRequester(window);
 
     m_windows.remove(window);
@@ -57,6 +59,7 @@ void SharingWidgetMgr::onRemoteClose(
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
     window->onClosedBy(sourceUid);
+    closeEditorsOf(*window, ClosedByAnother);
     const bool wasFullScreen = getFullScreen();
     onCloseWidget(window, false);
     if (wasFullScreen && !getFullScreen())

@@ -185,15 +185,9 @@ void SharingWidgetMgr::closeExtended(SharingWidget *window)
 
 void SharingWidgetMgr::clearExtendSharing()
 {
-    for (SharingWidget *window : qAsConst(m_extendWidgets))
-        window->clearRemoteBlackboardData();
-    closeExtendSharing();
-}
-
-void SharingWidgetMgr::closeExtendSharing()
-{
     while (!m_extendWidgets.isEmpty()) {
         SharingWidget *window = m_extendWidgets.first();
+        window->clearRemoteBlackboardData();
         const QString fileId = window->fileId();
         onCloseWidget(window, false);
         ExtendedScreenMgr::instance().delOpenedExtend(fileId);

@@ -7,6 +7,7 @@
 #include <QPointer>
 
 #include <functional>
+#include <type_traits>
 
 // A file whose resolver has found how the class can see it.
 struct ResolvedFile
@@ -30,6 +31,7 @@ struct ResolvedFile
 class FileOpeners final
 {
 public:
+    // open may say with false that it was refused: then the file goes on waiting in the list, if it did.
     template <class... Values, class Open>
     static bool add(void (CoursewareFileDetail::*signal)(FileKey, Values...), Open open)
     {
@@ -38,8 +40,15 @@ public:
             QObject::connect(resolver, signal, asked.manager(),
                 [resolver = QPointer<QObject>(resolver), asked, open](
                     const FileKey &key, const Values &...values) {
-                    asked.opener.fileOpens(resolver);
-                    open(ResolvedFile{asked.opener, key, asked.id, asked.name}, values...);
+                    const QString waitingId = asked.opener.takeOffItsWay(resolver);
+                    const ResolvedFile file{asked.opener, key, asked.id, asked.name};
+                    bool isOpen = asked.opener.hasAuthority();
+                    if constexpr (std::is_same_v<std::invoke_result_t<Open, ResolvedFile, Values...>, bool>)
+                        isOpen = open(file, values...) && isOpen;
+                    else
+                        open(file, values...);
+                    if (isOpen)
+                        asked.opener.endWaiting(waitingId);
                     if (resolver)
                         resolver->deleteLater();
                 });

@@ -159,11 +159,8 @@ bool SharingWidgetMgr::openWaitingFile(
     return true;
 }
 
-void SharingWidgetMgr::onFileOpens(const QObject *resolver)
+void SharingWidgetMgr::endWaiting(const QString &waitingId)
 {
-    const QString waitingId = m_openingFiles.take(resolver).waitingId;
-    if (waitingId.isEmpty())
-        return;
     m_dock->takeExtensionStatus(waitingId);
     sendClearExtendSharingInfo(waitingId);
     updateRestoreBtn();

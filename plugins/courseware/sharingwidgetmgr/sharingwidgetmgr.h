@@ -226,6 +226,8 @@ public:
     void openExamImageEditor(QString data, bool isEdit, QWidget *parent) override;
     void hideExamAllWidgetMaskWidget();
     void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
+    enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
+    void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
 
     // --- Extended screens
 
@@ -405,7 +407,7 @@ private:
     void initConverter(CoursewareFileDetail *detail, const FileKey &fileKey, const QString &fileName,
         bool homework, bool dragged, bool notSharedOverMessages);
     void onFileSupported(const FileKey &key, const QString &fileType);
-    void onFileOpens(const QObject *resolver);
+    void endWaiting(const QString &waitingId);
     // Gives a window that has just opened the state that a lesson package holds for it.
     void restoreFromPackage(const FileKey &key, const QString &fileId);
 
@@ -456,7 +458,6 @@ private:
 
     // Closing.
     void forgetClass();
-    void closeExtendSharing(); // only here
     void stopResolving();
 
     friend class WindowOpener;

@@ -4,16 +4,19 @@
 
 namespace {
 
-// Files of others keep their owner; all else counts as the local member's.
-bool belongsToItsOwner(const FileKey &key)
+// Files of others keep their owner, those of a lesson package who has prepared them: two members may open one
+// at the same moment. All else counts as the local member's.
+quint64 ownerOf(const FileKey &key, quint64 localUid)
 {
     switch (key.sourceKind) {
     case FileKey::AuthorisedResource:
     case 3:
     case 9:
-        return true;
+        return key.fileOwnerUid;
+    case FileKey::LessonPackage:
+        return key.ownerUid;
     default:
-        return key.comesFrom(FileKey::OrganisationDisk);
+        return key.comesFrom(FileKey::OrganisationDisk) ? key.fileOwnerUid : localUid;
     }
 }
 
@@ -21,8 +24,7 @@ bool belongsToItsOwner(const FileKey &key)
 
 QString windowFileId(const FileKey &key, quint64 localUid, const WindowIdForm &form)
 {
-    const quint64 owner = belongsToItsOwner(key) ? key.fileOwnerUid : localUid;
-    QString id = QStringLiteral("%1-%2").arg(key.userFileId).arg(owner);
+    QString id = QStringLiteral("%1-%2").arg(key.userFileId).arg(ownerOf(key, localUid));
     if (form.homework)
         id += QStringLiteral("-homework");
     else if (form.dragged)

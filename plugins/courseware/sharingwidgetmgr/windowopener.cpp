@@ -121,9 +121,15 @@ bool WindowOpener::canOpenExtended(const QString &fileId) const
     return false;
 }
 
-void WindowOpener::fileOpens(const QObject *resolver) const
+QString WindowOpener::takeOffItsWay(const QObject *resolver) const
 {
-    m_manager->onFileOpens(resolver);
+    return m_manager->m_openingFiles.take(resolver).waitingId;
+}
+
+void WindowOpener::endWaiting(const QString &waitingId) const
+{
+    if (!waitingId.isEmpty())
+        m_manager->endWaiting(waitingId);
 }
 
 // --- The new window

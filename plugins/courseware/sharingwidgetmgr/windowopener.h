@@ -43,7 +43,8 @@ public:
     bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window
 
-    void fileOpens(const QObject *resolver) const; // it is no longer on its way
+    QString takeOffItsWay(const QObject *resolver) const; // the id under which all members list its file
+    void endWaiting(const QString &waitingId) const; // the file has opened
 
     // --- The new window. Opening may ask the user something: false when the window, or the class, has ended
     // meanwhile.

@@ -67,12 +67,12 @@ void VideoArea::resizeEvent(QResizeEvent *event)
 
 void VideoArea::place()
 {
-    QRect picture = rect();
+    m_player->widget()->setGeometry(rect()); // which knows the film's real proportions
+    QRect cover = rect();
     if (m_videoSize.isValid())
-        picture.setSize(m_videoSize.scaled(size(), Qt::KeepAspectRatio));
-    picture.moveCenter(rect().center());
-    m_player->widget()->setGeometry(picture);
-    m_previewLabel->setGeometry(picture);
+        cover.setSize(m_videoSize.scaled(size(), Qt::KeepAspectRatio));
+    cover.moveCenter(rect().center());
+    m_previewLabel->setGeometry(cover);
     m_errorWidget->setGeometry(rect());
 }
 

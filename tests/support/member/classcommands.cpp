@@ -7,8 +7,10 @@
 #include <shell/extendedscreen.h>
 #include <shell/restorebutton.h>
 #include <shell/seatstrip.h>
+#include <support/patience.h>
 #include <support/relay.h>
 
+#include <KvoCoreEngine/coreengine.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
@@ -95,7 +97,7 @@ const MemberCommand widgets("widgets", [](const QJsonObject &) {
 const MemberCommand state("state", [](const QJsonObject &) {
     const ClassroomWindow &window = Member::client().window();
     QJsonObject state{{QStringLiteral("inClass"), window.isInClass()},
-        {QStringLiteral("cloud"), Member::client().cloudAddress()}};
+        {QStringLiteral("cloud"), KvoEngine::CoreEngine::instance()->webHost()}};
     const QPointer<Model> model = Model::getInstance();
     if (!model)
         return state;
@@ -122,11 +124,14 @@ const MemberCommand open("open", [](const QJsonObject &arguments) {
     const ClassroomWindow &window = Member::client().window();
     QJsonObject entry = arguments.value(QStringLiteral("entry")).toObject();
     const QJsonValue name = arguments.value(QStringLiteral("file"));
-    for (const QJsonValue &file : window.files()) {
-        if (file.toObject().value(QStringLiteral("fileName")) == name)
-            entry = file.toObject();
-    }
-    if (entry.isEmpty())
+    const auto isListed = [&] {
+        for (const QJsonValue &file : window.files()) {
+            if (file.toObject().value(QStringLiteral("fileName")) == name)
+                entry = file.toObject();
+        }
+        return !entry.isEmpty();
+    };
+    if (entry.isEmpty() && !QTest::qWaitFor(isListed, Patience)) // the cloud is still being asked
         throw MemberError(QStringLiteral("the cloud disk has no such file"));
     window.courseware().open({entry}, 0,
         arguments.value(QStringLiteral("extended")).toBool() ? CoursewareHost::OnExtendedScreen

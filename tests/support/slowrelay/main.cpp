@@ -2,9 +2,9 @@
 
 #include "slowline.h"
 
+#include <KvoBase/programlock.h>
 #include <LinkEngine/classrelay.h>
 #include <LinkEngine/relay/endwhenempty.h>
-#include <LinkEngine/relay/roomlock.h>
 
 #include <QCoreApplication>
 #include <QLocalServer>
@@ -42,7 +42,7 @@ int main(int argc, char *argv[])
     if (argc != 2)
         return 2;
     const QString address = QString::fromLocal8Bit(argv[1]);
-    const RoomLock lock(address + QStringLiteral(".lock"));
+    const ProgramLock lock(address + QStringLiteral(".lock"));
     if (!lock.isHeld())
         return 0;
 
@@ -51,6 +51,6 @@ int main(int argc, char *argv[])
     QLocalServer::removeServer(address);
     if (!server.listen(address))
         return 1;
-    const EndWhenEmpty end(relay);
+    const EndWhenEmpty end(relay, address);
     return QCoreApplication::exec();
 }

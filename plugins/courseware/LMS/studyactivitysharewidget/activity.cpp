@@ -102,6 +102,13 @@ StudyActivityWidget *StudyActivityShareWidget::page() const
     return m_page ? m_page->page() : nullptr;
 }
 
+void StudyActivityShareWidget::keepWork()
+{
+    m_activity.status = WebCommon::Ended;
+    if (StudyActivityWidget *page = m_page ? m_page->takePage() : nullptr)
+        page->retire();
+}
+
 // --- Pages
 
 std::function<QString()> StudyActivityShareWidget::activitiesStatusGetter()

@@ -2,7 +2,6 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
-#include "common/windowids.h"
 #include "LMS/studyactivitywidget.h"
 
 #include <KvoHomework/activitypod.h>
@@ -41,8 +40,6 @@ void StudyActivityShareWidget::onCloseTriggered()
     }
     if (m_isOwner && (isNoticeHomeworkImageEditor() || isNoticeOwnExamImages()))
         return;
-    if (!m_isOwner)
-        closeHomeworkImageEditor();
     SharingWidget::onCloseTriggered();
 }
 
@@ -55,15 +52,5 @@ void StudyActivityShareWidget::onControlLMS(bool open)
 // The page asks for it, and knows why.
 void StudyActivityShareWidget::forceCloseHomeworkAndImageWidget()
 {
-    closeHomeworkImageEditor();
     SharingWidget::onCloseTriggered();
-}
-
-void StudyActivityShareWidget::closeHomeworkImageEditor()
-{
-    const QString examImages = isExamWindow() ? WindowIds::ExamImage : WindowIds::StudyActivityExamImage;
-    for (const QString &id : {imageEditorId(), examImages}) {
-        if (SharingWidget *editor = m_widgetMgr->getSharingWidget(id))
-            editor->SharingWidget::onCloseTriggered();
-    }
 }

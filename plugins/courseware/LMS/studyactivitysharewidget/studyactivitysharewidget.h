@@ -102,6 +102,7 @@ protected:
     int zoomOut() override;
     int setScaleFactor(QSharedPointer<OpaqueCommonPod> pod) override;
 
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
 
@@ -144,7 +145,6 @@ private:
     // Closing.
     QString whyNotClose() const; // what the user reads; empty: he may
     void forceCloseHomeworkAndImageWidget();
-    void closeHomeworkImageEditor();
     void onControlLMS(bool open);
 
     static constexpr quint8 NoClient = 255;

@@ -3,6 +3,7 @@
 #include "common/boardinputrouter.h"
 #include "common/statusbytes.h"
 #include "common/textid.h"
+#include "common/unsavedwork.h"
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 #include "WebShare/browserbar.h"
@@ -123,7 +124,7 @@ void WebShareWidget::init(
     m_isHideAddressBar = isHideAddressBar;
     sendStatus();
     initWebContent();
-    setUrl(url);
+    setUrl(m_gameSaver ? m_gameSaver->begin(url).toString() : url);
 }
 
 void WebShareWidget::initBasicInfo(const QString &fileId, const QRect &area)
@@ -308,11 +309,10 @@ void WebShareWidget::closeForAll()
     SharingWidget::onCloseTriggered();
 }
 
-void WebShareWidget::closeEvent(QCloseEvent *event)
+void WebShareWidget::keepWork()
 {
-    if (m_gameSaver)
-        m_gameSaver->remember();
-    BrowserWindowBase::closeEvent(event);
+    if (manager() && m_gameSaver && m_gameSaver->isChanged())
+        UnsavedWork::tellWhetherKept(manager()->window(), filename(), m_gameSaver->keep());
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)

@@ -47,7 +47,7 @@ protected:
     void loadPage() override;
     void urlChangedSlot(const QUrl &url) override;
 
-    void closeEvent(QCloseEvent *event) override;
+    void keepWork() override;
     void showEvent(QShowEvent *event) override;
     void hideEvent(QHideEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;

@@ -4,6 +4,8 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/unsavedwork.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <KvoWidgets/textwebview.h>
 
@@ -44,11 +46,30 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
     if (!guard)
         return;
     if (answer == QMessageBox::No) {
+        m_file.sentText = text; // nowhere
         EditorToolWindow::onCloseTriggered();
     } else if (answer == QMessageBox::Yes) {
         m_closesOnceSaved = true;
         save(text, SaveButton);
     }
+}
+
+// Its page tells the text later than this window lives.
+void CodeEditorWidget::keepWork()
+{
+    const bool isMine = saveRight().maySave && (m_file.isMade || !m_file.savedText.isNull());
+    if (!isMine || !m_webView->loadFinished() || !manager())
+        return;
+    QWidget *client = manager()->window();
+    m_webView->disconnect(this);
+    m_webView->hide();
+    m_webView->setParent(client);
+    m_webView->saveContent([page = m_webView, client, file = m_file, name = filename()](const QString &text) {
+        if (!file.isKept(text))
+            UnsavedWork::tellWhetherKept(
+                client, name, UnsavedWork::keep(file.nameOfUnsaved(), text.toUtf8()));
+        page->deleteLater();
+    });
 }
 
 // Others may have written on meanwhile: then it asks again.

@@ -6,6 +6,7 @@
 #include "common/repolish.h"
 #include "common/scrollpage.h"
 #include "common/statusbytes.h"
+#include "common/unsavedwork.h"
 #include "common/webserver.h"
 
 #include <KvoBase/kvotrack.h>
@@ -112,7 +113,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     m_file.isNew = m_file.isMade = true;
     showOpened(fileId, fileName, area);
     sendStatus();
-    m_webView->setInitText(QString(""));
+    m_webView->setInitText(QString("") + UnsavedWork::take(m_file.nameOfUnsaved()));
     m_webView->initHtml();
     setFocus();
 }
@@ -137,7 +138,10 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     startSharing();
     sendStatus();
     const bool isEarlierVersion = !m_file.key.allowOperate;
-    m_webView->setInitText(decoded.text, !decoded.isUtf8 || isEarlierVersion);
+    const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
+    const QByteArray unsaved
+        = isFixed || m_givesWay ? QByteArray() : UnsavedWork::take(m_file.nameOfUnsaved());
+    m_webView->setInitText(unsaved.isEmpty() ? decoded.text : QString::fromUtf8(unsaved), isFixed);
     m_webView->initHtml();
 }
 

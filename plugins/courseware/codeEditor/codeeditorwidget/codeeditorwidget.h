@@ -47,6 +47,7 @@ signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
 
 protected:
+    void keepWork() override;
     void keyPressEvent(QKeyEvent *event) override;
     void writeTail(StatusWriter &status) override;
     bool readTail(StatusReader &status, const Received &received) override;

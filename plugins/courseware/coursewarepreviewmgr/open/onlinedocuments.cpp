@@ -74,7 +74,8 @@ QWidget *CoursewarePreviewWidget::createDocumentEditorForm(
     setDownloadButtonVisible(false);
     const bool mayWrite
         = permissionInfo.value(QStringLiteral("permission")).toString() == QLatin1String("write");
-    setPrintButtonVisible(mayWrite && PreviewButtons(m_fileKey, m_suffix, m_canShare).print);
+    const bool hasRights = m_fileKey.comesFrom(FileKey::OrganisationDisk); // which say so themselves
+    setPrintButtonVisible((mayWrite || hasRights) && PreviewButtons(m_fileKey, m_suffix, m_canShare).print);
     resizeWithinScreen({1200, 800});
 
     auto *form = new DocumentEditorForm(this);

@@ -211,11 +211,14 @@ void SlideWindowBase::updateNoteState()
 
 void SlideWindowBase::setAuthority(bool authority)
 {
+    const bool isLost = getAuthority() && !authority;
     m_form->setEnabled(authority);
     if (!authority)
         m_form->hidePreviewList();
     SharingWidget::setAuthority(authority);
     updateNoteState();
+    if (isLost && isFollowed())
+        setStatus(); // he may have turned the slide just now, which the class won't hear
 }
 
 void SlideWindowBase::onPenPageUpButtonClicked()

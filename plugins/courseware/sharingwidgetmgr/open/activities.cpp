@@ -75,10 +75,8 @@ bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const
         window->takeBack();
         return false;
     }
-    for (const QString &id : {fileId, fileId + QStringLiteral("Image")}) {
-        if (SharingWidget *old = open ? manager->getSharingWidget(id) : nullptr)
-            old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
-    }
+    if (open)
+        open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
     return true;
 }
 

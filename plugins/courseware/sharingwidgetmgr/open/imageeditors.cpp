@@ -312,11 +312,31 @@ SharingWidget *SharingWidgetMgr::requesterOf(const SharingWidget *editor) const
         return getSharingWidget(WindowIds::Homework);
     if (editorId == WindowIds::StudyActivityImage)
         return firstOf(WindowIds::StudyActivity, WindowIds::Exam);
+    if (editorId == WindowIds::ExamImage)
+        return getSharingWidget(WindowIds::Exam);
+    if (editorId == WindowIds::StudyActivityExamImage)
+        return getSharingWidget(WindowIds::StudyActivity);
     if (editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::StudyActivityImage)
         || editorId == BizUtils::formatNotShareOverMoleFileId(WindowIds::HomeworkImage)
         || editorId.contains(QLatin1String("homework-PC")))
         return firstOf(WindowIds::Homework, WindowIds::StudyActivity);
     return nullptr;
+}
+
+// They may still have something for it.
+void SharingWidgetMgr::closeEditorsOf(const SharingWidget &page, PageEnd end)
+{
+    const auto close = [&](SharingWidget *window) {
+        const QString requester = window->requester();
+        const bool isOthers = end == ClosedHere && qobject_cast<ImageEditorBase *>(window);
+        if (requester.isEmpty() ? !isOthers || requesterOf(window) != &page : requester != page.fileId())
+            return;
+        if (end != EndOfClass)
+            window->SharingWidget::onCloseTriggered(); // whoever closes the page has decided
+        if (m_windows.contains(window))
+            onCloseWidget(window, false);
+    };
+    m_windows.forEach(close, WindowStack::FromTop);
 }
 
 void SharingWidgetMgr::unmaskRequester(SharingWidget *editor)

@@ -59,8 +59,10 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
 
 const bool opensFiles = FileOpeners::add(
     &CoursewareFileDetail::signalEdxFile, [](const ResolvedFile &file, const QString &content) {
+        const QPointer<QWidget> before = practiceWindow(file.manager());
         file.manager()->openMultWebShare(content, false, Edx);
         file.restoreFromPackage();
+        return practiceWindow(file.manager()) != before.data();
     });
 
 } // namespace

@@ -125,12 +125,20 @@ void openEgame(WindowOpener &opener, const FileKey &key, const QString &url, con
     openInstead(opener, page);
 }
 
-const bool opensGames = FileOpeners::add(&CoursewareFileDetail::signalEgameFile,
-    [](const ResolvedFile &file, const QString &url) { file.manager()->createEgameWidget(file.key, url); });
+const bool opensGames = FileOpeners::add(
+    &CoursewareFileDetail::signalEgameFile, [](const ResolvedFile &file, const QString &url) {
+        if (!closePracticeBrowser(file.manager()))
+            return false;
+        file.manager()->createEgameWidget(file.key, url);
+        return true;
+    });
 const bool opensLinks = FileOpeners::add(
     &CoursewareFileDetail::signalEdlinkFile, [](const ResolvedFile &file, const QString &url) {
+        if (!closePracticeBrowser(file.manager()))
+            return false;
         file.manager()->createLinkWidget(file.key, file.id, file.name, url);
         file.restoreFromPackage();
+        return !areWebPagesOff();
     });
 
 } // namespace

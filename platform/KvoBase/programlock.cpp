@@ -1,6 +1,8 @@
-#include "roomlock.h"
+#include "programlock.h"
 
 #include <QFile>
+
+#include <cerrno>
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -19,12 +21,15 @@ bool isStillThere(int descriptor, const char *path)
 
 } // namespace
 
-RoomLock::RoomLock(const QString &path)
+ProgramLock::ProgramLock(const QString &path)
     : m_path(QFile::encodeName(path))
 {
     while (!isHeld()) {
         const int descriptor = open(m_path, O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        if (descriptor < 0 || flock(descriptor, LOCK_EX | LOCK_NB) != 0) {
+        if (descriptor < 0)
+            return;
+        if (flock(descriptor, LOCK_EX | LOCK_NB) != 0) {
+            m_isTaken = errno == EWOULDBLOCK;
             close(descriptor);
             return;
         }
@@ -35,7 +40,7 @@ RoomLock::RoomLock(const QString &path)
     }
 }
 
-RoomLock::~RoomLock()
+ProgramLock::~ProgramLock()
 {
     if (!isHeld())
         return;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+// What the cloud keeps beyond its end, in a folder that one process alone writes in.
+namespace CloudData {
+
+void setFolder(const QString &folder); // before anything is asked; else there is one until this process ends
+QString path(const QString &name); // of a file or folder in it
+
+// Lists and other small things. keep() is false when the old one stays.
+QJsonObject list(const QString &name);
+bool keep(const QString &name, const QJsonObject &list);
+
+} // namespace CloudData

@@ -1,0 +1,72 @@
+#include "clouddoor.h"
+
+#include <cloud/clouddata.h>
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <cloud/localsecrets.h>
+#include <KvoBase/programlock.h>
+#include <KvoBase/wholefile.h>
+
+#include <QCoreApplication>
+#include <QDir>
+#include <QJsonObject>
+
+#include <csignal>
+#include <cstdio>
+
+#include <unistd.h>
+
+namespace {
+
+// Who stays when a cloud has died finds the next one where it was.
+std::unique_ptr<CloudServer> listen()
+{
+    const QString portFile = CloudData::path(QStringLiteral("port"));
+    auto server = std::make_unique<CloudServer>(WholeFile::read(portFile).toUShort());
+    if (!server->isListening())
+        server = std::make_unique<CloudServer>();
+    if (server->isListening())
+        WholeFile::write(portFile, QByteArray::number(server->port()));
+    return server;
+}
+
+} // namespace
+
+// The cloud of all classes that a user has on this computer. Started by the first member who finds none, with
+// the path of the socket at which all ask where it is.
+int main(int argc, char *argv[])
+{
+    close_range(STDERR_FILENO + 1, ~0U, 0); // whoever started the member may wait for the ends of its pipes
+    signal(SIGPIPE, SIG_IGN); // the member may end before the cloud, and its stderr with it
+
+    const QCoreApplication application(argc, argv);
+    qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [cloud] %{message}"));
+    const QStringList arguments = QCoreApplication::arguments();
+    if (arguments.size() < 3 || arguments.size() > 4) {
+        fprintf(stderr, "usage: quarnel-cloud SOCKET DATA [DISK]\n");
+        return 2;
+    }
+    const QString &data = arguments.at(2);
+    const QString disk = arguments.value(3); // of the user's own files, in place of the sample lesson
+
+    QDir().mkpath(data);
+    const ProgramLock lock(data + QStringLiteral("/lock"));
+    if (lock.isTaken())
+        return 0; // the user has his cloud
+    CloudData::setFolder(data);
+
+    const std::unique_ptr<CloudServer> server = listen();
+    if (!server->isListening())
+        return 1;
+    server->forgetRequests();
+    const CoursewareFolder::Place saved{disk.isEmpty() ? CloudData::path(QStringLiteral("files")) : disk,
+        CloudData::path(QStringLiteral("records"))};
+    server->setHandler(
+        disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved));
+    const QString address = server->address();
+    const QByteArray secret = LocalSecrets::value("OnlineDoc/TokenSecret");
+    const CloudDoor door(arguments.at(1),
+        {{QStringLiteral("Server/Web"), address}, {QStringLiteral("Server/Api"), address},
+            {QStringLiteral("OnlineDoc/TokenSecret"), QString::fromLatin1(secret)}});
+    return door.isOpen() ? QCoreApplication::exec() : 1;
+}

@@ -1,0 +1,69 @@
+#include "cloudlink.h"
+
+#include <KvoBase/helperprogram.h>
+
+#include <QCryptographicHash>
+#include <QEventLoop>
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QStandardPaths>
+#include <QTimer>
+
+namespace {
+
+constexpr int RetryMs = 10;
+constexpr int TriesOfOneCloud = 100; // it needs a moment to start
+constexpr int LongestStartMs = 20000;
+
+QString hashOf(const QString &text)
+{
+    const QByteArray hash = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
+    return QString::fromLatin1(hash.toHex().left(32));
+}
+
+// Each disk has a cloud of its own.
+QString dataFolder(const QString &disk)
+{
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    return disk.isEmpty() ? data : data + QStringLiteral("/disks/") + hashOf(disk);
+}
+
+} // namespace
+
+CloudLink::CloudLink(const QString &disk)
+    : m_disk(disk.isEmpty() ? QString() : QFileInfo(disk).canonicalFilePath())
+    , m_data(dataFolder(m_disk))
+{
+    connect(&m_socket, &QLocalSocket::readyRead, this, [this] {
+        if (m_socket.canReadLine())
+            emit connected(QJsonDocument::fromJson(m_socket.readLine()).object());
+    });
+    connect(&m_socket, &QLocalSocket::disconnected, this, &CloudLink::connectToCloud, Qt::QueuedConnection);
+    connectToCloud();
+}
+
+bool CloudLink::wait()
+{
+    QEventLoop loop;
+    connect(this, &CloudLink::connected, &loop, [&loop] { loop.exit(1); });
+    QTimer::singleShot(LongestStartMs, &loop, [&loop] { loop.exit(0); });
+    return loop.exec(QEventLoop::ExcludeUserInputEvents) == 1;
+}
+
+void CloudLink::connectToCloud()
+{
+    const QString socket = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)
+        + QStringLiteral("/quarnel-cloud-") + hashOf(m_data);
+    m_socket.connectToServer(socket, QIODevice::ReadOnly);
+    if (m_socket.state() != QLocalSocket::UnconnectedState) {
+        m_tries = 0;
+        return;
+    }
+    if (m_tries++ % TriesOfOneCloud == 0) {
+        QStringList arguments{socket, m_data};
+        if (!m_disk.isEmpty())
+            arguments += m_disk;
+        HelperProgram::start(HelperProgram::find(QStringLiteral("quarnel-cloud")), arguments);
+    }
+    QTimer::singleShot(RetryMs, this, &CloudLink::connectToCloud);
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QStringList>
+
+// Programs of this system that serve several members: the first one who needs them starts them, and they go
+// on without him.
+namespace HelperProgram {
+
+// Beside this program or library, or in the folder for programs next to the library's. Empty: there is none.
+QString find(const QString &name);
+
+void start(const QString &file, const QStringList &arguments);
+
+// From now on, those that this process starts write their errors where it does.
+void hearErrors();
+
+} // namespace HelperProgram

@@ -1,0 +1,80 @@
+#include "unsavedwork.h"
+
+#include "textid.h"
+
+#include <KvoBase/wholefile.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <KvoWidgets/balloontipinroom.h>
+
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr int MostFiles = 400;
+constexpr int MostDays = 180;
+constexpr int NoticeMs = 8000;
+constexpr int NoticeWidth = 416;
+
+QString fileOf(const QString &name)
+{
+    const quint64 user = KvoEngine::CoreEngine::instance()->userId();
+    return UnsavedWork::folder().filePath(
+        UnsavedWork::hash(QString::number(user) + QLatin1Char('\n') + name));
+}
+
+} // namespace
+
+bool UnsavedWork::keep(const QString &name, const QByteArray &content)
+{
+    const bool isKept = WholeFile::write(fileOf(name), content);
+    tidyUp();
+    return isKept;
+}
+
+QByteArray UnsavedWork::take(const QString &name)
+{
+    const QString path = fileOf(name);
+    const QByteArray content = WholeFile::read(path);
+    QFile::remove(path);
+    return content;
+}
+
+void UnsavedWork::tell(QWidget *client, const QString &text)
+{
+    auto *notice = new BalloonTipInRoom(client, NoticeMs);
+    notice->setMaximumWidth(NoticeWidth);
+    notice->setText(text, Qt::PlainText);
+    notice->setTopmost();
+    notice->show();
+}
+
+void UnsavedWork::tellWhetherKept(QWidget *client, const QString &fileName, bool isKept)
+{
+    tell(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Lost").arg(fileName));
+}
+
+QDir UnsavedWork::folder()
+{
+    const QString path
+        = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsaved");
+    QDir().mkpath(path);
+    return QDir(path);
+}
+
+QString UnsavedWork::hash(const QString &text)
+{
+    const QByteArray bytes = QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha256);
+    return QString::fromLatin1(bytes.toHex().left(32));
+}
+
+void UnsavedWork::tidyUp()
+{
+    const QDateTime oldest = QDateTime::currentDateTime().addDays(-MostDays);
+    const QFileInfoList files = folder().entryInfoList(QDir::Files, QDir::Time); // the newest first
+    for (int i = 0; i < files.size(); ++i) {
+        if (i >= MostFiles || files.at(i).lastModified() < oldest)
+            QFile::remove(files.at(i).filePath());
+    }
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QDir>
+
+class QWidget;
+
+// What a user had not saved when its window ended, whoever ended it. It stays on this computer until he opens
+// the same again, unless that is long ago or there is too much of it.
+namespace UnsavedWork {
+
+// The name says of what, and of which version of it: on another one the work makes no sense.
+bool keep(const QString &name, const QByteArray &content); // false when the disk takes nothing
+QByteArray take(const QString &name); // empty: there is none
+
+// Over the client, once the window has gone.
+void tell(QWidget *client, const QString &text);
+void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept);
+
+// --- For kinds with files of their own there
+
+QDir folder();
+QString hash(const QString &text);
+void tidyUp();
+
+} // namespace UnsavedWork

@@ -1,0 +1,294 @@
+#include <KvoBase/cloudapi.h>
+
+#include <QEventLoop>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QLocalSocket>
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+#include <QProcess>
+#include <QSettings>
+#include <QTemporaryDir>
+#include <QTest>
+#include <QUrlQuery>
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+using Fields = QList<QPair<QString, QString>>;
+
+// The cloud's program, asked as clients ask it.
+class TestCloudProgram : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        std::signal(SIGXFSZ, SIG_IGN);
+    } // of the program, too: it hears of a full disk only
+    void init();
+    void cleanup() { m_program.kill(); }
+    void keepsWhatItIsGiven_data();
+    void keepsWhatItIsGiven();
+    void aStudentsWorkIsHisOwn();
+    void refusesWhatItCannotKeep();
+    void knowsAFileByItsOwnRecord();
+    void othersPagesOrderNothing_data();
+    void othersPagesOrderNothing();
+    void usersPagesAreShownElsewhere();
+    void endsAfterItsUsers();
+
+private:
+    void startProgram();
+    QNetworkReply *send(const QString &path, const Fields &fields = {}, const QByteArray &body = {},
+        const QMap<QByteArray, QByteArray> &headers = {});
+    QJsonValue ask(const QString &path, const Fields &fields = {}, const QByteArray &body = {});
+    QJsonObject file(const QString &name);
+    QByteArray contentOf(const QString &name);
+
+    std::unique_ptr<QTemporaryDir> m_folder;
+    QStringList m_disk; // none, or the user's own
+    QProcess m_program;
+    QLocalSocket m_line;
+    QString m_address;
+    QNetworkAccessManager m_network;
+    int m_errorNo = 0; // of the last answer
+};
+
+void TestCloudProgram::init()
+{
+    m_folder = std::make_unique<QTemporaryDir>();
+    m_disk.clear();
+    startProgram();
+}
+
+void TestCloudProgram::startProgram()
+{
+    m_program.kill();
+    m_program.waitForFinished();
+    m_line.abort();
+    const QString socket = m_folder->filePath("socket");
+    m_program.start(CLOUD_PROGRAM, QStringList{socket, m_folder->filePath("data")} + m_disk);
+    QTRY_VERIFY([&] {
+        if (m_line.state() == QLocalSocket::UnconnectedState)
+            m_line.connectToServer(socket);
+        return m_line.canReadLine();
+    }());
+    m_address = QJsonDocument::fromJson(m_line.readLine()).object()["Server/Web"].toString();
+}
+
+QNetworkReply *TestCloudProgram::send(const QString &path, const Fields &fields, const QByteArray &body,
+    const QMap<QByteArray, QByteArray> &headers)
+{
+    QUrl url(m_address);
+    url.setPath('/' + path);
+    QUrlQuery query;
+    query.setQueryItems(fields);
+    url.setQuery(query);
+    QNetworkRequest request(url);
+    request.setHeader(QNetworkRequest::ContentTypeHeader, "application/octet-stream");
+    for (auto header = headers.begin(); header != headers.end(); ++header)
+        request.setRawHeader(header.key(), header.value());
+    QNetworkReply *reply = body.isNull() ? m_network.get(request) : m_network.post(request, body);
+    QEventLoop loop;
+    connect(reply, &QNetworkReply::finished, &loop, &QEventLoop::quit);
+    loop.exec();
+    return reply;
+}
+
+QJsonValue TestCloudProgram::ask(const QString &path, const Fields &fields, const QByteArray &body)
+{
+    const QJsonObject answer = QJsonDocument::fromJson(send(path, fields, body)->readAll()).object();
+    m_errorNo = answer["error_info"].toObject()["errno"].toInt();
+    return answer["data"];
+}
+
+QJsonObject TestCloudProgram::file(const QString &name)
+{
+    for (const QJsonValue &file : ask("desktop/files", {{"UID", "7"}})["files"].toArray()) {
+        if (file["fileName"] == name)
+            return file.toObject();
+    }
+    return {};
+}
+
+QByteArray TestCloudProgram::contentOf(const QString &name)
+{
+    return send("courseware/" + name)->readAll();
+}
+
+void TestCloudProgram::keepsWhatItIsGiven_data()
+{
+    QTest::addColumn<bool>("hasDisk");
+    QTest::newRow("sample lesson") << false;
+    QTest::newRow("own files") << true;
+}
+
+// Killed in the moment after its answers.
+void TestCloudProgram::keepsWhatItIsGiven()
+{
+    QFETCH(bool, hasDisk);
+    const QTemporaryDir disk;
+    if (hasDisk) {
+        QFile(disk.filePath("Notes.txt")).open(QIODevice::WriteOnly);
+        m_disk = QStringList{disk.path()};
+        startProgram();
+    }
+    const QString before = m_address;
+    const Fields user{{"UID", "7"}};
+    const auto with = [&user](const Fields &more) { return user + more; };
+
+    ask(CloudApi::UploadFile, with({{"fileName", "Größe #1.txt"}}), "saved");
+    ask(CloudApi::UploadFile, with({{"fileName", "x.record"}}), "a file like others");
+    const QString notes = QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()));
+    ask(CloudApi::EditFile, with({{"userFileId", notes}}), "edited");
+    ask(CloudApi::AddRecentOpen, with({{"userFileId", notes}}), "");
+    const QString picture
+        = ask(CloudApi::UploadExamPicture, with({{"fileName", "answer.png"}}), "picture")["imageUrl"]
+              .toString();
+    const QJsonValue homework
+        = ask(CloudApi::UploadHomeworkFile, with({{"fileName", "a.png"}}), "page")["file_id"];
+    ask("api/zembra.api.php", with({{"action", "addBookMark"}, {"collectUrl", "http://a.example"}}));
+    ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", "70°"}});
+    ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}, {"pictures", R"([{"fileId": "9"}])"}});
+    const QJsonValue document = ask(CloudApi::OnlineDocCreate, with({{"docName", "Essay"}}))["fileKey"];
+
+    startProgram();
+    QCOMPARE(m_address, before); // open windows go on
+    QCOMPARE(contentOf("Größe #1.txt"), "saved");
+    QCOMPARE(contentOf("Notes.txt"), "edited");
+    QVERIFY(!file("x.record").isEmpty());
+    QVERIFY(file("Notes.txt")["isRecent"].toBool());
+    QVERIFY(!file("Essay.edoc").isEmpty());
+    QCOMPARE(send(picture)->readAll(), "picture");
+    const QString ids = "[\"" + homework.toString() + "\"]";
+    const QJsonArray known = ask(CloudApi::HomeworkFilesInfo, {{"fileIds", ids}}).toArray();
+    QCOMPARE(known.size(), 1);
+    QCOMPARE(send(known[0]["file_save_path"].toString())->readAll(), "page");
+    QCOMPARE(ask("api/zembra.api.php", with({{"action", "getBookMarks"}})).toArray().size(), 1);
+    QCOMPARE(ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}})[0]["text"], QJsonValue("70°"));
+    QCOMPARE(ask("lms/app/corrections", {{"course", "1"}, {"work", "3"}})[0]["fileId"], QJsonValue("9"));
+    QVERIFY(!ask(CloudApi::OnlineDocPermission, with({{"fileKey", document.toString()}}))["fileName"]
+                 .isUndefined());
+    QCOMPARE(QFile::exists(disk.filePath("Größe #1.txt")), hasDisk);
+}
+
+void TestCloudProgram::aStudentsWorkIsHisOwn()
+{
+    const QString rain = QString::number(qint64(file("Rain.edb")["userFileId"].toDouble()));
+    const auto boardOf = [this](const QJsonValue &entry) {
+        return send(entry["transitionFiles"].toString().mid(1) + entry["fileName"].toString())->readAll();
+    };
+    const auto listFor = [this](const QString &uid, const char *list) {
+        return ask("desktop/files", {{"UID", uid}, {uid == "7" ? "isTeacher" : "isStudent", "1"}})[list]
+            .toArray();
+    };
+    for (const QString &uid : QStringList{"1001", "1002"}) {
+        const Fields board{{"userFileId", rain}, {"UID", uid}, {"userName", "Student " + uid}};
+        ask("desktop/homework", board, "by " + uid.toUtf8());
+        ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", uid}, {"text", "by " + uid}});
+    }
+    for (const QJsonValue &entry : listFor("1001", "files")) {
+        if (entry["fileName"] == "Rain.edb")
+            QCOMPARE(boardOf(entry), "by 1001");
+    }
+    QVERIFY(!contentOf("Rain.edb").startsWith("by")); // what all got is as it was
+    QVERIFY(listFor("1001", "handedIn").isEmpty());
+    const QJsonArray handedIn = listFor("7", "handedIn");
+    QCOMPARE(handedIn.size(), 2);
+    QCOMPARE(handedIn[1]["folderName"], QJsonValue("Student 1002"));
+    const QString second = QString::number(qint64(handedIn[1]["userFileId"].toDouble()));
+    ask("desktop/homework", {{"userFileId", second}, {"UID", "7"}, {"userName", "Clara"}}, "corrected");
+    QCOMPARE(boardOf(handedIn[1]), "corrected");
+
+    const Fields test{{"course", "1"}, {"activity", "2"}};
+    QCOMPARE(ask("lms/app/answers", test + Fields{{"uid", "1001"}}).toArray().size(), 1);
+    QCOMPARE(ask("lms/app/answers", test).toArray().size(), 2);
+    QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
+}
+
+// The old version stays whole, and the client hears of it.
+void TestCloudProgram::refusesWhatItCannotKeep()
+{
+    const Fields notes{{"userFileId", QString::number(qint64(file("Notes.txt")["userFileId"].toDouble()))}};
+    ask(CloudApi::EditFile, notes, "old");
+    const rlimit full{1000, RLIM_INFINITY}; // no file grows beyond it
+    QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_FSIZE, &full, nullptr), 0);
+
+    ask(CloudApi::EditFile, notes, QByteArray(2000, 'n'));
+    QVERIFY(m_errorNo > 1);
+    QCOMPARE(contentOf("Notes.txt"), "old");
+    ask(CloudApi::UploadFile, {{"fileName", "Long.txt"}}, QByteArray(2000, 'n'));
+    QVERIFY(m_errorNo > 1);
+    QVERIFY(file("Long.txt").isEmpty());
+    ask("lms/app/answers", {{"course", "1"}, {"activity", "2"}, {"uid", "7"}, {"text", QString(2000, 'n')}});
+    QVERIFY(m_errorNo > 1);
+}
+
+// Neither an upload beside it nor a copy's original says what a file is.
+void TestCloudProgram::knowsAFileByItsOwnRecord()
+{
+    ask(CloudApi::UploadFile, {{"fileName", "Own.txt"}}, "own");
+    ask(CloudApi::UploadFile, {{"fileName", "Own.txt.record"}},
+        R"({"kvoFileType": "kvo-edoc", "path": "/courseware/thief.html"})");
+    QVERIFY(!file("Own.txt")["transitionData"].toString().contains("thief"));
+
+    const QString id = QString::number(qint64(file("Own.txt")["userFileId"].toDouble()));
+    ask(CloudApi::SaveClassFile, {{"fileIds", id}, {"folderId", "0"}}, "");
+    QVERIFY(file("Own(1).txt")["transitionData"].toString().contains("Own%281%29.txt"));
+}
+
+void TestCloudProgram::othersPagesOrderNothing_data()
+{
+    QTest::addColumn<QByteArray>("header");
+    QTest::addColumn<QByteArray>("value");
+    QTest::newRow("another server") << QByteArray("Origin") << QByteArray("http://school.example");
+    QTest::newRow("a page of a user") << QByteArray("Origin") << QByteArray("http://localhost:PORT");
+    QTest::newRow("a page without a server") << QByteArray("Origin") << QByteArray("null");
+    QTest::newRow("a picture's address") << QByteArray("Sec-Fetch-Site") << QByteArray("cross-site");
+    QTest::newRow("a name that leads here") << QByteArray("Host") << QByteArray("school.example:PORT");
+}
+
+void TestCloudProgram::othersPagesOrderNothing()
+{
+    QFETCH(QByteArray, header);
+    QFETCH(QByteArray, value);
+    value.replace("PORT", QByteArray::number(QUrl(m_address).port()));
+    const Fields activity{{"course", "1"}, {"activity", "2"}};
+    ask("lms/app/answers", activity + Fields{{"uid", "7"}, {"text", "70°"}});
+
+    QVERIFY(send("lms/app/answers", activity + Fields{{"clear", "1"}}, {}, {{header, value}})->error() != 0);
+    send("lms/app/answers", activity + Fields{{"clear", "1"}}, {},
+        {{"Sec-Fetch-Site", "cross-site"}, {"Sec-Fetch-Mode", "navigate"}}); // a link
+    QCOMPARE(ask("lms/app/answers", activity).toArray().size(), 1);
+}
+
+// Under another name, where nothing of the service is.
+void TestCloudProgram::usersPagesAreShownElsewhere()
+{
+    ask(CloudApi::UploadFile, {{"fileName", "My page.html"}}, "<p>Hello");
+    const QMap<QByteArray, QByteArray> browser{{"Accept", "text/html,*/*"}};
+    const QUrl page = send("courseware/My page.html", {}, {}, browser)
+                          ->attribute(QNetworkRequest::RedirectionTargetAttribute)
+                          .toUrl();
+    QCOMPARE(page.host(), "localhost");
+    QCOMPARE(page.port(), QUrl(m_address).port());
+    m_address.replace("127.0.0.1", "localhost");
+    QCOMPARE(send(page.path().mid(1), {}, {}, browser)->readAll(), "<p>Hello");
+    QCOMPARE(send("client/document/")->error(), QNetworkReply::ContentNotFoundError);
+}
+
+void TestCloudProgram::endsAfterItsUsers()
+{
+    m_line.disconnectFromServer();
+    QTRY_COMPARE(m_program.state(), QProcess::NotRunning);
+    QCOMPARE(m_program.exitCode(), 0);
+    QVERIFY(!QFile::exists(m_folder->filePath("socket")));
+    QVERIFY(!QFile::exists(m_folder->filePath("data/lock")));
+}
+
+QTEST_GUILESS_MAIN(TestCloudProgram)
+#include "tst_cloud.moc"
