@@ -113,7 +113,8 @@ void WebShareSender::onBookmarkRemoved(int id)
 
 void WebShareSender::openEda(const QString &edaContent)
 {
-    m_shareWidget->openEda(edaContent);
+    if (isServicePage()) // others could bury their user in windows
+        m_shareWidget->openEda(edaContent);
 }
 
 // Courseware of other servers needs the list: without the setting all get it.
