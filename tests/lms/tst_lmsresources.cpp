@@ -89,7 +89,7 @@ private slots:
     void pagesGrowWithTheClassroom();
     void fourKindsAtOnce();
     void pagesShareTheEditor();
-    void newPageFindsWhatWasSaved();
+    void newPageFindsWhatWasWritten();
     void othersPagesGetNothing();
     void whoCloses();
     void takesNoDamage();
@@ -280,9 +280,8 @@ void TestLmsResources::pagesShareTheEditor()
         question.script("window.report").toString().count("uploads/"), 1); // named twice, written on once
 }
 
-// The question is opened again while somebody still writes on its pictures. The new page hasn't asked for
-// them.
-void TestLmsResources::newPageFindsWhatWasSaved()
+// The question is opened again while somebody still writes on its pictures.
+void TestLmsResources::newPageFindsWhatWasWritten()
 {
     TestMember clara(0, m_cloud);
     Page page(clara, Question), pictures(clara, "ExamImage");
@@ -291,27 +290,22 @@ void TestLmsResources::newPageFindsWhatWasSaved()
         WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
             && !pictures.ask("isBusy").toBool());
     };
-    const auto save = [&] {
-        pictures.tell("close");
-        WAIT_FOR(clara.ask("dialog").isObject());
-        clara.tell("press", {{"button", "Save"}});
-        WAIT_FOR(!pictures.isOpen());
-    };
     open(clara, Question);
     WAIT_FOR(page.isOwn());
     const QString before = page.picture(1);
     openPictures();
     pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-    page.script("window.isOld = true");
-    open(clara, Question);
-    WAIT_FOR(page.isOwn() && page.script("window.isOld").isNull());
     clara.ask("tips");
-    save();
-    QVERIFY(clara.ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
+    open(clara, Question);
+    WAIT_FOR(!pictures.isOpen() && page.isOwn());
+    QVERIFY(clara.ask("tips").toArray().last().toString().startsWith(
+        "What you wrote on the picture isn't saved"));
 
     openPictures();
     QVERIFY(pictures.ask("imageView")["ink"].isArray());
-    save();
+    pictures.tell("close");
+    WAIT_FOR(clara.ask("dialog").isObject());
+    clara.tell("press", {{"button", "Save"}});
     WAIT_FOR(page.picture(1) != before);
 }
 
