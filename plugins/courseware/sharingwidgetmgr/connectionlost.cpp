@@ -7,16 +7,6 @@
 
 #include <QPropertyAnimation>
 
-namespace {
-
-// Nobody sends the pages that a member has for himself.
-bool isOwnPage(const SharingWidget *window)
-{
-    return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
-}
-
-} // namespace
-
 // They have closed, as far as the member sees. But all that he is writing in them goes on, also what he has
 // under his hand, until the class has told which of them it still has.
 void SharingWidgetMgr::onNetworkBreakdown()
@@ -27,7 +17,7 @@ void SharingWidgetMgr::onNetworkBreakdown()
         window()->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
     }
     m_windows.forEach([this](SharingWidget *window) {
-        if (!isOwnPage(window))
+        if (!WindowIds::isOwnPage(window->fileId()))
             putAside(window);
     });
     if (const QWidget *classroom = parentWidget())
