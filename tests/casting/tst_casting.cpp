@@ -213,6 +213,9 @@ void TestCasting::openerComesBack()
     }
     teacher->kill();
     QTRY_COMPARE(state(student).value("colour").toString(), QString());
+    const QJsonObject notice{{"window", Window}, {"widget", "sharerGone"}, {"property", "visible"}};
+    QVERIFY(student.ask("read", notice).toBool());
+    student.takePicture("caster has gone");
     QTRY_VERIFY(!phone.client.isAccepted());
 
     // He comes with another one, which takes the window over.

@@ -113,7 +113,7 @@ void WebShareSender::onBookmarkRemoved(int id)
 
 void WebShareSender::openEda(const QString &edaContent)
 {
-    if (webView()->page()->takePermissionToOpen())
+    if (isServicePage() && webView()->page()->takePermissionToOpen())
         m_shareWidget->openEda(edaContent);
     else
         qWarning() << "A page of" << webView()->url().host() << "opens more than its user has asked for";
