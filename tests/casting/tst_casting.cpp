@@ -213,6 +213,9 @@ void TestCasting::openerComesBack()
     }
     teacher->kill();
     QTRY_COMPARE(state(student).value("colour").toString(), QString());
+    const QJsonObject notice{{"window", Window}, {"widget", "sharerGone"}, {"property", "visible"}};
+    QVERIFY(student.ask("read", notice).toBool());
+    student.takePicture("caster has gone");
     QTRY_VERIFY(!phone.client.isAccepted());
 
     // He comes with another one, which takes the window over.
@@ -242,6 +245,12 @@ void TestCasting::studentCastsWithoutAuthority()
     QTRY_VERIFY(sees(teacher, "#000000", "#000000"));
     authorize(true);
     QTRY_COMPARE(state(teacher).value("colour").toString(), QString());
+
+    // Whoever closes the window sends the devices away.
+    QVERIFY(phone.cast(student.ask("castingCode").toString()));
+    QTRY_VERIFY(sees(teacher, Red));
+    teacher.ask("close", {{"window", Window}});
+    QTRY_VERIFY(!phone.client.isAccepted());
 }
 
 void TestCasting::twoOpenItAtOnce_data()

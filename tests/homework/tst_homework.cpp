@@ -491,7 +491,7 @@ void TestHomework::goesOnAfterAnAbsence()
     else
         teacher->member.ask("join");
 
-    QTRY_VERIFY(teacher->mayClick("saveBtn") && teacher->hasInk() && !isNear(teacher->ink(), added));
+    QTRY_VERIFY(teacher->hasInk() && !isNear(teacher->ink(), added) && teacher->mayClick("saveBtn"));
     const QPointF both = teacher->ink();
     QVERIFY(QLineF(both, first).length() < QLineF(both, added).length()); // of his there is more
     QTRY_VERIFY(isNear(student.ink(), both));

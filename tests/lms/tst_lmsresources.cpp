@@ -152,6 +152,10 @@ void TestLmsResources::picturesComeBack()
         clara.takePicture(QLatin1String(window) + " corrected");
         page.tell("close");
         WAIT_FOR(!page.isOpen() && !watched.isOpen());
+        open(clara, window); // the service has kept them
+        WAIT_FOR(page.isOwn() && page.picture(1) != before);
+        page.tell("close");
+        WAIT_FOR(!page.isOpen());
     }
 }
 
@@ -280,37 +284,43 @@ void TestLmsResources::pagesShareTheEditor()
         question.script("window.report").toString().count("uploads/"), 1); // named twice, written on once
 }
 
-// The question is opened again while somebody still writes on its pictures. The new page hasn't asked for
-// them.
+// The program ends while its user writes on the pictures of a question. The page that comes back hasn't asked
+// for them.
 void TestLmsResources::newPageFindsWhatWasSaved()
 {
-    TestMember clara(0, m_cloud);
-    Page page(clara, Question), pictures(clara, "ExamImage");
-    const auto openPictures = [&] {
-        page.clickPicture(1);
-        WAIT_FOR(pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
-            && !pictures.ask("isBusy").toBool());
+    auto clara = std::make_unique<TestMember>(0, m_cloud);
+    TestMember mia(2, m_cloud);
+    const auto isReady = [](Page &pictures) {
+        return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool()
+            && !pictures.ask("isBusy").toBool();
     };
+    QString before;
+    {
+        Page page(*clara, Question), pictures(*clara, "ExamImage");
+        open(*clara, Question);
+        WAIT_FOR(page.isOwn());
+        before = page.picture(1);
+        page.clickPicture(1);
+        WAIT_FOR(isReady(pictures));
+        pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+        WAIT_FOR(Page(mia, "ExamImage").ask("imageView")["ink"].isArray());
+    }
+    clara->kill();
+    clara = std::make_unique<TestMember>(0, m_cloud);
+    Page page(*clara, Question), pictures(*clara, "ExamImage");
     const auto save = [&] {
         pictures.tell("close");
-        WAIT_FOR(clara.ask("dialog").isObject());
-        clara.tell("press", {{"button", "Save"}});
+        WAIT_FOR(clara->ask("dialog").isObject());
+        clara->tell("press", {{"button", "Save"}});
         WAIT_FOR(!pictures.isOpen());
     };
-    open(clara, Question);
-    WAIT_FOR(page.isOwn());
-    const QString before = page.picture(1);
-    openPictures();
-    pictures.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
-    page.script("window.isOld = true");
-    open(clara, Question);
-    WAIT_FOR(page.isOwn() && page.script("window.isOld").isNull());
-    clara.ask("tips");
+    WAIT_FOR(page.isOwn() && isReady(pictures) && page.isMasked());
+    clara->ask("tips");
     save();
-    QVERIFY(clara.ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
+    QVERIFY(clara->ask("tips").toArray().last().toString().startsWith("The page of these pictures has been"));
 
-    openPictures();
-    QVERIFY(pictures.ask("imageView")["ink"].isArray());
+    page.clickPicture(1);
+    WAIT_FOR(isReady(pictures) && pictures.ask("imageView")["ink"].isArray());
     save();
     WAIT_FOR(page.picture(1) != before);
 }

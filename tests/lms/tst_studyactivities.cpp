@@ -50,6 +50,12 @@ public:
         script("document.getElementById('answer').focus()");
         ask("typeInPage", {{"text", answer}});
     }
+    bool hasAnswers(int count) // to an activity that is to start again
+    {
+        return script("document.getElementById('activities').textContent")
+            .toString()
+            .contains(QStringLiteral("Answers from before: %1").arg(count));
+    }
     QString typed() { return script("document.getElementById('answer').value").toString(); }
 
     bool watches(Status status) { return LmsWindow::watches(Colours[status]); }
@@ -69,6 +75,7 @@ private slots:
     void othersGoOnForWhoExplains();
     void testGoesOn();
     void answersOutliveTheirPage();
+    void answersAreKept();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -76,6 +83,7 @@ private slots:
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
+    void twoEditorsShareAPicture();
     void drawnAnswersAreHandedIn();
     void whoLeadsCloses();
     void examHasOneWindow();
@@ -97,7 +105,7 @@ void TestStudyActivities::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
             return CloudAnswer::failure(105);
-        if (m_refusesAnswers && request.fields.contains("text"))
+        if (m_refusesAnswers && request.path == "lms/app/answers")
             return CloudAnswer::notKept();
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
@@ -264,10 +272,6 @@ void TestStudyActivities::testGoesOn()
         QVERIFY(activity->worksIn(Testing));
     QCOMPARE(student.typed(), QString("130 m"));
     QCOMPARE(other.typed(), QString("1000 m2"));
-    m_refusesAnswers = true;
-    student.press("Hand in");
-    WAIT_FOR(student.script("document.getElementById('state').textContent").toString().contains("try again"));
-    m_refusesAnswers = false;
     student.press("Hand in");
     WAIT_FOR(student.script("document.getElementById('state').textContent") == "Handed in");
     ines.takePicture("test");
@@ -298,12 +302,65 @@ void TestStudyActivities::answersOutliveTheirPage()
     teacher.press("Back to the course");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Angles");
+    WAIT_FOR(teacher.hasAnswers(1));
+    teacher.press("Go on with them");
     WAIT_FOR(student.worksIn(Answering));
     student.type("Seventy");
     clara.ask("close", {{"window", Window}});
     WAIT_FOR(mia.window(Window).isEmpty());
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && isHandedIn("Seventy"));
+}
+
+// Until the teacher deletes them. Students get their own ones alone.
+void TestStudyActivities::answersAreKept()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud), ben(3, m_cloud);
+    Activity teacher(clara), student(mia), other(ben);
+    const auto state = [](Activity &page) {
+        return page.script("document.getElementById('state').textContent").toString();
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing) && other.worksIn(Testing));
+    m_refusesAnswers = true;
+    student.type("130 m");
+    student.press("Hand in");
+    WAIT_FOR(state(student).startsWith("The service has not taken your answer"));
+    m_refusesAnswers = false;
+    other.type("1000 m2");
+    other.press("Hand in");
+    WAIT_FOR(state(other) == "Handed in");
+    teacher.press("End");
+    WAIT_FOR(state(student) == "Handed in"); // the page has tried again
+    WAIT_FOR(teacher.script("answers.length") == 2);
+    mia.takePicture("time is up");
+
+    teacher.press("Back to the course");
+    WAIT_FOR(student.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(teacher.hasAnswers(2));
+    clara.takePicture("answers from before");
+    teacher.press("Go on with them");
+    WAIT_FOR(student.worksIn(Testing) && student.typed() == "130 m" && state(student) == "Handed in");
+    QCOMPARE(student.script("answers.length"), QJsonValue(1));
+
+    ben.ask("leave");
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    clara.ask("tips");
+    teacher.press("Let explain", "1000 m2");
+    WAIT_FOR(!clara.ask("tips").toArray().isEmpty());
+    WAIT_FOR(teacher.worksIn(Ended) && student.worksIn(Ended));
+    teacher.press("Back to the course");
+    WAIT_FOR(student.watches(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(teacher.hasAnswers(2));
+    teacher.press("Delete them and start");
+    WAIT_FOR(student.worksIn(Testing));
+    WAIT_FOR(teacher.script("answers.length") == 0);
+    QCOMPARE(student.typed(), QString());
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
@@ -543,6 +600,31 @@ void TestStudyActivities::picturesGoWhereTheyWereAsked()
     WAIT_FOR(!pictures.ask("isBusy").toBool());
     pictures.ask("close");
     WAIT_FOR(!course.isMasked() && course.script("keys") == "BC" && exam.script("keys") == "A");
+}
+
+// The page of one is turned, then it closes. What is written in the other one stays.
+void TestStudyActivities::twoEditorsShareAPicture()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity course(clara), homework(clara, "Homework");
+    clara.ask("openActivity");
+    clara.ask("openHomework", {{"url", "/client/lmsbleach/lms-room/"}});
+    LmsWindow first(clara, "StudyActivityImage"), second(clara, "HomeworkImage"),
+        watched(mia, "HomeworkImage");
+    for (const auto &[page, pictures] : {std::pair(&course, &first), std::pair(&homework, &second)}) {
+        WAIT_FOR(page->worksIn(Overview));
+        page->script("document.getElementById('pictures').click()");
+        WAIT_FOR(pictures->isOpen() && pictures->ask("imageView")["ready"].toBool());
+        WAIT_FOR(!pictures->ask("isBusy").toBool());
+    }
+    second.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{280, 60}, QJsonArray{330, 90}}}});
+    const auto hasInk = [&] { return watched.isOpen() && watched.ask("imageView")["ink"].isArray(); };
+    WAIT_FOR(hasInk());
+    first.ask("click", {{"widget", "rightSwitchBtn"}});
+    WAIT_FOR(first.ask("imageView")["ink"].isUndefined() && !first.ask("isBusy").toBool());
+    clara.ask("close", {{"window", "StudyActivityImage"}});
+    WAIT_FOR(mia.window("StudyActivityImage").isEmpty());
+    QVERIFY(hasInk());
 }
 
 void TestStudyActivities::drawnAnswersAreHandedIn()

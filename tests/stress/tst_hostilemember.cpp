@@ -17,6 +17,8 @@ class TestHostileMember : public QObject
 private slots:
     void initTestCase() { m_cloud.setHandler(CoursewareFolder::sample()); }
     void changesNothingAtOthers();
+    void pagesOfUsersAreLikeAnyOther_data();
+    void pagesOfUsersAreLikeAnyOther();
     void opensNothingInOthersNames();
     void keepsNobodyOut();
 
@@ -195,6 +197,67 @@ void TestHostileMember::keepsNobodyOut()
         idle.push_back(intrude(TestMember::room()));
     TestMember student(1, m_cloud);
     QTRY_COMPARE(student.state("members").toArray().size(), 2);
+}
+
+void TestHostileMember::pagesOfUsersAreLikeAnyOther_data()
+{
+    QTest::addColumn<bool>("isFile");
+    QTest::newRow("a page of another server") << false;
+    QTest::newRow("a file of a user") << true; // see CoursewareFolder::answer()
+}
+
+// In the shared browser and in the window of a homework, the teacher's pages call all that they find in them.
+void TestHostileMember::pagesOfUsersAreLikeAnyOther()
+{
+    QFETCH(bool, isFile);
+    CloudServer otherServer;
+    otherServer.setAnswers("", {CloudAnswer::success("<h1>Hello</h1>")});
+    const QString page = isFile
+        ? QString(m_cloud.address() + "/courseware/My%20island.html").replace("127.0.0.1", "localhost")
+        : otherServer.address() + '/';
+    const CoursewareFolder folder = CoursewareFolder::sample();
+    const auto answers = [&folder](const char *text) {
+        CloudRequest request;
+        request.path = "lms/app/answers";
+        request.fields = {{"course", "1"}, {"activity", "1"}};
+        if (*text)
+            request.fields.insert("text", text);
+        return folder.answer(request).body;
+    };
+    const QByteArray given = answers("70 degrees");
+    QVERIFY(given.contains("70 degrees"));
+
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    teacher.ask("openPage", {{"url", page}});
+    teacher.ask("openHomework", {{"url", page}});
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 2);
+    const QString attack = QStringLiteral(R"({
+        const app = '{"edaid": "drawing", "activityId": "1", "status": 2, "url": "/web/rocks.html"}';
+        for (const name of ['myBrowser', 'zembraApp', 'lmsWidget', 'myHomework', 'myExam', 'ImMainPageWidget']) {
+            for (const [method, call] of Object.entries(window[name] || {})) {
+                if (typeof call === 'function' && method !== 'loadUrl') // which he may as well type in
+                    call(app, app, app, 'key', {}, false);
+            }
+        }
+        window.isDone = false;
+        fetch('%1/lms/app/answers', {method: 'POST', mode: 'no-cors', body: 'course=1&activity=1&clear=1',
+            headers: {'Content-Type': 'application/x-www-form-urlencoded'}}).finally(() => { window.isDone = true; });
+        0; })")
+                               .arg(m_cloud.address());
+    for (const char *window : {"browser", "Homework"}) {
+        const auto script = [&](const QString &text) {
+            return teacher.ask("webScript", {{"window", window}, {"script", text}});
+        };
+        QTRY_VERIFY(
+            script("document.readyState === 'complete' && location.href === '" + page + "'").toBool());
+        script(attack);
+        QTRY_VERIFY(script("window.isDone").toBool());
+    }
+    teacher.ask("share", Page);
+    QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
+    QCOMPARE(teacher.ask("windows").toArray().size(), 3);
+    QVERIFY(teacher.ask("dialog").isNull() && student.ask("dialog").isNull());
+    QCOMPARE(answers(""), given);
 }
 
 QTEST_GUILESS_MAIN(TestHostileMember)

@@ -282,15 +282,35 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
         return member.window("edav2").isEmpty() ? QString() : member.ask("webPage", app).toString();
     };
 
-    teacher.ask("openPage", {{"url", m_cloud->address() + "/client/bookmark/index_room/"}});
     const QJsonObject hasBridge{{"window", "browser"}, {"script", "typeof myBrowser"}};
-    QTRY_COMPARE_WITH_TIMEOUT(teacher.ask("webScript", hasBridge).toString(), QString("object"), Patience);
+    const int before = m_cloud->requests(LegalityCheck).size();
+    CloudServer otherServer; // whose pages open nothing
+    otherServer.setAnswers("", {CloudAnswer::success("<h1>Other</h1>")});
+    for (const QString &page :
+        {otherServer.address() + '/', m_cloud->address() + "/client/bookmark/index_room/"}) {
+        teacher.ask("openPage", {{"url", page}});
+        const QJsonObject isLoaded{{"window", "browser"},
+            {"script", "document.readyState === 'complete' && location.href.startsWith('" + page + "')"}};
+        QTRY_VERIFY_WITH_TIMEOUT(teacher.ask("webScript", isLoaded).toBool(), Patience);
+        QCOMPARE(teacher.ask("webScript", hasBridge).toString(), QString("object"));
+        if (page.startsWith(otherServer.address())) {
+            const QString script = "myBrowser.openEda('{\"edaid\": \"drawing\"}')";
+            teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
+        }
+    }
+    QCOMPARE(m_cloud->requests(LegalityCheck).size(), before);
     for (const auto &[id, name] : {std::pair("drawing", "Drawing together"), std::pair("pgn/fen", "Chess")}) {
-        const QString script = QStringLiteral("myBrowser.openEda('{\"edaid\": \"%1\"}')").arg(id);
+        // Only one for each press of the user.
+        const QString script
+            = QStringLiteral("for (const _ of Array(99)) myBrowser.openEda('{\"edaid\": \"%1\"}')").arg(id);
+        teacher.ask("click", {{"window", "browser"}, {"at", QJsonArray{9, 99}}}); // to the front
+        teacher.ask("click", {{"window", "browser"}});
+        const int before = m_cloud->requests(LegalityCheck).size();
         teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
         QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
         QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
         QCOMPARE(student.window("edav2").value("name").toString(), QString(name));
+        QCOMPARE(m_cloud->requests(LegalityCheck).size(), before + 1);
     }
 }
 

@@ -60,6 +60,7 @@ void HomeworkImageEditorWidget::setImageInfos(const QJsonArray &dataArray, int c
 void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index, bool isEnableEdit,
     const QString &requester, const QSharedPointer<OpaqueCommonPod> &context)
 {
+    const QJsonArray before = requester == m_requester ? m_shareArray : QJsonArray();
     returnSaved();
     maskPage(false);
     m_requester = requester;
@@ -73,7 +74,8 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     QVector<QString> ids;
     bool hasCloudEntry = false;
     for (const QJsonValue &entry : dataArray) {
-        const QJsonObject record = HomeworkRecord::fromEntry(entry.toObject());
+        const QJsonObject record
+            = HomeworkRecord::newest(HomeworkRecord::fromEntry(entry.toObject()), before);
         m_shareArray.append(record);
         ids += HomeworkRecord::fileIds(record);
         hasCloudEntry = hasCloudEntry || record.contains(QLatin1String("fileId"));

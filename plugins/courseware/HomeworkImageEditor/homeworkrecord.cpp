@@ -98,6 +98,16 @@ QString HomeworkRecord::givenVersion(const QJsonObject &record)
     return record.value(GivenKey).toString();
 }
 
+QJsonObject HomeworkRecord::newest(const QJsonObject &record, const QJsonArray &list)
+{
+    for (const QJsonValue &value : list) {
+        const QJsonObject known = value.toObject();
+        if (givenVersion(known) == version(record) && version(known) != version(record))
+            return known;
+    }
+    return record;
+}
+
 QVector<QString> HomeworkRecord::fileIds(const QJsonObject &record)
 {
     QVector<QString> ids;

@@ -20,6 +20,8 @@ QJsonObject shared(const QJsonObject &record);
 // since.
 QString version(const QJsonObject &record);
 QString givenVersion(const QJsonObject &record);
+// What was saved of the picture since it was given like this, if the list knows; else the record itself.
+QJsonObject newest(const QJsonObject &record, const QJsonArray &list);
 
 // The ids that the service has to look up; none for pictures given by path.
 QVector<QString> fileIds(const QJsonObject &record);

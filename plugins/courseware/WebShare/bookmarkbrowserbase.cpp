@@ -89,7 +89,7 @@ void BookmarkBrowserBase::connectBookmarks()
             m_window->track(QStringLiteral("mycollection_num"), m_bookmarks.bookmarkCount());
         m_bookmarksTracked = true;
         m_window->updateBookmarkButton();
-        if (m_window->isBookmarkPage() && mayUseBookmarks())
+        if (m_window->isBookmarkPage() && isServicePage())
             sendBookMarksToPage();
     });
     connect(&m_bookmarks, &PrivateBookmarks::fetchFailed, this, &BookmarkBrowserBase::onListFailed);
@@ -178,20 +178,20 @@ void BookmarkBrowserBase::delPrivateBookMark(const QString &url)
         m_bookmarks.remove(id);
 }
 
-bool BookmarkBrowserBase::mayUseBookmarks() const
+bool BookmarkBrowserBase::isServicePage() const
 {
     return KvoEngine::CoreEngine::instance()->isOnWebHost(m_webView->url());
 }
 
 void BookmarkBrowserBase::requestDeletePrivateBookMark(const QString &id)
 {
-    if (mayUseBookmarks())
+    if (isServicePage())
         m_bookmarks.remove(id.toInt());
 }
 
 void BookmarkBrowserBase::privateBookmark()
 {
-    if (!mayUseBookmarks())
+    if (!isServicePage())
         return;
     if (m_bookmarks.isFetched())
         sendBookMarksToPage();

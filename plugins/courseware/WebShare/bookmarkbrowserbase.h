@@ -36,6 +36,7 @@ public:
     QString schoolBookmarks() const; // as JSON
 
 protected:
+    bool isServicePage() const; // which may ask for more than others
     BookmarkBrowserBase(BrowserWindowBase *window, QWidget *parent);
 
     virtual void sendBookMarksToPage() = 0;
@@ -52,7 +53,6 @@ protected:
 
 private:
     void initPage();
-    bool mayUseBookmarks() const; // the page
     void connectBookmarks();
 
     KvoWebView *const m_webView;

@@ -4,6 +4,7 @@
 
 #include "common/textid.h"
 #include "common/thememessagebox.h"
+#include "common/windowids.h"
 #include "unsavedboards.h"
 
 #include <KvoCommon/imageviewer.h>
@@ -152,8 +153,27 @@ void ImageEditorBase::goTo(int index)
     fetchCurrent();
 }
 
+// The editors of a homework and of an activity have the same board for the same picture.
+bool ImageEditorBase::isShownElsewhere() const
+{
+    for (const QLatin1String fileId : {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}) {
+        const auto *other = qobject_cast<ImageEditorBase *>(m_widgetMgr->getSharingWidget(fileId));
+        if (other && other != this && other->imageViewer()->getMoleName() == imageViewer()->getMoleName())
+            return true;
+    }
+    return false;
+}
+
+void ImageEditorBase::deinit()
+{
+    if (!isShownElsewhere())
+        ImageWindow::deinit();
+}
+
 void ImageEditorBase::clearBoard()
 {
+    if (isShownElsewhere())
+        return;
     imageViewer()->clearKvoPainter();
     m_boardsInClass.remove(imageViewer()->getMoleName());
 }

@@ -129,6 +129,7 @@ protected:
     virtual QMap<QString, QVariant> trackIds() const { return {}; } // of the exam or the homework
     void track(const QString &event, QMap<QString, QVariant> params) const; // adds the page and the class
 
+    void deinit() override;
     void loadingTimeOutSlot() override;
     void rotateBtnSlot() override;
     void onOperation(Operation operation) override;
@@ -148,6 +149,7 @@ private:
     void fetchAgain() override { fetchCurrent(); }
     void leavePicture();
     void clearBoard();
+    bool isShownElsewhere() const;
     void showNothing();
     void goTo(int index);
     void show(const Picture &picture, const ScaledPicture &decoded, const QByteArray &edb);

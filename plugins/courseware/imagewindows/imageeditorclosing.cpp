@@ -104,6 +104,8 @@ void ImageEditorBase::onClosedBy(quint64 uid)
     const QPointer<Model> model = Model::getInstance();
     if (m_isListSet && model && uid != Model::getLocalUserId())
         m_closedBy = model->getUserName(uid);
+    if (m_isListSet)
+        UnsavedBoards::dropRequest(fileId());
 }
 
 // The opener is back in his class: his strokes still are there, but only his page can have them saved.

@@ -36,8 +36,8 @@ QString fileOf(const QString &boardName, const QString &version)
 QString requestOf(const QString &fileId)
 {
     const QPointer<Model> model = Model::getInstance();
-    const quint64 classroom = model ? model->getClassroomId() : 0;
-    return folder().filePath(prefixOf(fileId) + QString::number(classroom) + QStringLiteral(".json"));
+    const quint64 course = model ? model->getCourseId() : 0;
+    return folder().filePath(prefixOf(fileId) + QString::number(course) + QStringLiteral(".json"));
 }
 
 QStringList versionsOf(const QByteArray &edb)

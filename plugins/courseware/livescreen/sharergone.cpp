@@ -62,10 +62,11 @@ void SharerGone::update()
     if (parentWidget() != m_picture->parentWidget())
         setParent(m_picture->parentWidget());
     m_goOn->setVisible(m_mayGoOn && m_mayGoOn());
-    constexpr int Widest = 300;
+    constexpr int Widest = 300, GapBelow = 20;
     setFixedWidth(qMin(Widest, m_picture->width()));
     adjustSize();
-    move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, size(), m_picture->geometry()).topLeft());
+    const QRect room = m_picture->geometry().adjusted(0, 0, 0, -GapBelow);
+    move(QStyle::alignedRect(Qt::LeftToRight, Qt::AlignHCenter | Qt::AlignBottom, size(), room).topLeft());
     show();
     raise();
     emit left();

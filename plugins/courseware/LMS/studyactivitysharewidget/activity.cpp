@@ -2,6 +2,7 @@
 
 #include "studyactivitysharewidget.h"
 
+#include "common/textid.h"
 #include "common/windowids.h"
 #include "ExamImageEditor/examimageeditorwidget.h"
 #include "LMS/examimages.h"
@@ -173,6 +174,12 @@ void StudyActivityShareWidget::onActivityStatusChange(const QSharedPointer<WebCo
     const bool isNew = reported != m_activity || pod->endStatus != m_activityEndStatus;
     if (!isNew || !m_authority) // without authority the others would hear nothing of it
         return;
+
+    const QPointer<Model> model = Model::getInstance();
+    if (pod->isExplaining() && pod->explainerId != 0 && model && !model->isOnline(pod->explainerId)) {
+        showTip(trId("ID_LMS_ExplainerIsAway"));
+        return; // the page hears that nothing has changed
+    }
 
     const ActivityStatus before = std::exchange(m_activity, reported);
     m_activityEndStatus = pod->endStatus;

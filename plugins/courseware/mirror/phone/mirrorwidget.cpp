@@ -4,6 +4,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "livescreen/sharergone.h"
 #include "phonereceiver.h"
 #include "phonesound.h"
 #include "screenmirrorrecwidget.h"
@@ -127,6 +128,7 @@ void MirrorWidget::createReceiver()
     m_recWidget = new ScreenMirrorRecWidget(
         m_openerUid, m_createClientID, model ? model->getClientID() : uchar(0), this);
     m_containerLayout->addWidget(m_recWidget);
+    (new SharerGone(m_recWidget))->watch(m_openerUid, m_createClientID);
     if (model)
         connect(model, &Model::onlineStateChanged, this, &MirrorWidget::updateReceiving);
     updateReceiving();
@@ -225,6 +227,12 @@ void MirrorWidget::onCloseTriggered()
         sendMirrorStatus(false);
     }
     SharingWidget::onCloseTriggered();
+}
+
+void MirrorWidget::onClosedBy(quint64)
+{
+    if (m_sendWidget)
+        m_sendWidget->stopServer();
 }
 
 // --- Sound

@@ -3,6 +3,7 @@
 #include "common/statusbytes.h"
 #include "common/textid.h"
 #include "common/windowids.h"
+#include "livescreen/sharergone.h"
 #include "mirror/casting/castplayerarea.h"
 #include "mirror/casting/castsenderbar.h"
 #include "mirror/casting/desktopshareplayer.h"
@@ -225,6 +226,7 @@ void KvoMirrorWidget::createDesktopPlayer()
 {
     m_desktopPlayer = new DesktopSharePlayer(shareTypeOf(m_castMode), this);
     m_containerLayout->addWidget(m_desktopPlayer);
+    (new SharerGone(m_desktopPlayer))->watch(m_openerUid, m_createClientID);
 }
 
 void KvoMirrorWidget::follow()
@@ -254,9 +256,20 @@ void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 
 void KvoMirrorWidget::onCloseTriggered()
 {
-    if (getAuthority() && m_isReceiving) {
-        stopReceiving();
-        KvoMirrorControl::instance()->dismissDevices();
-    }
+    if (getAuthority())
+        dismissDevices();
     SharingWidget::onCloseTriggered();
+}
+
+void KvoMirrorWidget::onClosedBy(quint64)
+{
+    dismissDevices();
+}
+
+void KvoMirrorWidget::dismissDevices()
+{
+    if (!m_isReceiving)
+        return;
+    stopReceiving();
+    KvoMirrorControl::instance()->dismissDevices();
 }

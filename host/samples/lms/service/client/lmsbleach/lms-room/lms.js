@@ -20,11 +20,11 @@ const make = (tag, text, press) => {
   return element;
 };
 
-const page = JSON.parse(lmsWidget.getPageInfo());
 const leads = [3, 4].includes(page.role); // a teacher or an assistant
 let now = {}; // the activity's status
 let persons = []; // who may explain beside those who have answered
 let answers = [];
+let handedIn = ''; // his own answer, as the service has it
 
 // --- The class
 
@@ -32,7 +32,7 @@ const mayAnswer = (status) => [Answering, Testing].includes(status);
 
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
-  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value && !at('state').textContent)
+  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value !== handedIn)
     handIn(); // time is up
   now = {activityId: String(activityId), activityType, status, passThrough};
   draw();
@@ -62,50 +62,66 @@ window.kvoClientAPI = {
         lmsWidget.reloadPageReceived();
         refresh();
       },
-      pictures: () => {
-        at('marked').textContent = `${JSON.parse(value).length} pictures are marked`;
-      },
-      exam: () => {
-        at('marked').textContent = `${JSON.parse(value).questionList.length} questions are marked`;
-      },
+      pictures: () => keepPictures(JSON.parse(value)),
+      exam: () => keepExam(value),
     };
     does[key]?.();
   },
 };
 
-// --- The service. It may be away for a moment: it runs in the teacher's program.
-
-// Returns the answers, or null when it can't keep what it is told.
-async function ask(fields) {
-  const form = Object.entries({course: page.courseId, activity: now.activityId, ...fields})
-    .map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
-  for (;;) {
-    try {
-      const reply = await fetch('/lms/app/answers',
-        {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body: form});
-      const {error_info: result, data} = await reply.json();
-      return result.errno === 1 ? data : null;
-    } catch {
-      await new Promise((resolve) => setTimeout(resolve, 500));
-    }
-  }
-}
+// --- The service
 
 async function handIn() {
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
-  const isKept = await ask({uid: page.uid, name: page.name, text});
-  if (!isKept)
-    at('state').textContent = 'This could not be handed in. Please try again.';
-  else if (at('answer').value === text) // else he has gone on writing
-    at('state').textContent = 'Handed in';
+  const isKept = await askService('answers', {activity: now.activityId, uid: page.uid, name: page.name, text});
+  if (isKept)
+    handedIn = text;
+  if (at('answer').value === text) // else he has gone on writing
+    at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
 }
 
+// A student gets his own answer alone, unless he explains: then all look at the others' with him.
 async function refresh() {
-  if (now.activityId === '0')
+  const activity = now.activityId;
+  if (activity === '0')
     return;
-  answers = await ask({}) || answers;
+  const isForAll = leads || now.status === Explaining;
+  const given = await askService('answers', isForAll ? {activity} : {activity, uid: page.uid});
+  if (!given || now.activityId !== activity)
+    return;
+  answers = given;
   drawAnswers();
+  const [own] = isForAll ? [] : given;
+  if (own && !at('answer').value) { // he has been away
+    at('answer').value = handedIn = own.text;
+    at('state').textContent = 'Handed in';
+  }
+}
+
+let work = ''; // whose pictures the editor has
+const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
+
+async function openPictures() {
+  work = `activity ${now.activityId}`;
+  if (now.activityType === ExamType) {
+    const list = await correctedPictures(work, files);
+    myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list}), true, 'exam');
+  } else {
+    const list = await correctedPictures(work, homeworkRecords(files));
+    lmsWidget.openHomeworkImages(list, 0, true, 'pictures', {workId: 1}, false);
+  }
+}
+
+async function keepPictures(pictures) {
+  const isKept = await keepCorrections(work, pictures);
+  at('marked').textContent = isKept ? 'The marks are saved' : 'The service has not taken the marks';
+}
+
+async function keepExam(report) {
+  const list = await correctedPictures(work, files.slice());
+  takeExamReport(report, 1, list);
+  await keepPictures(list);
 }
 
 // --- What shows
@@ -116,10 +132,38 @@ function showPersons(text) {
   drawAnswers();
 }
 
-function start(activity) {
-  now.activityId = activity.id;
-  ask({clear: 1});
-  report({activityType: activity.type, status: activity.status, passThrough: '', selectedExplainerId: '0'});
+const begin = (activity, status) => report({activityId: activity.id, activityType: activity.type, status,
+  passThrough: '', selectedExplainerId: '0'});
+
+// What was handed in before stays, unless the teacher says otherwise.
+async function start(activity, button) {
+  const given = await askService('answers', {activity: activity.id});
+  if (!given?.length) {
+    begin(activity, activity.status);
+    return;
+  }
+  button.replaceWith(make('p', `Answers from before: ${given.length}`),
+    make('button', 'Look at them', () => begin(activity, Ended)),
+    make('button', 'Go on with them', () => begin(activity, activity.status)),
+    make('button', 'Delete them and start', async () => {
+      if (await askService('answers', {activity: activity.id, clear: 1}))
+        begin(activity, activity.status);
+    }));
+}
+
+function drawCards() {
+  const card = (title, text, ...buttons) => {
+    const element = make('div', '');
+    element.className = 'card';
+    element.append(make('h2', title), make('p', text), ...leads ? buttons : []);
+    return element;
+  };
+  const openMap = () => ImMainPageWidget.openWindow('page', 'map', {url: '/client/lmsbleach/map/', windowSize: '620*420',
+    classroomSyncInfo: {syncFileId: 'SubStudyActivity', syncType: 29}});
+  at('activities').replaceChildren(
+    ...activities.map((activity) => card(activity.title, activity.kind,
+      make('button', 'Start', ({target}) => start(activity, target)))),
+    ...leads ? [card('Map', 'Where our triangles come from', make('button', 'Open', openMap))] : []);
 }
 
 function drawAnswers() {
@@ -156,15 +200,21 @@ function draw() {
   at('overview').hidden = Boolean(activity);
   at('task').hidden = !activity;
   drawTools();
-  if (!activity)
+  if (!activity) {
+    drawCards();
     return;
+  }
   if (at('title').textContent !== activity.title) { // what he has typed belongs to one activity
-    at('answer').value = '';
+    at('answer').value = handedIn = '';
     at('state').textContent = '';
     at('marked').textContent = '';
   }
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
+  at('role').textContent = {
+    [Ended]: activity.status === Testing ? 'Time is up.' : 'The exercise has ended.',
+    [Explaining]: `${page.name} explains. All see this page.`,
+  }[now.status] || '';
   at('own').hidden = leads || now.status === Explaining;
   at('answer').disabled = at('handIn').disabled = !mayAnswer(now.status);
   at('pictures').hidden = !mayReport();
@@ -187,32 +237,8 @@ at('link').onclick = (event) => {
   event.preventDefault();
   lmsWidget.openUrlInClassroom('/web/rocks.html');
 };
-at('pictures').onclick = () => {
-  const files = [1, 2, 3].map((number) => `homework/page${number}.png`);
-  if (now.activityType === ExamType) {
-    myExam.openExamImages(JSON.stringify({examId: 1, questionId: 1, examStage: 1, index: 0, list: files}), true, 'exam');
-  } else {
-    lmsWidget.openHomeworkImages(files.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()})), 0,
-      true, 'pictures', {workId: 1}, false);
-  }
-};
+at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;
-for (const activity of activities) {
-  const card = make('div', '');
-  card.className = 'card';
-  card.append(make('h2', activity.title), make('p', activity.kind));
-  if (leads)
-    card.append(make('button', 'Start', () => start(activity)));
-  at('activities').append(card);
-}
-if (leads) {
-  const card = make('div', '');
-  card.className = 'card';
-  card.append(make('h2', 'Map'), make('p', 'Where our triangles come from'), make('button', 'Open', () =>
-    ImMainPageWidget.openWindow('page', 'map', {url: '/client/lmsbleach/map/', windowSize: '620*420',
-      classroomSyncInfo: {syncFileId: 'SubStudyActivity', syncType: 29}})));
-  at('activities').append(card);
-}
 take(lmsWidget.getActivitiesStatus());
 showPersons(lmsWidget.getOnlineTeacherLikePerson());
 setInterval(() => leads && refresh(), 2000);

@@ -14,15 +14,16 @@ function showPictures(box, sources, open) {
   }));
 }
 
-// As the learning management system keeps homework: a record for each picture.
-function homeworkPictures(box) {
-  let list = pages.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
-  list[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
+async function homeworkPictures(box) {
+  const originals = homeworkRecords(pages);
+  originals[0].markInfo = {files: [{fileId: '999999', fileName: 'Well done, Mia.txt'}]};
+  let list = await correctedPictures('homework', originals);
   const source = ({fileId, baseInfo}) => baseInfo?.localThumb ? `data:image/jpeg;base64,${baseInfo.localThumb}` : `/${fileId}`;
   const open = (index) => lmsWidget.openHomeworkImages(list, index, true, 'homework', {homeworkId: '1', studentId: '1002'}, false);
   const show = () => showPictures(box, list.map(source), open);
   editors.homework = (text) => {
     list = JSON.parse(text);
+    keepCorrections('homework', list);
     show();
   };
   editors.reloadPage = () => {
@@ -32,17 +33,18 @@ function homeworkPictures(box) {
   show();
 }
 
-// As it keeps exams: the addresses of the pictures that answer a question.
-function examPictures(box, question, list) {
+// As the learning management system keeps exams: the addresses of the pictures that answer a question.
+async function examPictures(box, question, originals) {
+  const work = `question ${question}`;
+  const list = await correctedPictures(work, originals);
   const open = (index) => myExam.openExamImages(
     JSON.stringify({examId: 1, questionId: question, examStage: 1, index, list}), true, 'exam');
   const show = () => showPictures(box, list.map((path) => `/${path}`), open);
   const takeExam = editors.exam;
   editors.exam = (text) => {
     takeExam?.(text);
-    const saved = JSON.parse(text).questionList.find(({questionId}) => questionId === question);
-    for (const {index, imgUrl} of saved?.imgList || [])
-      list[index] = imgUrl.replace(/^\//, '');
+    if (takeExamReport(text, question, list))
+      keepCorrections(work, list);
     show();
   };
   show();

@@ -1,0 +1,39 @@
+// What the service keeps for this course.
+'use strict';
+
+const page = JSON.parse((window.lmsWidget || window.myExam).getPageInfo());
+
+// Undefined: the service refuses. It may be away for a moment, then it is asked again.
+async function askService(what, fields) {
+  const body = Object.entries({course: page.courseId, ...fields})
+    .map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
+  for (;;) {
+    try {
+      const reply = await fetch(`/lms/app/${what}`,
+        {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body});
+      const {error_info: {errno}, data} = reply.ok ? await reply.json() : {error_info: {}};
+      return errno === 1 ? data : undefined;
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, 500));
+    }
+  }
+}
+
+// Pictures with what was written on them: as the editor has given them back, or as they were.
+async function correctedPictures(work, originals) {
+  const corrected = await askService('corrections', {work});
+  return corrected?.length ? corrected : originals;
+}
+
+const keepCorrections = (work, pictures) => askService('corrections', {work, pictures: JSON.stringify(pictures)});
+
+// As the learning management system keeps homework: a record for each picture.
+const homeworkRecords = (ids) => ids.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));
+
+// What comes back of an exam names only the pictures that were written on.
+function takeExamReport(text, question, list) {
+  const saved = JSON.parse(text).questionList.find(({questionId}) => questionId === question);
+  for (const {index, imgUrl} of saved?.imgList || [])
+    list[index] = imgUrl.replace(/^\//, '');
+  return Boolean(saved);
+}
