@@ -64,6 +64,8 @@ void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
+    if (authority && std::exchange(m_isBack, false))
+        QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
 }
 
 // --- The list

@@ -174,6 +174,7 @@ private:
 
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
+    bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     bool m_isListSet = false;
     bool m_isPreparing = false; // a list of which the others don't know yet: they show what m_tail says
     bool m_enableEdit = false;
