@@ -39,8 +39,13 @@ if(QUARNEL_SANITIZE)
     "TSAN_OPTIONS=suppressions=${suppressions}/threads.txt:halt_on_error=1:log_path=${reports}/report")
 
   # Not every process has somebody who reads its errors or its exit code: a relay has not. So all write their
-  # reports to one folder, and the last test reads them.
+  # reports to one folder, and the last test reads them. Those of undefined behaviour go to stderr whatever the
+  # options say.
   file(MAKE_DIRECTORY ${reports})
+  set(relay ${CMAKE_BINARY_DIR}/heard-relay)
+  file(WRITE ${relay} "#!/bin/sh\nexec ${CMAKE_BINARY_DIR}/bin/quarnel-relay \"$@\" 2>${reports}/relay.$$\n")
+  file(CHMOD ${relay} PERMISSIONS OWNER_READ OWNER_WRITE OWNER_EXECUTE)
+  list(APPEND sanitizer_environment "QUARNEL_RELAY=${relay}")
   add_test(NAME sanitizer_reports COMMAND ${PROJECT_SOURCE_DIR}/scripts/sanitizer-reports ${CMAKE_BINARY_DIR})
   set_tests_properties(sanitizer_reports PROPERTIES FIXTURES_CLEANUP sanitizers TIMEOUT 60)
 endif()

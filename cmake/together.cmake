@@ -38,7 +38,7 @@ function(compile_together target)
 endfunction()
 
 if(QUARNEL_TOGETHER)
-  foreach(target IN ITEMS platform QuarnelPlugin cloud hostshell member)
+  foreach(target IN ITEMS platform QuarnelPlugin cloudservice hostshell member)
     compile_together(${target})
   endforeach()
 endif()

@@ -3,14 +3,30 @@
 #include "students.h"
 
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <LinkEngine/classroomlink.h>
 #include <LinkEngine/model.h>
 #include <shell/classroomwindow.h>
 #include <shell/client.h>
 
 #include <QApplication>
+#include <QFile>
 #include <QLoggingCategory>
+#include <QPointer>
+#include <QWindow>
 
 #include <memory>
+
+// Each may ask its user first, and goes once his work is saved. What he is being asked already stays.
+static void closeAllWindows()
+{
+    QVector<QPointer<QWindow>> windows;
+    for (QWindow *window : QGuiApplication::topLevelWindows())
+        windows.append(window);
+    for (const QPointer<QWindow> &window : qAsConst(windows)) {
+        if (window && window->isVisible() && window->modality() == Qt::NonModal)
+            window->close();
+    }
+}
 
 int main(int argc, char *argv[])
 {
@@ -21,6 +37,7 @@ int main(int argc, char *argv[])
     if (!options.printsRecords)
         QLoggingCategory::setFilterRules(QStringLiteral("default.debug=false\ndefault.info=false"));
 
+    const bool isNewClass = !QFile::exists(ClassroomLink::addressOf(options.session.room));
     Client client(application, options);
     const QString problem = client.start();
     if (!problem.isEmpty()) {
@@ -33,19 +50,26 @@ int main(int argc, char *argv[])
     }
 
     ClassroomWindow &window = client.window();
-    onQuitSignal([&window] { window.close(); });
+    onQuitSignal([&window] {
+        if (window.isVisible())
+            window.close();
+        else
+            closeAllWindows();
+    });
     // Boards outside the class may have something to save: the program ends with the last window.
     QObject::connect(&window, &ClassroomWindow::closed, &application, [&window] {
         QApplication::setQuitOnLastWindowClosed(true);
         window.leaveClass();
-        QApplication::closeAllWindows();
+        closeAllWindows();
     });
 
     Students students([&](int number) { return options.forStudent(number); });
     QObject::connect(
         &window, &ClassroomWindow::studentRequested, &application, [&students] { students.startOne(); });
-    if (options.seat == 0) {
-        // The class tells a new member of the others first.
+    if (options.seat == 0 && isNewClass) {
+        students.startFirst(options.students);
+    } else if (options.seat == 0) {
+        // Some may still be there: the class tells a new member of the others first.
         auto *arrival = new QObject(&application);
         QObject::connect(
             Model::getInstance(), &Model::onlineStateChanged, arrival, [&, arrival](quint64 uid) {

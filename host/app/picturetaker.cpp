@@ -16,19 +16,20 @@ constexpr int Interval = 500; // ms
 constexpr int MostTicks = 60;
 constexpr int RestingTicks = 3;
 
-// Nearly: the clocks of the windows go on.
+// Nearly: the clocks of the windows go on, and icons get their picture later.
 bool isAlike(const QImage &one, const QImage &other)
 {
     constexpr int Difference = 24; // of 255 greys
+    constexpr int MostPixels = 4;
     if (one.size() != other.size())
         return false;
+    int different = 0;
     for (int y = 0; y < one.height(); ++y) {
         for (int x = 0; x < one.width(); ++x) {
-            if (qAbs(one.constScanLine(y)[x] - other.constScanLine(y)[x]) > Difference)
-                return false;
+            different += qAbs(one.constScanLine(y)[x] - other.constScanLine(y)[x]) > Difference;
         }
     }
-    return true;
+    return different <= MostPixels;
 }
 
 } // namespace

@@ -227,20 +227,25 @@ QVector<CoursewareFolder::File> CoursewareFolder::files() const
 
 QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 {
+    constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
     QVector<File> files;
     QSet<QString> names; // a replaced file is there twice
     for (const QString &folder : m_folders) {
         const bool isSaved = folder == m_saved.files;
-        const QString records = (isSaved ? m_saved.records : folder) + QLatin1Char('/');
-        const QFileInfoList entries
-            = QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-        for (const QFileInfo &entry : entries) {
+        const QString suffix = isSaved ? QString() : RecordSuffix;
+        const QDir recordFolder(isSaved ? m_saved.records : folder);
+        const QStringList recordList
+            = recordFolder.entryList({QLatin1Char('*') + suffix}, All, QDir::Unsorted);
+        const QSet<QString> records(recordList.begin(), recordList.end());
+        for (const QFileInfo &entry : QDir(folder).entryInfoList(All, QDir::Unsorted)) {
             const QString name = entry.fileName();
-            if ((!isSaved && name.endsWith(RecordSuffix)) || names.contains(name))
+            if ((!isSaved && records.contains(name)) || names.contains(name))
                 continue;
             names.insert(name);
-            const QJsonObject record
-                = FileRecord::read(records + name + (isSaved ? QString() : RecordSuffix));
+            const QString recordName = name + suffix;
+            const QJsonObject record = records.contains(recordName)
+                ? FileRecord::read(recordFolder.filePath(recordName))
+                : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
                 entry.isDir() ? 0 : entry.size(), entry.filePath(), record};
         }

@@ -3,15 +3,29 @@
 #include <KvoBase/wholefile.h>
 
 #include <QFileInfo>
+#include <QHash>
 #include <QJsonDocument>
 #include <QMimeDatabase>
 #include <QUrl>
+
+// Large disks have few kinds of files.
+static QMimeType typeOf(const QString &name)
+{
+    thread_local QHash<QString, QMimeType> known; // by suffix
+    const QString suffix = QFileInfo(name).suffix();
+    if (known.contains(suffix))
+        return known.value(suffix);
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+    if (!suffix.isEmpty())
+        known.insert(suffix, type);
+    return type;
+}
 
 // The file itself is what came of it.
 QJsonObject FileRecord::ofName(const QString &name)
 {
     const QString path = QString::fromLatin1(QUrl::toPercentEncoding(name));
-    const QMimeType mimeType = QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension);
+    const QMimeType mimeType = typeOf(name);
     const auto record = [](const char *type, const char *output, const QJsonObject &values) {
         return QJsonObject{{QStringLiteral("kvoFileType"), QLatin1String(type)},
             {QStringLiteral("output"), QJsonObject{{QLatin1String(output), values}}}};

@@ -53,12 +53,14 @@ HandedIn::Files HandedIn::all()
 
 void HandedIn::putOwn(Files &disk, quint64 uid)
 {
-    for (File &file : disk) {
-        const QFileInfo copy(copyPath(QString::number(uid), QFileInfo(file.path).fileName()));
-        if (!copy.exists())
-            continue;
-        file.path = copy.filePath();
-        file.size = copy.size();
+    const QFileInfoList copies = QDir(copyPath(QString::number(uid), QString())).entryInfoList(QDir::Files);
+    for (const QFileInfo &copy : copies) {
+        for (File &file : disk) {
+            if (QFileInfo(file.path).fileName() != copy.fileName())
+                continue;
+            file.path = copy.filePath();
+            file.size = copy.size();
+        }
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "clouddata.h"
 
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/wholefile.h>
 
 #include <QCoreApplication>
@@ -10,6 +9,7 @@
 #include <QDir>
 #include <QJsonDocument>
 #include <QUrl>
+#include <QUuid>
 
 #include <map>
 #include <memory>
@@ -76,7 +76,7 @@ QString OnlineDocument::folder()
 
 OnlineDocument *OnlineDocument::create(const QString &name, const QString &authorUid)
 {
-    const QString key = KvoBaseUtils::createUuid() + Suffix;
+    const QString key = QUuid::createUuid().toString(QUuid::WithoutBraces) + Suffix;
     std::unique_ptr<OnlineDocument> document(new OnlineDocument(key));
     const QJsonObject record{{QStringLiteral("kvoFileType"), QStringLiteral("kvo-edoc")},
         {QStringLiteral("name"), QString(name.left(LongestName) + Suffix)}, {QStringLiteral("fileKey"), key},
@@ -102,6 +102,22 @@ OnlineDocument *OnlineDocument::find(const QString &key)
     if (!document->load(folder()) && !document->load(samples))
         return nullptr;
     return (documents()[key] = std::move(document)).get();
+}
+
+void OnlineDocument::removeUntouched()
+{
+    constexpr int Days = 2;
+    constexpr int MakingMs = 5000;
+    const QDateTime old = QDateTime::currentDateTime().addDays(-Days);
+    for (const QFileInfo &file : QDir(folder()).entryInfoList({QLatin1Char('*') + Suffix}, QDir::Files)) {
+        const QFileInfo record(file.filePath() + RecordSuffix);
+        const bool isTouched
+            = file.size() > 0 || file.lastModified().msecsTo(record.lastModified()) > MakingMs;
+        if (!isTouched && file.lastModified() < old) {
+            QFile::remove(file.filePath());
+            QFile::remove(record.filePath());
+        }
+    }
 }
 
 // --- Its files

@@ -26,6 +26,7 @@ public:
     static OnlineDocument *create(const QString &name, const QString &authorUid); // null: it can't be kept
     static OnlineDocument *find(const QString &key); // null: there is none
     static QString folder(); // of all that were written in
+    static void removeUntouched(); // that were made days ago, and neither written in nor named
 
     QString key() const { return m_key; }
     QString page() const; // without the server

@@ -8,9 +8,11 @@
 #include <LinkEngine/model.h>
 
 #include <QPainter>
+#include <QtConcurrent>
 #include <QWheelEvent>
 
 #include <cmath>
+#include <malloc.h>
 
 namespace {
 
@@ -263,9 +265,10 @@ void ClassBoard::follow()
         dropRemoved();
 }
 
-// They may be large.
+// They may be large, and free memory would stay with the program.
 void ClassBoard::dropRemoved()
 {
+    const size_t before = m_boards.size();
     for (auto board = m_boards.begin(); board != m_boards.end();) {
         const QString &key = board->first;
         if (key.isEmpty() || key == m_shown || m_posters.find(key)) {
@@ -275,6 +278,8 @@ void ClassBoard::dropRemoved()
         m_painter->leaveBoard(DrawingChannel + key);
         board = m_boards.erase(board);
     }
+    if (m_boards.size() < before)
+        QtConcurrent::run(malloc_trim, 0);
 }
 
 void ClassBoard::fetch(const Poster &poster)

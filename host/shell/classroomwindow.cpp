@@ -89,7 +89,7 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
 
     if (IPptMgr *manager = m_courseware->manager()) {
         m_extendedScreen = std::make_unique<ExtendedScreen>(manager);
-        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.classroomName));
+        m_extendedScreen->setWindowTitle(qtTrId("ID_Desktop_ExtendedTitle").arg(session.userName));
         connect(m_extendedScreen.get(), &ExtendedScreen::windowAdded, this,
             [this] { toggleExtendedScreen(true); });
         connect(m_extendedScreen.get(), &ExtendedScreen::visibilityChanged, m_menuBar,
@@ -231,6 +231,8 @@ void ClassroomWindow::showBoard(const QString &name)
 {
     if (isFilled())
         manager()->setAllFullScreen(false);
+    if (m_toast->text() == qtTrId("ID_Desktop_LoadingBoard").arg(name))
+        m_toast->hide();
     if (m_area->hasWindowUnder(m_area->boundingRect()))
         showNotice(qtTrId("ID_Desktop_BehindWindows").arg(name));
 }

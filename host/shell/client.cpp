@@ -19,6 +19,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/icoursewaremgr.h>
+#include <KvoWidgets/simplemessagepopup.h>
 #include <LessonRoom/decoration.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
@@ -113,8 +114,8 @@ QString Client::start()
     if (auto *files = Extension::instance()->getObject<ICoursewareMgr>()) {
         files->setParentWidget(m_window.get());
         m_homeworkBoards = std::make_unique<HomeworkBoards>(*files);
-        QObject::connect(
-            m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(), &ClassroomWindow::showNotice);
+        QObject::connect(m_homeworkBoards.get(), &HomeworkBoards::notice, m_window.get(),
+            [this](const QString &text) { showNotice(text); });
     }
     followDisk();
     m_window->setGeometry(
@@ -139,6 +140,16 @@ void Client::showFiles()
     m_filesWindow->show();
     m_filesWindow->raise();
     m_filesWindow->activateWindow();
+}
+
+// In sight of who works outside the class.
+void Client::showNotice(const QString &text)
+{
+    constexpr int ReadMs = 5000;
+    if (m_filesWindow && m_filesWindow->isVisible())
+        SimpleMessagePopup::popupSimpleMessage(text, ReadMs, m_filesWindow.get());
+    else
+        m_window->showNotice(text);
 }
 
 // Others save there, too.

@@ -36,6 +36,7 @@ private:
     void listFiles();
     void saveFilesToDisk();
     void showFiles();
+    void showNotice(const QString &text);
 
     const Options m_options;
     const std::unique_ptr<CloudLink> m_cloud; // null: another one is used

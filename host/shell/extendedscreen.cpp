@@ -28,7 +28,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     , m_stack(new QStackedWidget)
     , m_empty(new QLabel(qtTrId("ID_Desktop_NothingExtended")))
     , m_controls(new QWidget)
-    , m_pageNumber(new QLabel)
 {
     setObjectName(QStringLiteral("extendedScreen"));
     setAttribute(Qt::WA_QuitOnClose, false);
@@ -52,13 +51,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     controls->setContentsMargins(12, 6, 12, 6);
     controls->setSpacing(4);
     controls->addStretch();
-    m_previous
-        = ShellStyle::addButton(controls, QStringLiteral("previous"), qtTrId("ID_Desktop_PreviousPage"));
-    m_pageNumber->setAlignment(Qt::AlignCenter);
-    m_pageNumber->setMinimumWidth(64);
-    controls->addWidget(m_pageNumber);
-    m_next = ShellStyle::addButton(controls, QStringLiteral("next"), qtTrId("ID_Desktop_NextPage"));
-    controls->addSpacing(12);
     m_fitWidth = ShellStyle::addButton(controls, QStringLiteral("fit-width"), qtTrId("ID_Desktop_FitWidth"));
     m_fitPage = ShellStyle::addButton(controls, QStringLiteral("fit-page"), qtTrId("ID_Desktop_FitPage"));
     m_freeRead = ShellStyle::addButton(controls, QStringLiteral("free-read"), qtTrId("ID_Desktop_FreeRead"));
@@ -76,8 +68,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
     layout->addWidget(m_controls);
 
     connect(m_tabs, &QTabBar::currentChanged, this, &ExtendedScreen::showCurrent);
-    connect(m_previous, &QToolButton::clicked, this, [this] { turn(false); });
-    connect(m_next, &QToolButton::clicked, this, [this] { turn(true); });
     connect(m_fitWidth, &QToolButton::clicked, this,
         [this] { emit m_manager->extendPdfFitWidth(currentPage()->window); });
     connect(m_fitPage, &QToolButton::clicked, this, &ExtendedScreen::fitPage);
@@ -91,8 +81,6 @@ ExtendedScreen::ExtendedScreen(IPptMgr *manager)
         [this](QWidget *window, QWidget *, const QString &name) { addPage(window, Document, name); });
     connect(m_manager, &IPptMgr::extendExcelCreat, this,
         [this](QWidget *window, QWidget *, const QString &name) { addPage(window, Sheet, name); });
-    connect(m_manager, &IPptMgr::extendPptPageChanged, this, &ExtendedScreen::setPageNumber);
-    connect(m_manager, &IPptMgr::extendPdfPageChanged, this, &ExtendedScreen::setPageNumber);
     connect(m_manager, &IPptMgr::extendWidgetActive, this, &ExtendedScreen::activate);
     connect(&ExtendedScreenMgr::instance(), &ExtendedScreenMgr::openedExtendRemoved, this,
         &ExtendedScreen::removePage);
@@ -133,18 +121,22 @@ void ExtendedScreen::showBeside(const QWidget *window)
 }
 
 // Where it covers little of the classes that are open on this display: theirs is the upper edge.
-QRect ExtendedScreen::cornerBeside(const QWidget *window)
+QRect ExtendedScreen::cornerBeside(const QWidget *window) const
 {
     constexpr int TitleBar = 32; // the desktop puts it above, and moves the window down
+    constexpr int Gap = 8;
     const QRect room = window->screen()->availableGeometry();
-    const bool onTheRight = window->geometry().center().x() < room.center().x();
-    const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - 8, 960) : 480;
-    QRect place(0, 0, width, width * 5 / 8);
+    const QPoint middle = window->geometry().center();
+    const bool onTheRight = middle.x() < room.center().x();
+    const int width = onTheRight ? qBound(640, room.right() - window->geometry().right() - Gap, 960) : 480;
+    QRect place(QPoint(), QSize(width, width * 5 / 8).expandedTo(minimumSizeHint()));
     place.moveBottom(room.bottom() - TitleBar);
     if (onTheRight)
         place.moveRight(room.right());
-    else
+    else if (middle.y() < room.center().y())
         place.moveLeft(room.left());
+    else // beside that of the student above
+        place.moveLeft(room.left() + width + Gap);
     return place;
 }
 
@@ -230,17 +222,6 @@ void ExtendedScreen::activate(QWidget *window)
     raise();
 }
 
-void ExtendedScreen::setPageNumber(QWidget *window, int current, int count)
-{
-    for (Page &page : m_pages) {
-        if (page.window != window)
-            continue;
-        page.current = current;
-        page.count = count;
-        showCurrent();
-    }
-}
-
 void ExtendedScreen::showCurrent()
 {
     const Page *page = m_isConnected ? currentPage() : nullptr;
@@ -255,14 +236,6 @@ void ExtendedScreen::showCurrent()
     page->window->show();
     m_manager->setCurrentSharingWidgets(page->window);
 
-    const bool hasPages = page->kind != Sheet;
-    m_previous->setVisible(hasPages);
-    m_next->setVisible(hasPages);
-    m_pageNumber->setVisible(hasPages);
-    m_previous->setEnabled(page->current > 1);
-    m_next->setEnabled(page->current < page->count);
-    m_pageNumber->setText(
-        page->count > 0 ? QStringLiteral("%1 / %2").arg(page->current).arg(page->count) : QString());
     m_fitWidth->setVisible(page->kind == Document);
     m_fitPage->setVisible(page->kind == Document);
     m_freeRead->setChecked(page->freeRead);
@@ -272,19 +245,6 @@ ExtendedScreen::Page *ExtendedScreen::currentPage()
 {
     const auto page = m_pages.find(m_tabs->tabData(m_tabs->currentIndex()).toString());
     return page == m_pages.end() ? nullptr : &*page;
-}
-
-void ExtendedScreen::turn(bool forward)
-{
-    const Page *page = currentPage();
-    if (page->kind == Slides && forward)
-        emit m_manager->extendPptNextPage(page->window);
-    else if (page->kind == Slides)
-        emit m_manager->extendPptPrePage(page->window);
-    else if (forward)
-        emit m_manager->extendPdfNextPage(page->window);
-    else
-        emit m_manager->extendPdfPrePage(page->window);
 }
 
 void ExtendedScreen::fitPage()

@@ -39,20 +39,16 @@ private:
     {
         QPointer<QWidget> window;
         Kind kind = Followed;
-        int current = 0; // from 1; 0: not known yet
-        int count = 0;
         bool freeRead = false;
     };
 
-    static QRect cornerBeside(const QWidget *window);
+    QRect cornerBeside(const QWidget *window) const;
     void addPage(QWidget *window, Kind kind, const QString &fileName);
     void removePage(const QString &fileId);
     void activate(QWidget *window);
-    void setPageNumber(QWidget *window, int current, int count);
     void showCurrent();
     Page *currentPage();
 
-    void turn(bool forward);
     void fitPage();
     void setFreeRead(bool freeRead);
 
@@ -63,9 +59,6 @@ private:
     QStackedWidget *m_stack;
     QLabel *m_empty;
     QWidget *m_controls;
-    QToolButton *m_previous;
-    QLabel *m_pageNumber;
-    QToolButton *m_next;
     QToolButton *m_fitWidth;
     QToolButton *m_fitPage;
     QToolButton *m_freeRead;

@@ -6,6 +6,7 @@
 #include <KvoWidgets/plaincaption.h>
 #include <KvoWidgets/plaintooltip.h>
 
+#include <QFileInfo>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QSignalBlocker>
@@ -27,7 +28,7 @@ PosterBar::PosterBar(QWidget *parent)
     m_tabs->setObjectName(QStringLiteral("posterTabs"));
     m_tabs->setExpanding(false);
     m_tabs->setDrawBase(false);
-    m_tabs->setElideMode(Qt::ElideMiddle);
+    m_tabs->setElideMode(Qt::ElideRight);
     m_tabs->setFocusPolicy(Qt::NoFocus);
 
     auto *pages = new QHBoxLayout(m_pages);
@@ -58,32 +59,27 @@ PosterBar::PosterBar(QWidget *parent)
 void PosterBar::setPosters(const Posters &posters)
 {
     const QSignalBlocker blocker(m_tabs);
-    const auto isThere = [this](const Poster &poster) {
-        for (int tab = 1; tab < m_tabs->count(); ++tab) {
-            if (m_tabs->tabData(tab) == poster.key)
-                return true;
-        }
-        return false;
-    };
     if (m_tabs->count() == 0)
         addTab({}, qtTrId("ID_Desktop_ClassBoard"), {});
     for (int tab = m_tabs->count() - 1; tab > 0; --tab) {
-        const auto hasKey = [&](const Poster &poster) { return m_tabs->tabData(tab) == poster.key; };
-        if (std::none_of(posters.all().begin(), posters.all().end(), hasKey))
+        if (!posters.find(m_tabs->tabData(tab).toString()))
             m_tabs->removeTab(tab);
     }
     for (const Poster &poster : posters.all()) {
-        if (!isThere(poster))
-            addTab(poster.key, poster.name, plainToolTip(poster.name));
+        if (tabOf(poster.key) < 0)
+            addTab(poster.key, QFileInfo(poster.name).completeBaseName(), plainToolTip(poster.name));
     }
-
-    const QString shown = posters.shown() ? posters.shown()->key : QString();
-    for (int tab = 0; tab < m_tabs->count(); ++tab) {
-        if (m_tabs->tabData(tab).toString() == shown)
-            m_tabs->setCurrentIndex(tab);
-    }
+    m_tabs->setCurrentIndex(tabOf(posters.shown() ? posters.shown()->key : QString()));
     m_pages->setVisible(posters.shown());
     setVisible(!posters.all().empty());
+}
+
+int PosterBar::tabOf(const QString &key) const
+{
+    int tab = m_tabs->count() - 1;
+    while (tab >= 0 && m_tabs->tabData(tab).toString() != key)
+        --tab;
+    return tab;
 }
 
 void PosterBar::setPage(double page, int count)

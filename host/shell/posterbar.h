@@ -28,6 +28,7 @@ signals:
     void turned(int pages); // forward or back
 
 private:
+    int tabOf(const QString &key) const; // -1: there is none
     void addTab(const QString &key, const QString &name, const QString &toolTip);
     void updateRemoveButton(int tab);
 

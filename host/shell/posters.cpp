@@ -84,7 +84,9 @@ const Poster *Posters::find(const QString &key) const
 
 void Posters::hang(const QString &key, const QJsonObject &step)
 {
+    constexpr int LongestKey = 8; // it becomes part of a channel's name
     const QUrl url(step.value(Url).toString());
-    if (!key.isEmpty() && !find(key) && m_posters.size() < Most && isOnTheWeb(url))
+    const bool isWelcome = !key.isEmpty() && key.size() <= LongestKey && isOnTheWeb(url) && !isFull();
+    if (isWelcome && !find(key))
         m_posters.push_back({key, url, step.value(Name).toString(), step.value(Editable).toBool()});
 }

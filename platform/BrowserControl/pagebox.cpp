@@ -6,6 +6,7 @@
 
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QPainter>
 
 static constexpr int LongestText = 1000; // the box must fit on the screen
 
@@ -31,6 +32,18 @@ bool PageBox::show(
         *input = line->text();
     delete dialog;
     return accepted;
+}
+
+void PageBox::paintInto(QImage &picture, const QWidget *page)
+{
+    for (auto *box : page->findChildren<KvoMessageBox *>(QString(), Qt::FindDirectChildrenOnly)) {
+        if (!box->isVisible() || picture.isNull())
+            continue;
+        QPainter painter(&picture);
+        const double ratio = double(picture.width()) / page->width() / picture.devicePixelRatio();
+        painter.scale(ratio, ratio);
+        painter.drawPixmap(page->mapFromGlobal(box->pos()), box->grab());
+    }
 }
 
 QStringList PageBox::chooseFiles(BrowserEngineClient::Files files, QWidget *page)

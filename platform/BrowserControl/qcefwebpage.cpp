@@ -110,7 +110,13 @@ public:
     bool allowsBox() override { return ++m_page->m_boxes <= MostBoxes; }
     bool onBox(Box box, const QString &text, QString *input) override
     {
-        return PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+        // Its picture has the box, too.
+        const QPointer<QCefWebPage> page(m_page);
+        QTimer::singleShot(0, page, &QCefWebPage::updateEmitImage);
+        const bool accepted = PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+        if (page)
+            page->updateEmitImage();
+        return accepted;
     }
 
     QStringList onFilesWanted(Files files) override
@@ -168,7 +174,10 @@ QCefWebPage::QCefWebPage(RenderPage *renderPage, QObject *parent)
             m_loadTimer.start(0);
     });
     connect(renderPage, &RenderPage::resized, this, &QCefWebPage::updateFindPosition);
-    connect(renderPage, &RenderPage::pressed, this, [this] { m_boxes = 0; });
+    connect(renderPage, &RenderPage::pressed, this, [this] {
+        m_boxes = 0;
+        m_mayOpen = true;
+    });
     connect(renderPage, &RenderPage::pressed, this, &QCefWebPage::pressed);
     connect(renderPage, &RenderPage::zoomTurned, this, &QCefWebPage::zoomBy);
     updateNavigation();
@@ -209,6 +218,7 @@ void QCefWebPage::load(const QUrl &url, const QString &token)
     m_url = url;
     m_crashes = 0;
     m_boxes = 0;
+    m_mayOpen = true;
     m_objects->setSecret(QLatin1String(PageTokenName), originOf(url), token);
     m_loading = true;
     if (!m_loadTimer.isActive())
@@ -506,6 +516,11 @@ void QCefWebPage::showErrorPage()
     m_errorPage->show();
 }
 
+bool QCefWebPage::takePermissionToOpen()
+{
+    return std::exchange(m_mayOpen, false);
+}
+
 // --- Zoom and find
 
 void QCefWebPage::setAllowZoom(bool allow)
@@ -606,7 +621,8 @@ void QCefWebPage::emitPicture()
         return;
     m_nextPicture.setRemainingTime(PictureInterval);
     const bool failed = m_errorPage && m_errorPage->isVisible();
-    const QImage picture = failed ? m_errorPage->grab().toImage() : m_engine->picture();
+    QImage picture = failed ? m_errorPage->grab().toImage() : m_engine->picture();
+    PageBox::paintInto(picture, m_renderPage);
     if (!picture.isNull())
         emit imgUpdated(picture);
 }

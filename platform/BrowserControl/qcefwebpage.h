@@ -89,6 +89,9 @@ public:
     unsigned audioFlags() const;
     void shareCache() { } // all pages of a member share one
 
+    // To open something outside the page: once after each load and each press of the user.
+    bool takePermissionToOpen();
+
     void setAllowZoom(bool allow); // by the user: Ctrl with the wheel, with plus, minus and 0
     void setZoomModel(int) { } // the factor holds for this page alone, whatever the site
     void setZoomFactor(double factor); // 1: 100 %
@@ -194,6 +197,7 @@ private:
     QMap<int, ResultHandler> m_resultHandlers; // by number, of scripts that the page has got
     int m_lastScript = 0;
     int m_boxes = 0; // since the user's last press
+    bool m_mayOpen = true;
 
     ErrorWidget *m_errorPage = nullptr;
     bool m_showsUrlInErrorPage = false;

@@ -32,6 +32,7 @@ ExtenedPageSwitch::ExtenedPageSwitch(QWidget *parent)
 QToolButton *ExtenedPageSwitch::addButton(const QString &picture)
 {
     auto *button = new QToolButton;
+    button->setObjectName(picture + QStringLiteral("Page"));
     button->setIcon(QIcon(QString(":/widgets/images/page_%1.svg").arg(picture)));
     button->setIconSize({20, 20});
     button->setFixedSize(28, 28);
@@ -63,6 +64,6 @@ void ExtenedPageSwitch::setCurrentPage(double page)
 
 void ExtenedPageSwitch::updateButtons()
 {
-    m_previous->setEnabled(m_current > m_min);
-    m_next->setEnabled(m_current < m_max);
+    m_previous->setEnabled(m_isStepwise || m_current > m_min);
+    m_next->setEnabled(m_isStepwise || m_current < m_max);
 }

@@ -17,6 +17,7 @@ public:
     void setMinPage(int page);
     void setMaxPage(int page);
     void setCurrentPage(double page);
+    void setStepwise() { m_isStepwise = true; } // pages have steps, so there may be some at both ends
 
 signals:
     void prePageBtn();
@@ -32,4 +33,5 @@ private:
     int m_min = 0;
     int m_max = 0;
     int m_current = 0;
+    bool m_isStepwise = false;
 };

@@ -11,7 +11,6 @@
 #include <QFileDialog>
 #include <QHBoxLayout>
 #include <QLabel>
-#include <QPdfDocument>
 #include <QPrinterInfo>
 #include <QPushButton>
 
@@ -35,7 +34,11 @@ KvoPrintWidget::KvoPrintWidget(QWidget *parent)
     connect(m_print, &QPushButton::clicked, this, &KvoPrintWidget::print);
 
     m_downloader->setFileLocation(documentPath());
-    connect(m_downloader, &FileDownloader::finished, this, &KvoPrintWidget::offerPrinters);
+    connect(m_downloader, &FileDownloader::finished, this, [this] {
+        m_job = std::make_unique<PrintJob>(documentPath(), QString(), QString(), nullptr);
+        connect(m_job.get(), &PrintJob::finished, this,
+            [this](bool canPrint) { canPrint ? offerPrinters() : setPrintFailed(); });
+    });
     connect(m_downloader, &FileDownloader::error, this, &KvoPrintWidget::setPrintFailed);
 
     auto *buttons = new QHBoxLayout;
@@ -100,11 +103,6 @@ void KvoPrintWidget::setPrintFailed()
 
 void KvoPrintWidget::offerPrinters()
 {
-    if (QPdfDocument().load(documentPath()) != QPdfDocument::NoError) {
-        setPrintFailed();
-        return;
-    }
-
     m_bar->stop();
     m_printers->addItems(QPrinterInfo::availablePrinterNames());
     m_printers->setCurrentText(QPrinterInfo::defaultPrinterName());

@@ -1,10 +1,11 @@
 #include "printjob.h"
 
+#include "documentpages.h"
+
 #include <KvoBase/wholefile.h>
 
 #include <QPageSize>
 #include <QPainter>
-#include <QPdfDocument>
 #include <QPdfWriter>
 #include <QPrinter>
 #include <QSaveFile>
@@ -76,6 +77,8 @@ bool PrintJob::print(const QString &document, const QString &printerName, const 
             && printer.printerState() != QPrinter::Error;
     }
 
+    if (path.isEmpty())
+        return !DocumentPages(document, m_isStopped).sizes().isEmpty();
     CheckedFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         return false;
@@ -88,13 +91,14 @@ bool PrintJob::print(const QString &document, const QString &printerName, const 
 template <class Device>
 bool PrintJob::printPages(const QString &document, Device &device)
 {
-    QPdfDocument pages;
-    if (pages.load(document) != QPdfDocument::NoError || pages.pageCount() == 0)
+    DocumentPages pages(document, m_isStopped);
+    const QVector<QSizeF> sizes = pages.sizes();
+    if (sizes.isEmpty())
         return false;
 
     QPainter painter;
-    for (int page = 0; page < pages.pageCount(); ++page) {
-        const QSizeF points = pages.pageSize(page);
+    for (int page = 0; page < sizes.size(); ++page) {
+        const QSizeF &points = sizes.at(page);
         setPage(device, points);
         const bool isReady = page == 0 ? painter.begin(&device) : device.newPage();
         if (!isReady)
@@ -102,13 +106,11 @@ bool PrintJob::printPages(const QString &document, Device &device)
 
         const QSize paper(device.width(), device.height());
         const QSize size = (points * Resolution / PointsPerInch).toSize().scaled(paper, Qt::KeepAspectRatio);
-        QImage picture(size, QImage::Format_RGB32);
-        picture.fill(Qt::white);
-        QPainter(&picture).drawImage(0, 0, pages.render(page, size));
-        painter.drawImage((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2, picture);
-        if (m_isStopped)
+        const QImage picture = pages.draw(page, size);
+        if (picture.isNull())
             return false;
-        emit progress(page + 1, pages.pageCount());
+        painter.drawImage((paper.width() - size.width()) / 2, (paper.height() - size.height()) / 2, picture);
+        emit progress(page + 1, sizes.size());
     }
     return painter.end();
 }

@@ -8,13 +8,14 @@
 
 class QThread;
 
-// Prints a PDF file on a thread of its own. Its end stops the printing, after the page in hand.
+// Prints a PDF file on a thread of its own. Its end stops the printing at once.
 class PrintJob final : public QObject
 {
     Q_OBJECT
 
 public:
-    // printer: its name; empty: into the PDF file at that path, which appears when it is whole.
+    // printer: its name; empty: into the PDF file at that path, which appears when it is whole. Both empty:
+    // it only looks whether there is something to print.
     PrintJob(const QString &document, const QString &printer, const QString &path, QObject *parent);
     ~PrintJob() override;
 

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr qlonglong LargestFile = 512 << 20; // bytes; all members of a class may load it
-
 LoadedBoard prepare(std::optional<EdbFile> file, quint32 checksum = 0)
 {
     if (!file)
@@ -50,12 +48,6 @@ void BoardLoader::loadUrl(const QUrl &url, Reading reading)
 
     connect(m_download.get(), &FileDownloader::error, this,
         [this](int, const QString &reason) { emit failed(reason); });
-    connect(m_download.get(), &FileDownloader::progress, this, [this](qlonglong received, qlonglong total) {
-        if (qMax(received, total) <= LargestFile)
-            return;
-        m_download.release()->deleteLater();
-        emit failed(qtTrId("ID_Board_CannotRead"));
-    });
     connect(m_download.get(), &FileDownloader::finished, this, [this, reading] {
         read([bytes = m_download->downloadedData(), reading] {
             return prepare(reading(bytes), checksum(bytes));

@@ -16,12 +16,20 @@ constexpr QRect WholeTile(0, 0, TileSize, TileSize);
 
 constexpr double MostAtOnce = 10; // ms of painting for which a window may wait
 
-// Of all boards. Half of the cores stay free for what windows wait for.
+// Of all boards. Half of the cores stay free for what windows wait for. It ends before the application's
+// fonts do.
 QThreadPool *backgroundPainters()
 {
-    static QThreadPool threads;
-    threads.setMaxThreadCount(qMax(1, QThread::idealThreadCount() / 2));
-    return &threads;
+    static QThreadPool *threads = nullptr;
+    if (!threads) {
+        threads = new QThreadPool;
+        threads->setMaxThreadCount(qMax(1, QThread::idealThreadCount() / 2));
+        qAddPostRoutine([] {
+            threads->clear();
+            delete std::exchange(threads, nullptr);
+        });
+    }
+    return threads;
 }
 
 } // namespace

@@ -24,8 +24,6 @@
 namespace {
 
 constexpr int RsaBits = 2048;
-// In bytes. File systems take 255, and a number or a temporary ending may follow.
-constexpr int LongestName = 240;
 
 struct OpenSslFree
 {
@@ -119,22 +117,6 @@ bool KvoUtils::folderIsWriteable(const QString &path, QString &error)
         return true;
     error = qtTrId("ID_FolderNotWriteable").arg(QDir::toNativeSeparators(folder));
     return false;
-}
-
-QString KvoUtils::toPathEscaped(const QString &name)
-{
-    static const QString forbidden = QStringLiteral("/\\:*?\"<>|");
-
-    QString escaped = name.trimmed();
-    for (QChar &c : escaped) {
-        if (c.category() == QChar::Other_Control || forbidden.contains(c))
-            c = QLatin1Char('_');
-    }
-    if (QFile::encodeName(escaped).size() > LongestName)
-        escaped = escaped.left(60) + QStringLiteral("…") + escaped.right(19); // at most 3 bytes each
-    const bool onlyDots
-        = std::all_of(escaped.begin(), escaped.end(), [](QChar c) { return c == QLatin1Char('.'); });
-    return onlyDots ? QStringLiteral("_") : escaped;
 }
 
 QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)

@@ -71,6 +71,7 @@ void SkizzePenTracker::setActive(QWidget *window)
 
 void SkizzePenTracker::pressPenButton(Button button, bool twice)
 {
+    m_typing.onPressed();
     switch (button) {
     case PageUp:
         if (m_active)

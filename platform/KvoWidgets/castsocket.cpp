@@ -5,13 +5,10 @@
 #include <QTcpSocket>
 #include <QtEndian>
 
-#include <netinet/in.h>
-#include <netinet/tcp.h>
-#include <sys/socket.h>
-
 namespace {
 
-constexpr int SilenceSeconds = 5; // before the other end is asked whether it is there
+constexpr int AskingMs = 3000;
+constexpr int MostUnanswered = 4;
 constexpr int HeadSize = 5; // kind, and the size of the data
 
 } // namespace
@@ -28,14 +25,13 @@ CastSocket::CastSocket(QTcpSocket *socket, QObject *parent)
 
 void CastSocket::noticeLoss()
 {
-    const int descriptor = int(m_socket->socketDescriptor());
-    const auto set = [descriptor](int level, int option, int value) {
-        setsockopt(descriptor, level, option, &value, sizeof value);
-    };
-    set(SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(IPPROTO_TCP, TCP_KEEPIDLE, SilenceSeconds);
-    set(IPPROTO_TCP, TCP_KEEPINTVL, SilenceSeconds);
-    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 3 * SilenceSeconds * 1000); // also for what nobody acknowledges
+    m_asking.callOnTimeout(this, [this] {
+        if (++m_unanswered > MostUnanswered)
+            m_socket->abort();
+        else
+            send(AreYouThere);
+    });
+    m_asking.start(AskingMs);
 }
 
 QString CastSocket::peer() const
@@ -69,7 +65,12 @@ void CastSocket::read()
         if (m_socket->bytesAvailable() < HeadSize + qint64(size))
             return;
         m_socket->skip(HeadSize);
-        emit received(Kind(head[0]), m_socket->read(size));
+        m_unanswered = 0;
+        const QByteArray data = m_socket->read(size);
+        if (head[0] == AreYouThere)
+            send(StillHere);
+        else if (head[0] != StillHere)
+            emit received(Kind(head[0]), data);
     }
 }
 

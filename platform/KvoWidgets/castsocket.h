@@ -2,6 +2,7 @@
 
 #include <QByteArray>
 #include <QObject>
+#include <QTimer>
 
 class QTcpSocket;
 
@@ -29,6 +30,10 @@ public:
         PictureSeen, // time for another one
         Input, // a CastInput
 
+        // Answered by the socket itself.
+        AreYouThere,
+        StillHere,
+
         KindCount
     };
 
@@ -40,7 +45,7 @@ public:
 
     // Before anything is known of the other end only small blocks make sense. Larger ones end the connection.
     void setLargestBlock(quint32 size) { m_largestBlock = size; }
-    void noticeLoss(); // of the network: it closes some seconds after the other end has vanished
+    void noticeLoss(); // it closes some seconds after the other end has vanished or hangs
     QString peer() const; // its address, for the log
     void send(Kind kind, const QByteArray &data = {});
     void close(); // what was sent still arrives
@@ -54,6 +59,8 @@ private:
 
     QTcpSocket *const m_socket;
     quint32 m_largestBlock = 1024;
+    QTimer m_asking;
+    int m_unanswered = 0;
 };
 
 // Who wants to cast.

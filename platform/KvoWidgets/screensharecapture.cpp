@@ -61,6 +61,14 @@ void ScreenShareCapture::stop()
     m_sender->setPaused(true);
 }
 
+void ScreenShareCapture::clear()
+{
+    if (m_last.isNull())
+        return;
+    m_last.fill(Qt::black);
+    m_sender->show(m_last);
+}
+
 // The window around the source also changes, with each second of the class's clock.
 bool ScreenShareCapture::isChange(const QWidget &widget, const QEvent &event) const
 {

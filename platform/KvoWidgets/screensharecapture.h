@@ -50,6 +50,7 @@ public:
     bool isStarted() const { return m_isStarted; }
     void start();
     void stop();
+    void clear(); // who watches sees black from now on, until the source changes
 
 protected:
     bool eventFilter(QObject *watched, QEvent *event) override;

@@ -53,6 +53,7 @@ void PicturesTest::boundsWhatAFileCanTake_data()
     QTest::addColumn<QSize>("shown");
 
     QTest::newRow("picture") << page({640, 480}, "png") << QSize(640, 480);
+    QTest::newRow("WebP") << page({640, 480}, "webp") << QSize(640, 480);
     QTest::newRow("plan") << page({8192, 5000}, "png") << QSize(7415, 4525);
     QTest::newRow("monster") << page({9000, 9000}, "png") << QSize(0, 0);
     QTest::newRow("ribbon") << page({32768, 8}, "jpeg") << QSize(16384, 4);

@@ -161,6 +161,7 @@ private slots:
     void copiesAFileIntoTheCloud();
     void goesToTheRightDisk_data();
     void goesToTheRightDisk();
+    void savesWithoutTheNameOfItsFolder();
     void goesWhileItIsAsked();
     void handsOutPictureAndFile();
     void downloadsWhileChangesAreOnTheirWay();
@@ -185,6 +186,7 @@ private:
     CoursewareFolder m_files = CoursewareFolder::sample();
     std::atomic<int> m_server = There;
     std::atomic<int> m_uploadTime = 0; // ms
+    std::atomic<int> m_folderTime = 0; // until the cloud says what a folder is called
 };
 
 void TestBoardSaving::initTestCase()
@@ -200,6 +202,7 @@ void TestBoardSaving::init()
     QFile::remove(CloudData::path("recent.json"));
     setServer(There);
     m_uploadTime = 0;
+    m_folderTime = 0;
     m_files = CoursewareFolder::sample();
     m_cloud->setHandler([this, files = m_files](const CloudRequest &request) {
         const bool isUpload = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
@@ -207,7 +210,9 @@ void TestBoardSaving::init()
         if (isUpload && m_server == Refuses)
             return CloudAnswer::failure(104);
         CloudAnswer answer = files.answer(request);
-        answer.delayMs = isUpload ? int(m_uploadTime) : 0;
+        answer.delayMs = isUpload                  ? int(m_uploadTime)
+            : request.path == CloudApi::Breadcrumb ? int(m_folderTime)
+                                                   : 0;
         return answer;
     });
 }
@@ -811,6 +816,18 @@ void TestBoardSaving::goesToTheRightDisk()
     user.press("closeBtn");
     QTRY_VERIFY(!user.isOpen());
     QCOMPARE(m_cloud->requests(edit).size(), before + 1);
+}
+
+void TestBoardSaving::savesWithoutTheNameOfItsFolder()
+{
+    m_folderTime = 4000;
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY_WITH_TIMEOUT(dialogOf(*user), 3000);
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk");
+    QVERIFY(confirm(*user));
+    QTRY_VERIFY(!savedContent(New).isEmpty());
 }
 
 // Whatever is under way finds nobody any more.

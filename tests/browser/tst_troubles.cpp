@@ -58,6 +58,7 @@ private slots:
     void survivesAWindowThatClosesInACall();
     void otherPagesGoOnWhileABoxIsOpen();
     void endsBoxesWithoutEnd();
+    void endsTalkWithoutEnd();
     void startsNoProgram();
     void logsNoTokens();
     void readsNoOtherFile();
@@ -319,6 +320,17 @@ void TestTroubles::endsBoxesWithoutEnd()
     QVERIFY(show(view, m_pages.url("boxes")));
     QTRY_VERIFY(valueOf(view, "window.ended").toBool());
     QCOMPARE(presser.pressed, 5);
+}
+
+void TestTroubles::endsTalkWithoutEnd()
+{
+    m_pages.add("talks", "<script>onload = () => { for (;;) console.log('x'.repeat(5000)); }</script>");
+    m_pages.add("next", "<title>Next</title>");
+    KvoWebView view;
+    view.show();
+    view.load(m_pages.url("talks"));
+    QTRY_VERIFY(view.findChild<QPushButton *>() && view.findChild<QPushButton *>()->isVisible()); // an error
+    QVERIFY(show(view, m_pages.url("next")));
 }
 
 void TestTroubles::startsNoProgram()

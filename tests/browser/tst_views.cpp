@@ -73,6 +73,22 @@ void TestViews::emitsPicturesOfWhatChanges()
     QTRY_COMPARE(pictures.size(), 1);
     QVERIFY(!pictures.wait(300));
 
+    // While one of its boxes is open, whoever watches sees that.
+    constexpr char Button[] = "#2d7ff0";
+    bool hasBox = false;
+    int looks = 0;
+    QTimer look;
+    look.callOnTimeout([&] {
+        QWidget *box = QApplication::activeModalWidget();
+        hasBox = hasBox || (box && hasColor(last(), Button));
+        if (box && (hasBox || ++looks > 100))
+            box->close();
+    });
+    look.start(50);
+    view.page()->runJavaScript("setTimeout(() => alert('Look'), 0)");
+    QTRY_VERIFY(hasBox);
+    QTRY_VERIFY(!hasColor(last(), Button));
+
     view.page()->setAllowEmitImg(false);
     pictures.clear();
     valueOf(view, "document.body.style.background = '#ff0000'");

@@ -245,6 +245,12 @@ void TestCasting::studentCastsWithoutAuthority()
     QTRY_VERIFY(sees(teacher, "#000000", "#000000"));
     authorize(true);
     QTRY_COMPARE(state(teacher).value("colour").toString(), QString());
+
+    // Whoever closes the window sends the devices away.
+    QVERIFY(phone.cast(student.ask("castingCode").toString()));
+    QTRY_VERIFY(sees(teacher, Red));
+    teacher.ask("close", {{"window", Window}});
+    QTRY_VERIFY(!phone.client.isAccepted());
 }
 
 void TestCasting::twoOpenItAtOnce_data()

@@ -1,3 +1,4 @@
+#include "pdf/documents.h"
 #include "support/fulldisk.h"
 #include "support/pictures.h"
 #include "support/testcloud.h"
@@ -79,6 +80,7 @@ private slots:
     void cannotPrint_data();
     void cannotPrint();
     void fullDiskLeavesNothing();
+    void stopsAtAPageWithoutEnd();
 
 private:
     void fetch(KvoPrintWidget *panel);
@@ -352,6 +354,25 @@ void TestClientDialogs::fullDiskLeavesNothing()
     QSignalSpy failed(&panel, &KvoPrintWidget::signalErrorPrint);
     print(&panel, folder.filePath("printed.pdf"));
     QVERIFY(failed.wait(20000));
+    QVERIFY(QDir(folder.path()).isEmpty());
+}
+
+void TestClientDialogs::stopsAtAPageWithoutEnd()
+{
+    TestDocument document{{{600, 800}}};
+    document.endlessFirstPage = true;
+    CloudAnswer answer;
+    answer.body = document.toPdf();
+    m_cloud->setAnswers("courseware/" + Document, {answer});
+    const QTemporaryDir folder;
+    KvoPrintWidget panel(nullptr);
+    panel.show();
+    fetch(&panel);
+    print(&panel, folder.filePath("printed.pdf"));
+    QTest::qWait(500);
+    const QDeadlineTimer soon(2000);
+    panel.findChildren<QPushButton *>().first()->click();
+    QVERIFY(!soon.hasExpired());
     QVERIFY(QDir(folder.path()).isEmpty());
 }
 

@@ -5,6 +5,7 @@
 #include <pdf/documents.h>
 
 #include <QTest>
+#include <QUrl>
 
 #include <memory>
 
@@ -56,6 +57,7 @@ class TestDocuments : public QObject
 private slots:
     void initTestCase();
     void classReadsTogether();
+    void comesOnceTheCloudIsBack();
     void studentReadsAlone();
     void textGoesOnAfterALostLine();
     void opensAsAPackageHoldsIt();
@@ -108,6 +110,26 @@ void TestDocuments::classReadsTogether()
         "click", {{"window", teacher.id()}, {"widget", "pageList"}, {"at", QJsonArray{40, 5 * 28 + 10}}});
     QTRY_COMPARE(teacher.page(), 5);
     teacherMember.takePicture("documents");
+}
+
+void TestDocuments::comesOnceTheCloudIsBack()
+{
+    auto cloud = std::make_unique<CloudServer>();
+    cloud->setHandler(m_folder);
+    TestMember teacherMember(0, *cloud);
+    Reader teacher(teacherMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady());
+    const quint16 port = quint16(QUrl(cloud->address()).port());
+    TestMember studentMember(1, *cloud);
+    cloud.reset();
+    Reader student(studentMember);
+    QTRY_VERIFY(!student.id().isEmpty());
+    QTest::qWait(1000);
+    QVERIFY(!student.isReady());
+    cloud = std::make_unique<CloudServer>(port);
+    cloud->setHandler(m_folder);
+    QTRY_VERIFY(student.isReady());
 }
 
 void TestDocuments::studentReadsAlone()

@@ -1,5 +1,6 @@
 #include <KvoBase/cloudapi.h>
 
+#include <QDateTime>
 #include <QEventLoop>
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -25,10 +26,7 @@ class TestCloudProgram : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        std::signal(SIGXFSZ, SIG_IGN);
-    } // of the program, too: it hears of a full disk only
+    void initTestCase();
     void init();
     void cleanup() { m_program.kill(); }
     void keepsWhatItIsGiven_data();
@@ -39,6 +37,7 @@ private slots:
     void othersPagesOrderNothing_data();
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
+    void clearsUntouchedDocuments();
     void endsAfterItsUsers();
 
 private:
@@ -57,6 +56,12 @@ private:
     QNetworkAccessManager m_network;
     int m_errorNo = 0; // of the last answer
 };
+
+// The program, too, then hears of a full disk only.
+void TestCloudProgram::initTestCase()
+{
+    std::signal(SIGXFSZ, SIG_IGN);
+}
 
 void TestCloudProgram::init()
 {
@@ -279,6 +284,23 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
     m_address.replace("127.0.0.1", "localhost");
     QCOMPARE(send(page.path().mid(1), {}, {}, browser)->readAll(), "<p>Hello");
     QCOMPARE(send("client/document/")->error(), QNetworkReply::ContentNotFoundError);
+}
+
+void TestCloudProgram::clearsUntouchedDocuments()
+{
+    for (const char *name : {"Old", "New"}) {
+        const QString key
+            = ask(CloudApi::OnlineDocCreate, {{"UID", "7"}, {"docName", name}})["fileKey"].toString();
+        for (const QString &suffix : QStringList{"", ".record"}) {
+            QFile file(m_folder->filePath("data/documents/" + key + suffix));
+            QVERIFY(file.open(QIODevice::ReadWrite));
+            if (QLatin1String(name) == "Old")
+                file.setFileTime(QDateTime::currentDateTime().addDays(-3), QFileDevice::FileModificationTime);
+        }
+    }
+    startProgram();
+    QVERIFY(file("Old.edoc").isEmpty());
+    QVERIFY(!file("New.edoc").isEmpty());
 }
 
 void TestCloudProgram::endsAfterItsUsers()

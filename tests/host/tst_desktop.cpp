@@ -44,6 +44,7 @@ private slots:
     void saysWhatStandsInTheWay_data();
     void saysWhatStandsInTheWay();
     void signalEndsItLikeTheUser();
+    void studentsGoOnWithoutTheirTeacher();
     void damagedSettingsAreReported();
     void cloudConfiguresTheClient();
     void cloudOutlivesItsUsers();
@@ -142,13 +143,37 @@ void TestDesktop::signalEndsItLikeTheUser()
 {
     QProcess classroom;
     classroom.start(
-        QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=1"), QStringLiteral("--records")});
+        QStringLiteral(CLASSROOM_PROGRAM), {QStringLiteral("--students=0"), QStringLiteral("--records")});
     QByteArray output;
     QTRY_VERIFY((output += classroom.readAllStandardError()).contains("is loaded"));
     classroom.terminate();
     QVERIFY(classroom.waitForFinished());
     QCOMPARE(classroom.exitStatus(), QProcess::NormalExit);
     QCOMPARE(classroom.exitCode(), 0);
+}
+
+// And who comes back finds them, in place of new ones.
+void TestDesktop::studentsGoOnWithoutTheirTeacher()
+{
+    const CloudServer cloud;
+    TestMember observer(5, cloud);
+    const auto members = [&observer] { return observer.state("members").toArray().size(); };
+    const QStringList arguments{"--students=1", "--room=" + TestMember::room(), "--cloud=" + cloud.address()};
+    QProcess teacher;
+    teacher.start(CLASSROOM_PROGRAM, arguments);
+    QTRY_COMPARE(members(), 3);
+    teacher.kill();
+    QTRY_COMPARE(members(), 2);
+
+    QProcess again;
+    again.start(CLASSROOM_PROGRAM, arguments + QStringList{"--records"});
+    QTRY_COMPARE(members(), 3);
+    again.terminate();
+    QVERIFY(again.waitForFinished());
+    QTRY_COMPARE(members(), 2);
+    QCOMPARE(
+        QProcess::execute("pkill", {"-TERM", "-f", "--", "--student 1 --room=" + TestMember::room()}), 0);
+    QTRY_COMPARE(members(), 1); // there was one
 }
 
 void TestDesktop::damagedSettingsAreReported()

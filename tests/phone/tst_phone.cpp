@@ -68,6 +68,7 @@ class TestPhone : public QObject
 private slots:
     void classSeesThePhone_data();
     void classSeesThePhone();
+    void leavesNothingWithoutAuthority();
     void comesWhileTheWindowIsDragged();
     void classHearsThePhoneWhenItMay();
     void survivesNonsenseAndComesBack();
@@ -121,6 +122,34 @@ void TestPhone::classSeesThePhone()
 
     teacher.ask("close", {{"window", "ScreenMirror"}});
     QTRY_VERIFY(student.window("ScreenMirror").isEmpty());
+}
+
+void TestPhone::leavesNothingWithoutAuthority()
+{
+    Phone phone;
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    const QJsonObject user{{"user", qint64(student.userId())}};
+    teacher.ask("authorize", user);
+    QTRY_VERIFY(student.state("authority").toBool());
+    student.ask("openPhone");
+    QVERIFY(phone.isFound());
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(teacher), Red);
+
+    teacher.ask("authorize", {{"user", user.value("user")}, {"on", false}});
+    QTRY_VERIFY(!student.state("authority").toBool());
+    phone.send(Stop);
+    QTRY_COMPARE(seenBy(teacher), QString("#000000"));
+
+    // Nor does the phone come back by itself after others have closed the window.
+    phone.send(Start + picture(Qt::red));
+    QTRY_COMPARE(seenBy(student), Red);
+    teacher.ask("close", {{"window", "ScreenMirror"}});
+    QTRY_VERIFY(student.window("ScreenMirror").isEmpty());
+    teacher.ask("authorize", user);
+    QTRY_VERIFY(student.state("authority").toBool());
+    student.ask("openPhone");
+    QCOMPARE(seenBy(student), QString("guide"));
 }
 
 void TestPhone::comesWhileTheWindowIsDragged()

@@ -376,6 +376,14 @@ void TestSharingWidget::letsTheRightMembersOperate()
             QCOMPARE(window->findChild<QToolButton *>("toolButtonClose")->isEnabled(), mayClose);
             QCOMPARE(window->findChild<QToolButton *>("toolButtonMin")->isEnabled(), authority);
         }
+
+        // Of a page that nobody else sees: full screen and dock are the class's.
+        window->m_canSendStatus = false;
+        window->setAuthority(authority);
+        QCOMPARE(window->m_closeButton->isEnabled(), mayClose);
+        const bool mayArrange = authority && classroom->hasAuthority();
+        QCOMPARE(window->m_minimizeButton->isEnabled(), mayArrange);
+        QCOMPARE(window->m_maximizeButton->isEnabled(), mayArrange);
     }
 }
 

@@ -343,6 +343,14 @@ void ClassroomSyncTest::eleventhWindowIsRefused()
     teacher.ask("open", document);
     QTRY_COMPARE(student.ask("windows").toArray().last()["name"], document["file"]);
     QCOMPARE(windowsOf(student).size(), 10);
+
+    // A link takes the place of the page that is open.
+    teacher.ask("close", {{"window", "4"}});
+    const QString url = m_cloud.address() + "/client/bookmark/index_room/";
+    teacher.ask("openPage", {{"url", url}});
+    QTRY_COMPARE(windowsOf(student).size(), 10);
+    teacher.ask("open", {{"file", "Plate tectonics.edlink"}});
+    QTRY_VERIFY(teacher.ask("webAddress", {{"window", "browser"}}).toString() != url);
 }
 
 void ClassroomSyncTest::packageOfTwentyFilesWaitsForRoom()

@@ -201,6 +201,8 @@ void TestSheets::extendedScreenIsReadFreely()
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
     QVERIFY(teacher.write("B3", "12"));
     QTRY_COMPARE(student.cell("B3"), "12");
+    const auto width = [](Sheet &sheet) { return sheet.script("sheet.scroller.clientWidth").toInt(); };
+    QVERIFY(qAbs(width(student) - width(teacher)) < 5);
     teacherMember.takePicture("sheet extended");
     const auto mayWrite = [&] { return student.read("webview", "enabled").toBool(); };
     QVERIFY(!mayWrite());

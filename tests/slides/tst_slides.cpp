@@ -163,7 +163,8 @@ void TestSlides::studentReadsAlone()
 
     teacher.click("syncScrollCheckout_2");
     QTRY_VERIFY(mayUse("btn_nextSlide_3"));
-    QVERIFY(!mayUse("webview") && !mayUse("syncScrollCheckout_2"));
+    for (const char *dead : {"webview", "toolButtonPreview_3", "syncScrollCheckout_2"})
+        QVERIFY2(!mayUse(dead), dead);
     student.click("btn_nextSlide_3");
     QTRY_VERIFY(student.isAt(1, 0));
     QVERIFY(teacher.isAt(0, 0));
@@ -173,6 +174,10 @@ void TestSlides::studentReadsAlone()
     teacher.ask("penDown");
     QTRY_VERIFY(teacher.isAt(1, 1));
     QVERIFY(student.isAt(1, 0));
+    studentMember.ask("cut");
+    QTRY_COMPARE(studentMember.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You are connected to the class again."));
+    QTRY_VERIFY(student.isReady() && student.isAt(1, 0));
     teacher.click("syncScrollCheckout_2"); // back to the class
     QTRY_VERIFY(student.isAt(1, 1));
     QTRY_VERIFY(!mayUse("btn_nextSlide_3"));
@@ -287,6 +292,9 @@ void TestSlides::extendedScreenFollows()
     teacher.open(Ippt, true);
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && student.isReady(), Patience);
     QVERIFY(studentMember.window(student.id()).value("extended").toBool());
+
+    // The first slide may have animations to take back.
+    QVERIFY(teacher.read("previousPage", "enabled").toBool());
 
     teacher.ask("extendedDeck");
     QTRY_VERIFY(student.isAt(1, 0));

@@ -1,17 +1,20 @@
 #include "seeds.h"
+#include "windowkinds.h"
 
 #include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
 
 #include <QJsonDocument>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
 #include <QTest>
 
 #include <csignal>
 
-// Three members do what comes to their minds, each without waiting for the others. Afterwards all must see
-// the same.
+// Members do what comes to their minds, and all must see the same.
 class TestSameClass : public QObject
 {
     Q_OBJECT
@@ -19,6 +22,8 @@ class TestSameClass : public QObject
 private slots:
     void endsTheSameForAll_data();
     void endsTheSameForAll();
+    void isTheSameAtEachMoment_data() { addSeeds("0"); }
+    void isTheSameAtEachMoment();
 
 private:
     CloudServer m_cloud;
@@ -29,9 +34,10 @@ static QStringList describe(const QJsonObject &common)
     QStringList lines;
     for (const QJsonValue &window : common["windows"].toArray())
         lines.append(window.toString());
-    QJsonObject rest = common;
-    rest.remove("windows");
-    lines.append(QString::fromUtf8(QJsonDocument(rest).toJson(QJsonDocument::Compact)));
+    for (const QString &key : common.keys()) {
+        if (key != "windows")
+            lines.append(key + ' ' + QJsonDocument(QJsonArray{common[key]}).toJson(QJsonDocument::Compact));
+    }
     return lines;
 }
 
@@ -40,6 +46,7 @@ void TestSameClass::endsTheSameForAll_data()
     addSeeds("0-1");
 }
 
+// Each without waiting for the others.
 void TestSameClass::endsTheSameForAll()
 {
     QFETCH(int, seed);
@@ -76,6 +83,173 @@ void TestSameClass::endsTheSameForAll()
             QFAIL("not the same class");
         }
         before = views[0];
+    }
+}
+
+namespace {
+
+// What all members have of a class with windows of these kinds.
+class Lesson
+{
+public:
+    Lesson(TestMember &teacher, QRandomGenerator &random)
+        : m_teacher(teacher)
+        , m_random(random)
+    { }
+
+    // By a member who may operate the windows. What he has done, for who reads of a failure.
+    QString act(TestMember &member)
+    {
+        const WindowKinds::Kind &kind
+            = WindowKinds::Kinds[size_t(m_random.bounded(int(WindowKinds::Kinds.size())))];
+        if (!m_ids.contains(kind.name))
+            return open(kind);
+
+        const QString id = m_ids[kind.name];
+        const QJsonObject window{{"window", id}};
+        const auto did = [&kind](const char *what) { return QString(what) + ' ' + kind.name; };
+        switch (m_random.bounded(8)) {
+        case 0:
+            member.ask("minimise", window);
+            return did("minimised");
+        case 1:
+            member.ask("restore", window);
+            return did("restored");
+        case 2:
+            member.ask("fullScreen", {{"on", !member.state("fullScreen").toBool()}});
+            return "switched full screen";
+        case 3:
+            member.ask("fullScreen", {{"on", false}});
+            member.ask("restore", window);
+            member.ask("drag",
+                {{"window", id}, {"widget", "SharingWidgetTitleBar"},
+                    {"path",
+                        QJsonArray{QJsonArray{60, 10}, QJsonArray{70, 12},
+                            QJsonArray{m_random.bounded(-100, 200), m_random.bounded(-50, 60)}}}});
+            return did("dragged");
+        default:
+            member.ask("restore", window); // nobody changes what he doesn't see
+            kind.change(kind.isOpeners ? m_teacher : member, id, ++m_changes);
+            return did("changed");
+        }
+    }
+
+    QJsonObject seenBy(TestMember &member) const
+    {
+        QJsonObject view = member.ask("common").toObject();
+        view.insert("files", member.state("coursewareCount"));
+        leaveOutOwnPage(view);
+        for (const WindowKinds::Kind &kind : WindowKinds::Kinds) {
+            if (!m_ids.contains(kind.name))
+                continue;
+            const QString id = m_ids[kind.name];
+            const QJsonObject window = member.window(id);
+            if (window["minimized"].toBool() || (view["full screen"].toBool() && view["tab"] != id))
+                continue; // a page that nobody sees sends no pictures
+            const QJsonValue content = window.isEmpty() ? QJsonValue() : kind.read(member, id);
+            if (content.isNull())
+                return {{"not ready", kind.name}};
+            view.insert(kind.name, content);
+        }
+        return view;
+    }
+
+private:
+    // The page that has opened the homework is the teacher's own.
+    static void leaveOutOwnPage(QJsonObject &view)
+    {
+        QJsonArray windows = view["windows"].toArray();
+        const auto page = std::find_if(windows.begin(), windows.end(),
+            [](const QJsonValue &window) { return window.toString().startsWith("Homework "); });
+        if (page == windows.end())
+            return;
+        windows.erase(page);
+        QStringList shown = view["shown"].toString().split(", ");
+        shown.removeOne("Homework");
+        view["windows"] = windows;
+        view["shown"] = shown.join(", ");
+        view["files"] = view["files"].toInt() - 1;
+        view["tabs"] = qMax(0, view["tabs"].toInt() - 1);
+    }
+
+    QString open(const WindowKinds::Kind &kind)
+    {
+        const auto idsOf = [this] {
+            QStringList ids;
+            for (const QJsonValue &window : m_teacher.ask("windows").toArray())
+                ids.append(window["id"].toString());
+            return ids;
+        };
+        const QStringList before = idsOf();
+        kind.open(m_teacher);
+        const auto isOpen = [&] {
+            for (const QString &id : idsOf()) {
+                if (!before.contains(id))
+                    m_ids.insert(kind.name, id);
+            }
+            return m_ids.contains(kind.name);
+        };
+        if (!QTest::qWaitFor(isOpen, Patience))
+            QTest::qFail(kind.name, __FILE__, __LINE__);
+        return QString("had the teacher open ") + kind.name;
+    }
+
+    TestMember &m_teacher;
+    QRandomGenerator &m_random;
+    QMap<QString, QString> m_ids; // by kind
+    int m_changes = 0;
+};
+
+} // namespace
+
+// Also for who has just come.
+void TestSameClass::isTheSameAtEachMoment()
+{
+    QFETCH(int, seed);
+    QRandomGenerator random{quint32(seed)};
+    const QTemporaryDir data; // where a picture stays that isn't saved
+    qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
+    const CoursewareFolder folder = CoursewareFolder::sample();
+    m_cloud.setHandler(WindowKinds::cloud(folder));
+    TestMember teacher(0, m_cloud), anna(1, m_cloud), ben(2, m_cloud), late(3, m_cloud);
+    TestMember *const members[] = {&teacher, &anna, &ben, &late};
+    anna.ask("resize", {{"width", 1000}, {"height", 620}});
+    teacher.ask("authorize", {{"user", double(anna.userId())}});
+    QTRY_VERIFY(anna.state("authority").toBool());
+
+    Lesson lesson(teacher, random);
+    QStringList done;
+    const int actions = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
+    for (int i = 0; i < (actions ? actions : 25); ++i) {
+        late.ask("leave");
+        TestMember &actor = random.bounded(2) ? teacher : anna;
+        done.append((&actor == &teacher ? "teacher " : "anna ") + lesson.act(actor));
+        QVERIFY(!QTest::currentTestFailed());
+        late.ask("join");
+
+        QTest::qWait(2000);
+        QJsonObject views[4];
+        const auto isSame = [&] {
+            for (int j = 0; j < 4; ++j)
+                views[j] = lesson.seenBy(*members[j]);
+            return !views[0].isEmpty()
+                && std::all_of(views, views + 4, [&](const auto &view) { return view == views[0]; });
+        };
+        if (isSame() || QTest::qWaitFor(isSame, 3000))
+            continue;
+        qWarning("seed %d:\n  %s", seed, qPrintable(done.join("\n  ")));
+        for (int j = 1; j < 4; ++j) {
+            const QStringList one = describe(views[0]), other = describe(views[j]);
+            for (const QString &line : one) {
+                if (!other.contains(line))
+                    qWarning("not for member %d: %s", j, qPrintable(line));
+            }
+            for (const QString &line : other) {
+                if (!one.contains(line))
+                    qWarning("only for member %d: %s", j, qPrintable(line));
+            }
+        }
+        QFAIL("not the same class");
     }
 }
 

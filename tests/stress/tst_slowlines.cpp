@@ -1,135 +1,17 @@
+#include "windowkinds.h"
+
 #include <support/slowlines.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
-#include <QBuffer>
-#include <QImage>
 #include <QTemporaryDir>
 #include <QTest>
 
+using namespace WindowKinds;
+
 namespace {
-
-const QString Photo = QStringLiteral("photo.png");
-const QString HomeworkPage = QStringLiteral("homework/page1.png");
-const QMap<QString, QColor> Pages{{"red", "#c02020"}, {"blue", "#2020c0"}};
-
-QJsonObject with(const QString &window, QJsonObject arguments = {})
-{
-    arguments.insert("window", window);
-    return arguments;
-}
-
-// A window of some kind, what a member changes in it, and what it shows.
-struct Kind
-{
-    const char *name;
-    std::function<void(TestMember &member)> open;
-    std::function<void(TestMember &member, const QString &window, int round)> change;
-    std::function<QJsonValue(TestMember &member, const QString &window)> read; // null: not ready
-    bool isOpeners = false; // nobody else changes what it shows
-};
-
-std::function<void(TestMember &)> file(const char *name)
-{
-    return [name](TestMember &member) { member.ask("open", {{"file", name}}); };
-}
-
-std::function<void(TestMember &, const QString &, int)> script(const char *text)
-{
-    return [text](TestMember &member, const QString &window, int round) {
-        member.ask("pageScript", with(window, {{"script", QString(text).arg(round)}}));
-    };
-}
-
-std::function<void(TestMember &, const QString &, int)> button(const char *name)
-{
-    return [name](TestMember &member, const QString &window, int) {
-        member.ask("pushButton", with(window, {{"widget", name}}));
-    };
-}
-
-// Where the page runs it is known by its title, elsewhere by its colour.
-QJsonValue sharedPage(TestMember &member, const QString &window)
-{
-    const QJsonValue title = member.ask("webScript", with(window, {{"script", "document.title"}}));
-    if (Pages.contains(title.toString()))
-        return title;
-    const QColor shown(member.ask("watchedColour", with(window, {{"at", QJsonArray{0.5, 0.5}}})).toString());
-    for (auto page = Pages.begin(); page != Pages.end(); ++page) {
-        if (qAbs(shown.red() - page->red()) < 16 && qAbs(shown.blue() - page->blue()) < 16)
-            return page.key();
-    }
-    return QJsonValue();
-}
-
-QJsonValue angle(TestMember &member, const QString &window)
-{
-    const QJsonObject view = member.ask("imageView", with(window)).toObject();
-    return view["ready"].toBool() ? view["angle"] : QJsonValue();
-}
-
-const std::vector<Kind> Kinds{
-    {"plain",
-        [](TestMember &member) {
-            member.ask("share", {{"window", "plain"}});
-        },
-        [](TestMember &member, const QString &window, int round) {
-            member.ask("turnTo", with(window, {{"page", 1 + round % 4}}));
-        },
-        [](TestMember &member, const QString &window) { return member.ask("page", with(window)); }},
-    {"slides", file("Volcanoes.pptx"),
-        [](TestMember &member, const QString &window, int) { member.ask("penDown", with(window)); },
-        [](TestMember &member, const QString &window) {
-            return member.ask("deck", with(window)).toObject().value("position");
-        }},
-    {"sheet", file("School fair.xlsx"), script("sheet.choose('B3'); sheet.change('B3', '%1')"),
-        [](TestMember &member, const QString &window) {
-            return member.ask("sheet", with(window, {{"cell", "B3"}}));
-        }},
-    {"code", file("Prime numbers.py"),
-        script("document.querySelector('.CodeMirror').CodeMirror.replaceRange('%1', {line: 0, ch: 0})"),
-        [](TestMember &member, const QString &window) {
-            return member.ask("pageScript",
-                with(window,
-                    {{"script", "document.querySelector('.CodeMirror').CodeMirror.getValue() || null"}}));
-        }},
-    {"document", file("The water cycle.pdf"),
-        [](TestMember &member, const QString &window, int round) {
-            member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
-        },
-        [](TestMember &member, const QString &window) {
-            const QJsonObject document = member.ask("document", with(window)).toObject();
-            return document["ready"].toBool() ? QJsonValue(document["place"].toArray().at(0)) : QJsonValue();
-        }},
-    {"picture",
-        [](TestMember &member) {
-            member.ask("showImage", {{"window", "photo"}, {"src", Photo}});
-        },
-        button("rotateBtn"), angle},
-    {"homework",
-        [](TestMember &member) {
-            const QJsonObject page{
-                {"fileId", HomeworkPage}, {"fileId_source", HomeworkPage}, {"fileName", "page.png"}};
-            member.ask("editHomework", {{"list", QJsonArray{page}}});
-        },
-        button("rotateBtn"), angle},
-    {"video", file("Counting.mp4"), button("playButton"),
-        [](TestMember &member, const QString &window) {
-            const QJsonObject player = member.ask("player", with(window)).toObject();
-            return player["loaded"].toBool() ? player["state"] : QJsonValue();
-        }},
-    {"web page",
-        [](TestMember &member) {
-            member.ask("openPage", {{"url", member.state("cloud").toString() + "/red"}});
-        },
-        [](TestMember &member, const QString &window, int) {
-            member.ask("webScript",
-                with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
-        },
-        sharedPage, true},
-};
 
 // In units that all members share.
 QString placeOf(TestMember &member, const QString &window)
@@ -245,22 +127,7 @@ private:
 void TestSlowLines::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_data.path().toLocal8Bit());
-    QImage photo(800, 500, QImage::Format_RGB32);
-    photo.fill(Qt::darkGreen);
-    CloudAnswer picture;
-    QBuffer buffer(&picture.body);
-    photo.save(&buffer, "PNG");
-    m_cloud.setHandler([this, picture](const CloudRequest &request) {
-        if (Pages.contains(request.path)) {
-            CloudAnswer page;
-            page.contentType = "text/html";
-            page.body = QStringLiteral("<title>%1</title><body style='background: %2'>")
-                            .arg(request.path, Pages[request.path].name())
-                            .toUtf8();
-            return page;
-        }
-        return request.path == Photo ? picture : m_folder.answer(request);
-    });
+    m_cloud.setHandler(WindowKinds::cloud(m_folder));
 }
 
 // One changes what a window shows, another one takes it from below the others and moves it.

@@ -21,6 +21,7 @@ class TestRemoteDesktop : public QObject
 private slots:
     void init() { m_computer.share(Password); }
     void classWatchesAndSomeOperate();
+    void anotherPasswordMendsIt();
     void comesBackByItsButton();
     void showsThatItConnects();
     void badStatusesDoNoHarm();
@@ -92,6 +93,20 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
 
     teacher.ask("close", {{"window", "VNC"}});
     QTRY_VERIFY(student.window("VNC").isEmpty() && late.window("VNC").isEmpty());
+}
+
+void TestRemoteDesktop::anotherPasswordMendsIt()
+{
+    TestMember teacher(0, m_cloud), student(1, m_cloud);
+    open(teacher, "secert");
+    for (TestMember *member : {&teacher, &student}) {
+        QTRY_VERIFY(!member->window("VNC").isEmpty());
+        QTRY_VERIFY(!member->ask("read", {{"window", "VNC"}, {"widget", "spinner"}, {"property", "visible"}})
+                         .toBool());
+    }
+    open(teacher);
+    QTRY_COMPARE(seenBy(teacher), Red);
+    QTRY_COMPARE(seenBy(student), Red);
 }
 
 void TestRemoteDesktop::comesBackByItsButton()

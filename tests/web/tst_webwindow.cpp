@@ -556,6 +556,14 @@ void TestWebWindow::localPagesStayWithTheirMember()
     QTRY_VERIFY(!shared.isOpen());
     QVERIFY(students.isOpen());
 
+    // What the class opens next comes before it.
+    teacherMember.ask("share", {{"window", "new"}});
+    QTRY_VERIFY(!studentMember.window("new").isEmpty());
+    const auto height
+        = [&](const char *window) { return studentMember.window(window).value("zIndex").toInt(); };
+    QVERIFY(height("new") > height(LocalBrowser));
+    teacherMember.ask("close", {{"window", "new"}});
+
     // So is the game of a member who may open nothing for the class.
     openNewGame(studentMember, students);
     studentMember.takePicture("own game");

@@ -300,11 +300,17 @@ void TestWebApps::sharedPageOpensOneAfterAnother()
     }
     QCOMPARE(m_cloud->requests(LegalityCheck).size(), before);
     for (const auto &[id, name] : {std::pair("drawing", "Drawing together"), std::pair("pgn/fen", "Chess")}) {
-        const QString script = QStringLiteral("myBrowser.openEda('{\"edaid\": \"%1\"}')").arg(id);
+        // Only one for each press of the user.
+        const QString script
+            = QStringLiteral("for (const _ of Array(99)) myBrowser.openEda('{\"edaid\": \"%1\"}')").arg(id);
+        teacher.ask("click", {{"window", "browser"}, {"at", QJsonArray{9, 99}}}); // to the front
+        teacher.ask("click", {{"window", "browser"}});
+        const int before = m_cloud->requests(LegalityCheck).size();
         teacher.ask("webScript", {{"window", "browser"}, {"script", script}});
         QTRY_COMPARE_WITH_TIMEOUT(title(teacher), QString(name), Patience);
         QTRY_COMPARE_WITH_TIMEOUT(title(student), QString(name), Patience);
         QCOMPARE(student.window("edav2").value("name").toString(), QString(name));
+        QCOMPARE(m_cloud->requests(LegalityCheck).size(), before + 1);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
+#include <cloud/onlinedocument.h>
 #include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
 
@@ -54,6 +55,7 @@ int main(int argc, char *argv[])
     if (lock.isTaken())
         return 0; // the user has his cloud
     CloudData::setFolder(data);
+    OnlineDocument::removeUntouched();
 
     const std::unique_ptr<CloudServer> server = listen();
     if (!server->isListening())

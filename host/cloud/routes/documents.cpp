@@ -7,7 +7,6 @@
 #include <cloud/onlinedocument.h>
 
 #include <KvoBase/cloudapi.h>
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -16,6 +15,7 @@
 #include <QDir>
 #include <QJsonDocument>
 #include <QUrl>
+#include <QUuid>
 
 #include <algorithm>
 #include <map>
@@ -210,7 +210,8 @@ std::map<QString, QByteArray> &exports()
 CloudAnswer exported(const OnlineDocument &document)
 {
     const QString name = KvoUtils::toPathEscaped(document.name()) + QStringLiteral(".txt");
-    const QString path = FilesPath + KvoBaseUtils::createUuid() + QLatin1Char('/') + name;
+    const QString path
+        = FilesPath + QUuid::createUuid().toString(QUuid::WithoutBraces) + QLatin1Char('/') + name;
     exports()[path] = document.text().toUtf8();
     return json({{QStringLiteral("path"),
         QString(QLatin1Char('/') + QString::fromLatin1(QUrl::toPercentEncoding(path, "/")))}});

@@ -4,7 +4,6 @@
 #include <cloud/cloudroute.h>
 
 #include <KvoBase/cloudapi.h>
-#include <KvoBase/kvobaseutils.h>
 #include <KvoBase/wholefile.h>
 
 #include <QDir>
@@ -12,6 +11,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QUuid>
 
 namespace {
 
@@ -25,7 +25,7 @@ const QString CommentId = QStringLiteral("999999"); // of a text that belongs to
 QString keep(const CloudRequest &request)
 {
     const QFileInfo given(request.fields.value(QStringLiteral("fileName")));
-    QString name = KvoBaseUtils::createUuid();
+    QString name = QUuid::createUuid().toString(QUuid::WithoutBraces);
     if (!given.suffix().isEmpty() && !given.suffix().contains(QLatin1Char('/')))
         name += QLatin1Char('.') + given.suffix();
     QDir().mkpath(CloudData::path(KeptPath));

@@ -12,6 +12,7 @@
 #include <QWebEngineSettings>
 #include <QWebEngineUrlRequestInterceptor>
 
+#include <csignal>
 #include <utility>
 
 using Client = BrowserEngineClient;
@@ -230,9 +231,27 @@ bool ChromiumPage::javaScriptPrompt(
     return mayOpenBox() && showBox(Client::Box::Input, text, result);
 }
 
+// What a page says without end piles up in the memory, and nothing but its end stops it.
+void ChromiumPage::limitConsole(int size)
+{
+    constexpr int WithinMs = 5000, MostBytes = 20 << 20, BytesOfEach = 100;
+    if (!m_sinceQuiet.isValid() || m_sinceQuiet.hasExpired(WithinMs)) {
+        m_sinceQuiet.start();
+        m_said = 0;
+    }
+    m_said += BytesOfEach + size;
+    const auto process = pid_t(renderProcessPid());
+    if (m_said < MostBytes || process <= 0)
+        return;
+    qWarning() << "A page of" << url().host() << "is ended, it fills the console";
+    m_sinceQuiet.invalidate();
+    ::kill(process, SIGKILL);
+}
+
 void ChromiumPage::javaScriptConsoleMessage(
     JavaScriptConsoleMessageLevel, const QString &message, int line, const QString &source)
 {
+    limitConsole(message.size());
     if (message.startsWith(m_documentMarker)) {
         onDocument(message.mid(m_documentMarker.size()).toDouble());
     } else if (!m_marker.isEmpty() && message.startsWith(m_marker)) {

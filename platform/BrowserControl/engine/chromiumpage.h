@@ -2,6 +2,7 @@
 
 #include "clientlink.h"
 
+#include <QElapsedTimer>
 #include <QWebEnginePage>
 
 class BoxRequests;
@@ -38,6 +39,7 @@ protected:
 private:
     void start(const QUrl &url);
     void onDocument(double time);
+    void limitConsole(int size);
     bool mayOpenBox();
     bool showBox(BrowserEngineClient::Box box, const QString &text, QString *input);
     QString openBox(const QString &call);
@@ -53,6 +55,8 @@ private:
     qint64 m_startTime = 0; // of the last load, in ms since the epoch
     qint64 m_requestTime = 0; // when the page before had been left
     double m_documentTime = 0;
+    QElapsedTimer m_sinceQuiet;
+    int m_said = 0; // bytes on the console since then
     bool m_opensLinks = false;
     bool m_logsConsole = false;
 };

@@ -113,8 +113,10 @@ void WebShareSender::onBookmarkRemoved(int id)
 
 void WebShareSender::openEda(const QString &edaContent)
 {
-    if (isServicePage()) // others could bury their user in windows
+    if (isServicePage() && webView()->page()->takePermissionToOpen())
         m_shareWidget->openEda(edaContent);
+    else
+        qWarning() << "A page of" << webView()->url().host() << "opens more than its user has asked for";
 }
 
 // Courseware of other servers needs the list: without the setting all get it.

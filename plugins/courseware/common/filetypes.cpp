@@ -110,6 +110,12 @@ bool FileTypes::takesWindow(const QString &fileName)
     return sortOfSuffix(suffix) != Picture && !others.contains(suffix);
 }
 
+bool FileTypes::opensInBrowser(const QString &fileName)
+{
+    static const QStringList pages = {"edlink", "egame", "edx"};
+    return pages.contains(QFileInfo(fileName).suffix());
+}
+
 bool FileTypes::isPicture(const QString &fileName)
 {
     const QString suffix = suffixOf(fileName).toLower();

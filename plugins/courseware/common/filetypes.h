@@ -38,6 +38,7 @@ bool fitsExtendedScreen(const QString &fileName);
 // Boards and pictures open on the classroom's own board, edt and edv files with the client: none takes a
 // window.
 bool takesWindow(const QString &fileName);
+bool opensInBrowser(const QString &fileName); // of which a class has one
 // In capitals too:
 bool isPicture(const QString &fileName); // also "jpe", which no list of the class knows
 bool isHtml(const QString &fileName);

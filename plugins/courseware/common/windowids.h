@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QLatin1String>
+#include <QString>
 
 // The file ids of windows of which a class has one. Files have ids of their own, see windowFileId().
 namespace WindowIds {
@@ -35,5 +35,12 @@ constexpr QLatin1String SingleExamImage("ExamImageSingle");
 constexpr QLatin1String StudyActivityExamImage("StudyActivityExamImage");
 constexpr QLatin1String OwnStudyActivityExamImage("StudyActivityExamImage-PC"); // nobody else sees it
 constexpr QLatin1String SingleStudyActivityExamImage("StudyActivityExamImageSingle");
+
+// --- What a member has for himself, whatever the class does
+
+inline bool isOwnPage(const QString &fileId)
+{
+    return fileId == LocalBrowser || fileId == StudyRoom;
+}
 
 } // namespace WindowIds

@@ -10,7 +10,6 @@
 #include "sharingwidgetmgr/sharingwidgetmgr.h"
 
 #include <QEvent>
-#include <QFileInfo>
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -56,8 +55,7 @@ enum class Place { None, Browser, Board };
 
 Place sharedPlaceOf(const QString &fileName)
 {
-    static const QStringList pages = {"edlink", "egame", "edx"};
-    if (pages.contains(QFileInfo(fileName).suffix()))
+    if (FileTypes::opensInBrowser(fileName))
         return Place::Browser;
     return FileTypes::isPicture(fileName) ? Place::Board : Place::None;
 }

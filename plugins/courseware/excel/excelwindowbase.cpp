@@ -6,10 +6,13 @@
 #include "excelform.h"
 #include "excelwebview.h"
 
+#include <QTimer>
+
 namespace {
 
 constexpr int SmallestWidth = 456; // reference units
 constexpr int ThumbnailDelayMs = 2000;
+constexpr int BackInClassMs = 300; // until who is back has his authority again
 constexpr QColor Background(0x32, 0x32, 0x38);
 
 } // namespace
@@ -77,8 +80,13 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
     m_excelUrl = excelUrl;
     readLast(status);
 
-    if (received.isFirst || hasRestarted(before, now))
+    if (received.isFirst || hasRestarted(before, now)) {
         openExcel(fileId(), filename(), excelUrl, area());
+    } else if (now.isEmpty()
+        && !before.isEmpty()) { // written while the line was gone: the class has nothing yet
+        m_status = before;
+        QTimer::singleShot(BackInClassMs, this, [this] { sendStatus(); });
+    }
     webView()->setStatus(now);
     return true;
 }

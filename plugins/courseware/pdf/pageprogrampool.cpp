@@ -1,27 +1,14 @@
 #include "pageprogrampool.h"
 
-#include <QCoreApplication>
-#include <QFileInfo>
-#include <QPointer>
-#include <QProcess>
-#include <QStandardPaths>
-#include <QTimer>
+#include <KvoCommon/documentpages.h>
 
-#include <dlfcn.h>
+#include <QCoreApplication>
+#include <QPointer>
+#include <QTimer>
 
 namespace {
 
 constexpr int NextMs = 50;
-
-// Beside the program or this library, or in the folder for programs next to the library's.
-QString programFile()
-{
-    Dl_info library;
-    dladdr(reinterpret_cast<const void *>(&programFile), &library);
-    const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
-    return QStandardPaths::findExecutable(QStringLiteral("quarnel-pages"),
-        {QCoreApplication::applicationDirPath(), libraryFolder, libraryFolder + QStringLiteral("/../bin")});
-}
 
 // Parent of all programs. None can be cleaned up once there is no application object.
 QObject *programs()
@@ -49,10 +36,9 @@ void PageProgramPool::prepare()
     if (waiting && waiting->state() != QProcess::NotRunning)
         return;
     delete waiting;
-    static const QString file = programFile();
     waiting = new QProcess(programs());
     waiting->setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    waiting->start(file, QStringList());
+    waiting->start(DocumentPages::program(), QStringList());
 }
 
 QProcess *PageProgramPool::take()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "pageprogram/pagemessages.h"
+#include <KvoCommon/pageprogram/pagemessages.h>
 
 #include <QImage>
 #include <QMetaType>
@@ -19,8 +19,8 @@ struct RenderData
 };
 Q_DECLARE_METATYPE(RenderData)
 
-// Has a document read and rendered by a program of its own, pageprogram/. So nobody waits when a file takes
-// minutes or dies of it, and whatever goes on ends at once with this object.
+// Has a document read and rendered by a program of its own, KvoCommon/pageprogram/. So nobody waits when a
+// file takes minutes or dies of it, and whatever goes on ends at once with this object.
 //
 // Answers come by signal, never inside a call.
 class PageRenderer final : public QObject

@@ -165,6 +165,8 @@ void H5PptContentForm::setPageButtonsEnabled(bool enabled)
 {
     bar().previous->setEnabled(enabled);
     bar().next->setEnabled(enabled);
+    // The player's own strip is dead where the player is.
+    bar().preview->setEnabled(pptType() < IpptDeck || webview()->isEnabled());
 }
 
 void H5PptContentForm::setLayoutButtonVisible(bool visible)

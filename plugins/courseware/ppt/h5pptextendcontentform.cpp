@@ -30,6 +30,7 @@ H5PptExtendContentForm::H5PptExtendContentForm(QWidget *parent, QWidget *window,
     ui->titleWidget->setVisible(!m_follows);
 
     m_pageSwitch->setObjectName(QStringLiteral("pageSwitch"));
+    m_pageSwitch->setStepwise(); // by animations: the first and the last slide have some too
     m_pageSwitch->setMinPage(1);
     connect(m_pageSwitch, &ExtenedPageSwitch::prePageBtn, this, &H5PptExtendContentForm::onBackwardClicked);
     connect(m_pageSwitch, &ExtenedPageSwitch::nextPageBtn, this, &H5PptExtendContentForm::onForwardClicked);

@@ -29,14 +29,14 @@ void SharingWidget::setAuthority(bool authority)
     const bool mayClose = canClose() && canOperationWidget();
     const bool mayOperate = authority && canOperationWidget();
     m_closeButton->setEnabled(mayClose);
-    const bool maySwitch = mayOperate && maySwitchFullScreen();
-    m_maximizeButton->setEnabled(maySwitch);
-    m_minimizeButton->setEnabled(mayOperate);
+    const bool mayArrange = mayOperate && mayArrangeClass();
+    m_maximizeButton->setEnabled(mayArrange);
+    m_minimizeButton->setEnabled(mayArrange);
     m_titleBar->setEnabled(mayOperate);
     if (m_widgetTool) {
         m_widgetTool->setToolEnabled(mayOperate);
         m_widgetTool->setCloseEnabled(mayClose);
-        m_widgetTool->setFullScreenEnabled(maySwitch);
+        m_widgetTool->setMinMaxEnabled(mayArrange);
     }
     m_dragAndResize->updateResizeEnabled();
     if (isTaken && !isExpansionScreen())

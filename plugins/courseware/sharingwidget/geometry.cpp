@@ -231,7 +231,7 @@ void SharingWidget::onFullScreenTriggered()
         emit maximize();
         return;
     }
-    if (!maySwitchFullScreen())
+    if (!mayArrangeClass())
         return;
     emit activateWidget(this);
     m_widgetMgr->setAllFullScreen(!m_widgetMgr->getFullScreen());
@@ -239,9 +239,9 @@ void SharingWidget::onFullScreenTriggered()
             << "SharingWidget::onFullScreenTriggered" << geometry();
 }
 
-bool SharingWidget::maySwitchFullScreen() const
+bool SharingWidget::mayArrangeClass() const
 {
-    return m_authority && (m_sharingEnabled || m_widgetMgr->hasAuthority());
+    return m_authority && (isShared() || m_widgetMgr->hasAuthority());
 }
 
 // --- After a gesture

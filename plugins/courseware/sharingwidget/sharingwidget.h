@@ -361,8 +361,8 @@ protected:
     QRect correctMinSize(QRect rect) const;
     bool canMeUseScaleWebPage() const;
 
-    // Of all windows: who operates only this one, since nobody else sees it, may not.
-    bool maySwitchFullScreen() const;
+    // Of all windows, and into the dock: who operates only this one, since nobody else sees it, may not.
+    bool mayArrangeClass() const;
     // Keeps the new area and tells the others when it really differs.
     void commitArea(const QRect &area);
     // A window whose content is not ready keeps its place to itself.

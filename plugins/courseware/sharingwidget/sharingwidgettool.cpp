@@ -65,8 +65,9 @@ void SharingWidgetTool::setCloseEnabled(bool enabled)
     ui->toolButtonClose->setEnabled(enabled);
 }
 
-void SharingWidgetTool::setFullScreenEnabled(bool enabled)
+void SharingWidgetTool::setMinMaxEnabled(bool enabled)
 {
+    ui->toolButtonMin->setEnabled(enabled);
     ui->toolButtonFull->setEnabled(enabled);
 }
 

@@ -11,12 +11,6 @@ namespace {
 
 constexpr int OutOfSight = -20000; // pixels
 
-// Nobody sends the pages that a member has for himself.
-bool isOwnPage(const SharingWidget *window)
-{
-    return window->fileId() == WindowIds::LocalBrowser || window->fileId() == WindowIds::StudyRoom;
-}
-
 } // namespace
 
 // They have closed, as far as the member sees. But all that he is writing in them goes on, and the keyboard
@@ -29,7 +23,7 @@ void SharingWidgetMgr::onNetworkBreakdown()
         window()->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
     }
     m_windows.forEach([this](SharingWidget *window) {
-        if (!isOwnPage(window))
+        if (!WindowIds::isOwnPage(window->fileId()))
             putAside(window);
     });
     setFullScreen(false, false);

@@ -279,7 +279,8 @@ void Dock::minmizeAnimation(SharingWidget *window, bool isLocal)
         return;
     }
 
-    const QPixmap picture = window->captureContent();
+    // Hidden already, a web page would be black.
+    const QPixmap picture = window->isVisible() ? window->captureContent() : window->getThumbnail();
     window->setThumbnail(picture);
     QRect start = window->geometry().marginsRemoved(window->shadowMargin());
     if (m_manager->getFullScreen())

@@ -95,7 +95,7 @@ void SharingWidgetMgr::openCloudFile(const CloudFileRequest &file, QWidget *pare
     const QString windowId = windowFileId(key, localUid(), {});
     const bool isOpen
         = !file.isForExtendedScreen() && (getSharingWidget(windowId) || m_openingFiles.isOnItsWay(windowId));
-    if (!isOpen && FileTypes::takesWindow(file.fileName) && !m_opener.checkCanOpenMore())
+    if (!isOpen && !m_opener.checkCanOpenFile(file.fileName))
         return;
 
     resolverFor(key, file.fileName)->openFile(key, 1);
@@ -148,7 +148,7 @@ bool SharingWidgetMgr::openFile(qulonglong fileId, QString fileName, qulonglong 
 bool SharingWidgetMgr::openWaitingFile(
     const QString &waitingId, qulonglong fileId, const QString &fileName, qulonglong uid)
 {
-    if (FileTypes::takesWindow(fileName) && !m_opener.checkCanOpenMore())
+    if (!m_opener.checkCanOpenFile(fileName))
         return false;
 
     FileKey key(FileKey::CloudFile, fileId, uid != 0 ? uid : Model::getLocalUserId());

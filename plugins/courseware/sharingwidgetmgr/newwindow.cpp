@@ -121,6 +121,7 @@ SharingWidget *SharingWidgetMgr::createNewWidget(
         return nullptr;
     window->setAuthority(m_authority);
     window->setWidgetMinimumSize();
+    putOwnPagesBelow(window);
     return window;
 }
 

@@ -446,6 +446,7 @@ private:
     QRect keptInView(QRect frame, const QMargins &shadow) const;
     void bringIntoView(SharingWidget *window);
     void onSharingWidgetSorted();
+    void putOwnPagesBelow(const SharingWidget *window);
 
     // Image editors, and the pages that asked for them.
     SharingWidget *requesterOf(const SharingWidget *editor) const;

@@ -1,3 +1,4 @@
+#include "common/windowids.h"
 #include "fullscreen.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
@@ -16,6 +17,15 @@ void SharingWidgetMgr::changeZIndexOfWidget(SharingWidget *window, uint zIndex)
     m_windows.insert(window);
     refreshDisplay();
     updateRestoreBtn();
+}
+
+// Their order is his own affair, and what the class opens is to be seen.
+void SharingWidgetMgr::putOwnPagesBelow(const SharingWidget *window)
+{
+    m_windows.forEach([&](SharingWidget *page) {
+        if (WindowIds::isOwnPage(page->fileId()) && page->zIndex() >= window->zIndex())
+            changeZIndexOfWidget(page, qMax(1U, window->zIndex()) - 1);
+    });
 }
 
 void SharingWidgetMgr::keepZIndexesLow()

@@ -1,5 +1,6 @@
 #include "windowopener.h"
 
+#include "common/filetypes.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/windowids.h"
@@ -56,6 +57,19 @@ bool WindowOpener::checkCanOpenMore() const
     ThemeMessageBox<0>::warning(
         m_manager, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), trId("ID_CanNotOpenMore"));
     return false;
+}
+
+bool WindowOpener::checkCanOpenPage() const
+{
+    return m_manager->getSharingWidget(WindowIds::Browser)
+        || m_manager->getSharingWidget(WindowIds::PracticeBrowser) || checkCanOpenMore();
+}
+
+bool WindowOpener::checkCanOpenFile(const QString &fileName) const
+{
+    if (FileTypes::opensInBrowser(fileName))
+        return checkCanOpenPage();
+    return !FileTypes::takesWindow(fileName) || checkCanOpenMore();
 }
 
 bool WindowOpener::canOpenInSingleRoom() const

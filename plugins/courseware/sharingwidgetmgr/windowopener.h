@@ -37,6 +37,8 @@ public:
 
     bool hasAuthority() const; // of this member, in silence
     bool checkCanOpenMore() const; // a class has so many windows at most
+    bool checkCanOpenPage() const; // a page takes the place of the one that is open
+    bool checkCanOpenFile(const QString &fileName) const;
     bool canOpenInSingleRoom() const; // homework and tests are not for two
     bool canOpenNew(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId) const;

@@ -6,6 +6,7 @@
 #include <QPointer>
 
 #include <algorithm>
+#include <tuple>
 
 void WindowStack::forEach(const std::function<void(SharingWidget *)> &act, Order order) const
 {
@@ -63,9 +64,11 @@ bool WindowStack::isTopmost(const SharingWidget *window) const
 
 void WindowStack::insert(SharingWidget *window)
 {
-    const auto isBelow = [](const SharingWidget *one, const SharingWidget *other) {
-        return one->zIndex() != other->zIndex() ? one->zIndex() < other->zIndex()
-                                                : one->fileId() < other->fileId();
+    const auto place = [](const SharingWidget *one) {
+        return std::make_tuple(one->zIndex(), WindowIds::isOwnPage(one->fileId()), one->fileId());
+    };
+    const auto isBelow = [&place](const SharingWidget *one, const SharingWidget *other) {
+        return place(one) < place(other);
     };
     m_sharingWidgets.insert(
         std::lower_bound(m_sharingWidgets.begin(), m_sharingWidgets.end(), window, isBelow), window);

@@ -14,6 +14,8 @@
 #include <QStackedWidget>
 #include <QVBoxLayout>
 
+#include <tuple>
+
 namespace {
 
 constexpr int SmallestWidth = 600; // reference units
@@ -116,6 +118,18 @@ void VncWidget::createVncAsTool(const QString &fileId, const QString &server, qu
     m_widgetMgr->showWidgetOnCreate(this);
 }
 
+void VncWidget::tryServer(const QString &server, quint16 port, const QString &password)
+{
+    if (m_vncWidget->isConnected() || !getAuthority())
+        return;
+    setFilename(titleOf(server));
+    m_server = server;
+    m_port = port;
+    m_pwd = password;
+    connectToServer();
+    sendStatus();
+}
+
 // Not the whole address: the class sees it.
 QString VncWidget::titleOf(const QString &server)
 {
@@ -147,6 +161,7 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
     const QJsonDocument text = QJsonDocument::fromJson(status.text().toUtf8());
     if (!status.ok() || !text.isObject())
         return false;
+    const auto before = std::make_tuple(m_server, m_port, m_pwd);
     const int port = text[QStringLiteral("port")].toInt();
     m_server = text[QStringLiteral("server")].toString();
     m_port = port > 0 && port <= 0xFFFF ? quint16(port) : 0; // 0 can't be reached, and says so
@@ -154,6 +169,8 @@ bool VncWidget::readTail(StatusReader &status, const Received &received)
     // An open window takes them for its next connection.
     if (received.isFirst)
         createVncAsTool(fileId(), m_server, m_port, m_pwd, area(), false);
+    else if (!m_vncWidget->isConnected() && before != std::tie(m_server, m_port, m_pwd))
+        connectToServer();
     return true;
 }
 

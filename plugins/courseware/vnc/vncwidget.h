@@ -22,6 +22,9 @@ public:
     void createVncAsTool(const QString &fileId, const QString &server, quint16 port, const QString &password,
         const QRect &area, bool regBoard);
 
+    // Instead of one that can't be reached, for the whole class.
+    void tryServer(const QString &server, quint16 port, const QString &password);
+
     static QString titleOf(const QString &server);
 
     void setAuthority(bool authority) override;

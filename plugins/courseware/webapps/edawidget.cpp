@@ -44,6 +44,7 @@ EdaWidget::EdaWidget(FileKey key, QWidget *parent)
     , m_errorWidget(new ErrorWidget(this))
     , m_bridge(new CoursewareWebBridge(m_webView, this))
     , m_paletteNews(m_webView->webPage())
+    , m_stepNews(m_webView->webPage())
     , m_clearingNews(m_webView->webPage())
 {
     setPage(m_webView);
@@ -178,8 +179,10 @@ void EdaWidget::sendFootpath(const QString &status, bool sendBack)
     m_outgoingFootpaths.append({status, sendBack});
     if (m_pageLoaded) // else it goes out with the others
         sendSharingInfo(MOLE::Footpath, true, false, false);
-    if (m_clearingNews.areUnheard() && !sendBack)
-        setFootpathStatus(status); // the class has it after the clearing, with which the page wipes it off
+    // The class has it after all that the page is still to hear. So the page hears of it again, behind that.
+    const bool isOvertaken = status.isEmpty() ? m_stepNews.areUnheard() : m_clearingNews.areUnheard();
+    if (isOvertaken && !sendBack)
+        setFootpathStatus(status);
 }
 
 void EdaWidget::clearFootpath(bool sendBack)
@@ -290,6 +293,7 @@ void EdaWidget::setFootpathStatus(const QString &status)
         return;
     if (!status.isEmpty()) {
         emit m_bridge->nativeFootpath(status);
+        m_stepNews.sent();
         return;
     }
     emit m_bridge->nativeClearFootpath();

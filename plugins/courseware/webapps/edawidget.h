@@ -86,6 +86,7 @@ private:
     };
     QVector<OwnStep> m_outgoingFootpaths;
     QVector<OwnStep> m_footpathsOnTheWay;
+    PageNews m_stepNews;
     PageNews m_clearingNews;
     SendLimit m_sendLimit;
 };

@@ -43,7 +43,7 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
     box->button(QMessageBox::Yes)->setText(trId("ID_SAVE"));
     box->button(QMessageBox::No)->setText(trId("ID_codeeditor_CloseUnsaved"));
     const int answer = box->exec();
-    if (!guard)
+    if (!guard || hasClosed())
         return;
     if (answer == QMessageBox::No) {
         m_file.sentText = text; // nowhere

@@ -19,7 +19,7 @@ QWidget *CoursewarePreviewWidget::createAudioForm(QString url)
     auto *form = new AudioForm(this);
     m_form.pause = [form] { form->pause(); };
     setDblClickTargetForFullScreen(form->outputWidget());
-    resizeToContent({490, 316}, {300, 170});
+    resizeToContent({490, 316}, QSize(300, 170).expandedTo(form->minimumSizeHint()));
     setPrintButtonVisible(false);
 
     form->setUserFileId(m_fileKey.userFileId);

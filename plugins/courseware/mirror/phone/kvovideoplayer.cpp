@@ -5,12 +5,14 @@
 
 #include <QScrollBar>
 #include <QStackedLayout>
+#include <QTimer>
 
 namespace {
 
 constexpr ushort PhoneShare = 3; // as ScreenMirrorRecWidget asks for it
 constexpr int WidgetSource = 2;
 constexpr int UnchangedIntervalMs = 200;
+constexpr int LastPictureMs = 1000; // until it has gone out
 
 // side: across the bar, length: along it.
 QString scrollBarSheet(const char *direction, const char *side, const char *length)
@@ -62,7 +64,12 @@ void KvoVideoPlayer::setImage(const QImage &image)
     if (m_image.isNull()) {
         if (m_guideWidget)
             m_pages->setCurrentWidget(m_guideWidget);
-        m_capture->stop();
+        // A member who has lost the authority meanwhile can't tell the class that it is over.
+        m_capture->clear();
+        QTimer::singleShot(LastPictureMs, this, [this] {
+            if (m_image.isNull())
+                m_capture->stop();
+        });
         return;
     }
     fitPicture();

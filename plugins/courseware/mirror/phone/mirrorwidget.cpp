@@ -229,6 +229,12 @@ void MirrorWidget::onCloseTriggered()
     SharingWidget::onCloseTriggered();
 }
 
+void MirrorWidget::onClosedBy(quint64)
+{
+    if (m_sendWidget)
+        m_sendWidget->stopServer();
+}
+
 // --- Sound
 
 void MirrorWidget::initSound()

@@ -34,6 +34,7 @@ public slots:
     void onPlaySound(bool on);
     void onShareSound(bool on);
     void onCloseTriggered() override;
+    void onClosedBy(quint64 uid) override;
 
 protected:
     void writeTail(StatusWriter &status) override;

@@ -174,7 +174,8 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     readLast(status);
 
     const SlideStatus now = m_status;
-    if (received.isFirst || hasRestarted(before, now)) {
+    const bool opens = received.isFirst || hasRestarted(before, now);
+    if (opens) {
         if (address.isEmpty())
             createH5Ppt(fileId(), filename(), area(), now.pageCount);
         else
@@ -184,7 +185,10 @@ bool SlideWindowBase::readTail(StatusReader &status, const Received &received)
     } else if (now.permissionInfo != before.permissionInfo && !webview()->isReady()) {
         loadOnlineDoc();
     }
-    setStatus();
+    if (opens || isFollowed() || !webview()->isReady())
+        setStatus();
+    else
+        m_status.player = before.player; // he reads alone, and stays where he is
     return true;
 }
 

@@ -70,7 +70,7 @@ const bool opensFiles = FileOpeners::add(
 void SharingWidgetMgr::openMultWebShare(QString url, bool flag, WebShowType type)
 {
     qInfo() << "XKXKXK===will check can open more";
-    if (!m_opener.checkCanOpenMore())
+    if (!m_opener.checkCanOpenPage())
         return;
     createMultWebShareWidgetAsTool(url, flag, type, flag, QString());
     qInfo() << "XKXKXK===create mult web share over";

@@ -20,6 +20,8 @@ void SharingWidgetMgr::openVncWindow(QString server, ushort port, QString passwo
 
 void SharingWidgetMgr::createVncWidgetAsTool(QString server, ushort port, QString pwd)
 {
+    if (auto *open = qobject_cast<VncWidget *>(getSharingWidget(WindowIds::RemoteDesktop)))
+        open->tryServer(server, port, pwd);
     if (!m_opener.canOpenNew(WindowIds::RemoteDesktop))
         return;
 

@@ -169,7 +169,7 @@ void SharingWidgetMgr::createWebShareWidgetAsTool(QString url, bool isHideAddres
 
 void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bool closeBefore)
 {
-    if (m_opener.checkCanOpenMore())
+    if (type == LocalOnly ? m_opener.checkCanOpenMore() : m_opener.checkCanOpenPage())
         createWebShareWidgetAsTool(
             url, flag, type, flag, QStringLiteral("LMS"), QString(), QImage(), QString(), closeBefore);
 }
@@ -177,7 +177,7 @@ void SharingWidgetMgr::openWebShare(QString url, bool flag, WebShowType type, bo
 void SharingWidgetMgr::openTitledWebShare(
     const QString &url, const QString &title, const QImage &icon, const QString &iconUrl)
 {
-    if (m_opener.checkCanOpenMore())
+    if (m_opener.checkCanOpenPage())
         createWebShareWidgetAsTool(
             url, true, Titled, false, QStringLiteral("LMS"), title, icon, iconUrl, false);
 }

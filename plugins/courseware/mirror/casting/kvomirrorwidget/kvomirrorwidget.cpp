@@ -256,9 +256,20 @@ void KvoMirrorWidget::onQuitClassroomForSalve(qulonglong uid, uchar clientId)
 
 void KvoMirrorWidget::onCloseTriggered()
 {
-    if (getAuthority() && m_isReceiving) {
-        stopReceiving();
-        KvoMirrorControl::instance()->dismissDevices();
-    }
+    if (getAuthority())
+        dismissDevices();
     SharingWidget::onCloseTriggered();
+}
+
+void KvoMirrorWidget::onClosedBy(quint64)
+{
+    dismissDevices();
+}
+
+void KvoMirrorWidget::dismissDevices()
+{
+    if (!m_isReceiving)
+        return;
+    stopReceiving();
+    KvoMirrorControl::instance()->dismissDevices();
 }

@@ -34,6 +34,7 @@ public:
 
 public slots:
     void onCloseTriggered() override;
+    void onClosedBy(quint64 uid) override;
 
 protected:
     void writeTail(StatusWriter &status) override;
@@ -74,6 +75,7 @@ private:
     void tellPlaying();
     void reportOutputSize();
     void stopReceiving();
+    void dismissDevices();
 
     // His controls.
     void initCheckBtns();

@@ -327,17 +327,18 @@ async function openSheet(address) {
 
   // What happens within a frame goes out as one.
   let isReported = false;
+  let last = ''; // status that came, since this sheet has told anything
   const sheet = new Sheet(cells, styles, columns, () => {
     if (isReported)
       return;
     isReported = true;
     requestAnimationFrame(() => {
       isReported = false;
+      last = '';
       nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
     });
   });
   window.sheet = sheet;
-  let last = '';
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)
       sheet.giveWay(JSON.parse(status));

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QImage>
+#include <QProcess>
+#include <QVector>
+
+#include <atomic>
+
+// A PDF document that a program of its own reads and draws, see pageprogram/: a damaged or heavy one harms
+// nobody. For threads that may wait.
+class DocumentPages final
+{
+public:
+    static QString program(); // its file
+
+    // Nothing is waited for any more as soon as isStopped is set.
+    DocumentPages(const QString &file, const std::atomic<bool> &isStopped);
+    ~DocumentPages();
+
+    QVector<QSizeF> sizes(); // in points; empty: it can't be read
+    QImage draw(int page, const QSize &size); // null: it can't be drawn
+
+private:
+    QByteArray ask(const QByteArray &request);
+    bool waitFor(qint64 bytes);
+
+    const std::atomic<bool> &m_isStopped;
+    QProcess m_program;
+};
