@@ -190,6 +190,7 @@ private:
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_turns; // by board: how the class saw its picture last
     QSet<QString> m_boardsInClass; // whose saved strokes it has from here
+    QString m_boardBefore; // which the class saw before this window had its list
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
     bool m_isSaving = false;
