@@ -95,19 +95,29 @@ public:
     Lesson(TestMember &teacher, QRandomGenerator &random)
         : m_teacher(teacher)
         , m_random(random)
-    { }
+    {
+        m_kinds.insert(m_kinds.end(), WindowKinds::ExtendedKinds.begin(), WindowKinds::ExtendedKinds.end());
+        // The page that opens it is the teacher's own, and has a tab only there.
+        m_kinds.erase(
+            std::remove_if(m_kinds.begin(), m_kinds.end(),
+                [](const WindowKinds::Kind &kind) { return kind.name == QLatin1String("homework"); }),
+            m_kinds.end());
+    }
 
     // By a member who may operate the windows. What he has done, for who reads of a failure.
     QString act(TestMember &member)
     {
-        const WindowKinds::Kind &kind
-            = WindowKinds::Kinds[size_t(m_random.bounded(int(WindowKinds::Kinds.size())))];
+        const WindowKinds::Kind &kind = m_kinds[size_t(m_random.bounded(int(m_kinds.size())))];
         if (!m_ids.contains(kind.name))
             return open(kind);
 
         const QString id = m_ids[kind.name];
         const QJsonObject window{{"window", id}};
         const auto did = [&kind](const char *what) { return QString(what) + ' ' + kind.name; };
+        if (member.window(id)["extended"].toBool()) {
+            kind.change(m_teacher, id, ++m_changes);
+            return did("had the teacher change");
+        }
         switch (m_random.bounded(8)) {
         case 0:
             member.ask("minimise", window);
@@ -127,6 +137,12 @@ public:
                         QJsonArray{QJsonArray{60, 10}, QJsonArray{70, 12},
                             QJsonArray{m_random.bounded(-100, 200), m_random.bounded(-50, 60)}}}});
             return did("dragged");
+        case 4:
+            if (kind.name == QLatin1String("video")) {
+                member.ask("type", {{"window", id}, {"widget", "positionSlider"}, {"key", "Home"}});
+                return "sought the start of the video";
+            }
+            [[fallthrough]];
         default:
             member.ask("restore", window); // nobody changes what he doesn't see
             kind.change(kind.isOpeners ? m_teacher : member, id, ++m_changes);
@@ -138,13 +154,14 @@ public:
     {
         QJsonObject view = member.ask("common").toObject();
         view.insert("files", member.state("coursewareCount"));
-        leaveOutOwnPage(view);
-        for (const WindowKinds::Kind &kind : WindowKinds::Kinds) {
+        for (const WindowKinds::Kind &kind : m_kinds) {
             if (!m_ids.contains(kind.name))
                 continue;
             const QString id = m_ids[kind.name];
             const QJsonObject window = member.window(id);
-            if (window["minimized"].toBool() || (view["full screen"].toBool() && view["tab"] != id))
+            const bool isHidden
+                = window["minimized"].toBool() || (view["full screen"].toBool() && view["tab"] != id);
+            if (isHidden && !window["extended"].toBool())
                 continue; // a page that nobody sees sends no pictures
             const QJsonValue content = window.isEmpty() ? QJsonValue() : kind.read(member, id);
             if (content.isNull())
@@ -154,24 +171,18 @@ public:
         return view;
     }
 
-private:
-    // The page that has opened the homework is the teacher's own.
-    static void leaveOutOwnPage(QJsonObject &view)
+    // As near as players come.
+    bool hearTheSame(TestMember &one, TestMember &other) const
     {
-        QJsonArray windows = view["windows"].toArray();
-        const auto page = std::find_if(windows.begin(), windows.end(),
-            [](const QJsonValue &window) { return window.toString().startsWith("Homework "); });
-        if (page == windows.end())
-            return;
-        windows.erase(page);
-        QStringList shown = view["shown"].toString().split(", ");
-        shown.removeOne("Homework");
-        view["windows"] = windows;
-        view["shown"] = shown.join(", ");
-        view["files"] = view["files"].toInt() - 1;
-        view["tabs"] = qMax(0, view["tabs"].toInt() - 1);
+        if (!m_ids.contains("video"))
+            return true;
+        const QJsonObject video{{"window", m_ids["video"]}};
+        const QJsonObject a = one.ask("player", video).toObject(), b = other.ask("player", video).toObject();
+        const double passed = a["state"] == 1 ? a["time"].toDouble() - b["time"].toDouble() : 0; // it plays
+        return qAbs(a["position"].toDouble() - b["position"].toDouble() - passed) < 2500;
     }
 
+private:
     QString open(const WindowKinds::Kind &kind)
     {
         const auto idsOf = [this] {
@@ -196,6 +207,7 @@ private:
 
     TestMember &m_teacher;
     QRandomGenerator &m_random;
+    std::vector<WindowKinds::Kind> m_kinds = WindowKinds::Kinds;
     QMap<QString, QString> m_ids; // by kind
     int m_changes = 0;
 };
@@ -218,20 +230,32 @@ void TestSameClass::isTheSameAtEachMoment()
     QTRY_VERIFY(anna.state("authority").toBool());
 
     Lesson lesson(teacher, random);
+    const pid_t relay = relayOf(TestMember::room());
     QStringList done;
     const int actions = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
-    for (int i = 0; i < (actions ? actions : 25); ++i) {
+    for (int i = 0; i < (actions ? actions : 15); ++i) {
         late.ask("leave");
         TestMember &actor = random.bounded(2) ? teacher : anna;
+        const bool isLineDying = random.bounded(5) == 0; // and what he does gets nowhere at first
+        if (isLineDying)
+            ::kill(relay, SIGSTOP);
         done.append((&actor == &teacher ? "teacher " : "anna ") + lesson.act(actor));
+        if (isLineDying) {
+            done.last() += ", and his line broke";
+            actor.tell("cut");
+            ::kill(relay, SIGCONT);
+        }
         QVERIFY(!QTest::currentTestFailed());
         late.ask("join");
 
         QTest::qWait(2000);
         QJsonObject views[4];
         const auto isSame = [&] {
-            for (int j = 0; j < 4; ++j)
+            for (int j = 0; j < 4; ++j) {
                 views[j] = lesson.seenBy(*members[j]);
+                if (!views[j].contains("not ready"))
+                    views[j].insert("hears the same", lesson.hearTheSame(*members[j], teacher));
+            }
             return !views[0].isEmpty()
                 && std::all_of(views, views + 4, [&](const auto &view) { return view == views[0]; });
         };

@@ -135,6 +135,31 @@ inline const std::vector<Kind> Kinds{
         sharedPage, true},
 };
 
+// On the extended screen, where only the teacher works.
+inline const std::vector<Kind> ExtendedKinds{
+    {"extended document",
+        [](TestMember &member) {
+            member.ask("open", {{"file", "Rivers.pdf"}, {"extended", true}});
+        },
+        [](TestMember &member, const QString &window, int round) {
+            member.ask("scrollDocument", with(window, {{"value", round % 2 ? 1000 : 2000}}));
+        },
+        [](TestMember &member, const QString &window) {
+            const QJsonObject document = member.ask("document", with(window)).toObject();
+            return document["ready"].toBool() ? QJsonValue(document["place"].toArray().at(0)) : QJsonValue();
+        },
+        true},
+    {"extended slides",
+        [](TestMember &member) {
+            member.ask("open", {{"file", "Volcanoes 2010.pptx"}, {"extended", true}});
+        },
+        [](TestMember &member, const QString &window, int) { member.ask("extendedDeck", with(window)); },
+        [](TestMember &member, const QString &window) {
+            return member.ask("deck", with(window)).toObject().value("position");
+        },
+        true},
+};
+
 // What the cloud says in such a lesson: the samples, a photo, and a page for each colour.
 inline CloudServer::Handler cloud(const CoursewareFolder &folder)
 {
