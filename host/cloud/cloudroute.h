@@ -7,7 +7,7 @@
 // Answers of the service that depend on what is asked, or on what it was given before. What never changes is
 // data: see host/samples. A kind of courseware enters its own in a source of its own in host/cloud/routes:
 //
-//     const CloudRoute tokens("cloudspace/api/vodcloud/getM3u8Token", [](const CloudRequest &request) {
+//     const CloudRoute tokens(CloudApi::FilmAccess, [](const CloudRequest &request) {
 //         return CloudAnswer::success(…);
 //     });
 class CloudRoute final

@@ -25,7 +25,6 @@
 namespace {
 
 const QString FilesPath = QStringLiteral("courseware/");
-const QString OrganisationDownload = QStringLiteral("cloudspace/api/organization/download");
 
 // Requests for the detail of a file and for its address. Some are the windows' own, with fields of their own.
 const QStringList DetailPaths{
@@ -33,18 +32,18 @@ const QStringList DetailPaths{
     CloudApi::FileDetailWithoutLogin,
     CloudApi::SharedFileDetail,
     CloudApi::SharedFileDetailWithoutLogin,
-    QStringLiteral("clouddisk/api/getFileInfo"),
-    QStringLiteral("clouddisk/api/mavodesk/getFileInfo"),
-    QStringLiteral("cloudspace/api/appendix/getFileInfo"),
-    QStringLiteral("cloudspace/api/organization/fileinfo/get"),
+    CloudApi::ConvertedFileDetail,
+    CloudApi::MavoDeskFileDetail,
+    CloudApi::AppendixFileDetail,
+    CloudApi::OrganisationFileDetail,
 };
 const QStringList DownloadPaths{
     CloudApi::FileDownload,
     CloudApi::SharedFileDownload,
-    QStringLiteral("clouddisk/api/mavodesk/download"),
-    QStringLiteral("cloudspace/api/appendix/downloadSourceFile"),
-    QStringLiteral("lms/app/file/getDownInfo"),
-    OrganisationDownload,
+    CloudApi::MavoDeskDownload,
+    CloudApi::AppendixDownload,
+    CloudApi::HomeworkDownload,
+    CloudApi::OrganisationDownload,
 };
 const QStringList EditPaths{CloudApi::EditFile, CloudApi::EditOrganisationFile};
 const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"), QStringLiteral("originId"),
@@ -54,20 +53,20 @@ const QStringList IdFields{QStringLiteral("userFileId"), QStringLiteral("fileId"
 const QMap<QString, QString> CopyPaths{
     {CloudApi::SaveClassFile, QStringLiteral("fileIds")},
     {CloudApi::SaveSharedFile, QStringLiteral("userFileId")},
-    {QStringLiteral("cloudspace/api/organization/saveSharedFile"), QStringLiteral("shareId")},
-    {QStringLiteral("cloudspace/api/organization/saveBaseFile"), QStringLiteral("originId")},
-    {QStringLiteral("cloudspace/api/organization/copy"), QStringLiteral("orgFileIds")},
-    {QStringLiteral("cloudspace/api/appendix/saveFile"), QStringLiteral("originId")},
-    {QStringLiteral("clouddisk/api/saveAuthFile"), QStringLiteral("fileIdStr")},
+    {CloudApi::SaveSharedFileToOrganisation, QStringLiteral("shareId")},
+    {CloudApi::SaveFileToOrganisation, QStringLiteral("originId")},
+    {CloudApi::CopyOrganisationFile, QStringLiteral("orgFileIds")},
+    {CloudApi::SaveAppendixFile, QStringLiteral("originId")},
+    {CloudApi::SaveAuthorisedFile, QStringLiteral("fileIdStr")},
     {QStringLiteral("api/homework.cloud.api.php"), QStringLiteral("fileId")},
 };
 
 // What is edited online: the last step but one is the suffix of the new file.
 const QStringList ConvertPaths{
-    QStringLiteral("cloudspace/api/eppt/convert"),
-    QStringLiteral("cloudspace/api/edoc/convert"),
-    QStringLiteral("cloudspace/api/organization/eppt/convert"),
-    QStringLiteral("cloudspace/api/organization/edoc/convert"),
+    CloudApi::ConvertDeck,
+    CloudApi::ConvertWordFile,
+    CloudApi::ConvertOrganisationDeck,
+    CloudApi::ConvertOrganisationWordFile,
 };
 
 const QString RecordSuffix = QStringLiteral(".record");
@@ -133,8 +132,8 @@ CloudAnswer downloadOf(const CoursewareFolder::File &file, const QString &reques
         = FilesPath + QString::fromLatin1(QUrl::toPercentEncoding(QFileInfo(file.path).fileName()));
     const QJsonObject data{
         {QStringLiteral("path"), path}, {QStringLiteral("filePath"), path}, {QStringLiteral("src"), path}};
-    return requestPath == OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
-                                               : CloudAnswer::success(data);
+    return requestPath == CloudApi::OrganisationDownload ? CloudAnswer::success(QJsonArray{data})
+                                                         : CloudAnswer::success(data);
 }
 
 // What lies there, or the front page of a folder; nothing outside the root, whatever the request says.

@@ -16,11 +16,26 @@ inline constexpr char SharedFileDetailWithoutLogin[] = "cloudspace/api/open/shar
 //   moderationState  1: the file failed moderation, moderationReplace is shown in its place
 inline constexpr char FileDetail[] = "clouddisk/api/fileinfo/get";
 inline constexpr char FileDetailWithoutLogin[] = "clouddisk/api/open/fileinfo/get";
+// The same of other files. appType 1 or classroom, and what names the file:
+inline constexpr char MavoDeskFileDetail[] = "clouddisk/api/mavodesk/getFileInfo"; // fileId
+inline constexpr char AppendixFileDetail[] = "cloudspace/api/appendix/getFileInfo"; // originId
+inline constexpr char OrganisationFileDetail[] = "cloudspace/api/organization/fileinfo/get"; // orgFileId, sid
+inline constexpr char ConvertedFileDetail[] = "clouddisk/api/getFileInfo"; // userFileId
 
 // userFileId, ownerUid → data: path, without the server
 inline constexpr char SharedFileDownload[] = "cloudspace/api/share/download";
 // userFileId, ownerUid, isClassFile, courseId → data: path, without the server
 inline constexpr char FileDownload[] = "clouddisk/api/download";
+// fileId → data: filePath, without the server
+inline constexpr char MavoDeskDownload[] = "clouddisk/api/mavodesk/download";
+// originId → data: filePath, without the server
+inline constexpr char AppendixDownload[] = "cloudspace/api/appendix/downloadSourceFile";
+// fileId → data: source, without the server
+inline constexpr char HomeworkDownload[] = "lms/app/file/getDownInfo";
+// fileIds (one of them), sid → data: an array, its last path is the file's, without the server
+inline constexpr char OrganisationDownload[] = "cloudspace/api/organization/download";
+// publicKey, fileUrl → data: token and auth, with which an encrypted film plays
+inline constexpr char FilmAccess[] = "cloudspace/api/vodcloud/getM3u8Token";
 
 // tag, parameters (JSON) → data: tag, pageUrl without the server: the page behind a QR code
 inline constexpr char QrCodePage[] = "clouddisk/api/qrcode/page";
@@ -49,6 +64,26 @@ inline constexpr char Folders[] = "clouddisk/api/folder/list";
 inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
 // userFileId, ownerUid → data: fileId, of the copy
 inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+// originId
+inline constexpr char SaveAppendixFile[] = "cloudspace/api/appendix/saveFile";
+// fileIdStr, sid, isNew → data: userFileId, of the copy
+inline constexpr char SaveAuthorisedFile[] = "clouddisk/api/saveAuthFile";
+// orgFileIds (one of them), sid, organizationDiskId, destFolderId
+inline constexpr char CopyOrganisationFile[] = "cloudspace/api/organization/copy";
+// Into a folder of a school's disk (sid), as JSON. shareId, shareUid or originId, fileName → data: fileId
+inline constexpr char SaveSharedFileToOrganisation[] = "cloudspace/api/organization/saveSharedFile";
+inline constexpr char SaveFileToOrganisation[] = "cloudspace/api/organization/saveBaseFile";
+
+// Make a deck or a Word file one that is edited online. userFileId, or orgFileId and sid → data: the new file
+inline constexpr char ConvertDeck[] = "cloudspace/api/eppt/convert";
+inline constexpr char ConvertWordFile[] = "cloudspace/api/edoc/convert";
+inline constexpr char ConvertOrganisationDeck[] = "cloudspace/api/organization/eppt/convert";
+inline constexpr char ConvertOrganisationWordFile[] = "cloudspace/api/organization/edoc/convert";
+// Asks for a PDF file to print, and how far it is. originId → data: printStatus: 2 ready, 3 failed; path
+inline constexpr char PrintableFile[] = "cloudspace/api/print/file";
+inline constexpr char PrintableFileState[] = "cloudspace/api/print/getFile";
+// edaId, checkSum → success when that web application may be opened
+inline constexpr char WebAppCheck[] = "clouddisk/api/checkEdaLegal";
 
 // What becomes of a file that the service converts. filesIdStr (one id), appType → data: a list of one, with
 // transitionState: 2 converted, 3 failed

@@ -2,6 +2,8 @@
 
 #include <cloud/cloudroute.h>
 
+#include <KvoBase/cloudapi.h>
+
 #include <QHash>
 #include <QJsonArray>
 #include <QJsonObject>
@@ -11,7 +13,7 @@ namespace {
 enum State { Converting = 1, Converted = 2 };
 constexpr int AskedInVain = 4;
 
-const CloudRoute transitionState("clouddisk/api/getFilesTransitionState", [](const CloudRequest &request) {
+const CloudRoute transitionState(CloudApi::FileStates, [](const CloudRequest &request) {
     static QHash<QString, int> asked;
     int &times = asked[request.fields.value(QStringLiteral("filesIdStr"))];
     const bool isDone = times++ == AskedInVain;

@@ -2,6 +2,7 @@
 
 #include "cloud/cloudroute.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
 
 #include <QCoreApplication>
@@ -52,7 +53,7 @@ QByteArray keyOf(const QString &playlistUrl)
         QCoreApplication::applicationDirPath() + QStringLiteral("/../courseware-keys/") + video);
 }
 
-const CloudRoute token("cloudspace/api/vodcloud/getM3u8Token", [](const CloudRequest &request) {
+const CloudRoute token(CloudApi::FilmAccess, [](const CloudRequest &request) {
     constexpr int BadParameters = 100;
     const QByteArray key = keyOf(request.fields.value(QStringLiteral("fileUrl")));
     const QByteArray token = encrypted(key, request.fields.value(QStringLiteral("publicKey")).toUtf8());

@@ -2,17 +2,19 @@
 
 #include <cloud/cloudroute.h>
 
+#include <KvoBase/cloudapi.h>
+
 #include <QJsonObject>
 
 namespace {
 
 enum Status { Preparing = 1, Ready = 2 };
 
-const CloudRoute request("cloudspace/api/print/file", [](const CloudRequest &) {
+const CloudRoute request(CloudApi::PrintableFile, [](const CloudRequest &) {
     return CloudAnswer::success(QJsonObject{{QStringLiteral("printStatus"), Preparing}});
 });
 
-const CloudRoute state("cloudspace/api/print/getFile", [](const CloudRequest &) {
+const CloudRoute state(CloudApi::PrintableFileState, [](const CloudRequest &) {
     return CloudAnswer::success(QJsonObject{{QStringLiteral("printStatus"), Ready},
         {QStringLiteral("path"), QStringLiteral("/courseware/The water cycle.pdf")}});
 });

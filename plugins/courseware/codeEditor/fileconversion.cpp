@@ -2,6 +2,7 @@
 
 #include "common/statepoll.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvonetworkutil.h>
 #include <KvoCoreEngine/coreengine.h>
@@ -78,7 +79,7 @@ void FileConversion::stop()
 
 void FileConversion::askState(StatePoll *poll)
 {
-    ask(QStringLiteral("clouddisk/api/getFilesTransitionState"),
+    ask(QLatin1String(CloudApi::FileStates),
         {{QStringLiteral("filesIdStr"), QString::number(m_userFileId)}, {QStringLiteral("appType"), 1}}, poll,
         [this, poll](const KvoNetworkResult &result) {
             const QJsonArray files = result.isOk() ? result.getDataJsonArray() : QJsonArray();
@@ -101,7 +102,7 @@ void FileConversion::askFile()
     m_run = std::make_unique<QObject>();
     const auto answer = [this](const KvoNetworkResult &result) { onFile(result); };
     if (m_key.sourceKind == FileKey::OrganisationDisk) {
-        ask(QStringLiteral("cloudspace/api/organization/fileinfo/get"),
+        ask(QLatin1String(CloudApi::OrganisationFileDetail),
             {{QStringLiteral("orgFileId"), m_userFileId}, {QStringLiteral("classroom"), 1},
                 {QStringLiteral("sid"), m_key.previewParams ? m_key.previewParams->sid : 0}},
             m_run.get(), answer);
@@ -114,7 +115,7 @@ void FileConversion::askFile()
         fields.insert(QStringLiteral("UID"), m_key.fileOwnerUid);
     if (m_key.sourceKind == NewFiles)
         fields.insert(QStringLiteral("isNew"), true);
-    ask(QStringLiteral("clouddisk/api/getFileInfo"), fields, m_run.get(), answer);
+    ask(QLatin1String(CloudApi::ConvertedFileDetail), fields, m_run.get(), answer);
 }
 
 void FileConversion::onFile(const KvoNetworkResult &result)

@@ -6,6 +6,7 @@
 #include "common/webserver.h"
 #include "coursewarefiledetail/filedetail.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -73,12 +74,11 @@ void CoursewareDownloader::requestAddress()
         requestSharedFile();
         break;
     case FileKey::HomeworkFile:
-        requestByUrl(QStringLiteral("lms/app/file/getDownInfo"),
+        requestByUrl(QLatin1String(CloudApi::HomeworkDownload),
             {{QStringLiteral("fileId"), QString::number(m_fileKey.sourceId)}}, source);
         break;
     case FileKey::AppendixFile:
-        requestByPath(
-            QStringLiteral("cloudspace/api/appendix/downloadSourceFile"), QStringLiteral("originId"));
+        requestByPath(QLatin1String(CloudApi::AppendixDownload), QStringLiteral("originId"));
         break;
     default: // nothing of these kinds lies in the cloud
         m_isRequesting = false;
@@ -89,12 +89,12 @@ void CoursewareDownloader::requestAddress()
 void CoursewareDownloader::requestCloudFile()
 {
     if (m_fileKey.comesFrom(FileKey::OrganisationDisk)) {
-        requestByUrl(QStringLiteral("cloudspace/api/organization/download"),
+        requestByUrl(QLatin1String(CloudApi::OrganisationDownload),
             {{QStringLiteral("fileIds"), QString::number(m_fileKey.userFileId)},
                 {QStringLiteral("sid"), m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0}},
             lastPath);
     } else if (m_fileKey.sourceKind == FileKey::MavoDesk) {
-        requestByPath(QStringLiteral("clouddisk/api/mavodesk/download"), QStringLiteral("fileId"));
+        requestByPath(QLatin1String(CloudApi::MavoDeskDownload), QStringLiteral("fileId"));
     } else if (m_fileKey.referenceType() == FileKey::SharedFileReference) {
         requestSharedFile();
     } else {

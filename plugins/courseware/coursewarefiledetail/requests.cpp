@@ -5,6 +5,7 @@
 #include "common/textid.h"
 #include "m3u8info.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
@@ -113,8 +114,8 @@ void CoursewareFileDetail::requestMavoDeskFileInfo(const FileKey &key, const Fil
         {QStringLiteral("fileId"), QString::number(key.sourceId)},
         {QStringLiteral("appType"), QStringLiteral("1")},
     };
-    requestFileInfo(QStringLiteral("clouddisk/api/mavodesk/getFileInfo"), params,
-        "ID_mavoDesk_FileConertedPleaseWait", callback);
+    requestFileInfo(
+        QLatin1String(CloudApi::MavoDeskFileDetail), params, "ID_mavoDesk_FileConertedPleaseWait", callback);
 }
 
 void CoursewareFileDetail::requestAppendixFileInfo(const FileKey &key, const FileDetailCallback &callback)
@@ -123,7 +124,7 @@ void CoursewareFileDetail::requestAppendixFileInfo(const FileKey &key, const Fil
         {QStringLiteral("originId"), QString::number(key.sourceId)},
         {QStringLiteral("appType"), QStringLiteral("1")},
     };
-    requestFileInfo(QStringLiteral("cloudspace/api/appendix/getFileInfo"), params,
+    requestFileInfo(QLatin1String(CloudApi::AppendixFileDetail), params,
         "ID_WebRelayEngine_FileIsBeingConverted", callback);
 }
 
@@ -152,8 +153,8 @@ void CoursewareFileDetail::requestFileInfo(const QString &path, QMap<QString, QV
 void CoursewareFileDetail::requestOrgFileInfo(const FileKey &key, const FileDetailCallback &callback)
 {
     const auto engine = KvoEngine::CoreEngine::instance();
-    const QString url = KvoBaseUtils::urlSplicing(
-        {engine->apiHost(), QStringLiteral("cloudspace/api/organization/fileinfo/get")});
+    const QString url
+        = KvoBaseUtils::urlSplicing({engine->apiHost(), QLatin1String(CloudApi::OrganisationFileDetail)});
     const QMap<QString, QVariant> params{
         {QStringLiteral("UID"), engine->userId()},
         {QStringLiteral("orgFileId"), key.userFileId},
@@ -189,8 +190,8 @@ void CoursewareFileDetail::requestVideoAccess(
     access.fileUrl = playlistUrl;
     access.publicKey = QString::fromUtf8(publicKey);
 
-    const QString url = KvoBaseUtils::urlSplicing({KvoEngine::CoreEngine::instance()->apiHost(),
-        QStringLiteral("cloudspace/api/vodcloud/getM3u8Token")});
+    const QString url = KvoBaseUtils::urlSplicing(
+        {KvoEngine::CoreEngine::instance()->apiHost(), QLatin1String(CloudApi::FilmAccess)});
     const auto task = KvoNetworkUtil::instance().getPostByUrlEncodeTask(
         url, {{QStringLiteral("publicKey"), access.publicKey}, {QStringLiteral("fileUrl"), playlistUrl}});
     task->run(this, [=](std::shared_ptr<KvoNetworkResult> result) {

@@ -12,6 +12,7 @@
 #include "previewbuttons.h"
 #include "ui_coursewarepreviewwidget.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvotrack.h>
@@ -89,13 +90,12 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
 
     auto *engine = KvoEngine::CoreEngine::instance();
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), engine->userId()}};
-    QString path = isWord ? QStringLiteral("edoc/convert") : QStringLiteral("eppt/convert");
+    const char *path = isWord ? CloudApi::ConvertWordFile : CloudApi::ConvertDeck;
     if (m_fileKey.comesFrom(FileKey::OrganisationDisk)) {
-        path.prepend(QStringLiteral("cloudspace/api/organization/"));
+        path = isWord ? CloudApi::ConvertOrganisationWordFile : CloudApi::ConvertOrganisationDeck;
         fields.insert(QStringLiteral("orgFileId"), m_fileKey.userFileId);
         fields.insert(QStringLiteral("sid"), m_fileKey.previewParams ? m_fileKey.previewParams->sid : 0);
     } else {
-        path.prepend(QStringLiteral("/cloudspace/api/"));
         fields.insert(QStringLiteral("userFileId"), m_fileKey.userFileId);
         fields.insert(QStringLiteral("saveOrigin"), 1);
         if (!isWord)
@@ -119,7 +119,7 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
         [onAnswer](const auto &response) {
             KvoHttpResponseParser::commonParseDataObjectAndErrors(response, onAnswer);
         },
-        path, QSharedPointer<CommonPostParamPod>::create(0, m_convertWidget.data()), nullptr);
+        QLatin1String(path), QSharedPointer<CommonPostParamPod>::create(0, m_convertWidget.data()), nullptr);
 }
 
 void CoursewarePreviewWidget::askConversionState(StatePoll *poll, const ConvertedFile &file, bool isWord)

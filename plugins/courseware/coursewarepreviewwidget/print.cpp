@@ -7,6 +7,7 @@
 #include "common/thememessagebox.h"
 #include "coursewarefiledetail/filedetail.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/kvobaseutils.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/kvotrack.h>
@@ -104,10 +105,10 @@ void CoursewarePreviewWidget::requestPrintableFile()
             params, [this, goOn](const auto &response) { onPrintableFile(*response, goOn); },
             QLatin1String(path), QSharedPointer<CommonPostParamPod>::create(0, guard), nullptr);
     };
-    ask("/cloudspace/api/print/file", m_printWidget, [this, ask] {
+    ask(CloudApi::PrintableFile, m_printWidget, [this, ask] {
         m_statePoll = new StatePoll(
             PollMs,
-            [ask](StatePoll *poll) { ask("/cloudspace/api/print/getFile", poll, [poll] { poll->goOn(); }); },
+            [ask](StatePoll *poll) { ask(CloudApi::PrintableFileState, poll, [poll] { poll->goOn(); }); },
             this);
     });
 }

@@ -42,14 +42,14 @@ SaveRequest saveShareFile(quint64 userFileId, quint64 folderId, quint64 ownerUid
 
 // fields: what names the file.
 SaveRequest saveToOrganisation(
-    const char *operation, QMap<QString, QVariant> fields, const CloudFolder &folder)
+    const char *operation, const char *path, QMap<QString, QVariant> fields, const CloudFolder &folder)
 {
     fields.insert(QStringLiteral("folderId"), qint64(folder.folderId));
     fields.insert(QStringLiteral("sid"), folder.sid);
 
     SaveRequest request;
     request.operation = operation;
-    request.path = QStringLiteral("cloudspace/api/organization/") + QLatin1String(operation);
+    request.path = QLatin1String(path);
     request.format = SaveRequest::Json;
     request.fields = fields;
     request.idField = QStringLiteral("fileId");
@@ -58,7 +58,7 @@ SaveRequest saveToOrganisation(
 
 SaveRequest saveOrgSharedFile(quint64 shareId, quint64 shareUid, const CloudFolder &folder)
 {
-    return saveToOrganisation("saveSharedFile",
+    return saveToOrganisation("saveSharedFile", CloudApi::SaveSharedFileToOrganisation,
         {{QStringLiteral("shareUid"), shareUid}, {QStringLiteral("shareId"), shareId},
             {QStringLiteral("messageType"), 0}},
         folder);
@@ -66,7 +66,7 @@ SaveRequest saveOrgSharedFile(quint64 shareId, quint64 shareUid, const CloudFold
 
 SaveRequest saveOrgBaseFile(quint64 originId, const QString &fileName, const CloudFolder &folder)
 {
-    return saveToOrganisation("saveBaseFile",
+    return saveToOrganisation("saveBaseFile", CloudApi::SaveFileToOrganisation,
         {{QStringLiteral("originId"), originId}, {QStringLiteral("fileName"), fileName}}, folder);
 }
 
@@ -87,7 +87,7 @@ SaveRequest saveAppendixFile(quint64 sourceId, quint64 folderId)
 {
     SaveRequest request;
     request.operation = "saveAppendixFile";
-    request.path = QStringLiteral("cloudspace/api/appendix/saveFile");
+    request.path = QLatin1String(CloudApi::SaveAppendixFile);
     request.fields = {
         {QStringLiteral("originId"), textOf(sourceId)},
         {QStringLiteral("folderId"), textOf(folderId)},
@@ -99,7 +99,7 @@ SaveRequest saveAuthFile(const FileKey &key, int sid, quint64 folderId)
 {
     SaveRequest request;
     request.operation = "saveAuthFile";
-    request.path = QStringLiteral("/clouddisk/api/saveAuthFile");
+    request.path = QLatin1String(CloudApi::SaveAuthorisedFile);
     request.fields = {
         {QStringLiteral("fileIdStr"), textOf(key.userFileId)},
         {QStringLiteral("folderId"), textOf(folderId)},
@@ -120,7 +120,7 @@ SaveRequest copyOrgFile(quint64 userFileId, const FilePreviewParamPod &params, q
 {
     SaveRequest request;
     request.operation = "copyOrgFile";
-    request.path = QStringLiteral("cloudspace/api/organization/copy");
+    request.path = QLatin1String(CloudApi::CopyOrganisationFile);
     request.fields = {
         {QStringLiteral("sid"), textOf(params.sid)},
         {QStringLiteral("organizationDiskId"), textOf(params.organizationDiskId)},

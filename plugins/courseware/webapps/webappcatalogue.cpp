@@ -1,5 +1,6 @@
 #include "webappcatalogue.h"
 
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/commonpostparampod.h>
 #include <KvoBase/kvohttpmanager.h>
 #include <KvoBase/responsepod.h>
@@ -81,6 +82,6 @@ void checkWebAppIsLegal(QObject *guard, quint64 ownerUid, const QString &edaId, 
         const QJsonObject info = response->getJsonObject().value(QStringLiteral("error_info")).toObject();
         answer(response->networkError() == 0 && info.value(QStringLiteral("errno")).toInt() == 1);
     };
-    KvoHttpManager::noSetHeaderCommonPost(params, onReply, QStringLiteral("/clouddisk/api/checkEdaLegal"),
+    KvoHttpManager::noSetHeaderCommonPost(params, onReply, QLatin1String(CloudApi::WebAppCheck),
         QSharedPointer<CommonPostParamPod>::create(0, guard), nullptr);
 }
