@@ -32,6 +32,22 @@ FileDownloader::~FileDownloader()
     stop();
 }
 
+void FileDownloader::fetch(const QUrl &url, QObject *context, const OnData &onData, const OnError &onError)
+{
+    auto *downloader = new FileDownloader(url, context);
+    connect(downloader, &FileDownloader::finished, context, [downloader, onData] {
+        downloader->deleteLater();
+        onData(downloader->downloadedData());
+    });
+    connect(
+        downloader, &FileDownloader::error, context, [downloader, onError](int code, const QString &text) {
+            downloader->deleteLater();
+            if (onError)
+                onError(code, text);
+        });
+    downloader->startDownload();
+}
+
 void FileDownloader::startDownload()
 {
     stop();

@@ -8,6 +8,7 @@
 #include <QTimer>
 #include <QUrl>
 
+#include <functional>
 #include <memory>
 
 class QNetworkReply;
@@ -23,6 +24,11 @@ public:
     explicit FileDownloader(QObject *parent = nullptr, const QSet<QString> & = {});
     explicit FileDownloader(const QUrl &url, QObject *parent = nullptr);
     ~FileDownloader() override;
+
+    // A small file, into memory. One of the two is called, nothing once the context is gone.
+    using OnData = std::function<void(const QByteArray &)>;
+    using OnError = std::function<void(int code, const QString &text)>; // as of error()
+    static void fetch(const QUrl &url, QObject *context, const OnData &onData, const OnError &onError = {});
 
     void setTargetUrl(const QUrl &url) { m_url = url; }
     void setFileLocation(const QString &path) { m_location = path; } // empty: into memory

@@ -65,16 +65,9 @@ QWidget *CodeEditorForm::controlBar() const
 void CodeEditorForm::download(const QUrl &url)
 {
     m_url = url;
-    auto *downloader = new FileDownloader(url, this);
-    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
-        fileDownloaded(downloader->downloadedData());
-        downloader->deleteLater();
-    });
-    connect(downloader, &FileDownloader::error, this, [this, downloader](int, const QString &errorString) {
-        downloader->deleteLater();
-        showCriticalError(errorString);
-    });
-    downloader->startDownload();
+    FileDownloader::fetch(
+        url, this, [this](const QByteArray &bytes) { fileDownloaded(bytes); },
+        [this](int, const QString &text) { showCriticalError(text); });
 }
 
 void CodeEditorForm::fileDownloaded(const QByteArray &bytes)

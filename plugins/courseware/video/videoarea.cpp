@@ -43,13 +43,8 @@ void VideoArea::downloadPreviewImage(const QUrl &url)
 {
     if (url.fileName().isEmpty())
         return; // the service names none
-    auto *download = new FileDownloader(url, this);
-    connect(download, &FileDownloader::finished, this, [this, download] {
-        m_previewLabel->setPixmap(KvoUtils::loadFromData(download->downloadedData()));
-        download->deleteLater();
-    });
-    connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
-    download->startDownload();
+    FileDownloader::fetch(url, this,
+        [this](const QByteArray &data) { m_previewLabel->setPixmap(KvoUtils::loadFromData(data)); });
 }
 
 void VideoArea::showError(const QString &text)

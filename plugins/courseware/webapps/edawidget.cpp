@@ -117,22 +117,17 @@ void EdaWidget::openCourseware(const QString &fileId, const QString &fileName, Q
 
 void EdaWidget::loadFile()
 {
-    auto *downloader = new FileDownloader(this);
-    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
-        const QByteArray data = downloader->downloadedData();
+    const auto onData = [this](const QByteArray &data) {
         m_fileContent
             = QString::fromUtf8(data.constData(), int(qstrnlen(data.constData(), uint(data.size()))));
         m_stack->setCurrentWidget(m_webView);
         loadApp();
-        downloader->deleteLater();
-    });
-    connect(downloader, &FileDownloader::error, this, [this, downloader](int, const QString &text) {
+    };
+    const auto onError = [this](int, const QString &text) {
         m_errorWidget->setErrorHintWithAutoReload(text);
         m_stack->setCurrentWidget(m_errorWidget);
-        downloader->deleteLater();
-    });
-    downloader->setTargetUrl(QUrl(onWebServer(m_fileUrl)));
-    downloader->startDownload();
+    };
+    FileDownloader::fetch(onWebServer(m_fileUrl), this, onData, onError);
 }
 
 void EdaWidget::loadApp()

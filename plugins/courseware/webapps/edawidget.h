@@ -6,7 +6,6 @@
 
 class CoursewareWebBridge;
 class ErrorWidget;
-class FileDownloader;
 class KvoWebView;
 class QStackedWidget;
 

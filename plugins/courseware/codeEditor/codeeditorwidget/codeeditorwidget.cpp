@@ -120,14 +120,9 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
 
 void CodeEditorWidget::fetchText()
 {
-    auto *downloader = new FileDownloader(this);
-    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
-        onDownloaded(downloader->downloadedData());
-        downloader->deleteLater();
-    });
-    connect(downloader, &FileDownloader::error, this, &CodeEditorWidget::showCriticalError);
-    downloader->setTargetUrl(onWebServer(m_codeFileUrl));
-    downloader->startDownload();
+    FileDownloader::fetch(
+        onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) { onDownloaded(bytes); },
+        [this](int code, const QString &text) { showCriticalError(code, text); });
 }
 
 void CodeEditorWidget::onDownloaded(const QByteArray &bytes)

@@ -282,33 +282,27 @@ void SharingWidgetMgr::createLinkWidget(FileKey, QString, QString, QString codeF
         return;
     }
 
-    auto *download = new FileDownloader(QUrl(onWebServer(codeFileUrl)), m_classScope.get());
-    connect(download, &FileDownloader::finished, this, [this, download] {
-        const QString url = pageInFile(QString::fromUtf8(download->downloadedData())).toString();
-        download->deleteLater();
+    const auto onData = [this](const QByteArray &data) {
+        const QString url = pageInFile(QString::fromUtf8(data)).toString();
         createWebShareWidgetAsTool(
             url, true, Edlink, false, QStringLiteral("edlink"), QString(), QImage(), QString(), false);
-    });
-    connect(download, &FileDownloader::error, this, [this, download](int, const QString &text) {
-        download->deleteLater();
+    };
+    const auto onError = [this](int, const QString &text) {
         ThemeMessageBox<0>::warning(
             this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), text, QMessageBox::Ok);
-    });
-    download->startDownload();
+    };
+    FileDownloader::fetch(onWebServer(codeFileUrl), m_classScope.get(), onData, onError);
 }
 
 void SharingWidgetMgr::createEgameWidget(FileKey fileKey, QString egameFileUrl)
 {
     if (!closePracticeBrowser(this))
         return;
-    auto *download = new FileDownloader(QUrl(onWebServer(egameFileUrl)), m_classScope.get());
-    connect(download, &FileDownloader::error, download, &FileDownloader::deleteLater);
-    connect(download, &FileDownloader::finished, this, [this, download, fileKey] {
-        const GameFile game = GameFile::read(download->downloadedData());
-        download->deleteLater();
-        openEgame(m_opener, fileKey, game.page.toString(), game.image);
-    });
-    download->startDownload();
+    FileDownloader::fetch(
+        onWebServer(egameFileUrl), m_classScope.get(), [this, fileKey](const QByteArray &data) {
+            const GameFile game = GameFile::read(data);
+            openEgame(m_opener, fileKey, game.page.toString(), game.image);
+        });
 }
 
 void SharingWidgetMgr::onOpenMateriallibraryFile(QString fileName, QString fileImage, QString fileUrl)
