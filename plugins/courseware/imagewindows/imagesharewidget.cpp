@@ -110,9 +110,8 @@ void ImageShareWidget::show(const ScaledPicture &picture)
     stopLoading();
     showPicture(picture, boardName(), m_isMineHandle ? 0 : m_tail.rotation);
     m_isShown = true;
-    startSharing();
     if (m_isMineHandle)
-        syncShareInfo();
+        startSharing();
     else
         m_tail.applyPlace(*imageViewer());
 }
@@ -157,6 +156,7 @@ bool ImageShareWidget::readTail(StatusReader &status, const Received &received)
 
     if (m_tail.content != before || hasFailed()) {
         m_isMineHandle = false;
+        m_canSendStatus = true; // the others have the window
         downloadFile();
     } else {
         applyView(m_tail);

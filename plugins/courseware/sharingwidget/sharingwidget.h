@@ -350,7 +350,7 @@ protected:
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
     void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;
 
-    void startSharing(); // the content is ready: the next status may go out
+    void startSharing(); // the content is ready: the others get the window
     void loadFileFinished(bool ok, int thumbnailDelayMs);
     // resizeMode: what the board does with its strokes when it changes its size, see KvoXPainterBase.
     void createWhiteBoard(QWidget *parent, const QSizeF &logicalSize = QSizeF(1280, 590), int resizeMode = 0);

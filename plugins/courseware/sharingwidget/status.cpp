@@ -334,6 +334,7 @@ void SharingWidget::startSharing()
     m_canSendStatus = true;
     if (m_minimum) // since a time when nobody could be told
         sendSharingExtensionInfo(false);
+    sendStatus();
 }
 
 void SharingWidget::sendSharingExtensionInfo(bool close)

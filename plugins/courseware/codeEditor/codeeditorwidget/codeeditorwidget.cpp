@@ -131,7 +131,6 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     m_file.savedText = decoded.text;
     m_givesWay = !m_paletteStatus.isEmpty();
     startSharing();
-    sendStatus();
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
     const QByteArray unsaved

@@ -189,7 +189,6 @@ void DocumentEditorWidget::slotOnlineDocCreate(qulonglong userFileId, qulonglong
         useCreatedFile(userFileId, fileId);
         loadPage(info);
         startSharing();
-        sendStatus();
     });
 }
 
