@@ -46,12 +46,32 @@ void CoursewarePreviewMgr::previewFile(quint64 userFileId, quint64 ownerUid, con
     QString userFileName, int addRecent, int referenceType, quint64 folderId, int startFolderId, int sid,
     int type, QString epptVersion, quint64 organizationDiskId, quint64 orgAuthInfo, int from)
 {
-    const auto params = QSharedPointer<FilePreviewParamPod>::create(false, false, nullptr, epptVersion,
-        addRecent, referenceType, 0, folderId, QString(), startFolderId, sid, type, false, false,
-        organizationDiskId, orgAuthInfo, from);
-    const FileKey key(FileKey::CloudFile, userFileId, ownerUid, ownerUid, allowOperate != 0, isClassFile,
-        courseId, sourceKind, parent, false, alias, createEppt, sourceId, fileSize, resourceName,
-        schoolUidList, userFileName.isEmpty() ? fileName : userFileName, QString(), params);
+    const auto params = QSharedPointer<FilePreviewParamPod>::create();
+    params->epptVersion = epptVersion;
+    params->addRecent = addRecent;
+    params->referenceType = referenceType;
+    params->folderId = folderId;
+    params->startFolderId = startFolderId;
+    params->sid = sid;
+    params->type = type;
+    params->organizationDiskId = organizationDiskId;
+    params->orgAuthInfo = orgAuthInfo;
+    params->from = from;
+
+    FileKey key = keyOf(FileKey::CloudFile, ownerUid, parent);
+    key.userFileId = userFileId;
+    key.allowOperate = allowOperate != 0;
+    key.isClassFile = isClassFile;
+    key.courseId = courseId;
+    key.sourceKind = sourceKind;
+    key.shareFlag = alias;
+    key.createEppt = createEppt;
+    key.sourceId = sourceId;
+    key.fileSize = fileSize;
+    key.extraText1 = resourceName;
+    key.extraText2 = schoolUidList;
+    key.fileName = userFileName.isEmpty() ? fileName : userFileName;
+    key.previewParams = params;
     openOnce(key, PreviewRequest(fileName));
 }
 

@@ -8,10 +8,26 @@ CloudFileRequest CloudFileRequest::fromListEntry(const QJsonObject &entry, quint
 {
     const FileKey file = listedFile(entry, localUid);
     const FilePreviewParamPod &params = *file.previewParams;
-    return {file.userFileId, file.ownerUid, file.fileName, file.allowOperate, file.sourceKind,
-        file.createEppt, file.sourceId, file.fileSize, file.fileName, params.addRecent, params.referenceType,
-        params.folderId, params.startFolderId, params.sid, params.type, 0, params.epptVersion,
-        params.organizationDiskId, params.orgAuthInfo, params.from};
+    CloudFileRequest request;
+    request.userFileId = file.userFileId;
+    request.ownerUid = file.ownerUid;
+    request.fileName = request.keyFileName = file.fileName;
+    request.allowOperate = file.allowOperate;
+    request.fileSource = file.sourceKind;
+    request.createEppt = file.createEppt;
+    request.fileId = file.sourceId;
+    request.fileSize = file.fileSize;
+    request.addRecent = params.addRecent;
+    request.referenceType = params.referenceType;
+    request.folderId = params.folderId;
+    request.startFolderId = params.startFolderId;
+    request.schoolUid = params.sid;
+    request.type = params.type;
+    request.epptVersion = params.epptVersion;
+    request.orgDiskId = params.organizationDiskId;
+    request.auth = params.orgAuthInfo;
+    request.from = params.from;
+    return request;
 }
 
 FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
@@ -28,9 +44,18 @@ FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
     key.fileSize = fileSize;
     key.fileName = keyFileName;
     key.isExpansionScreen = isForExtendedScreen();
-    key.previewParams = QSharedPointer<FilePreviewParamPod>::create(false, false, nullptr, epptVersion,
-        addRecent, referenceType, classroomId, folderId, QString(), startFolderId, schoolUid, type, false,
-        false, orgDiskId, auth, from);
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->epptVersion = epptVersion;
+    key.previewParams->addRecent = addRecent;
+    key.previewParams->referenceType = referenceType;
+    key.previewParams->classroomId = classroomId;
+    key.previewParams->folderId = folderId;
+    key.previewParams->startFolderId = startFolderId;
+    key.previewParams->sid = schoolUid;
+    key.previewParams->type = type;
+    key.previewParams->organizationDiskId = orgDiskId;
+    key.previewParams->orgAuthInfo = auth;
+    key.previewParams->from = from;
     return key;
 }
 

@@ -77,7 +77,10 @@ void CoursewarePreviewMgr::openEdbEditor(
     params->organizationDiskId = organizationDiskId;
 
     const quint64 ownUid = KvoEngine::CoreEngine::instance()->userId();
-    FileKey key(FileKey::CloudFile, 0, ownUid, ownUid, true, isClassFile, courseId, sourceKind);
+    FileKey key(FileKey::CloudFile, 0, ownUid, ownUid);
+    key.isClassFile = isClassFile;
+    key.courseId = courseId;
+    key.sourceKind = sourceKind;
     key.previewParams = params;
 
     auto *editor = new EdbEditorPreview(key, nullptr);
@@ -101,7 +104,8 @@ void CoursewarePreviewMgr::onOpenLocalFile(QString file)
 
     const quint64 ownUid = KvoEngine::CoreEngine::instance()->userId();
     const QString name = QFileInfo(file).fileName();
-    FileKey key(FileKey::LocalBoard, 0, ownUid, ownUid, true, false, 0, FileKey::OwnDisk);
+    FileKey key(FileKey::LocalBoard, 0, ownUid, ownUid);
+    key.sourceKind = FileKey::OwnDisk;
     key.extraText2 = name;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
     key.previewParams->addRecent = 1;

@@ -27,7 +27,10 @@ void CoursewarePreviewMgr::openLocalPdfFile(QString json, QWidget *parent)
 
     const quint64 id = file.value(QStringLiteral("fileId")).toVariant().toULongLong();
     const quint64 user = KvoEngine::CoreEngine::instance()->userId();
-    const FileKey key(FileKey::LocalFile, id, user, user, false, false, 0, 0, parent, false, 0, 0, id);
+    FileKey key(FileKey::LocalFile, id, user, user);
+    key.allowOperate = false;
+    key.parentWidget = parent;
+    key.sourceId = id;
     if (m_previewRequests.raiseExistingPreview(key))
         return;
     m_previewRequests.insert(key, PreviewRequest(file.value(QStringLiteral("fileName")).toString()));

@@ -30,7 +30,8 @@ void CoursewarePreviewMgr::onPlayVideo(QString videoJson)
     const auto video = DeckVideo::read(videoJson);
     if (!video)
         return;
-    FileKey key(FileKey::JsonVideo, 0, 0, 0, false);
+    FileKey key(FileKey::JsonVideo);
+    key.allowOperate = false;
     if (m_slideVideo && m_slideVideoPath == video->path) {
         m_previewRequests.raiseExistingPreview(key);
         return;
@@ -40,8 +41,10 @@ void CoursewarePreviewMgr::onPlayVideo(QString videoJson)
 
     key.fileName = video->name;
     key.fileType = QStringLiteral("kvo-video");
-    key.previewParams
-        = QSharedPointer<FilePreviewParamPod>::create(true, true, qobject_cast<QWidget *>(sender()));
+    key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
+    key.previewParams->useWindowOptions = true;
+    key.previewParams->modal = true;
+    key.previewParams->widget = qobject_cast<QWidget *>(sender());
     m_slideVideo = createPreviewWidget(key);
     m_slideVideoPath = video->path;
     m_slideVideo->setContentWidget(

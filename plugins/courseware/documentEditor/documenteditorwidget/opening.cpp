@@ -197,8 +197,16 @@ void DocumentEditorWidget::useCreatedFile(quint64 userFileId, quint64 fileId)
     const QPointer<Model> model = Model::getInstance();
     const quint64 uid = model ? Model::getLocalUserId() : 0;
     const quint64 courseId = model ? model->getCourseId() : 0;
-    setFileKey(FileKey(FileKey::CloudFile, userFileId, uid, uid, false, false, courseId, FileKey::OwnDisk,
-        this, false, 0, 1, fileId, 0, QStringLiteral("我的云盘"), QString(), m_docInfo.fileName));
+    FileKey key(FileKey::CloudFile, userFileId, uid, uid);
+    key.allowOperate = false;
+    key.courseId = courseId;
+    key.sourceKind = FileKey::OwnDisk;
+    key.parentWidget = this;
+    key.createEppt = 1;
+    key.sourceId = fileId;
+    key.extraText1 = QStringLiteral("我的云盘");
+    key.fileName = m_docInfo.fileName;
+    setFileKey(key);
     m_widgetMgr->updateRestoreBtn(); // the list of what is open knows it by its id
 }
 
