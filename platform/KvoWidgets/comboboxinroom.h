@@ -11,7 +11,6 @@ public:
     // popupOnTop: its list also covers windows that stay on top of others.
     explicit ComboBoxInRoom(QWidget *parent, bool isEditable = false, bool popupOnTop = false);
 
-    void setPopupOnTop(bool onTop) { m_isPopupOnTop = onTop; }
     void setPopUpWidth(int width); // 0: as wide as the box
     void setPopupTop(bool above) { m_opensUpwards = above; } // for boxes at the lower edge of a window
 
@@ -24,7 +23,7 @@ protected:
     void paintEvent(QPaintEvent *event) override; // shortens a text that is too long
 
 private:
-    bool m_isPopupOnTop;
+    const bool m_isPopupOnTop;
     int m_popUpWidth = 0;
     bool m_opensUpwards = false;
 };

@@ -68,11 +68,6 @@ void SaveFileDialog::setOriginalFileName(const QString &name)
     m_name->selectAll();
 }
 
-void SaveFileDialog::setSaveType(SaveType type)
-{
-    (type == Local ? m_toFolder : m_toCloud)->setChecked(true);
-}
-
 SaveFileDialog::SaveType SaveFileDialog::saveType() const
 {
     return m_toFolder->isChecked() ? Local : CloudDisk;

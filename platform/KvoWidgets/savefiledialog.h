@@ -19,7 +19,6 @@ public:
     SaveFileDialog(QWidget *parent, int);
 
     void setOriginalFileName(const QString &name); // its suffix stays
-    void setSaveType(SaveType type);
 
     SaveType saveType() const;
     QString getSaveFileName() const; // with the suffix, without folders

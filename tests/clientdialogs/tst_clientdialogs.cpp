@@ -29,6 +29,7 @@
 #include <QPainter>
 #include <QPdfDocument>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QSignalSpy>
 #include <QTest>
 #include <QTreeWidget>
@@ -198,7 +199,7 @@ void TestClientDialogs::newFileGoesWhereTheUserSays()
     QCOMPARE(dialog.getCloudDiskSaveFolderId(), 12ULL);
     QTRY_VERIFY(!dialog.findChild<KvoCustomNormalDialog *>());
 
-    dialog.setSaveType(SaveFileDialog::Local);
+    dialog.findChild<QRadioButton *>("toFolder")->click();
     dialog.findChild<QPushButton *>("chooseFolder")->click();
     Pictures::saveScreen("dialog save in a folder");
     auto *files = dialog.findChild<QFileDialog *>();
