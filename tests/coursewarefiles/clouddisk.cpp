@@ -1,4 +1,5 @@
 #include "quarnelplugin.h"
+#include "sharingwidget/sharingwidget.h"
 #include "support/testcloud.h"
 
 #include <cloud/coursewarefolder.h>
@@ -9,7 +10,7 @@
 #include <shell/clouddiskpanel.h>
 
 #include <QListWidget>
-#include <QSignalSpy>
+#include <QTabBar>
 #include <QTest>
 #include <QToolButton>
 
@@ -42,21 +43,21 @@ void CoursewareFilesCloudDisk::initTestCase()
 void CoursewareFilesCloudDisk::doubleClickOpens_data()
 {
     QTest::addColumn<QString>("name");
-    QTest::addColumn<QString>("notice"); // of what takes the file
+    QTest::addColumn<QString>("place"); // the kind of its window, or the class's board
     QTest::newRow("document") << "Rivers.pdf"
-                              << "new window";
+                              << "QtPdfShowWidget";
     QTest::newRow("converted document") << "Worksheet.docx"
-                                        << "new window";
+                                        << "QtPdfShowWidget";
     QTest::newRow("picture") << "Landscape.png"
-                             << "CoursewareFileDetail::parseImageFile";
+                             << "board";
     QTest::newRow("text") << "Notes.txt"
-                          << "new window";
+                          << "CodeEditorWidget";
 }
 
 void CoursewareFilesCloudDisk::doubleClickOpens()
 {
     QFETCH(QString, name);
-    QFETCH(QString, notice);
+    QFETCH(QString, place);
 
     ClassroomSession session;
     session.role = ClassroomSession::Teacher;
@@ -75,16 +76,14 @@ void CoursewareFilesCloudDisk::doubleClickOpens()
     QCOMPARE(found.size(), 1);
     const QPoint point = list->visualItemRect(found.first()).center();
 
-    static QString heard;
-    heard.clear();
-    const auto hear
-        = [](QtMsgType, const QMessageLogContext &, const QString &text) { heard += text + '\n'; };
-    const QtMessageHandler before = qInstallMessageHandler(hear);
     QTest::mouseClick(list->viewport(), Qt::LeftButton, Qt::NoModifier, point);
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, Qt::NoModifier, point);
-    const bool opened = QTest::qWaitFor([&] { return heard.contains(notice); });
-    qInstallMessageHandler(before);
-    QVERIFY2(opened, qPrintable(heard));
+    const auto placeOfFile = [&window] {
+        if (const auto *opened = window.findChild<SharingWidget *>())
+            return QString(opened->metaObject()->className());
+        return QString(window.findChild<QTabBar *>("posterTabs")->count() > 0 ? "board" : "");
+    };
+    QTRY_COMPARE(placeOfFile(), place);
 }
 
 QTEST_MAIN(CoursewareFilesCloudDisk)

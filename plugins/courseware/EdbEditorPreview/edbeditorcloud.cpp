@@ -72,9 +72,8 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
         m_folderName = disk; // until it is known
     const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
-        qInfo() << (isOrganisations ? CloudApi::OrganisationBreadcrumb : CloudApi::Breadcrumb)
-                << (isFound ? ": sucess" : ": error") << response->networkError()
-                << response->pareseErrorNo();
+        qInfo("/%s : %s %d %d", isOrganisations ? CloudApi::OrganisationBreadcrumb : CloudApi::Breadcrumb,
+            isFound ? "sucess" : "error", response->networkError(), response->pareseErrorNo());
         if (!isFound && !isOrganisations)
             m_folderId = 0;
         m_folderName = disk; // the first one is the disk itself

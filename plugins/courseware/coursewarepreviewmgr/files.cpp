@@ -144,10 +144,13 @@ void CoursewarePreviewMgr::openFileListItem(const QVector<PreviewFileItem> &file
         return;
 
     const PreviewFileItem &file = files.at(index);
-    if (file.isImageFile())
-        openPictures(PictureList::among(files, index));
-    else
+    if (!file.isImageFile()) {
         openOnce(file.key, file.request);
+        return;
+    }
+    const PictureList pictures = PictureList::among(files, index);
+    qInfo() << "currIsImg=" << true << "m_index=" << pictures.index();
+    openPictures(pictures);
 }
 
 void CoursewarePreviewMgr::openHomeworkFile(quint64 userFileId, quint64 ownerUid, const QString &fileName,

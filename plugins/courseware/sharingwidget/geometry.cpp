@@ -32,7 +32,7 @@ constexpr QMargins allSides(int width)
 void SharingWidget::setArea(const QRect &area)
 {
     m_area = area;
-    qInfo() << "SharingWidget::setArea" << m_filename << area;
+    qInfo() << m_filename << area;
 }
 
 void SharingWidget::commitArea(const QRect &area)
@@ -86,8 +86,7 @@ void SharingWidget::onSeatAreaVisibleChanged(int seatAreaHeight, bool visible)
 
 void SharingWidget::setExcludeShadowGeometry(const QRect &geometry)
 {
-    qInfo() << "SharingWidget::setExcludeShadowGeometry" << m_filename << geometry
-            << m_widgetMgr->getFullScreen() << m_dragAndResize->moveState();
+    qInfo() << m_filename << geometry << m_widgetMgr->getFullScreen() << m_dragAndResize->moveState();
     if (m_widgetMgr->getFullScreen())
         return;
     m_dragAndResize->stopMove();

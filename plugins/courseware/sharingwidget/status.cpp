@@ -287,7 +287,7 @@ void SharingWidget::sendSharingInfo(MOLE::MoleType type, bool isLocalDeliver, bo
 {
     if (!m_sharingEnabled)
         return;
-    qInfo() << "SharingWidget::sendSharingInfo" << type << m_closeSent << m_canSendStatus << m_widgetType;
+    qInfo() << type << m_closeSent << m_canSendStatus << m_widgetType;
     if (type == MOLE::Palette && (m_closeSent || !m_canSendStatus))
         return;
 
@@ -341,7 +341,7 @@ void SharingWidget::sendSharingExtensionInfo(bool close)
 {
     if (!m_sharingEnabled)
         return;
-    qInfo() << "SharingWidget::sendSharingExtensionInfo" << m_closeSent << m_canSendStatus;
+    qInfo() << m_closeSent << m_canSendStatus;
     if (m_closeSent || !m_canSendStatus)
         return;
 

@@ -170,6 +170,7 @@ void CoursewarePreviewMgr::showPicture(const FileKey &fileKey, const ScaledPictu
         const PreviewFileItem &item = m_pictures.current();
         const QString name = item.request.fileName;
         const PreviewButtons buttons(fileKey, QFileInfo(name).suffix(), fileKey.allowOperate);
+        qInfo() << "imgList.size()=" << m_pictures.size() << "m_index=" << m_pictures.index();
         m_imagePreview->setPageValue(m_pictures.size(), m_pictures.index());
         m_imagePreview->setPrintBtnIsVisible(buttons.print);
         m_imagePreview->load(picture, buttons.share && item.isInCloud(), name);

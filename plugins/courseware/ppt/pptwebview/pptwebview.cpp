@@ -193,7 +193,7 @@ QString PPTWebview::getPptBaseInfo() const
         {QStringLiteral("OSType"), QStringLiteral("Windows")},
     };
     const QString text = QString::fromUtf8(QJsonDocument(info).toJson(QJsonDocument::Compact));
-    qInfo() << "PPTWebview::getPptBaseInfo:" << text;
+    qInfo() << text;
     return text;
 }
 
