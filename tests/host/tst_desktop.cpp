@@ -477,6 +477,7 @@ void TestDesktop::classSharesOneBoard()
     const QJsonObject active{{QStringLiteral("widget"), QStringLiteral("classBoard")},
         {QStringLiteral("property"), QStringLiteral("isActiveWindow")}};
     QTRY_VERIFY(student.ask("read", active).toBool()); // later it would take the menu away
+    QVERIFY(teacher.ask("activate").toBool());
     teacher.tell("click", {{QStringLiteral("widget"), QStringLiteral("clearButton")}}); // opens a menu
     teacher.ask("choose", {{QStringLiteral("entry"), QStringLiteral("Class board")}});
     QVERIFY(isEmpty(teacher));
