@@ -157,6 +157,7 @@ bool WindowOpener::openNewWindow(SharingWidget *window, const NewWindow &how, co
 bool WindowOpener::openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open)
 {
     window->setWindowFlags(window->windowFlags() | Qt::Tool);
+    window->setZIndex(m_manager->highestExtended() + 1);
     m_manager->createConnections(window);
     return fill(window, how, open);
 }
