@@ -93,8 +93,15 @@ bool WindowOpener::checkExist(const QString &fileId, bool countSharedImage) cons
     return true;
 }
 
+bool WindowOpener::comesBack(const QString &fileId) const
+{
+    return m_manager->m_awaited.find(fileId);
+}
+
 bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
 {
+    if (comesBack(fileId))
+        return true;
     showAll();
     SharingWidget *window = m_manager->getSharingWidget(fileId);
     if (!window)
