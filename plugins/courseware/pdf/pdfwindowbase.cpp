@@ -180,6 +180,8 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     const PdfStatusTail before = m_pdfStatus;
     if (!m_pdfStatus.read(status, isReadModeShared()))
         return false;
+    if (m_pdfStatus.place.first < 0)
+        m_pdfStatus.place = m_start;
     if (m_pdfStatus.syncScroll != before.syncScroll)
         updateSyncScrollState();
     if (m_pdfStatus.readMode != before.readMode)

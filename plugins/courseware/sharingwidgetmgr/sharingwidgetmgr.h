@@ -232,7 +232,7 @@ public:
     // --- Extended screens
 
     void closeExtended(SharingWidget *window) override;
-    // The window that getExtendClearBoardData() means.
+    // The window that getExtendClearBoardData() means. When its teacher chooses it, all see it.
     void setCurrentSharingWidgets(QWidget *widget) override;
 
 public slots:
@@ -431,6 +431,7 @@ private:
 
     // Extended screens.
     SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    uint highestExtended() const;
     bool checkExistExtendCourseware(const QString &fileId);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);
