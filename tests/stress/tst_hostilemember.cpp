@@ -188,14 +188,18 @@ void TestHostileMember::opensNothingInOthersNames()
     QVERIFY2(heard.size() == 1 && heard[0].contains("own"), qPrintable(heard.join('\n')));
 }
 
-// A page that he has saved in the disk, as the page of an online document.
+// What he has saved in the disk, as the page of an online document, or in one of the service's own.
 void TestHostileMember::getsNoTokenForHisPage()
 {
-    CloudRequest upload;
-    upload.path = CloudApi::UploadFile;
-    upload.fields = {{"fileName", "Essay.html"}};
-    upload.body = "<h1>Essay</h1>";
-    m_folder.answer(upload);
+    const QMap<QString, QByteArray> files{
+        {"Essay.html", "<h1>Essay</h1>"}, {"deck.js", "window.isHis = true"}};
+    for (auto file = files.begin(); file != files.end(); ++file) {
+        CloudRequest upload;
+        upload.path = CloudApi::UploadFile;
+        upload.fields = {{"fileName", file.key()}};
+        upload.body = file.value();
+        m_folder.answer(upload);
+    }
 
     TestMember teacher(0, m_cloud);
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
@@ -203,23 +207,27 @@ void TestHostileMember::getsNoTokenForHisPage()
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
     QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
     QVERIFY(authorize(teacher, hostile, Uid));
-    constexpr int Document = 23;
-    const auto tokenIn = [&](const QByteArray &id, const QByteArray &path, const char *shown) {
+    int windows = 0;
+    const auto open = [&](const QByteArray &path, const QString &script) {
+        constexpr int Document = 23;
+        const QByteArray id = QByteArray::number(++windows);
         const QByteArray content = QByteArrayList{path, "{}", "0", "0", "0", "1", ""}.join('\0');
         hostile.send({{Message::Status, "newSharewidget!&" + id + "!&0!&0",
             windowStatus(id, content, Document, Uid)}});
-        const auto script = [&](const QString &text) {
-            return teacher.ask("pageScript", {{"window", QString(id)}, {"script", text}});
+        const auto inPage = [&](const QString &script) {
+            return teacher.ask("pageScript", {{"window", QString(id)}, {"script", script}});
         };
-        const QString isShown
-            = QString("document.readyState === 'complete' && location.href.includes('%1')").arg(shown);
+        const QString isShown = QString("document.readyState === 'complete' && location.href.endsWith('%1')")
+                                    .arg(QString(path));
         const bool isOpen
-            = QTest::qWaitFor([&] { return teacher.ask("windows").toArray().size() == id.toInt(); }, Patience)
-            && QTest::qWaitFor([&] { return script(isShown).toBool(); }, Patience);
-        return isOpen ? script("typeof window.pageToken").toString() : "not open";
+            = QTest::qWaitFor([&] { return teacher.ask("windows").toArray().size() == windows; }, Patience)
+            && QTest::qWaitFor([&] { return inPage(isShown).toBool(); }, Patience);
+        return isOpen ? inPage(script).toString() : "not open";
     };
-    QCOMPARE(tokenIn("1", "/client/document/?key=Field%20trip.edoc", "Field"), "string");
-    QCOMPARE(tokenIn("2", "/courseware/Essay.html", "Essay"), "undefined");
+    const QString token = "typeof window.pageToken";
+    QCOMPARE(open("/client/document/?key=Field%20trip.edoc", token), "string");
+    QCOMPARE(open("/courseware/Essay.html", token), "undefined");
+    QCOMPARE(open("/client/ippt/1.0/?file=courseware", "typeof window.isHis"), "undefined");
 }
 
 void TestHostileMember::keepsNobodyOut()
