@@ -227,7 +227,11 @@ void TestHostileMember::getsNoTokenForHisPage()
     const QString token = "typeof window.pageToken";
     QCOMPARE(open("/client/document/?key=Field%20trip.edoc", token), "string");
     QCOMPARE(open("/courseware/Essay.html", token), "undefined");
-    QCOMPARE(open("/client/ippt/1.0/?file=courseware", "typeof window.isHis"), "undefined");
+    // Nor does the page of decks run what stands in a slide.
+    const QString slide
+        = "const part = document.createElement('p'); part.setAttribute('onclick', 'isHis = true');"
+          "part.click(); typeof window.isHis";
+    QCOMPARE(open("/client/ippt/1.0/?file=courseware", slide), "undefined");
 }
 
 void TestHostileMember::keepsNobodyOut()
