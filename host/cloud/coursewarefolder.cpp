@@ -316,21 +316,29 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
     const QByteArray host = request.headers.value("host");
     const bool isOwnName = host.isEmpty() || host.startsWith("127.0.0.1:");
+    const bool isPage = request.headers.value("accept").startsWith("text/html");
     if (request.path.startsWith(FilesPath)) {
         const CloudAnswer file = content(request.path.mid(FilesPath.size()));
-        const bool isPage = request.headers.value("accept").startsWith("text/html");
-        return isOwnName && isPage && file.bodyFile.startsWith(m_saved.files + QLatin1Char('/'))
-            ? CloudAnswer::elsewhere("http://localhost" + host.mid(host.indexOf(':')) + '/'
-                + QUrl::toPercentEncoding(request.path, "/"))
-            : file;
+        return isOwnName && isPage && isOfUser(file) ? CloudAnswer::elsewhere("http://localhost"
+                   + host.mid(host.indexOf(':')) + '/' + QUrl::toPercentEncoding(request.path, "/"))
+                                                     : file;
     }
     if (!isOwnName)
         return CloudAnswer::notFound();
-    if (!isForeign(request))
-        return serve(request);
+    if (!isForeign(request)) {
+        const CloudAnswer answer = serve(request);
+        return isPage && isOfUser(answer) ? CloudAnswer::refused(Forbidden) : answer; // handed in, as no page
+    }
     // Their links lead to pages here, but order nothing.
     return request.headers.value("sec-fetch-mode") == "navigate" ? serviceAnswer(request.path)
                                                                  : CloudAnswer::refused(Forbidden);
+}
+
+bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
+{
+    const QString file = QFileInfo(answer.bodyFile).canonicalFilePath();
+    const QString kept = QDir(CloudData::path(QString())).canonicalPath();
+    return file.startsWith(m_saved.files + QLatin1Char('/')) || file.startsWith(kept + QLatin1Char('/'));
 }
 
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const

@@ -61,6 +61,7 @@ public:
 
 private:
     QJsonArray listing(const QVector<File> &files, quint64 owner) const;
+    bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     CloudAnswer listAll(const CloudRequest &request) const;
     QJsonArray withRecords(const QVector<File> &files, quint64 owner, const QString &server) const;
