@@ -105,6 +105,8 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     }
     if (m_file.isNew)
         m_webView->setInitText(QString(""));
+    else if (saveRight().maySave)
+        fetchSavedText();
     m_webView->initHtml();
 }
 
@@ -126,6 +128,19 @@ void CodeEditorWidget::fetchText()
         downloader->deleteLater();
     });
     connect(downloader, &FileDownloader::error, this, &CodeEditorWidget::showCriticalError);
+    downloader->setTargetUrl(onWebServer(m_codeFileUrl));
+    downloader->startDownload();
+}
+
+// Its owner is back. The class has the text, but doesn't know what of it is saved.
+void CodeEditorWidget::fetchSavedText()
+{
+    auto *downloader = new FileDownloader(this);
+    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+        if (m_file.savedText.isNull())
+            m_file.savedText = DecodedText(downloader->downloadedData()).text;
+        downloader->deleteLater();
+    });
     downloader->setTargetUrl(onWebServer(m_codeFileUrl));
     downloader->startDownload();
 }
