@@ -3,7 +3,14 @@
 #include <QJsonObject>
 #include <QString>
 
-// What the cloud keeps beyond its end, in a folder that one process alone writes in.
+// What the cloud keeps beyond its end, in a folder that one process alone writes in:
+//
+//   files/       what clients have saved, unless that goes into a folder of the user's own
+//   records/     what is known of those files
+//   documents/   online documents
+//   handed-in/   homework boards, by student
+//   uploads/     pictures and files that pages have handed in
+//   *.json       lists
 namespace CloudData {
 
 void setFolder(const QString &folder); // before anything is asked; else there is one until this process ends

@@ -329,11 +329,9 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
         return CloudAnswer::notFound();
     if (!isForeign(request))
         return serve(request);
-    if (request.headers.value("sec-fetch-mode") != "navigate")
-        return CloudAnswer::refused(Forbidden);
-    CloudRequest visit = request; // links lead here, but order nothing
-    visit.fields.clear();
-    return serve(visit);
+    // Their links lead to pages here, but order nothing.
+    return request.headers.value("sec-fetch-mode") == "navigate" ? serviceAnswer(request.path)
+                                                                 : CloudAnswer::refused(Forbidden);
 }
 
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const

@@ -158,6 +158,7 @@ void ClassroomWindow::leaveClass()
     m_board->leaveClass();
     Model::leave();
     m_authority = false;
+    m_palette->putDown();
 
     m_leftPage->show();
     m_menuBar->hide();
@@ -220,6 +221,8 @@ void ClassroomWindow::followClass()
         if (m_extendedScreen)
             m_extendedScreen->setConnected(isConnected);
         if (isConnected)
+            updateAuthority();
+        if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));
         else
             m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
@@ -256,7 +259,8 @@ void ClassroomWindow::updateAuthority()
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        m_palette->putDown();
+        if (model->isUpToDate()) // else his line is broken, and he goes on with what he has in his hand
+            m_palette->putDown();
         closeCloudDisk();
     }
     m_area->seatStrip()->refresh();

@@ -20,8 +20,9 @@ public:
 
     BoardDocument &document() { return m_document; }
 
-    void edit(const BoardEdit &edit); // here and for the others
-    void send(const BoardEdit &edit); // for the others; here it has been applied
+    // Here and for the others. What the document has already stays as it is; but after a broken line it may
+    // have started over since.
+    void edit(const BoardEdit &edit);
     void clear(); // here and for the others
     // For all members the layer then holds what these edits make. A layer that does already stays untouched.
     void load(const QVector<BoardEdit> &edits);
@@ -41,6 +42,7 @@ public:
     void close();
 
 private:
+    void send(const BoardEdit &edit);
     void startOver();
     void receive(const QByteArray &record, quint64 uid);
     void makeRoomFor(const BoardId &text);

@@ -91,7 +91,7 @@ void PenHand::begin(const QPointF &place)
 void PenHand::send()
 {
     m_sending.stop();
-    m_layer.send(AddPoints{*m_stroke, m_sent, m_unsent + QVector<QPoint>{m_tip}});
+    m_layer.edit(AddPoints{*m_stroke, m_sent, m_unsent + QVector<QPoint>{m_tip}});
     m_sent += m_unsent.size();
     m_unsent.clear();
 }

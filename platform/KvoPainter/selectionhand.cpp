@@ -80,7 +80,7 @@ void SelectionHand::release()
     if (!m_outline.isEmpty())
         select(std::exchange(m_outline, {}));
     if (!m_move.places.isEmpty())
-        m_layer.send(std::exchange(m_move, {}));
+        m_layer.edit(std::exchange(m_move, {}));
 }
 
 void SelectionHand::finish()

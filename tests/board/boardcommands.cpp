@@ -116,6 +116,16 @@ const MemberCommand holdPen("holdPen", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Draws on from there, and takes the pen off the board.
+const MemberCommand liftPen("liftPen", [](const QJsonObject &arguments) {
+    const KvoPainterBase::KvoPainter *board = Member::sharedWindow(arguments)->getWhiteBoard();
+    QWindow *top = board->window()->windowHandle();
+    const QPoint end = board->viewport()->mapTo(board->window(), QPoint(140, 80));
+    QTest::mouseMove(top, end);
+    QTest::mouseRelease(top, Qt::LeftButton, {}, end);
+    return QJsonValue();
+});
+
 const MemberCommand clearBoard("clearBoard", [](const QJsonObject &arguments) {
     Member::sharedWindow(arguments)->getWhiteBoard()->clearStrokes();
     return QJsonValue();

@@ -74,6 +74,20 @@ void TestSharedBoard::growsWhileItIsDrawn()
     const QImage line = picture(anna);
     QVERIFY(!lookAlike(line, blank));
     QTRY_VERIFY(lookAlike(picture(ben), line));
+
+    // His line may break meanwhile.
+    const auto draw = [&](bool isCut) {
+        teacher.ask("clearBoard", Window);
+        teacher.ask("holdPen", Window);
+        if (isCut)
+            teacher.ask("cut");
+        teacher.ask("liftPen", Window);
+        return picture(teacher);
+    };
+    const QImage whole = draw(false);
+    draw(true);
+    QTRY_VERIFY(lookAlike(picture(teacher), whole));
+    QTRY_VERIFY(!lookAlike(picture(ben), blank) && lookAlike(picture(ben), picture(anna)));
 }
 
 void TestSharedBoard::endsTheSameForAll_data()

@@ -864,7 +864,8 @@ void TestBoardSaving::handsOutPictureAndFile()
     Pictures::save(popup, "board share");
     emit popup->signalShareToZembra();
     QCOMPARE(shared.count(), 1);
-    emit popup->signalClosed();
+    QTest::keyClick(popup, Qt::Key_Escape);
+    QTRY_VERIFY(!user->editor()->findChild<KvoShareWidget *>());
 
     user->press("m_downloadBtn");
     const QString path = m_folder.filePath("Downloaded.edb");

@@ -327,9 +327,7 @@ void TestTroubles::endsTalkWithoutEnd()
     m_pages.add("talks", "<script>onload = () => { for (;;) console.log('x'.repeat(5000)); }</script>");
     m_pages.add("next", "<title>Next</title>");
     KvoWebView view;
-    view.show();
-    view.load(m_pages.url("talks"));
-    QTRY_VERIFY(view.findChild<QPushButton *>() && view.findChild<QPushButton *>()->isVisible()); // an error
+    QVERIFY(!show(view, m_pages.url("talks")));
     QVERIFY(show(view, m_pages.url("next")));
 }
 

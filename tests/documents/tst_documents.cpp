@@ -191,16 +191,21 @@ void TestDocuments::textGoesOnAfterALostLine()
     Reader teacher(teacherMember), student(studentMember);
     teacher.open();
     QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(studentMember.state("authority").toBool());
     const QJsonObject board{{"window", teacher.id()}};
     for (const bool fullScreen : {false, true}) {
         teacherMember.ask("fullScreen", {{"on", fullScreen}});
-        teacherMember.ask("writeOnBoard", {{"window", teacher.id()}, {"text", "Rain"}});
-        teacherMember.ask("cut");
-        QVERIFY(student.isBoardEmpty());
-        teacherMember.ask("endText");
-        QTRY_VERIFY(!student.isBoardEmpty() && !teacher.isBoardEmpty());
-        teacherMember.ask("clearBoard", board);
-        QTRY_VERIFY(student.isBoardEmpty());
+        for (TestMember *writer : {&teacherMember, &studentMember}) {
+            Reader &other = writer == &teacherMember ? student : teacher;
+            writer->ask("writeOnBoard", {{"window", teacher.id()}, {"text", "Rain"}});
+            writer->ask("cut");
+            QVERIFY(other.isBoardEmpty());
+            writer->ask("endText");
+            QTRY_VERIFY(!student.isBoardEmpty() && !teacher.isBoardEmpty());
+            writer->ask("clearBoard", board);
+            QTRY_VERIFY(other.isBoardEmpty());
+        }
     }
 }
 
@@ -274,9 +279,11 @@ void TestDocuments::extendedScreenSurvivesALostLine()
     const QJsonObject window{{"window", student.id()}, {"property", "marked"}};
     studentMember.ask("mark", window);
 
+    const QJsonObject button{{"widget", "free-readButton"}, {"property", "checked"}};
+    teacher->ask("click", button);
     teacher->ask("cut");
-    QTRY_COMPARE(teacher->ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
-        QString("You are connected to the class again."));
+    QVERIFY(teacher->ask("read", button).toBool());
+    teacher->ask("click", button);
     QTRY_VERIFY(isLed());
     QCOMPARE(Reader(*teacher).page(), page);
     QTRY_VERIFY(!Reader(*teacher).isBoardEmpty());

@@ -326,7 +326,6 @@ void TestSharedImages::strokesSurviveACrash()
     teacher->member.kill();
     teacher = std::make_unique<Viewer>(0, m_cloud, HomeworkEditor);
     QTRY_VERIFY(isNear(teacher->view()["ink"], drawn["ink"]));
-    teacher->member.ask("editHomework", {{"list", homework()}});
     QTRY_VERIFY(teacher->mayClick("saveBtn"));
     QVERIFY(isNear(teacher->view()["ink"], drawn["ink"]) && teacher->view()["angle"] == drawn["angle"]);
     QTRY_VERIFY(student.seesInkAs(*teacher));

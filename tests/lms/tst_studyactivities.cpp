@@ -361,6 +361,12 @@ void TestStudyActivities::answersAreKept()
     WAIT_FOR(student.worksIn(Testing));
     WAIT_FOR(teacher.script("answers.length") == 0);
     QCOMPARE(student.typed(), QString());
+
+    student.type("150 m"); // and leaves for a moment
+    mia.ask("leave");
+    WAIT_FOR(teacher.script("answers.length") == 1);
+    mia.ask("join");
+    WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

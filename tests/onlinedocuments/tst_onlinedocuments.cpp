@@ -139,7 +139,7 @@ void TestOnlineDocuments::classWritesANewOne()
     access.setHeader(QNetworkRequest::ContentTypeHeader, "application/x-www-form-urlencoded");
     const QString form = QString("UID=%1&publicType=1&fileId=").arg(clara.userId());
     network.post(access, (form + teacher.id().section('-', 0, 0)).toUtf8());
-    WAIT_FOR(!student.mayWrite());
+    WAIT_FOR(!student.mayWrite() && student.shows("state").contains("only read"));
     QVERIFY(teacher.mayWrite());
     clara.ask("authorize", {{"user", double(noah.userId())}});
     WAIT_FOR(student.mayWrite() && late.mayWrite());

@@ -161,8 +161,12 @@ void TestWebPages::keepsBookmarks()
     QTRY_VERIFY(!page.script(first).isString());
 
     // A page of another host gets nothing of them.
-    member.ask("openPage", {{"url", address("/web/rocks.html").replace("127.0.0.1", "localhost")}});
-    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Rocks of a volcano"), Patience);
+    CloudAnswer other;
+    other.contentType = "text/html";
+    other.body = "<h1>Other</h1>";
+    m_cloud.setAnswers("other.html", {other});
+    member.ask("openPage", {{"url", address("/other.html").replace("127.0.0.1", "localhost")}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Other"), Patience);
     page.script("told = 0; kvoClientAPI = {callback: () => { told = 1; }}; myBrowser.privateBookmark('x')");
     QTest::qWait(500);
     QCOMPARE(page.script("told").toInt(), 0);

@@ -1,5 +1,7 @@
 #include "MultWebShare/websharetipbuttonwidget.h"
 
+#include "common/cutout.h"
+
 #include <QLabel>
 #include <QScreen>
 #include <QVBoxLayout>
@@ -51,5 +53,6 @@ void WebShareTipButtonWidget::showAt(const QWidget *button)
     place.moveLeft(qBound(screen.left(), place.left(), qMax(screen.left(), screen.right() - width())));
     m_arrow->setVisible(!isAbove);
     move(place.topLeft());
+    cutOut(this);
     show();
 }

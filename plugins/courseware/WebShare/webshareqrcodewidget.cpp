@@ -1,5 +1,6 @@
 #include "WebShare/webshareqrcodewidget.h"
 
+#include "common/cutout.h"
 #include "common/pagecode.h"
 #include "common/qrimage.h"
 #include "common/textid.h"
@@ -55,6 +56,7 @@ WebShareQRCodeWidget::WebShareQRCodeWidget(QWidget *parent, const Look &look)
     layout->setContentsMargins(look.margins);
     layout->addWidget(m_qrcodeLabel);
     layout->addWidget(tipLabel);
+    cutOut(this);
     requestQRCode();
 }
 

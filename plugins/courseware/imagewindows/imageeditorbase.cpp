@@ -64,6 +64,8 @@ void ImageEditorBase::setAuthority(bool authority)
 {
     ImageWindow::setAuthority(authority || !m_sharingEnabled);
     updateSwitchBtnState();
+    if (authority && std::exchange(m_isBack, false))
+        QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
 }
 
 // --- The list
@@ -75,6 +77,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
     m_boardsInClass.clear();
+    m_boardBefore = m_isListSet ? QString() : currentMoleName();
     leavePicture();
     m_isFollowing = false;
     m_isListSet = m_isPreparing = true;
@@ -245,7 +248,9 @@ void ImageEditorBase::show(const Picture &picture, const ScaledPicture &decoded,
     const int drawnAngle = drawn.isEmpty() ? m_savedAngle : KvoXPainterBase::readBoardAngle(drawn);
     const bool isComplete = m_boardsInClass.contains(currentMoleName());
     // Others may have written there meanwhile, on the picture as it was turned then.
-    const bool isInClass = isComplete || !m_isListSet || hasStrokesInClass(currentMoleName());
+    const bool isInClass = isComplete || !m_isListSet || currentMoleName() == m_boardBefore
+        || hasStrokesInClass(currentMoleName());
+    m_boardBefore.clear();
     const int angle = isInClass ? m_turns.value(currentMoleName(), drawnAngle) : drawnAngle;
     imageViewer()->setEnableEdit(!picture.isLocked);
     ImageWindow::showPicture(decoded, currentMoleName(), angle);

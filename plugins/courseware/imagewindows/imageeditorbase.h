@@ -174,6 +174,7 @@ private:
 
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
+    bool m_isBack = false; // in the class, where his window still is; his list comes once he may operate it
     bool m_isListSet = false;
     bool m_isPreparing = false; // a list of which the others don't know yet: they show what m_tail says
     bool m_enableEdit = false;
@@ -189,6 +190,7 @@ private:
     QMap<QString, int> m_savedUnseen; // by board: revisions that were saved when another one showed
     QMap<QString, int> m_turns; // by board: how the class saw its picture last
     QSet<QString> m_boardsInClass; // whose saved strokes it has from here
+    QString m_boardBefore; // which the class saw before this window had its list
     bool m_isTaken = false; // by the page that asked
     bool m_isLeftHere = false; // no page took it
     bool m_isSaving = false;

@@ -66,7 +66,7 @@ void ImageEditorBase::keepRequest()
 void ImageEditorBase::goOnWithRequest()
 {
     const QJsonObject kept = UnsavedBoards::findRequest(fileId());
-    if (kept.isEmpty() || m_isListSet || !getAuthority())
+    if (kept.isEmpty() || m_isListSet)
         return;
     const QJsonObject turns = kept.value(TurnsKey).toObject();
     for (auto turn = turns.begin(); turn != turns.end(); ++turn) {
@@ -108,8 +108,7 @@ bool ImageEditorBase::readTail(StatusReader &status, const Received &received)
     rememberTurn();
     if (received.isFirst) {
         openWindow(fileId(), filename(), area(), SmallestWidth);
-        if (isMyOpen() && isMyClient()) // he is back; once the window may be operated
-            QTimer::singleShot(0, this, &ImageEditorBase::goOnWithRequest);
+        m_isBack = isMyOpen() && isMyClient();
     }
 
     m_isFollowing = true;

@@ -7,18 +7,12 @@
 
 #include <QPropertyAnimation>
 
-namespace {
-
-constexpr int OutOfSight = -20000; // pixels
-
-} // namespace
-
-// They have closed, as far as the member sees. But all that he is writing in them goes on, and the keyboard
-// stays where it is, until the class has told which of them it still has.
+// They have closed, as far as the member sees. But all that he is writing in them goes on, also what he has
+// under his hand, until the class has told which of them it still has.
 void SharingWidgetMgr::onNetworkBreakdown()
 {
     forgetStatuses();
-    if (getFullScreen()) { // their tabs would lose it
+    if (getFullScreen()) { // without their tabs they lose the keyboard
         m_lostFocus = window()->focusWidget();
         window()->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
     }
@@ -26,6 +20,8 @@ void SharingWidgetMgr::onNetworkBreakdown()
         if (!WindowIds::isOwnPage(window->fileId()))
             putAside(window);
     });
+    if (const QWidget *classroom = parentWidget())
+        m_coveredWindows.update(classroom);
     setFullScreen(false, false);
     setWidgetMinimize(false, false, false, true);
     awaitExtended();
@@ -39,7 +35,6 @@ void SharingWidgetMgr::putAside(SharingWidget *window)
     window->stopMoveStateForce();
     window->geometryAnimation()->stop();
     m_fullScreen->remove(window);
-    window->move(OutOfSight, 0);
     emit sigCloseWidget(window->fileId());
 }
 
@@ -56,6 +51,7 @@ void SharingWidgetMgr::bringBack(SharingWidget *window)
     if (window->getMinimum())
         window->setMinimum(false); // if it still is, the class says so
     showWidgetOnCreate(window);
+    m_coveredWindows.update(window->parentWidget());
     applyWaitingExtension(window);
     updateRestoreBtn();
 }

@@ -1,10 +1,15 @@
 #include "coveredwindows.h"
 
 #include "sharingwidget/sharingwidget.h"
+#include "windowstack.h"
 
 #include <QEvent>
 
 #include <algorithm>
+
+CoveredWindows::CoveredWindows(const WindowStack &outOfSight)
+    : m_outOfSight(outOfSight)
+{ }
 
 void CoveredWindows::watch(SharingWidget *window)
 {
@@ -20,7 +25,7 @@ bool CoveredWindows::eventFilter(QObject *watched, QEvent *event)
     case QEvent::Hide:
     case QEvent::ZOrderChange:
         if (const auto *classroom = qobject_cast<QWidget *>(watched->parent()))
-            maskCovered(classroom);
+            update(classroom);
         break;
     default:
         break;
@@ -28,7 +33,7 @@ bool CoveredWindows::eventFilter(QObject *watched, QEvent *event)
     return false;
 }
 
-void CoveredWindows::maskCovered(const QWidget *classroom)
+void CoveredWindows::update(const QWidget *classroom) const
 {
     const QRegion nothing(-1, -1, 1, 1); // an empty region would be no mask
     QRegion covered;
@@ -37,7 +42,9 @@ void CoveredWindows::maskCovered(const QWidget *classroom)
         auto *window = qobject_cast<SharingWidget *>(child);
         if (!window)
             return;
-        const QRect frame = window->geometry().marginsRemoved(window->shadowMargin());
+        const QRect frame = m_outOfSight.contains(window)
+            ? QRect()
+            : window->geometry().marginsRemoved(window->shadowMargin());
         const bool isCovered = !window->isHidden() && QRegion(frame).subtracted(covered).isEmpty();
         if (isCovered)
             window->setMask(nothing);

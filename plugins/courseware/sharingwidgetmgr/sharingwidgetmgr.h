@@ -474,7 +474,7 @@ private:
     const std::unique_ptr<Dock> m_dock;
     const std::unique_ptr<Assistant> m_assistant;
     const std::unique_ptr<Pen> m_pen;
-    CoveredWindows m_coveredWindows;
+    CoveredWindows m_coveredWindows{m_awaited};
     QList<SharingWidget *> m_extendWidgets;
     QVector<QPointer<SharingWidget>> m_followedWidgets; // on the teacher's extended screens
     QSet<QString> m_awaitedExtended; // file ids

@@ -1,6 +1,7 @@
 #include "hoverpopup.h"
 
 #include "common/covers.h"
+#include "common/cutout.h"
 
 #include <KvoTouchSupport/kvotouch.h>
 
@@ -51,6 +52,7 @@ void HoverPopup::open()
     place.moveLeft(qBound(screen.left(), place.left(), screen.right() - place.width() + 1));
     place.moveTop(qMax(screen.top(), place.top())); // its button stays free below it
     m_popup->move(place.topLeft());
+    cutOut(m_popup);
     m_popup->show();
     m_button->setChecked(true);
     m_hideTimer.start();

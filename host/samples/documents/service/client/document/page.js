@@ -156,7 +156,8 @@ function change(edit) {
 }
 
 function tell(problem) {
-  at('state').textContent = problem || (shared.news ? 'Saving …' : 'Everything is saved');
+  const usual = !known.mayWrite ? 'Its author lets you only read this' : shared.news ? 'Saving …' : 'Everything is saved';
+  at('state').textContent = problem || usual;
   document.querySelector('footer').classList.toggle('problem', Boolean(problem));
 }
 
@@ -263,12 +264,14 @@ at('name').onchange = () => {
 };
 at('name').onkeydown = ({key}) => key === 'Enter' && text.focus();
 
-at('download').onclick = async () => {
+const trying = action => () => action().catch(() => tell('The service can\'t be reached.'));
+
+at('download').onclick = trying(async () => {
   const {path} = await ask('export');
   nativeDocument.download(location.origin + path);
-};
+});
 
-at('history').onclick = async () => {
+at('history').onclick = trying(async () => {
   const list = at('versions');
   list.hidden = !list.hidden;
   if (list.hidden)
@@ -277,14 +280,15 @@ at('history').onclick = async () => {
   list.replaceChildren(...versions.reverse().map(({revision, time, author}) => {
     const button = document.createElement('button');
     button.textContent = `${new Date(time).toLocaleString([], {dateStyle: 'medium', timeStyle: 'short'})}, ${author}`;
-    button.onclick = async () => nativeDocument.openVersion(JSON.stringify(await ask('openVersion', {revision})));
+    button.onclick = trying(async () =>
+      nativeDocument.openVersion(JSON.stringify(await ask('openVersion', {revision}))));
     const item = document.createElement('li');
     item.append(button);
     return item;
   }));
   if (!versions.length)
     list.textContent = 'There are none yet.';
-};
+});
 
 // The address in which the caret stands.
 function linkAtCaret() {
