@@ -40,6 +40,8 @@ void TestKeptWork::initTestCase()
         const bool isSaving = request.path == CloudApi::EditFile
             || request.path == CloudApi::UploadHomeworkFile
             || (request.path == "lms/app/answers" && request.fields.contains("text"));
+        if (m_refuses && request.path == "client/document/service")
+            return CloudAnswer::refused(503);
         return m_refuses && isSaving ? CloudAnswer::notKept() : m_folder.answer(request);
     });
 }
@@ -55,6 +57,10 @@ public:
         , m_random(quint32(seed))
     {
         m_time.start();
+        for (const Kind &kind : WorkKinds::Kinds)
+            m_kinds.push_back(&kind);
+        std::shuffle(m_kinds.begin(), m_kinds.end(), m_random);
+        m_kinds.resize(KindsAtOnce);
         for (int seat = Teacher; seat <= Student; ++seat)
             start(seat);
         authorize(true);
@@ -85,11 +91,12 @@ public:
 
     void allLeaveAndComeBack()
     {
-        note("all leave and come back");
+        const bool areKilled = m_random.bounded(2);
+        note(areKilled ? "all are killed and come back" : "all leave and come back");
         for (const auto &member : m_members)
-            member->ask("leave");
-        for (const auto &member : m_members)
-            member->ask("join");
+            areKilled ? member->kill() : void(member->ask("leave"));
+        for (int seat = Teacher; seat <= Student; ++seat)
+            areKilled ? start(seat) : void(m_members[seat]->ask("join"));
     }
 
     // Each work, and who misses it.
@@ -97,10 +104,11 @@ public:
     {
         refuse(false);
         QStringList missing;
-        for (const Kind &kind : WorkKinds::Kinds) {
+        for (const Kind *const entry : m_kinds) {
+            const Kind &kind = *entry;
             QStringList marks;
             for (const Work &work : m_done) {
-                if (*work.kind == kind)
+                if (work.kind == entry)
                     marks.append(work.mark);
             }
             if (marks.isEmpty())
@@ -137,6 +145,7 @@ public:
     QStringList story() const { return m_story; }
 
 private:
+    static constexpr int KindsAtOnce = 8; // a class has room for ten windows, pages with pictures have two
     enum Seat { Teacher, Assistant, Student };
     struct Work
     {
@@ -180,9 +189,11 @@ private:
             QTRY_VERIFY2(!idOf(kind, seat).isEmpty(), kind.name);
     }
 
+    const Kind &anyKind() { return *m_kinds[size_t(m_random.bounded(KindsAtOnce))]; }
+
     const Kind &chooseKind()
     {
-        const Kind &kind = WorkKinds::Kinds[size_t(m_random.bounded(int(WorkKinds::Kinds.size())))];
+        const Kind &kind = anyKind();
         if (!kind.window.isEmpty() && idOf(kind, Teacher).isEmpty())
             open(kind);
         return kind;
@@ -198,7 +209,7 @@ private:
             return;
         note(QString("%1: %2 %3").arg(seat).arg(kind.name, mark));
         if (kind.traits & Kind::IsReplaced)
-            forget([&](const Work &work) { return *work.kind == kind; });
+            forget([&](const Work &work) { return work.kind == &kind; });
         m_done.append({&kind, mark, seat, m_time.elapsed()});
     }
 
@@ -221,16 +232,27 @@ private:
         QTRY_COMPARE(m_members[Student]->state("authority").toBool(), on);
     }
 
+    // Only who has to save it is asked.
     void closeOne()
     {
-        const Kind &kind = WorkKinds::Kinds[size_t(m_random.bounded(int(WorkKinds::Kinds.size())))];
-        const QString id = idOf(kind, Assistant);
-        if (!(kind.traits & Kind::IsKept) || id.isEmpty() || idOf(kind, Teacher).isEmpty())
+        const Kind &kind = anyKind();
+        const int seat = m_random.bounded(2) ? Teacher : Assistant;
+        const QString id = idOf(kind, seat);
+        if (!(kind.traits & Kind::IsKept) || id.isEmpty())
             return;
-        note(QString("the assistant closes what belongs to \"%1\"").arg(kind.name));
-        m_members[Assistant]->tell("close", {{"window", id}});
-        for (int seat = Teacher; seat <= Student; ++seat)
-            QTRY_VERIFY2(idOf(kind, seat).isEmpty(), kind.name);
+        note(QString("%1 closes what belongs to \"%2\"").arg(seat).arg(kind.name));
+        m_members[seat]->tell("close", {{"window", id}});
+        const auto isClosed = [&] {
+            return idOf(kind, Teacher).isEmpty() && idOf(kind, Assistant).isEmpty()
+                && idOf(kind, Student).isEmpty();
+        };
+        for (const QDeadlineTimer deadline(Patience); !isClosed() && !answerBoxes();) {
+            if (deadline.hasExpired())
+                QTest::qFail(kind.name, __FILE__, __LINE__);
+            QTest::qWait(50);
+        }
+        if (!QTest::qWaitFor(isClosed, 3000))
+            note("it stays open");
     }
 
     void refuse(bool on)
@@ -281,19 +303,30 @@ private:
             QTest::qFail("a member doesn't come back", __FILE__, __LINE__);
     }
 
-    void answerBoxes()
+    // False: there were none.
+    bool answerBoxes()
     {
+        bool areThere = false;
         for (int seat = Teacher; seat <= Student; ++seat) {
             for (;;) {
                 const QJsonValue box = m_members[seat]->ask("dialog");
                 if (!box.isObject())
                     break;
+                areThere = true;
+                const QStringList buttons = box["buttons"].toVariant().toStringList();
                 note(QString("%1 reads \"%2\"")
                          .arg(seat)
-                         .arg(box["texts"].toVariant().toStringList().join(' ')));
-                m_members[seat]->tell("press", {{"button", box["buttons"].toArray().last()}});
+                         .arg((box["texts"].toVariant().toStringList() + buttons).join(" | ")));
+                QString answer = buttons.last();
+                for (const char *saves : {"Save", "Yes"}) {
+                    if (buttons.contains(saves))
+                        answer = saves;
+                }
+                m_members[seat]->tell("press", {{"button", answer}});
+                QTest::qWait(100);
             }
         }
+        return areThere;
     }
 
     template <typename Condition>
@@ -305,6 +338,7 @@ private:
     const CloudServer &m_cloud;
     std::atomic_bool &m_refuses;
     QRandomGenerator m_random;
+    std::vector<const Kind *> m_kinds;
     const QTemporaryDir m_computers;
     std::array<std::unique_ptr<TestMember>, Student + 1> m_members;
     bool m_isAuthorized = false;

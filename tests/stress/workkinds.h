@@ -23,8 +23,6 @@ struct Kind
     std::function<QString(TestMember &member, const QString &id)> read; // with all marks
     enum Traits { None = 0, IsKept = 1, IsOnesOwn = 2, IsReplaced = 4 };
     int traits = None; // IsKept: when others close the window; IsReplaced: by the next mark
-
-    bool operator==(const Kind &other) const { return this == &other; }
 };
 
 inline QJsonObject with(const QString &id, QJsonObject arguments = {})
@@ -117,6 +115,19 @@ inline void openPictures(TestMember &teacher)
     teacher.ask("editHomework", {{"list", pictures}});
 }
 
+inline bool drawOnPicture(TestMember &member, const QString &id, const QString &mark)
+{
+    return !member.ask("isBusy", with(id)).toBool() && member.ask("imageView", with(id))["ready"].toBool()
+        && draw(member, id, mark);
+}
+
+inline void openExam(TestMember &teacher)
+{
+    const QJsonObject exam{{"examId", 1}, {"questionId", 1}, {"examStage", 1}, {"index", 0},
+        {"list", QJsonArray{"homework/page2.png"}}};
+    teacher.ask("editExam", {{"exam", exam}});
+}
+
 inline const std::vector<Kind> Kinds{
     {"line on the class board", {}, {}, draw, readBoard},
     {"text on the class board", {}, {}, write, readBoard},
@@ -148,12 +159,14 @@ inline const std::vector<Kind> Kinds{
             "(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0), text.oninput(),"
             " true) : false)(document.querySelector('#text'))"),
         read("(document.querySelector('#text') || {}).value || ''")},
-    {"homework", "HomeworkImage", openPictures,
-        [](TestMember &member, const QString &id, const QString &mark) {
-            return !member.ask("isBusy", with(id)).toBool()
-                && member.ask("imageView", with(id))["ready"].toBool() && draw(member, id, mark);
+    {"homework", "HomeworkImage", openPictures, drawOnPicture, readBoard, Kind::IsKept},
+    {"exam", "ExamImage", openExam, drawOnPicture, readBoard, Kind::IsKept},
+    {"line over slides", "Volcanoes.pptx", file("Volcanoes.pptx"), draw, readBoard},
+    {"line over a picture", "photo",
+        [](TestMember &teacher) {
+            teacher.ask("showImage", {{"window", "photo"}, {"src", "homework/page3.png"}});
         },
-        readBoard, Kind::IsKept},
+        drawOnPicture, readBoard},
     {"answer", "StudyActivity", openExercise,
         [](TestMember &member, const QString &id, const QString &mark) {
             return webScript(member, id,
