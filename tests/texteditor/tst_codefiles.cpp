@@ -320,7 +320,7 @@ void TestCodeFiles::keepsWhatOthersClose()
         return teacherMember->ask("tips").toArray().contains(
             "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
     }));
-    teacherMember.takePicture("code kept");
+    teacherMember->takePicture("code kept");
 
     QVERIFY(open());
     QTRY_COMPARE(teacher.text(), "unsaved line");

@@ -17,11 +17,13 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QKeyEvent>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
+constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
 } // namespace
@@ -173,6 +175,11 @@ void CodeEditorWidget::onHtmlReady()
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
+    if (m_isClosing)
+        QTimer::singleShot(LastStepsMs, this, [this] {
+            m_isClosing = false;
+            onCloseTriggered();
+        });
 }
 
 void CodeEditorWidget::joinClass()
