@@ -266,7 +266,7 @@ private:
     // What he has just done may be gone with him.
     void kill(int seat)
     {
-        constexpr int OnItsWayMs = 2000;
+        constexpr int OnItsWayMs = 3000;
         note(QString("%1 is killed").arg(seat));
         forget(
             [&](const Work &work) { return work.seat == seat && work.time > m_time.elapsed() - OnItsWayMs; });

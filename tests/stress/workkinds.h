@@ -89,18 +89,16 @@ inline QJsonValue webScript(TestMember &member, const QString &id, const QString
 // Begins the exercise, or goes on with it.
 inline void openExercise(TestMember &teacher)
 {
-    const QString press
-        = "(text => { const button = [...document.querySelectorAll('button')].find(button =>"
-          " button.textContent === text); button && button.click(); return !!button; })('%1')";
     const QString id = "StudyActivity";
     const auto isAnswering = [&] {
-        if (teacher.window(id).isEmpty())
-            return false;
-        const QString status
-            = webScript(teacher, id, "document.body && document.body.dataset.status").toString();
-        if (status == "0" && !webScript(teacher, id, press.arg("Go on with them")).toBool())
-            webScript(teacher, id, press.arg("Start"));
-        return status == "1";
+        return !teacher.window(id).isEmpty()
+            && webScript(teacher, id,
+                   "if (document.body && document.body.dataset.status === '0')"
+                   " [...document.querySelectorAll('.card:first-child button')].filter(button =>"
+                   " ['Start', 'Go on with them'].includes(button.textContent)).forEach(button => "
+                   "button.click());"
+                   " (document.body || {dataset: {}}).dataset.status")
+            == "1";
     };
     teacher.ask("openActivity");
     QTRY_VERIFY(isAnswering());
@@ -181,10 +179,7 @@ inline const std::vector<Kind> Kinds{
                 + QJsonDocument(CloudData::list("answers")).toJson();
         },
         Kind::IsKept | Kind::IsOnesOwn},
-    {"game", "browser",
-        [](TestMember &teacher) {
-            teacher.ask("openMaterial", {{"name", "Squares.egame"}, {"url", "web/game.html"}});
-        },
+    {"game", "browser", file("Light the squares.egame"),
         [](TestMember &member, const QString &id, const QString &mark) {
             return mayUse(member, id)
                 && webScript(member, id,
