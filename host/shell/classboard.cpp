@@ -122,6 +122,7 @@ void ClassBoard::enterClass()
 
 void ClassBoard::leaveClass()
 {
+    m_painter->beginBoardSwitch(); // the class keeps also a text that is still open
     qDeleteAll(findChildren<BoardLoader *>());
     m_fetched.clear();
     m_posters = {};

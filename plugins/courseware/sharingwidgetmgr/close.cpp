@@ -6,6 +6,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
@@ -111,6 +112,10 @@ void SharingWidgetMgr::stopResolving()
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
     closeAwaited();
+    m_windows.forEach([](SharingWidget *window) {
+        if (KvoPainterBase::KvoPainter *board = window->getWhiteBoard())
+            board->beginBoardSwitch(); // the class keeps also a text that is still open
+    });
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);
