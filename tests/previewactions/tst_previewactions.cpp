@@ -574,6 +574,7 @@ void TestPreviewActions::converts()
     // The window is that of the new file: it comes forth again when that is opened.
     QVERIFY(m_window->fileKey().userFileId != key.userFileId);
     const QPointer<CoursewarePreviewWidget> window = m_window;
+    m_files->findChild<QListWidget *>("places")->setCurrentRow(0);
     QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(converted, Qt::MatchStartsWith).isEmpty());
     if (place == 0) {
         open(0, converted);
