@@ -563,6 +563,14 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
 
     teacher.ask("turnTo", {{"window", "a"}, {"page", 2}});
     QTRY_COMPARE(pageOf(student, "a"), 2);
+
+    // Nor does anything go with a relay that hasn't read it yet.
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    draw(teacher, "a");
+    ::kill(relay, SIGKILL);
+    for (TestMember *member : {&student, &teacher})
+        QTRY_VERIFY(member->ask("hasInk", {{"window", "a"}}).toBool());
 }
 
 void ClassroomSyncTest::classGoesOnWithoutItsRelay()
