@@ -28,6 +28,7 @@ public:
         qint64 size; // bytes; 0 for a folder
         QString path;
         QJsonObject record; // as the service keeps it; empty: it follows from the name
+        bool isOwn = false; // saved by clients, and no part of the lesson
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -81,5 +82,6 @@ private:
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
     QStringList m_folders; // the first one holds m_saved.files
+    bool m_hasLesson = false; // in a folder beside it
     QStringList m_serviceFolders;
 };

@@ -1,3 +1,4 @@
+#include "common/textid.h"
 #include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "dock.h"
@@ -59,12 +60,25 @@ void SharingWidgetMgr::onRemoteClose(
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
+    tellWhoCloses(*window, sourceUid);
     window->onClosedBy(sourceUid);
     closeEditorsOf(*window, ClosedByAnother);
     const bool wasFullScreen = getFullScreen();
     onCloseWidget(window, false);
     if (wasFullScreen && !getFullScreen())
         m_globalInfoTimer.start();
+}
+
+// To those who would miss it: who has opened it, and the teachers.
+void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !model->isUpToDate() || uid == Model::getLocalUserId()
+        || (!window.isMyOpen() && !model->isTeacherLike(0)))
+        return;
+    const QString name = model->getUserName(uid);
+    if (!name.isEmpty())
+        emit extendFileToast(trId("ID_SharingWidget_ClosedBy").arg(name, window.getDockItemName()));
 }
 
 // --- Several windows

@@ -423,6 +423,7 @@ private:
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
+    void tellWhoCloses(const SharingWidget &window, quint64 uid);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
     void sendWidgetsGlobalInfo();
     void sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver = false);

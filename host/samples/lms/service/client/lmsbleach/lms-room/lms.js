@@ -252,7 +252,7 @@ at('answer').oninput = () => {
 };
 at('link').onclick = (event) => {
   event.preventDefault();
-  lmsWidget.openUrlInClassroom('/web/rocks.html');
+  lmsWidget.openUrlInClassroom('/web/triangles.html');
 };
 at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;
