@@ -14,7 +14,10 @@
 #include <QPointer>
 #include <QWindow>
 
+#include <cstdio>
 #include <memory>
+
+#include <unistd.h>
 
 // Each may ask its user first, and goes once his work is saved. What he is being asked already stays.
 static void closeAllWindows()
@@ -28,10 +31,25 @@ static void closeAllWindows()
     }
 }
 
+// In place of advice to install the application again.
+static void explainMissingDisplay(QtMsgType type, const QMessageLogContext &, const QString &text)
+{
+    if (type != QtFatalMsg)
+        return;
+    fprintf(stderr,
+        "The class has no display for its windows: \"%s\" can't be reached, or doesn't let you in.\n"
+        "Run this in a terminal of a desktop, or let it save a picture of the class:\n"
+        "  scripts/run --picture class.png\n(%s)\n",
+        qgetenv("DISPLAY").constData(), qPrintable(text.section(QLatin1Char('.'), 0, 0)));
+    _exit(1);
+}
+
 int main(int argc, char *argv[])
 {
     Client::prepareApplication();
+    const QtMessageHandler usual = qInstallMessageHandler(explainMissingDisplay);
     QApplication application(argc, argv);
+    qInstallMessageHandler(usual);
     catchQuitSignals();
     const Options options = Options::fromCommandLine();
     if (!options.printsRecords)

@@ -191,6 +191,7 @@ CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
         m_saved.files = QDir(m_saved.files).canonicalPath();
     m_folders = QStringList{m_saved.files, folder};
     m_folders.removeDuplicates();
+    m_hasLesson = m_folders.size() > 1;
 }
 
 CoursewareFolder CoursewareFolder::sample(const Place &saved)
@@ -228,9 +229,10 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
 {
     constexpr QDir::Filters All = QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot;
     QVector<File> files;
-    QSet<QString> names; // a replaced file is there twice
+    QHash<QString, int> places; // by name
     for (const QString &folder : m_folders) {
         const bool isSaved = folder == m_saved.files;
+        const bool isOwn = (isSaved && m_hasLesson) || folder == OnlineDocument::folder();
         const QString suffix = isSaved ? QString() : RecordSuffix;
         const QDir recordFolder(isSaved ? m_saved.records : folder);
         const QStringList recordList
@@ -238,15 +240,19 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
         const QSet<QString> records(recordList.begin(), recordList.end());
         for (const QFileInfo &entry : QDir(folder).entryInfoList(All, QDir::Unsorted)) {
             const QString name = entry.fileName();
-            if ((!isSaved && records.contains(name)) || names.contains(name))
+            if (!isSaved && records.contains(name))
                 continue;
-            names.insert(name);
+            if (places.contains(name)) { // it was replaced
+                files[places.value(name)].isOwn = false;
+                continue;
+            }
+            places.insert(name, files.size());
             const QString recordName = name + suffix;
             const QJsonObject record = records.contains(recordName)
                 ? FileRecord::read(recordFolder.filePath(recordName))
                 : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
-                entry.isDir() ? 0 : entry.size(), entry.filePath(), record};
+                entry.isDir() ? 0 : entry.size(), entry.filePath(), record, isOwn};
         }
     }
     std::sort(files.begin(), files.end(), [](const File &one, const File &other) {
@@ -273,6 +279,7 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
             {QStringLiteral("ownerUid"), qint64(owner)},
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
+            {QStringLiteral("isOwn"), file.isOwn},
         });
     }
     return list;
@@ -292,6 +299,7 @@ QJsonArray CoursewareFolder::withRecords(
     for (int i = 0; i < files.size(); ++i) {
         const QString folder = HandedIn::folderOf(files.at(i));
         QJsonObject entry = list.at(i).toObject();
+        entry.insert(QStringLiteral("isHandedIn"), !folder.isEmpty());
         entry.insert(QStringLiteral("transitionFiles"),
             QString(QLatin1Char('/') + (folder.isEmpty() ? FilesPath : folder)));
         entry.insert(QStringLiteral("transitionData"), files.at(i).recordText(server.toUtf8()));
@@ -316,21 +324,29 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
     const QByteArray host = request.headers.value("host");
     const bool isOwnName = host.isEmpty() || host.startsWith("127.0.0.1:");
+    const bool isPage = request.headers.value("accept").startsWith("text/html");
     if (request.path.startsWith(FilesPath)) {
         const CloudAnswer file = content(request.path.mid(FilesPath.size()));
-        const bool isPage = request.headers.value("accept").startsWith("text/html");
-        return isOwnName && isPage && file.bodyFile.startsWith(m_saved.files + QLatin1Char('/'))
-            ? CloudAnswer::elsewhere("http://localhost" + host.mid(host.indexOf(':')) + '/'
-                + QUrl::toPercentEncoding(request.path, "/"))
-            : file;
+        return isOwnName && isPage && isOfUser(file) ? CloudAnswer::elsewhere("http://localhost"
+                   + host.mid(host.indexOf(':')) + '/' + QUrl::toPercentEncoding(request.path, "/"))
+                                                     : file;
     }
     if (!isOwnName)
         return CloudAnswer::notFound();
-    if (!isForeign(request))
-        return serve(request);
+    if (!isForeign(request)) {
+        const CloudAnswer answer = serve(request);
+        return isPage && isOfUser(answer) ? CloudAnswer::refused(Forbidden) : answer; // handed in, as no page
+    }
     // Their links lead to pages here, but order nothing.
     return request.headers.value("sec-fetch-mode") == "navigate" ? serviceAnswer(request.path)
                                                                  : CloudAnswer::refused(Forbidden);
+}
+
+bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const
+{
+    const QString file = QFileInfo(answer.bodyFile).canonicalFilePath();
+    const QString kept = QDir(CloudData::path(QString())).canonicalPath();
+    return file.startsWith(m_saved.files + QLatin1Char('/')) || file.startsWith(kept + QLatin1Char('/'));
 }
 
 CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const

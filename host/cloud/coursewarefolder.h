@@ -28,6 +28,7 @@ public:
         qint64 size; // bytes; 0 for a folder
         QString path;
         QJsonObject record; // as the service keeps it; empty: it follows from the name
+        bool isOwn = false; // saved by clients, and no part of the lesson
 
         QJsonObject fullRecord() const;
         QString recordText(const QByteArray &server) const; // for clients of "http://127.0.0.1:8280"
@@ -61,6 +62,7 @@ public:
 
 private:
     QJsonArray listing(const QVector<File> &files, quint64 owner) const;
+    bool isOfUser(const CloudAnswer &answer) const; // a file that somebody has given to the cloud
     CloudAnswer serve(const CloudRequest &request) const;
     CloudAnswer listAll(const CloudRequest &request) const;
     QJsonArray withRecords(const QVector<File> &files, quint64 owner, const QString &server) const;
@@ -80,5 +82,6 @@ private:
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
     QStringList m_folders; // the first one holds m_saved.files
+    bool m_hasLesson = false; // in a folder beside it
     QStringList m_serviceFolders;
 };

@@ -105,7 +105,10 @@ void ClassBoard::enterClass()
                 return;
             if (std::exchange(m_startsOver, false))
                 m_posters = {};
+            const Poster before = m_posters.shown() ? *m_posters.shown() : Poster();
             m_posters.take(step);
+            if (before.key == m_shown && !before.key.isEmpty() && !m_posters.find(before.key))
+                tellWhoRemoves(before, uid);
             if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
             m_following.start(0);
@@ -122,6 +125,7 @@ void ClassBoard::enterClass()
 
 void ClassBoard::leaveClass()
 {
+    m_painter->beginBoardSwitch(); // the class keeps also a text that is still open
     qDeleteAll(findChildren<BoardLoader *>());
     m_fetched.clear();
     m_posters = {};
@@ -235,6 +239,13 @@ void ClassBoard::tell(const QByteArray &step)
         return;
     ++m_onTheirWay;
     model->sendFootpath(PosterChannel, step, true);
+}
+
+void ClassBoard::tellWhoRemoves(const Poster &poster, quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (uid != Model::getLocalUserId() && model->isTeacherLike(0))
+        emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(model->getUserName(uid), poster.name));
 }
 
 void ClassBoard::follow()

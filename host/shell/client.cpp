@@ -45,10 +45,15 @@ QRect placeFor(int seat, const QRect &room, const QSize &smallest)
     const QSize most(studentWidth, room.height() / 2 - TitleBar);
     const QSize size = ClassroomWindow::sizeWithin(most).expandedTo(smallest);
     const int row = (seat - 1) % 2;
-    const int aside = (seat - 1) / 2 * 40;
-    return QRect(QPoint(room.right() - size.width() + 1 - aside,
-                     room.top() + TitleBar + row * (size.height() + TitleBar) + aside),
-        size);
+    int aside = (seat - 1) / 2 * 40;
+    const int highest = room.top() + TitleBar;
+    const int lowest = qMax(highest, room.bottom() + 1 - size.height());
+    int top = qMin(lowest, highest + row * (size.height() + TitleBar) + aside);
+    if (room.width() < smallest.width() + studentWidth) { // they lie over the teacher's, but not over his bar
+        top = qMax(highest, lowest - (1 - row) * TitleBar);
+        aside += (1 - row) * 40;
+    }
+    return QRect(QPoint(room.right() - size.width() + 1 - aside, top), size);
 }
 
 // A class has several members who write to one terminal.
@@ -133,7 +138,8 @@ QString Client::start()
 void Client::showFiles()
 {
     if (!m_filesWindow) {
-        m_filesWindow = std::make_unique<FilesWindow>(m_options.session.userId);
+        m_filesWindow = std::make_unique<FilesWindow>(
+            m_options.session.userId, m_options.session.role == ClassroomSession::Teacher);
         m_filesWindow->setFiles(m_window->files());
     }
     listFiles();

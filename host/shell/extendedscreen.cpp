@@ -175,6 +175,9 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
 {
     const QString fileId = window->objectName();
     removePage(fileId);
+    const Page *shown = currentPage();
+    const auto zIndex = [](const QWidget *page) { return page->property("zIndex").toUInt(); };
+    const bool isOnTop = !shown || !shown->window || zIndex(window) >= zIndex(shown->window);
 
     Page page;
     page.window = window;
@@ -187,7 +190,8 @@ void ExtendedScreen::addPage(QWidget *window, Kind kind, const QString &fileName
     const int tab = m_tabs->addTab(plainCaption(fileName));
     m_tabs->setTabData(tab, fileId);
     m_tabs->setTabToolTip(tab, plainToolTip(fileName));
-    m_tabs->setCurrentIndex(tab);
+    if (isOnTop)
+        m_tabs->setCurrentIndex(tab);
     showCurrent();
     emit windowAdded();
 }
@@ -218,6 +222,8 @@ void ExtendedScreen::activate(QWidget *window)
         if (m_tabs->tabData(tab) == window->objectName())
             m_tabs->setCurrentIndex(tab);
     }
+    if (m_pages.value(window->objectName()).kind == Followed)
+        return; // who has put the screen away isn't disturbed
     show();
     raise();
 }

@@ -49,7 +49,7 @@ FileList::FileList(QWidget *parent)
     setTextElideMode(Qt::ElideMiddle);
 }
 
-void FileList::setFiles(const QJsonArray &files)
+void FileList::setFiles(const QJsonArray &files, bool isHomework)
 {
     // The disk is listed anew whenever something has changed in it, also by opening a file.
     const QVariant chosen = currentItem() ? currentItem()->data(FileId) : QVariant();
@@ -66,6 +66,8 @@ void FileList::setFiles(const QJsonArray &files)
             about += QLocale().formattedDataSize(size, 0, QLocale::DataSizeTraditionalFormat);
         if (!folder.isEmpty())
             about += folder;
+        if (isHomework && file.value(QStringLiteral("isHandedIn")).toBool())
+            about += qtTrId("ID_Desktop_IsHandedIn");
         if (file.value(QStringLiteral("isRecent")).toBool())
             about += qtTrId("ID_Desktop_OpenedRecently");
         addEntry(iconNameFor(name), name, about.join(QStringLiteral(" · ")));

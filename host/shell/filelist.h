@@ -14,7 +14,8 @@ class FileList final : public QListWidget
 public:
     explicit FileList(QWidget *parent = nullptr);
 
-    void setFiles(const QJsonArray &files); // keeps the chosen file and what is in view
+    // Keeps the chosen file and what is in view. In homework it says what was handed in.
+    void setFiles(const QJsonArray &files, bool isHomework = false);
     void setFolders(const QStringList &names);
 
 private:

@@ -1,5 +1,7 @@
 #include "fileplaces.h"
 
+#include "options.h"
+
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -164,20 +166,45 @@ void FilePlace::share(ICoursewareMgr &manager, const QJsonObject &document)
         false, 0);
 }
 
-QVector<FilePlace> FilePlace::all()
+QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
 {
+    QJsonArray files;
+    for (const QJsonValue &entry : disk) {
+        const bool isElsewhere = !hasOwn && entry[QStringLiteral("isOwn")].toBool()
+            && !folders.contains(entry[QStringLiteral("folderName")].toString());
+        const QString name = entry[QStringLiteral("fileName")].toString();
+        if (!isElsewhere && (suffixes.isEmpty() || suffixes.contains(QFileInfo(name).suffix())))
+            files.append(entry);
+    }
+    return files;
+}
+
+QVector<FilePlace> FilePlace::all(quint64 userId, bool isTeacher)
+{
+    const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
+    const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
+    const QStringList material = papers + QStringList{QStringLiteral("mp3"), QStringLiteral("mp4")};
+    const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
     const QStringList folders{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
         qtTrId("ID_Desktop_FolderToRead")};
-    return {
-        {qtTrId("ID_Desktop_PlaceOwn"), {}, openOwn},
-        {qtTrId("ID_Desktop_PlaceClass"), {}, openOfClass},
-        {qtTrId("ID_Desktop_PlaceSchool"), folders, openOfSchool},
-        {qtTrId("ID_Desktop_PlaceResources"), {}, openResource},
-        {qtTrId("ID_Desktop_PlaceChat"), {}, openFromChat},
-        {qtTrId("ID_Desktop_PlaceHomework"), {}, openHomework, true},
-        {qtTrId("ID_Desktop_PlaceNotices"), {}, openAppendix},
-        {qtTrId("ID_Desktop_PlaceLessons"), {}, openFromHistory},
-        {qtTrId("ID_Desktop_PlaceTeachers"), {}, openOfTeachers},
-        {qtTrId("ID_Desktop_PlacePage"), {}, openOfPage},
+    const QString partner = Options::nameOf(userId == Colleague ? 0 : 1);
+
+    QVector<FilePlace> places{
+        {qtTrId("ID_Desktop_PlaceOwn"), qtTrId("ID_Desktop_AboutOwn"), {}, {}, openOwn, true},
+        {qtTrId("ID_Desktop_PlaceClass"), qtTrId("ID_Desktop_AboutClass"), lesson, {}, openOfClass},
+        {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
+        {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
+            openResource},
+        {qtTrId("ID_Desktop_PlaceChat").arg(partner), qtTrId("ID_Desktop_AboutChat").arg(partner), {}, {},
+            openFromChat},
+        {qtTrId("ID_Desktop_PlaceHomework"), qtTrId("ID_Desktop_AboutHomework"), lesson, {}, openHomework,
+            false, true},
+        {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},
+        {qtTrId("ID_Desktop_PlaceLessons"), qtTrId("ID_Desktop_AboutLessons"), lesson, {}, openFromHistory},
+        {qtTrId("ID_Desktop_PlacePage"), qtTrId("ID_Desktop_AboutPage"), page, {}, openOfPage},
     };
+    if (isTeacher)
+        places.append({qtTrId("ID_Desktop_PlaceTeachers"), qtTrId("ID_Desktop_AboutTeachers"), material, {},
+            openOfTeachers});
+    return places;
 }

@@ -21,11 +21,16 @@ struct FilePlace
     };
 
     QString name;
+    QString about; // a line for the user
+    QStringList suffixes; // of what is usual there; empty: all kinds
     QStringList folders; // empty: the files lie in the place itself
     void (*open)(ICoursewareMgr &manager, const Choice &choice);
-    bool hasHandedIn = false; // what students have handed in lies there as well
+    bool hasOwn = false; // what the user has saved lies there, too
+    bool hasHandedIn = false; // so does what students have handed in
 
-    static QVector<FilePlace> all();
+    QJsonArray filesFrom(const QJsonArray &disk) const;
+
+    static QVector<FilePlace> all(quint64 userId, bool isTeacher);
 
     // Offers an online document of the user's disk to others. It need not be open.
     static void share(ICoursewareMgr &manager, const QJsonObject &document);

@@ -4,10 +4,12 @@
 #include "shellstyle.h"
 
 #include <ExtensionHost/extension.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QHBoxLayout>
+#include <QLabel>
 #include <QPushButton>
 #include <QScreen>
 
@@ -20,17 +22,18 @@ bool isOnlineDocument(const QJsonValue &file)
 
 } // namespace
 
-FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
-    : QWidget(parent, Qt::Window)
-    , m_userId(userId)
-    , m_places(FilePlace::all())
+FilesWindow::FilesWindow(quint64 userId, bool isTeacher)
+    : m_userId(userId)
+    , m_places(FilePlace::all(userId, isTeacher))
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
+    , m_about(new QLabel)
     , m_fileList(new FileList)
     , m_share(new QPushButton(qtTrId("ID_Desktop_ShareDocument")))
 {
     setObjectName(QStringLiteral("files"));
-    setWindowTitle(qtTrId("ID_Desktop_Files"));
+    setWindowTitle(QStringLiteral("%1 – %2").arg(
+        qtTrId("ID_Desktop_Files"), KvoEngine::CoreEngine::instance()->nickname()));
     ShellStyle::apply(this);
     resize(QSize(860, 600).boundedTo(screen()->availableSize() * 0.9));
 
@@ -53,8 +56,15 @@ FilesWindow::FilesWindow(quint64 userId, QWidget *parent)
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(16, 16, 16, 16);
     layout->setSpacing(16);
+    m_about->setObjectName(QStringLiteral("aboutPlace"));
+    m_about->setTextFormat(Qt::PlainText);
+    m_about->setWordWrap(true);
+    auto *fileColumn = new QVBoxLayout;
+    fileColumn->setSpacing(12);
+    fileColumn->addWidget(m_about);
+    fileColumn->addWidget(m_fileList, 1);
     layout->addLayout(placeColumn);
-    layout->addWidget(m_fileList, 1);
+    layout->addLayout(fileColumn, 1);
 
     connect(m_placeList, &QListWidget::currentRowChanged, this, &FilesWindow::showPlace);
     connect(m_placeList, &QListWidget::itemClicked, this, [this] { showPlace(m_placeList->currentRow()); });
@@ -90,6 +100,7 @@ void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)
 void FilesWindow::showPlace(int place)
 {
     const QStringList &folders = m_places.at(place).folders;
+    m_about->setText(m_places.at(place).about);
     m_folder = folders.isEmpty() ? 0 : -1;
     if (folders.isEmpty())
         showFolder();
@@ -99,12 +110,11 @@ void FilesWindow::showPlace(int place)
 
 void FilesWindow::showFolder()
 {
-    m_shown = m_files;
-    if (m_places.at(m_placeList->currentRow()).hasHandedIn) {
-        for (const QJsonValue &board : qAsConst(m_handedIn))
-            m_shown.append(board);
-    }
-    m_fileList->setFiles(m_shown);
+    const FilePlace &place = m_places.at(m_placeList->currentRow());
+    m_shown = place.hasHandedIn ? m_handedIn : QJsonArray();
+    for (const QJsonValue &file : place.filesFrom(m_files))
+        m_shown.append(file);
+    m_fileList->setFiles(m_shown, place.hasHandedIn);
 }
 
 void FilesWindow::open(int row)

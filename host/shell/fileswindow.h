@@ -6,6 +6,7 @@
 #include <QWidget>
 
 class FileList;
+class QLabel;
 class QListWidget;
 class QPushButton;
 
@@ -15,7 +16,7 @@ class FilesWindow final : public QWidget
     Q_OBJECT
 
 public:
-    explicit FilesWindow(quint64 userId, QWidget *parent = nullptr);
+    explicit FilesWindow(quint64 userId, bool isTeacher = true);
 
     void setFiles(const QJsonArray &files, const QJsonArray &handedIn = {}); // as the cloud lists them
 
@@ -31,6 +32,7 @@ private:
     const QVector<FilePlace> m_places;
     const QPointer<ICoursewareMgr> m_manager;
     QListWidget *m_placeList;
+    QLabel *m_about; // the place
     FileList *m_fileList;
     QPushButton *m_share; // there for online documents
     int m_folder = 0; // -1: the folders themselves are on show

@@ -119,15 +119,18 @@ Options Options::fromCommandLine()
     session.clientType = parser.isSet(phone) ? ClassroomSession::Phone : ClassroomSession::Computer;
     session.isTablet = parser.isSet(tablet);
     session.userName = cleanName(parser.value(name));
-    if (session.userName.isEmpty()) {
-        session.userName = options.seat == 0 ? QStringLiteral("Clara Weiss")
-                                             : StudentNames.at((options.seat - 1) % StudentNames.size());
-    }
+    if (session.userName.isEmpty())
+        session.userName = nameOf(options.seat);
     session.type = LimitedClassroom;
     session.classroomId = 1;
     session.courseId = courseOf(session.room);
     session.schoolId = 1;
     return options;
+}
+
+QString Options::nameOf(int seat)
+{
+    return seat == 0 ? QStringLiteral("Clara Weiss") : StudentNames.at((seat - 1) % StudentNames.size());
 }
 
 QStringList Options::forStudent(int number) const

@@ -10,6 +10,7 @@ struct Options
     // Ends the program when the arguments make no sense, and for --help.
     static Options fromCommandLine();
 
+    static QString nameOf(int seat); // if he gives no other one
     static quint64 userId(int seat) { return 1000 + quint64(seat); }
     QStringList forStudent(int number) const; // arguments of a student's process
 

@@ -98,6 +98,7 @@ void PosterBar::setOperable(bool on)
 {
     m_isOperable = on;
     m_tabs->setAttribute(Qt::WA_TransparentForMouseEvents, !on);
+    setToolTip(on ? QString() : qtTrId("ID_SharingWidget_OnlyAuthorized"));
     m_previous->setVisible(on);
     m_next->setVisible(on);
     for (int tab = 1; tab < m_tabs->count(); ++tab)

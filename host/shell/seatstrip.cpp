@@ -221,7 +221,26 @@ SeatStrip::SeatStrip(QWidget *parent)
     constexpr int Ends = RestoreButton::Size + 16; // that button and the folded drawing tools hide no seat
     auto *layout = new QHBoxLayout(this);
     layout->setContentsMargins(Ends, 0, Ends, 0);
-    layout->addWidget(scroller);
+    m_previous = ShellStyle::addButton(layout, QStringLiteral("previous"), qtTrId("ID_Desktop_OtherMembers"));
+    layout->addWidget(scroller, 1);
+    m_next = ShellStyle::addButton(layout, QStringLiteral("next"), qtTrId("ID_Desktop_OtherMembers"));
+
+    m_place = scroller->horizontalScrollBar();
+    connect(m_place, &QScrollBar::rangeChanged, this, &SeatStrip::offerMore);
+    connect(m_place, &QScrollBar::valueChanged, this, &SeatStrip::offerMore);
+    connect(m_previous, &QToolButton::clicked, m_place,
+        [this] { m_place->triggerAction(QScrollBar::SliderPageStepSub); });
+    connect(m_next, &QToolButton::clicked, m_place,
+        [this] { m_place->triggerAction(QScrollBar::SliderPageStepAdd); });
+    offerMore();
+}
+
+void SeatStrip::offerMore()
+{
+    for (QToolButton *button : {m_previous, m_next})
+        button->setVisible(m_place->maximum() > 0);
+    m_previous->setEnabled(m_place->value() > 0);
+    m_next->setEnabled(m_place->value() < m_place->maximum());
 }
 
 void SeatStrip::refresh()
@@ -237,8 +256,12 @@ void SeatStrip::seatMembers()
         const std::set<quint64> uids = model->getOnlinePersons();
         for (const quint64 uid : uids)
             members.emplace_back(*model, uid);
-        std::stable_partition(members.begin(), members.end(),
-            [&model](const Seat::Member &member) { return model->isTeacherLike(member.uid); });
+        // The user finds himself behind the teachers, however many others there are.
+        const auto rank = [&model](const Seat::Member &member) {
+            return model->isTeacherLike(member.uid) ? 0 : member.uid == Model::getLocalUserId() ? 1 : 2;
+        };
+        std::stable_sort(members.begin(), members.end(),
+            [&rank](const Seat::Member &one, const Seat::Member &other) { return rank(one) < rank(other); });
     }
 
     const auto seatAt = [this](int place) { return static_cast<Seat *>(m_seats->itemAt(place)->widget()); };

@@ -4,8 +4,10 @@
 #include <QWidget>
 
 class QHBoxLayout;
+class QScrollBar;
+class QToolButton;
 
-// The members of the class, side by side. The teacher lets students operate the courseware here.
+// The members of the class, side by side. The teacher lets students write and draw here.
 class SeatStrip final : public QWidget
 {
     Q_OBJECT
@@ -24,8 +26,12 @@ protected:
 
 private:
     void seatMembers();
+    void offerMore();
     int seatHeight() const;
 
     QHBoxLayout *m_seats;
+    QScrollBar *m_place;
+    QToolButton *m_previous; // these are there while some have no room
+    QToolButton *m_next;
     QTimer m_refresh;
 };

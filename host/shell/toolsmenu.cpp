@@ -139,7 +139,10 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addSeparator();
     addTool("ID_Desktop_Tool_NewBoard", openNewBoard);
     addTool("ID_Desktop_Tool_LocalBoard", [parent] { openLocalBoard(parent); });
+    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addSeparator();
+    addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
+    m_group = addMenu(qtTrId("ID_Desktop_Tool_Tasks"));
     addPage("ID_Desktop_Tool_Homework", QStringLiteral("client/lmsbleach/tasks/homework.html"),
         [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });
     addTool("ID_Desktop_Tool_Question", [manager] {
@@ -148,9 +151,7 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addTool("ID_Desktop_Tool_TestPaper", [manager] {
         manager->openTestResourceShare(TestPaper, sampleResource("ID_Desktop_SamplePaper", "paper"));
     });
-    addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
     addTool("ID_Desktop_Tool_Exam", [manager] { manager->openExamShare(OpenExam, {}); });
-    addTool("ID_Desktop_Tool_Picture", showSamplePicture);
     addTool("ID_Desktop_Tool_Pictures", [manager] {
         QMetaObject::invokeMethod(manager, "createHomeworkImageEditorWidgetAsToolOld",
             Q_ARG(QJsonArray, sampleHomework()), Q_ARG(int, 0), Q_ARG(bool, true), Q_ARG(bool, false));
@@ -163,7 +164,7 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
 
 void ToolsMenu::addTool(const char *text, std::function<void()> open)
 {
-    addAction(qtTrId(text), m_manager, std::move(open));
+    m_group->addAction(qtTrId(text), m_manager, std::move(open));
 }
 
 void ToolsMenu::addPage(const char *text, const QString &path, std::function<void(const QString &url)> open)

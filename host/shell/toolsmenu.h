@@ -20,5 +20,6 @@ private:
     void openRemoteDesktop();
 
     IPptMgr *const m_manager;
+    QMenu *m_group = this; // new entries go there
     const QString m_cloudAddress;
 };

@@ -21,7 +21,7 @@
     </message>
     <message id="ID_sharing_OnlyWatches">
         <source></source>
-        <translation>You can only watch here until the teacher lets you take part.</translation>
+        <translation>You can only watch here until the teacher lets you write and draw.</translation>
     </message>
     <message id="ID_NewChat_FileSizeOver">
         <source></source>

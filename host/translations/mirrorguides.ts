@@ -12,13 +12,13 @@
     <message id="ID_Mirror_Guide3"><translation>Choose this computer: </translation></message>
     <message id="ID_UserInfo_PWD"><translation>Password</translation></message>
     <message id="ID_deviceitemwidget_CurrentDevice"><translation>This computer</translation></message>
-    <message id="ID_kvomirror_ZembraMirror"><translation>Zembra casting</translation></message>
+    <message id="ID_kvomirror_ZembraMirror"><translation>Zembra app</translation></message>
     <message id="ID_mirror_AppleMirror"><translation>Apple mirroring</translation></message>
     <message id="ID_mirror_VideoApp"><translation>Video apps</translation></message>
     <message id="ID_Mirror_Computer"><translation>Computer</translation></message>
     <message id="ID_Mirror_Phone"><translation>Phone</translation></message>
-    <message id="ID_PCMirror_Guide1"><translation>Download Zembra and press its “Cast” button</translation></message>
-    <message id="ID_PhoneMirror_Guide1"><translation>Scan the code on the right to download the casting app</translation></message>
+    <message id="ID_PCMirror_Guide1"><translation>Install the Zembra app there, and press its “Cast” button</translation></message>
+    <message id="ID_PhoneMirror_Guide1"><translation>Scan the code on the right to download the Zembra app</translation></message>
     <message id="ID_AppleMirror_Open_Mirror"><translation>Open “Screen Mirroring”</translation></message>
     <message id="ID_VideoApp_Open_Mirror"><translation>Choose “Cast to TV” in the video app</translation></message>
     <message id="ID_Mirror_Support_Multi_Device"><translation>Several devices can cast at the same time</translation></message>

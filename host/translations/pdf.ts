@@ -5,7 +5,7 @@
     <name></name>
     <message id="ID_Speed"><translation>Speed: </translation></message>
     <message id="ID_Size"><translation>Size: </translation></message>
-    <message id="ID_SyncScroll"><translation>Sync scroll</translation></message>
+    <message id="ID_SyncScroll"><translation>Together</translation></message>
     <message id="ID_pdfsidepanel_Bookmark"><translation>Bookmarks</translation></message>
     <message id="ID_pdfsidepanel_Thumbnail"><translation>Pages</translation></message>
     <message id="ID_emptyfile"><translation>The file is empty.</translation></message>
@@ -46,11 +46,11 @@
     </message>
     <message id="ID_qtpdfshow_NoLongerScrollsSynchronously">
         <source></source>
-        <translation>Students now scroll on their own</translation>
+        <translation>The students read on by themselves now</translation>
     </message>
     <message id="ID_qtpdfshow_ScrolledSynchronously">
         <source></source>
-        <translation>Students now scroll with you</translation>
+        <translation>The students read together with you now</translation>
     </message>
 </context>
 </TS>

@@ -8,6 +8,7 @@
     <message id="ID_ButtonPhysical_PhysicsExperiment"><translation>Physics experiment</translation></message>
     <message id="ID_ButtonChemistry_ChemistryExperiment"><translation>Chemistry experiment</translation></message>
     <message id="ID_WebShare_PleaseInputUrl"><translation>Enter an address</translation></message>
+    <message id="ID_WebShare_OnlyOpener"><translation>Only %1 can use this page. You can draw on it.</translation></message>
     <message id="ID_WebShare_Back"><translation>Back</translation></message>
     <message id="ID_WebShare_Forward"><translation>Forward</translation></message>
     <message id="ID_WebShare_Reload"><translation>Load again</translation></message>
@@ -59,7 +60,7 @@
     <message id="ID_Save_EgameContent"><translation>Save the game before it closes?</translation></message>
     <message id="ID_SaveToCloudDiskForNextUse"><translation>Save the game to go on with it another time.</translation></message>
     <message id="ID_Ok_d"><translation>Got it</translation></message>
-    <message id="ID_VoiceAI_PermissionDenied"><translation>You need the authority in class for this.</translation></message>
+    <message id="ID_VoiceAI_PermissionDenied"><translation>Only who may write and draw can do this.</translation></message>
     <message id="ID_Share"><translation>Share</translation></message>
     <message id="ID_QRC_ScanTakeAway2"><translation>Scan to get it</translation></message>
     <message id="ID_QRC_Failed"><translation>The code can't be made.</translation></message>

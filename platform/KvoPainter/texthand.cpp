@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int RestMs = 2000;
+
 class TextEditor final : public QGraphicsTextItem
 {
 public:
@@ -66,7 +68,11 @@ QPoint placeFor(const BoardItem &edited, const BoardDocument &document)
 TextHand::TextHand(const BoardToolBase &tool, BoardLayer &layer, QGraphicsScene &scene)
     : BoardHand(tool, layer)
     , m_scene(scene)
-{ }
+{
+    m_rest.setSingleShot(true);
+    m_rest.setInterval(RestMs);
+    QObject::connect(&m_rest, &QTimer::timeout, &m_rest, [this] { keepWritten(); });
+}
 
 TextHand::~TextHand() = default;
 
@@ -96,21 +102,32 @@ void TextHand::finish()
     if (!m_editor)
         return;
 
-    const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    keepWritten();
+    m_rest.stop();
     m_ended = m_edited.id;
     m_cursor = m_editor->textCursor().position();
+    const bool isRubbedOut = !m_edited.text.isEmpty() && m_editor->toPlainText().trimmed().isEmpty();
     m_editor.reset();
     m_layer.document().setHidden(m_edited.id, false);
-    if (text == m_edited.text)
-        return;
+    if (isRubbedOut)
+        m_layer.edit(RemoveItems{{m_edited.id}});
+}
 
+// The others read along, and have it should this program end.
+void TextHand::keepWritten()
+{
+    const QString text = m_editor->toPlainText().left(BoardLimits::TextLength);
+    if (text == m_edited.text || text.trimmed().isEmpty())
+        return;
     const QPoint place = placeFor(m_edited, m_layer.document());
     if (!m_edited.text.isEmpty())
         m_layer.edit(RemoveItems{{m_edited.id}});
-    if (text.trimmed().isEmpty())
-        return;
-    m_ended = m_layer.document().nextId();
-    m_layer.edit(PlaceText{m_ended, m_edited.size, m_edited.color, place, m_edited.textWidth, text});
+    m_edited.id = m_layer.document().nextId();
+    m_edited.text = text;
+    m_edited.points = {place};
+    m_edited.offset = {};
+    m_layer.edit(PlaceText{m_edited.id, m_edited.size, m_edited.color, place, m_edited.textWidth, text});
+    m_layer.document().setHidden(m_edited.id, true);
 }
 
 void TextHand::goOn()
@@ -157,6 +174,8 @@ void TextHand::open(const BoardItem &item)
     m_edited = item;
     m_layer.document().setHidden(item.id, true);
     m_editor = std::make_unique<TextEditor>(m_edited);
+    QObject::connect(
+        m_editor->document(), &QTextDocument::contentsChanged, &m_rest, [this] { m_rest.start(); });
     m_scene.addItem(m_editor.get());
     m_editor->setFocus();
 

@@ -4,6 +4,7 @@
 #include "boarditem.h"
 
 #include <QGraphicsTextItem>
+#include <QTimer>
 
 #include <memory>
 
@@ -28,10 +29,12 @@ public:
 private:
     double rightEdge() const;
     void open(const BoardItem &item);
+    void keepWritten();
 
     QGraphicsScene &m_scene;
     std::unique_ptr<QGraphicsTextItem> m_editor;
-    BoardItem m_edited; // as it was before
+    BoardItem m_edited; // as the board has it
+    QTimer m_rest; // of who writes
     BoardId m_ended;
     int m_cursor = 0; // in the one that has ended
 };

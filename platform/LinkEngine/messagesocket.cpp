@@ -16,6 +16,7 @@ namespace {
 
 constexpr int MessagesPerTurn = 100; // then others have their turn in the event loop
 constexpr int FinishTimeoutMs = 1000;
+constexpr qint64 MostAge = 365LL * 24 * 60 * 60 * 1000; // ms. Members may say anything
 
 // What lies in the system's buffer can't be overtaken: on a thin line pictures there would hold up a turned
 // page for seconds. Everything else is faster through a large one.
@@ -277,7 +278,8 @@ bool MessageSocket::receive()
         }
         m_incoming = {Message::Kind(m_header.kind), QByteArray(m_header.nameSize, Qt::Uninitialized),
             QByteArray(int(m_header.dataSize), Qt::Uninitialized), m_header.flags, m_header.uid,
-            m_header.clientId, m_header.time > 0 ? Message::now() - m_header.time : 0, m_header.serial};
+            m_header.clientId, m_header.time > 0 ? Message::now() - qMin(m_header.time, MostAge) : 0,
+            m_header.serial};
         m_bodyDone = 0;
     }
     return fill(

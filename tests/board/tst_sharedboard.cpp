@@ -153,6 +153,12 @@ void TestSharedBoard::twoEndOneTextAtOnce()
         QTRY_COMPARE(linesOn(picture(*member)), 2);
     QTRY_VERIFY(lookAlike(picture(anna), picture(ben)));
     anna.takePicture("one text of two");
+
+    // Who leaves the class has ended it, too.
+    const QImage before = picture(ben);
+    anna.ask("writeOnBoard", with({{"text", ", bye"}}));
+    anna.ask("leave");
+    QTRY_VERIFY(!lookAlike(picture(ben), before));
 }
 
 void TestSharedBoard::isClearedUnderThePen()

@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -7,6 +8,7 @@
 #include <QTest>
 #include <QUrl>
 
+#include <csignal>
 #include <memory>
 
 namespace {
@@ -60,6 +62,7 @@ private slots:
     void comesOnceTheCloudIsBack();
     void studentReadsAlone();
     void textGoesOnAfterALostLine();
+    void placeIsTheClassesAfterALostLine();
     void opensAsAPackageHoldsIt();
     void extendedScreenFollows();
     void extendedScreenSurvivesALostLine();
@@ -207,6 +210,22 @@ void TestDocuments::textGoesOnAfterALostLine()
             QTRY_VERIFY(other.isBoardEmpty());
         }
     }
+}
+
+// Also where nobody has turned a page yet.
+void TestDocuments::placeIsTheClassesAfterALostLine()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Reader teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacherMember.tell("cut");
+    teacher.scrollTo(900); // as his hand goes on a moment longer
+    QVERIFY(!teacher.isAt(student));
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(teacher.isAt(student));
 }
 
 void TestDocuments::opensAsAPackageHoldsIt()

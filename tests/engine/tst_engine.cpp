@@ -21,6 +21,7 @@
 #include <QUuid>
 
 #include <csignal>
+#include <limits>
 #include <random>
 
 #include <sys/socket.h>
@@ -470,6 +471,17 @@ void EngineTest::clocksOfComputersAreNotCompared()
     sender.send({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
     QCOMPARE(read(ends[1], &header, sizeof(header)), ssize_t(sizeof(header)));
     QVERIFY(header.time > 0); // else the class would never have begun
+
+    // A member may say any age, and it still grows.
+    qint64 age = -1;
+    connect(&sender, &MessageSocket::received, this, [&age](const Message &message) {
+        QTest::qSleep(5);
+        age = message.age();
+    });
+    const MessageHeader ancient({Message::Ready, {}, {}, 0, 0, 0, std::numeric_limits<qint64>::max()});
+    QCOMPARE(write(ends[1], &ancient, sizeof(ancient)), ssize_t(sizeof(ancient)));
+    QTRY_VERIFY(age >= 0);
+    QVERIFY(age > 0);
     close(ends[1]);
 }
 

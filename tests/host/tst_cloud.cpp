@@ -276,6 +276,18 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
 {
     ask(CloudApi::UploadFile, {{"fileName", "My page.html"}}, "<p>Hello");
     const QMap<QByteArray, QByteArray> browser{{"Accept", "text/html,*/*"}};
+    const QString id = QString::number(qint64(file("My page.html")["userFileId"].toDouble()));
+    ask("desktop/homework", {{"userFileId", id}, {"UID", "7"}}, "<p>Hello");
+    const QString sent
+        = ask(CloudApi::UploadHomeworkFile, {{"fileName", "My page.html"}}, "<p>Hello")["file_id"].toString();
+    const QString record
+        = ask(CloudApi::HomeworkFilesInfo, {{"fileIds", "[\"" + sent + "\"]"}})[0]["file_save_path"]
+              .toString();
+    for (const QString &path : {QString("handed-in/7/My page.html"), record}) {
+        QCOMPARE(send(path)->readAll(), "<p>Hello");
+        QCOMPARE(send(path, {}, {}, browser)->error(), QNetworkReply::ContentAccessDenied);
+    }
+
     const QUrl page = send("courseware/My page.html", {}, {}, browser)
                           ->attribute(QNetworkRequest::RedirectionTargetAttribute)
                           .toUrl();

@@ -60,6 +60,7 @@ private slots:
     void boardGivesBackWhatItShowed();
     void teacherLetsAStudentOperate();
     void extendedScreenDisturbsNobody();
+    void extendedScreenFollowsItsTeacher();
     void allWindowsHaveTextsAndPictures();
 };
 
@@ -530,6 +531,45 @@ void TestDesktop::extendedScreenDisturbsNobody()
     QCOMPARE(student.state("extendedPages").toInt(), 1);
     QCOMPARE(read("extendedScreen", "width").toInt(), Width);
     QVERIFY(read("classBoard", "isActiveWindow").toBool());
+}
+
+// Also for who comes later, and when her own program has ended.
+void TestDesktop::extendedScreenFollowsItsTeacher()
+{
+    CloudServer cloud;
+    cloud.setHandler(CoursewareFolder::sample());
+    auto teacher = std::make_unique<TestMember>(0, cloud);
+    TestMember student(1, cloud);
+    const auto idOf = [&](const char *file) {
+        for (const QJsonValue &window : student.ask("windows").toArray()) {
+            if (window["name"] == file)
+                return window["id"].toString();
+        }
+        return QString();
+    };
+    const auto sees = [](TestMember &member, const QString &window) {
+        return !member.window(window).isEmpty()
+            && member.ask("read", {{"window", window}, {"property", "visible"}}).toBool();
+    };
+    for (const char *file : {"Rivers.pdf", "The water cycle.pdf"}) {
+        teacher->ask("open", {{"file", file}, {"extended", true}});
+        QTRY_VERIFY(!idOf(file).isEmpty());
+    }
+    const QString first = idOf("Rivers.pdf"), second = idOf("The water cycle.pdf");
+    QTRY_VERIFY(sees(student, second));
+
+    teacher->ask("type", {{"widget", "extendedTabs"}, {"key", "Left"}});
+    QVERIFY(sees(*teacher, first));
+    QTRY_VERIFY(sees(student, first));
+    TestMember late(2, cloud);
+    QTRY_COMPARE(late.state("extendedPages").toInt(), 2);
+    QVERIFY(sees(late, first));
+
+    teacher->kill();
+    teacher = std::make_unique<TestMember>(0, cloud);
+    QTRY_COMPARE(teacher->state("extendedPages").toInt(), 2);
+    QVERIFY(sees(*teacher, first));
+    QVERIFY(sees(student, first));
 }
 
 void TestDesktop::allWindowsHaveTextsAndPictures()

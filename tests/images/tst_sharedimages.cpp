@@ -132,6 +132,7 @@ private slots:
     void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
     void ownStatusesUndoNothing();
+    void windowsAskedForAgainStayOne();
     void editorSurvivesALostConnection_data();
     void editorSurvivesALostConnection();
     void bigScreenHasTheControlsInItsFrame();
@@ -347,6 +348,27 @@ void TestSharedImages::ownStatusesUndoNothing()
     ::kill(relay, SIGCONT);
     QTRY_VERIFY(student.seesAs(teacher));
     QCOMPARE(teacher.view()["scale"], seen["scale"]);
+}
+
+// While the connection is lost the classroom is empty, and the teacher opens all once more.
+void TestSharedImages::windowsAskedForAgainStayOne()
+{
+    TestMember teacher(0, m_cloud);
+    const auto openAll = [&teacher] {
+        teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+        teacher.ask("openHomework", {{"url", "/homework"}});
+    };
+    const auto isSeen = [&teacher] { return teacher.window("Homework")["visible"].toInt() > 0; };
+    openAll();
+    QTRY_VERIFY(isSeen());
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.tell("cut");
+    QTRY_VERIFY(!isSeen());
+    openAll();
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(isSeen());
+    QCOMPARE(teacher.ask("windows").toArray().size(), 2);
 }
 
 void TestSharedImages::editorSurvivesALostConnection_data()

@@ -271,7 +271,12 @@ void TestPreviewActions::savesFromEachPlace()
     m_window->close();
     QTRY_VERIFY(!m_window);
     const QString copy = now.first().section(" in ", 0, 0);
-    QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(copy, Qt::MatchStartsWith).isEmpty());
+    const auto *list = m_files->findChild<FileList *>();
+    auto *places = m_files->findChild<QListWidget *>("places");
+    places->setCurrentRow(0);
+    QTRY_VERIFY(!list->findItems(copy, Qt::MatchStartsWith).isEmpty());
+    places->setCurrentRow(place);
+    QVERIFY(list->findItems(copy, Qt::MatchStartsWith).isEmpty()); // he has given it to nobody
     QVERIFY(open(0, copy));
     QCOMPARE(m_window->windowTitle(), copy);
 }
@@ -379,7 +384,7 @@ void TestPreviewActions::sharesOnlineDocument()
 
 void TestPreviewActions::opensTeachersResource()
 {
-    QVERIFY(open(8, Document));
+    QVERIFY(open(9, Document));
     QCOMPARE(m_window->fileKey().sourceKind, int(FileKey::MavoDesk));
     QCOMPARE(m_window->windowTitle(), Document);
 }
@@ -569,6 +574,7 @@ void TestPreviewActions::converts()
     // The window is that of the new file: it comes forth again when that is opened.
     QVERIFY(m_window->fileKey().userFileId != key.userFileId);
     const QPointer<CoursewarePreviewWidget> window = m_window;
+    m_files->findChild<QListWidget *>("places")->setCurrentRow(0);
     QTRY_VERIFY(!m_files->findChild<FileList *>()->findItems(converted, Qt::MatchStartsWith).isEmpty());
     if (place == 0) {
         open(0, converted);

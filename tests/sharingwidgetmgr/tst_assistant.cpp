@@ -86,7 +86,7 @@ void AssistantTest::doesWhatTheMemberMay()
         return member.ask("say", {{"window", id}, {"command", words}}).toObject();
     };
 
-    const QString denied = "You need the authority in class for this.";
+    const QString denied = "Only who may write and draw can do this.";
     const QString noPages = "This window has no pages to turn.";
     const bool isDocument = (traits & Courseware) && !(traits & Media);
     const auto ifCourseware = [&](const QString &answer) { return traits & Courseware ? answer : QString(); };

@@ -428,6 +428,15 @@ void ClassroomSyncTest::closesCrossEachOther()
         for (TestMember *member : {&teacher, &student, &watcher})
             QTRY_COMPARE(windowsOf(*member), QJsonArray());
     }
+
+    openTwo(teacher);
+    QTRY_COMPARE(windowsOf(student).size(), 2);
+    student.ask("close", {{"window", "a"}});
+    const auto toast = [](TestMember &member) {
+        return member.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
+    };
+    QTRY_COMPARE(toast(teacher), QString("Mia Berg has closed “a.pdf”."));
+    QVERIFY(!toast(watcher).contains("closed"));
 }
 
 void ClassroomSyncTest::changesCrossEachOther()

@@ -16,6 +16,8 @@
 #include <QSignalSpy>
 #include <QTabBar>
 #include <QTest>
+#include <QToolButton>
+#include <QToolTip>
 
 namespace {
 
@@ -127,6 +129,7 @@ private slots:
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
+    void greyButtonsSayWhoMayPressThem();
     void closesTheOthersWhenOneHasGoneMeanwhile();
 
     void clearsBoards();
@@ -815,6 +818,33 @@ void SharingWidgetMgrTest::closesOnlyWhatMayClose()
     QVERIFY(!manager->closeTriggeredOn("a"));
     manager->clearCourseWare();
     QCOMPARE(stacking(classroom.area), QStringList({"browser", "KvoScreenMirror"}));
+}
+
+void SharingWidgetMgrTest::greyButtonsSayWhoMayPressThem()
+{
+    Classroom classroom;
+    const Window *window = Window::open(classroom.manager, "a", "a.pdf");
+    QToolButton *close = nullptr;
+    for (QToolButton *button : window->findChildren<QToolButton *>()) {
+        if (button->accessibleName() == "close")
+            close = button;
+    }
+    QVERIFY(close);
+    const auto tip = [close] {
+        QHelpEvent event(QEvent::ToolTip, close->rect().center(), close->mapToGlobal({2, 2}));
+        QApplication::sendEvent(close, &event);
+        return QToolTip::text();
+    };
+    QCOMPARE(tip(), QString("Close"));
+
+    classroom.host->setAuthority(false);
+    QCOMPARE(tip(), QString("Close\nOnly for who may write and draw"));
+    QToolTip::hideText();
+    QTRY_VERIFY(!QToolTip::isVisible());
+    QTest::mouseClick(close->window()->windowHandle(), Qt::LeftButton, {},
+        close->mapTo(close->window(), close->rect().center()));
+    QTRY_VERIFY(QToolTip::isVisible());
+    QVERIFY(classroom.manager->getSharingWidget("a"));
 }
 
 void SharingWidgetMgrTest::closesTheOthersWhenOneHasGoneMeanwhile()

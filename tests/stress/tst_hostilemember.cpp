@@ -4,6 +4,7 @@
 
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
 
 #include <QTest>
 
@@ -15,14 +16,16 @@ class TestHostileMember : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase() { m_cloud.setHandler(CoursewareFolder::sample()); }
+    void initTestCase() { m_cloud.setHandler(m_folder); }
     void changesNothingAtOthers();
     void pagesOfUsersAreLikeAnyOther_data();
     void pagesOfUsersAreLikeAnyOther();
     void opensNothingInOthersNames();
+    void getsNoTokenForHisPage();
     void keepsNobodyOut();
 
 private:
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
     CloudServer m_cloud;
 };
 
@@ -63,6 +66,19 @@ static std::vector<Message> endOfAll(const std::vector<Message> &words)
             end.push_back({Message::Status, message.name});
     }
     return end;
+}
+
+// Until he has heard of it.
+static bool authorize(TestMember &teacher, Guest &student, quint64 uid)
+{
+    teacher.ask("authorize", {{"user", double(uid)}});
+    return QTest::qWaitFor(
+        [&] {
+            const std::vector<Message> heard = student.messagesUntilNow();
+            return std::any_of(heard.begin(), heard.end(),
+                [](const Message &message) { return message.kind == Message::Authority; });
+        },
+        Patience);
 }
 
 void TestHostileMember::changesNothingAtOthers()
@@ -130,14 +146,7 @@ void TestHostileMember::changesNothingAtOthers()
     }
 
     // With authority the same words count.
-    teacher.ask("authorize", {{"user", double(Uid)}});
-    bool knowsIt = false;
-    const auto hasHeard = [&] {
-        for (const Message &message : hostile.messagesUntilNow())
-            knowsIt |= message.kind == Message::Authority;
-        return knowsIt;
-    };
-    QTRY_VERIFY(hasHeard());
+    QVERIFY(authorize(teacher, hostile, Uid));
     hostile.send(words);
     for (TestMember *member : members)
         QTRY_COMPARE(member->ask("page", Page).toInt(), 1);
@@ -154,14 +163,7 @@ void TestHostileMember::opensNothingInOthersNames()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
     QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
-    teacher.ask("authorize", {{"user", double(Uid)}});
-    bool knowsIt = false;
-    const auto hasHeard = [&] {
-        for (const Message &message : hostile.messagesUntilNow())
-            knowsIt |= message.kind == Message::Authority;
-        return knowsIt;
-    };
-    QTRY_VERIFY(hasHeard());
+    QVERIFY(authorize(teacher, hostile, Uid));
 
     constexpr int Plain = 1000, Homework = 12; // Plain: the tests' own, see TestShareWidget
     const QByteArray firstPage(sizeof(qint32), '\0');
@@ -184,6 +186,52 @@ void TestHostileMember::opensNothingInOthersNames()
     QTRY_COMPARE(teacher.ask("windows").toArray().size(), 1);
     const QStringList heard = watcher.heardUntilNow();
     QVERIFY2(heard.size() == 1 && heard[0].contains("own"), qPrintable(heard.join('\n')));
+}
+
+// What he has saved in the disk, as the page of an online document, or in one of the service's own.
+void TestHostileMember::getsNoTokenForHisPage()
+{
+    const QMap<QString, QByteArray> files{
+        {"Essay.html", "<h1>Essay</h1>"}, {"deck.js", "window.isHis = true"}};
+    for (auto file = files.begin(); file != files.end(); ++file) {
+        CloudRequest upload;
+        upload.path = CloudApi::UploadFile;
+        upload.fields = {{"fileName", file.key()}};
+        upload.body = file.value();
+        m_folder.answer(upload);
+    }
+
+    TestMember teacher(0, m_cloud);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    constexpr quint64 Uid = 1009;
+    Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
+    QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
+    QVERIFY(authorize(teacher, hostile, Uid));
+    int windows = 0;
+    const auto open = [&](const QByteArray &path, const QString &script) {
+        constexpr int Document = 23;
+        const QByteArray id = QByteArray::number(++windows);
+        const QByteArray content = QByteArrayList{path, "{}", "0", "0", "0", "1", ""}.join('\0');
+        hostile.send({{Message::Status, "newSharewidget!&" + id + "!&0!&0",
+            windowStatus(id, content, Document, Uid)}});
+        const auto inPage = [&](const QString &script) {
+            return teacher.ask("pageScript", {{"window", QString(id)}, {"script", script}});
+        };
+        const QString isShown = QString("document.readyState === 'complete' && location.href.endsWith('%1')")
+                                    .arg(QString(path));
+        const bool isOpen
+            = QTest::qWaitFor([&] { return teacher.ask("windows").toArray().size() == windows; }, Patience)
+            && QTest::qWaitFor([&] { return inPage(isShown).toBool(); }, Patience);
+        return isOpen ? inPage(script).toString() : "not open";
+    };
+    const QString token = "typeof window.pageToken";
+    QCOMPARE(open("/client/document/?key=Field%20trip.edoc", token), "string");
+    QCOMPARE(open("/courseware/Essay.html", token), "undefined");
+    // Nor does the page of decks run what stands in a slide.
+    const QString slide
+        = "const part = document.createElement('p'); part.setAttribute('onclick', 'isHis = true');"
+          "part.click(); typeof window.isHis";
+    QCOMPARE(open("/client/ippt/1.0/?file=courseware", slide), "undefined");
 }
 
 void TestHostileMember::keepsNobodyOut()
@@ -215,14 +263,13 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
     const QString page = isFile
         ? QString(m_cloud.address() + "/courseware/My%20island.html").replace("127.0.0.1", "localhost")
         : otherServer.address() + '/';
-    const CoursewareFolder folder = CoursewareFolder::sample();
-    const auto answers = [&folder](const char *text) {
+    const auto answers = [this](const char *text) {
         CloudRequest request;
         request.path = "lms/app/answers";
         request.fields = {{"course", "1"}, {"activity", "1"}};
         if (*text)
             request.fields.insert("text", text);
-        return folder.answer(request).body;
+        return m_folder.answer(request).body;
     };
     const QByteArray given = answers("70 degrees");
     QVERIFY(given.contains("70 degrees"));

@@ -302,8 +302,9 @@ void TestCodeFiles::asksBeforeItCloses()
 
 void TestCodeFiles::keepsWhatOthersClose()
 {
-    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
-    Code teacher(teacherMember), assistant(assistantMember);
+    auto teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    TestMember assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(*teacherMember), assistant(assistantMember);
     write("closed.txt", "line");
     const auto open = [&] {
         teacher.open(m_folder, "closed.txt");
@@ -312,20 +313,33 @@ void TestCodeFiles::keepsWhatOthersClose()
     QVERIFY(open());
     QVERIFY(teacher.type("unsaved "));
     QTRY_COMPARE(assistant.text(), "unsaved line");
-    teacherMember.ask("tips");
+    teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
     QVERIFY(QTest::qWaitFor([&] {
-        return teacherMember.ask("tips").toArray().contains(
+        return teacherMember->ask("tips").toArray().contains(
             "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
     }));
-    teacherMember.takePicture("code kept");
+    teacherMember->takePicture("code kept");
 
     QVERIFY(open());
     QTRY_COMPARE(teacher.text(), "unsaved line");
     QCOMPARE(assistant.text(), teacher.text());
     teacher.save();
     QTRY_COMPARE(content("closed.txt"), QByteArray("unsaved line"));
+
+    // Also of a text that his program got from the class.
+    QVERIFY(teacher.type("new "));
+    QTRY_VERIFY(assistant.text().contains("new "));
+    const QString text = assistant.text();
+    teacherMember->kill();
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code back(*teacherMember);
+    QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+    assistant.ask("close");
+    QTRY_VERIFY(back.id().isEmpty());
+    back.open(m_folder, "closed.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

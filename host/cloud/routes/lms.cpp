@@ -19,37 +19,44 @@ QString fieldOf(const CloudRequest &request, const char *name)
     return request.fields.value(QLatin1String(name));
 }
 
-QJsonArray answersOf(const QString &uid, const QJsonArray &given)
+// A student gets what is his; all others only what was handed in.
+QJsonArray answersFor(const QString &uid, const QJsonArray &given)
 {
+    QJsonArray answers;
     for (const QJsonValue &answer : given) {
-        if (answer[QLatin1String("uid")].toString() == uid)
-            return {answer};
+        if (uid.isEmpty() ? answer.toObject().contains(QLatin1String("text"))
+                          : answer[QLatin1String("uid")].toString() == uid)
+            answers.append(answer);
     }
-    return {};
+    return answers;
 }
 
 // course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
-// earlier one; "clear" begins the activity anew. Tells the answers.
+// earlier one; "draft": what he has written since; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
     const QString uid = fieldOf(request, "uid");
     const bool isAnswer = request.fields.contains(QStringLiteral("text"));
+    const bool isDraft = request.fields.contains(QStringLiteral("draft"));
     const bool isClear = request.fields.contains(QStringLiteral("clear"));
     QJsonObject all = CloudData::list(Answers);
-    QJsonArray given = all.value(activity).toArray();
+    QJsonArray given = isClear ? QJsonArray() : all.value(activity).toArray();
 
-    for (int i = given.size() - 1; i >= 0; --i) {
-        if (isClear || (isAnswer && given.at(i)[QLatin1String("uid")].toString() == uid))
-            given.removeAt(i);
+    if (isAnswer || isDraft) {
+        QJsonObject own{{QStringLiteral("uid"), uid}, {QStringLiteral("name"), fieldOf(request, "name")}};
+        for (int i = given.size() - 1; i >= 0; --i) {
+            if (given.at(i)[QLatin1String("uid")].toString() == uid)
+                own = given.takeAt(i).toObject();
+        }
+        const char *const kind = isAnswer ? "text" : "draft";
+        own.remove(QStringLiteral("draft"));
+        own.insert(QLatin1String(kind), fieldOf(request, kind).left(LongestAnswer));
+        given.append(own);
     }
-    if (isAnswer)
-        given.append(
-            QJsonObject{{QStringLiteral("uid"), uid}, {QStringLiteral("name"), fieldOf(request, "name")},
-                {QStringLiteral("text"), fieldOf(request, "text").left(LongestAnswer)}});
     all.insert(activity, given);
-    if ((isAnswer || isClear) && !CloudData::keep(Answers, all))
+    if ((isAnswer || isDraft || isClear) && !CloudData::keep(Answers, all))
         return CloudAnswer::notKept();
-    return CloudAnswer::success(uid.isEmpty() ? given : answersOf(uid, given));
+    return CloudAnswer::success(answersFor(uid, given));
 });
 
 // course, work: a name that the page gives it. "pictures": a JSON list of what the editor has made of them,

@@ -16,6 +16,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/kvoconvertepptwidget.h>
 #include <KvoWidgets/kvocustomnormaldialog.h>
+#include <KvoWidgets/simplemessagepopup.h>
 
 #include <QDebug>
 #include <QElapsedTimer>
@@ -69,7 +70,10 @@ void CoursewarePreviewWidget::print()
         trackPrint(isPrinted, clock.elapsed() / 1000);
         dialog->reject();
     };
-    connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [end] { end(true); });
+    connect(m_printWidget, &KvoPrintWidget::signalSucessPrint, this, [this, end] {
+        end(true);
+        SimpleMessagePopup::popupSimpleMessage(trId("ID_PrintPanel_Printed").arg(m_fileName), this);
+    });
     connect(m_printWidget, &KvoPrintWidget::signalCancelPrint, this, [end] { end(false); });
     connect(dialog, &KvoCustomNormalDialog::closeBtnClicked, this, [end] { end(false); });
     connect(m_printWidget, &KvoPrintWidget::signalErrorPrint, this, [this, end] {

@@ -180,8 +180,13 @@ bool PdfWindowBase::readTail(StatusReader &status, const Received &received)
     const PdfStatusTail before = m_pdfStatus;
     if (!m_pdfStatus.read(status, isReadModeShared()))
         return false;
-    if (m_pdfStatus.syncScroll != before.syncScroll)
+    if (m_pdfStatus.place.first < 0)
+        m_pdfStatus.place = m_start;
+    if (m_pdfStatus.syncScroll != before.syncScroll) {
         updateSyncScrollState();
+        if (!received.isFirst)
+            tellFollower(!m_pdfStatus.syncScroll);
+    }
     if (m_pdfStatus.readMode != before.readMode)
         applyReadMode();
 

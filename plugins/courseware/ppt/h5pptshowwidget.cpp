@@ -134,8 +134,11 @@ void H5PptWidget::readLast(StatusReader &status)
 {
     if (!isSyncSwitchable() || status.atEnd())
         return;
+    const bool wasSynchronous = m_syncScroll;
     m_syncScroll = status.uint8() != 0;
     applySyncScrollState();
+    if (m_syncScroll != wasSynchronous && webview()->isReady())
+        tellFollower(!m_syncScroll);
 }
 
 // While the class reads together, only who has the authority turns the slides.

@@ -373,6 +373,7 @@ protected:
     // One at a time, over the window: near its top, or centred above a place on the screen.
     void showTip(const QString &text);
     void showTip(const QString &text, const QPoint &globalAnchor);
+    void tellFollower(bool mayTurn); // who has no authority, that he may turn pages by himself or no longer
     // The electronic classroom has a form's controls in the frame of the window.
     void takeBarIntoFrame(QLayout *bar);
     void takeTitleIntoFrame(QWidget *controls = nullptr); // for windows without a bar of their own

@@ -2,6 +2,8 @@
 
 #include "sharingwidget.h"
 
+#include "common/classroles.h"
+#include "common/textid.h"
 #include "dragtootip.h"
 
 #include <KvoWidgets/balloontipinroom.h>
@@ -33,6 +35,12 @@ void SharingWidget::showTip(const QString &text, const QPoint &globalAnchor)
             = qBound(room.left(), anchor.x() - m_tip->width() / 2, room.right() + 1 - m_tip->width());
         m_tip->move(left, anchor.y() - qMax(TipAboveAnchor, m_tip->height() + LeastGapBelowTip));
     });
+}
+
+void SharingWidget::tellFollower(bool mayTurn)
+{
+    if (ClassRoles::onlyFollows())
+        showTip(trId(mayTurn ? "ID_SharingWidget_TurnsAlone" : "ID_SharingWidget_FollowsAgain"));
 }
 
 void SharingWidget::showTip(const QString &text, std::function<void()> place)

@@ -1,3 +1,4 @@
+#include "common/textid.h"
 #include "common/windowids.h"
 #include "coursewarefiledetail/coursewarefiledetail.h"
 #include "dock.h"
@@ -6,6 +7,7 @@
 #include "sharingwidgetmgr.h"
 
 #include <KvoBase/opaquecommonpod.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
@@ -58,12 +60,25 @@ void SharingWidgetMgr::onRemoteClose(
     // A status of ours may have crossed the close, and opened the window anew elsewhere.
     if (QDateTime::currentMSecsSinceEpoch() - window->getSendSharingTimestamp() < JustSentMs)
         window->sendSharingInfo(moleType, false, true, false);
+    tellWhoCloses(*window, sourceUid);
     window->onClosedBy(sourceUid);
     closeEditorsOf(*window, ClosedByAnother);
     const bool wasFullScreen = getFullScreen();
     onCloseWidget(window, false);
     if (wasFullScreen && !getFullScreen())
         m_globalInfoTimer.start();
+}
+
+// To those who would miss it: who has opened it, and the teachers.
+void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model || !model->isUpToDate() || uid == Model::getLocalUserId()
+        || (!window.isMyOpen() && !model->isTeacherLike(0)))
+        return;
+    const QString name = model->getUserName(uid);
+    if (!name.isEmpty())
+        emit extendFileToast(trId("ID_SharingWidget_ClosedBy").arg(name, window.getDockItemName()));
 }
 
 // --- Several windows
@@ -111,6 +126,10 @@ void SharingWidgetMgr::stopResolving()
 void SharingWidgetMgr::clearSharingWidgetPlugin()
 {
     closeAwaited();
+    m_windows.forEach([](SharingWidget *window) {
+        if (KvoPainterBase::KvoPainter *board = window->getWhiteBoard())
+            board->beginBoardSwitch(); // the class keeps also a text that is still open
+    });
     // Editors lie over the pages that get their pictures back.
     m_windows.forEach([this](SharingWidget *window) { onCloseWidget(window, false); }, WindowStack::FromTop);
     setWidgetMinimize(false, false, false, true);

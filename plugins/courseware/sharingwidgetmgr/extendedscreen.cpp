@@ -28,9 +28,22 @@ bool SharingWidgetMgr::checkExistExtendCourseware(const QString &fileId)
     return window;
 }
 
+uint SharingWidgetMgr::highestExtended() const
+{
+    uint highest = 0;
+    for (const SharingWidget *window : m_extendWidgets)
+        highest = qMax(highest, window->zIndex());
+    return highest;
+}
+
 void SharingWidgetMgr::setCurrentSharingWidgets(QWidget *widget)
 {
-    m_currentExtendWidget = qobject_cast<SharingWidget *>(widget);
+    auto *window = qobject_cast<SharingWidget *>(widget);
+    m_currentExtendWidget = window;
+    if (!m_extendWidgets.contains(window) || window->zIndex() == highestExtended())
+        return;
+    window->setZIndex(highestExtended() + 1); // the others turn to it too
+    window->sendStatus();
 }
 
 // --- From the class
@@ -99,8 +112,12 @@ void SharingWidgetMgr::fromExpansionBuffer(const QByteArray &data, uchar screenI
 
     ClientExpansionMgr *screens = ClientExpansionMgr::instance();
     QByteArray status = data;
-    if (auto *window = qobject_cast<SharingWidget *>(screens->getExpansionWidget(moleFileId))) {
+    if (const QPointer<SharingWidget> window
+        = qobject_cast<SharingWidget *>(screens->getExpansionWidget(moleFileId))) {
+        const uint zIndex = window->zIndex();
         window->restoreStatusFromByteArray(status, sourceUid, moleType);
+        if (window && window->zIndex() > zIndex)
+            emit extendWidgetActive(window);
         return;
     }
     if (moleType != MOLE::Palette || !describesWindow(status, moleFileId))

@@ -1,6 +1,7 @@
 #include "sharingwidgetmgr.h"
 
 #include "assistant.h"
+#include "disabledbuttontips.h"
 #include "dock.h"
 #include "fullscreen.h"
 #include "pen.h"
@@ -29,6 +30,7 @@ SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     , m_pen(std::make_unique<Pen>(this, m_windows, m_dock.get()))
 {
     tabBar()->setEnabled(m_authority);
+    new DisabledButtonTips(this);
     hide();
 
     connectCloudDisk();

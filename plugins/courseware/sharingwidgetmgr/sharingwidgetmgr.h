@@ -232,7 +232,7 @@ public:
     // --- Extended screens
 
     void closeExtended(SharingWidget *window) override;
-    // The window that getExtendClearBoardData() means.
+    // The window that getExtendClearBoardData() means. When its teacher chooses it, all see it.
     void setCurrentSharingWidgets(QWidget *widget) override;
 
 public slots:
@@ -423,6 +423,7 @@ private:
     static Rival rivalOf(const SharingWidget *window, const QByteArray &status, uchar clientID);
     void onRemoteClose(
         SharingWidget *window, quint64 sourceUid, const QString &moleFileId, MOLE::MoleType moleType);
+    void tellWhoCloses(const SharingWidget &window, quint64 uid);
     void receiveWidgetsGlobalInfo(const QByteArray &data);
     void sendWidgetsGlobalInfo();
     void sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
@@ -431,6 +432,7 @@ private:
 
     // Extended screens.
     SharingWidget *findExtended(const QString &fileId) const; // of those that this member leads
+    uint highestExtended() const;
     bool checkExistExtendCourseware(const QString &fileId);
     void fromExpansionBuffer(const QByteArray &data, uchar screenIndex, qulonglong sourceUid,
         const QString &moleFileId, MOLE::MoleType moleType, bool realTime, uchar clientID);

@@ -93,8 +93,15 @@ bool WindowOpener::checkExist(const QString &fileId, bool countSharedImage) cons
     return true;
 }
 
+bool WindowOpener::comesBack(const QString &fileId) const
+{
+    return m_manager->m_awaited.find(fileId);
+}
+
 bool WindowOpener::checkExistAndMoveTop(const QString &fileId) const
 {
+    if (comesBack(fileId))
+        return true;
     showAll();
     SharingWidget *window = m_manager->getSharingWidget(fileId);
     if (!window)
@@ -157,6 +164,7 @@ bool WindowOpener::openNewWindow(SharingWidget *window, const NewWindow &how, co
 bool WindowOpener::openNewExtendedWindow(SharingWidget *window, const NewWindow &how, const Open &open)
 {
     window->setWindowFlags(window->windowFlags() | Qt::Tool);
+    window->setZIndex(m_manager->highestExtended() + 1);
     m_manager->createConnections(window);
     return fill(window, how, open);
 }

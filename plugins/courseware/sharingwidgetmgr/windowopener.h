@@ -41,6 +41,8 @@ public:
     bool checkCanOpenFile(const QString &fileName) const;
     bool canOpenInSingleRoom() const; // homework and tests are not for two
     bool canOpenNew(const QString &fileId) const;
+    // It is open, and out of sight until the connection to the class is back.
+    bool comesBack(const QString &fileId) const;
     bool canOpenExtended(const QString &fileId) const;
     bool checkExist(const QString &fileId, bool countSharedImage) const; // a minimised one stays so
     bool checkExistAndMoveTop(const QString &fileId) const; // false: there is no such window

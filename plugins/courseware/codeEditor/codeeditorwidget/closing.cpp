@@ -19,13 +19,16 @@ void CodeEditorWidget::onCloseTriggered()
     constexpr int AnswerMs = 3000;
     if (m_isClosing && !m_closingText.hasExpired())
         return; // a double click
-    const bool canAsk = getAuthority() && canClose() && m_webView->loadFinished() && !m_isClosing;
+    const bool hasText = m_webView->loadFinished() || !m_paletteStatus.isEmpty(); // or will get the class's
+    const bool canAsk = getAuthority() && canClose() && hasText && !m_isClosing;
     if (!canAsk || !saveRight().maySave) {
         EditorToolWindow::onCloseTriggered();
         return;
     }
     m_isClosing = true;
     m_closingText.setRemainingTime(AnswerMs);
+    if (!m_webView->loadFinished())
+        return; // see onHtmlReady()
     withText([this](const QString &text) {
         m_isClosing = false;
         if (m_file.isKept(text))

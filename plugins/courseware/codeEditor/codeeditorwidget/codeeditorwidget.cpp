@@ -17,11 +17,13 @@
 #include <QDateTime>
 #include <QFileInfo>
 #include <QKeyEvent>
+#include <QTimer>
 #include <QVBoxLayout>
 
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
+constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
 } // namespace
@@ -105,6 +107,8 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
     }
     if (m_file.isNew)
         m_webView->setInitText(QString(""));
+    else if (saveRight().maySave)
+        fetchSavedText();
     m_webView->initHtml();
 }
 
@@ -123,6 +127,19 @@ void CodeEditorWidget::fetchText()
     FileDownloader::fetch(
         onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) { onDownloaded(bytes); },
         [this](int code, const QString &text) { showCriticalError(code, text); });
+}
+
+// Its owner is back. The class has the text, but doesn't know what of it is saved.
+void CodeEditorWidget::fetchSavedText()
+{
+    auto *downloader = new FileDownloader(this);
+    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+        if (m_file.savedText.isNull())
+            m_file.savedText = DecodedText(downloader->downloadedData()).text;
+        downloader->deleteLater();
+    });
+    downloader->setTargetUrl(onWebServer(m_codeFileUrl));
+    downloader->startDownload();
 }
 
 void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
@@ -152,6 +169,11 @@ void CodeEditorWidget::onHtmlReady()
     if (m_file.key.sourceKind == FileKey::Reference)
         m_webView->setReadOnly(true);
     joinClass();
+    if (m_isClosing)
+        QTimer::singleShot(LastStepsMs, this, [this] {
+            m_isClosing = false;
+            onCloseTriggered();
+        });
 }
 
 void CodeEditorWidget::joinClass()

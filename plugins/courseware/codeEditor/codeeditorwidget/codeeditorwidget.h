@@ -60,6 +60,7 @@ private:
     void createPreviewControls();
     void showOpened(const QString &fileId, const QString &fileName, const QRect &area);
     void fetchText();
+    void fetchSavedText();
     void onDownloaded(const QByteArray &bytes);
     void onHtmlReady();
     void joinClass(); // the page is ready

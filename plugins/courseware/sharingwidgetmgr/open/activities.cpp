@@ -65,6 +65,8 @@ const bool registeredHomework = WindowFactory::add(SharingWidget::StudyActivityH
 // False: the open window stays. It shows the course's own page, and nobody asks for another one.
 bool makeRoomForLmsPage(const WindowOpener &opener, const QString &fileId, const QString &url)
 {
+    if (opener.comesBack(fileId))
+        return false;
     const SharingWidgetMgr *manager = opener.manager();
     opener.checkExistAndMoveTop(fileId);
     SharingWidget *open = manager->getSharingWidget(fileId);

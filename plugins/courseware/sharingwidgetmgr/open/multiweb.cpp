@@ -26,7 +26,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
         manager->showTips(trId("ID_YouthMode"), nullptr);
         return;
     }
-    if (!opener.hasAuthority())
+    if (!opener.hasAuthority() || opener.comesBack(WindowIds::Browser)
+        || opener.comesBack(WindowIds::PracticeBrowser))
         return;
     if (SharingWidget *page = manager->getSharingWidget(WindowIds::Browser))
         page->onCloseTriggered();

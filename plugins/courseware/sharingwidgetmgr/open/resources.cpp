@@ -38,7 +38,7 @@ const bool registeredPaper = WindowFactory::add(SharingWidget::TestPaperResource
 template <class Window>
 void openResource(WindowOpener &opener, QLatin1String fileId, const QString &name, const QString &url)
 {
-    if (!opener.hasAuthority())
+    if (!opener.hasAuthority() || opener.comesBack(fileId))
         return;
     if (SharingWidget *old = opener.manager()->getSharingWidget(fileId))
         old->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided

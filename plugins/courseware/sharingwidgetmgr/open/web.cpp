@@ -85,7 +85,7 @@ bool makeRoomForWebPage(const WindowOpener &opener, const QString &fileId, const
     const SharingWidgetMgr *manager = opener.manager();
     SharingWidget *open = manager->getSharingWidget(fileId);
     if (!open)
-        return true;
+        return !opener.comesBack(fileId);
     WebShareWidget *window = pageWindow(manager, fileId);
     const bool isOwn = window && window->isMyOpen() && window->isMyClient();
     if (isOwn && mayReuse && !window->isHideAddressBar()) {

@@ -3,6 +3,7 @@
 
 const Overview = 0, Answering = 1, Testing = 2, Ended = 3, Explaining = 4, Reviewing = 5;
 const ExamType = 3, AnswerSheet = 7;
+const DraftMs = 500;
 const activities = [
   {id: '1', type: 1, title: 'Angles', kind: 'Exercise', status: Answering,
     question: 'Two angles of a triangle measure 50° and 60°. How large is the third one, and why?'},
@@ -81,6 +82,18 @@ async function handIn() {
     at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
 }
 
+// For when his program ends.
+let drafting = 0;
+function keepDraft() {
+  const {activityId: activity} = now;
+  clearTimeout(drafting);
+  drafting = setTimeout(() => {
+    const draft = at('answer').value;
+    if (activity === now.activityId && draft !== handedIn)
+      askService('answers', {activity, uid: page.uid, name: page.name, draft});
+  }, DraftMs);
+}
+
 // A student gets his own answer alone, unless he explains: then all look at the others' with him.
 async function refresh() {
   const activity = now.activityId;
@@ -94,8 +107,11 @@ async function refresh() {
   drawAnswers();
   const [own] = isForAll ? [] : given;
   if (own && !at('answer').value) { // he has been away
-    at('answer').value = handedIn = own.text;
-    at('state').textContent = 'Handed in';
+    handedIn = own.text || '';
+    at('answer').value = own.draft ?? handedIn;
+    at('state').textContent = own.draft === undefined ? 'Handed in' : '';
+    if (own.draft !== undefined && !mayAnswer(now.status))
+      handIn(); // time was up meanwhile
   }
 }
 
@@ -232,10 +248,11 @@ window.addEventListener('message', ({data: message}) => {
 at('handIn').onclick = handIn;
 at('answer').oninput = () => {
   at('state').textContent = '';
+  keepDraft();
 };
 at('link').onclick = (event) => {
   event.preventDefault();
-  lmsWidget.openUrlInClassroom('/web/rocks.html');
+  lmsWidget.openUrlInClassroom('/web/triangles.html');
 };
 at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;

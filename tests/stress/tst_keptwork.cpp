@@ -1,0 +1,373 @@
+#include "seeds.h"
+#include "workkinds.h"
+
+#include <support/relay.h>
+
+#include <cloud/cloudserver.h>
+#include <cloud/coursewarefolder.h>
+#include <KvoBase/cloudapi.h>
+
+#include <QElapsedTimer>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+
+#include <atomic>
+#include <csignal>
+#include <memory>
+
+using WorkKinds::Kind;
+
+// Members work while lines break, programs die and others close their windows. All that they have done is
+// there in the end.
+class TestKeptWork : public QObject
+{
+    Q_OBJECT
+
+private slots:
+    void initTestCase();
+    void nothingIsLost_data() { addSeeds("0"); }
+    void nothingIsLost();
+
+private:
+    CloudServer m_cloud;
+    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    std::atomic_bool m_refuses{false}; // to keep anything
+};
+
+void TestKeptWork::initTestCase()
+{
+    m_cloud.setHandler([this](const CloudRequest &request) {
+        const bool isSaving = request.path == CloudApi::EditFile
+            || request.path == CloudApi::UploadHomeworkFile
+            || (request.path == "lms/app/answers" && request.fields.contains("text"));
+        if (m_refuses && request.path == "client/document/service")
+            return CloudAnswer::refused(503);
+        return m_refuses && isSaving ? CloudAnswer::notKept() : m_folder.answer(request);
+    });
+}
+
+namespace {
+
+class Lesson
+{
+public:
+    Lesson(const CloudServer &cloud, std::atomic_bool &refuses, int seed)
+        : m_cloud(cloud)
+        , m_refuses(refuses)
+        , m_random(quint32(seed))
+    {
+        m_time.start();
+        for (const Kind &kind : WorkKinds::Kinds)
+            m_kinds.push_back(&kind);
+        std::shuffle(m_kinds.begin(), m_kinds.end(), m_random);
+        m_kinds.resize(KindsAtOnce);
+        for (int seat = Teacher; seat <= Student; ++seat)
+            start(seat);
+        authorize(true);
+    }
+
+    void act()
+    {
+        const int chance = m_random.bounded(100);
+        const int seat = m_random.bounded(Student + 1);
+        if (chance < 60)
+            work(chooseKind(), seat);
+        else if (chance < 68)
+            workWhileTheLineBreaks(seat);
+        else if (chance < 76)
+            authorize(!m_isAuthorized);
+        else if (chance < 84)
+            closeOne();
+        else if (chance < 88)
+            refuse(!m_refuses);
+        else if (chance < 92)
+            kill(seat);
+        else if (chance < 95)
+            killRelay();
+        else
+            comeBack(seat);
+        answerBoxes();
+    }
+
+    void allLeaveAndComeBack()
+    {
+        const bool areKilled = m_random.bounded(2);
+        note(areKilled ? "all are killed and come back" : "all leave and come back");
+        for (const auto &member : m_members)
+            areKilled ? member->kill() : void(member->ask("leave"));
+        for (int seat = Teacher; seat <= Student; ++seat)
+            areKilled ? start(seat) : void(m_members[seat]->ask("join"));
+    }
+
+    // Each work, and who misses it.
+    QStringList missing()
+    {
+        refuse(false);
+        QStringList missing;
+        for (const Kind *const entry : m_kinds) {
+            const Kind &kind = *entry;
+            QStringList marks;
+            for (const Work &work : m_done) {
+                if (work.kind == entry)
+                    marks.append(work.mark);
+            }
+            if (marks.isEmpty())
+                continue;
+            if (idOf(kind, Teacher).isEmpty() && !kind.window.isEmpty())
+                open(kind);
+            QStringList seen;
+            const auto isThere = [&] {
+                seen.clear();
+                for (int seat = Teacher; seat <= Student; ++seat) {
+                    const QString id = idOf(kind, seat);
+                    seen.append(
+                        id.isEmpty() && !kind.window.isEmpty() ? QString() : kind.read(*m_members[seat], id));
+                }
+                if (kind.traits & Kind::IsOnesOwn)
+                    seen = QStringList(seen.join(' '));
+                return std::all_of(seen.begin(), seen.end(), [&](const QString &text) {
+                    return std::all_of(
+                        marks.begin(), marks.end(), [&](const QString &mark) { return text.contains(mark); });
+                });
+            };
+            if (QTest::qWaitFor(isThere, Patience))
+                continue;
+            for (int seat = 0; seat < seen.size(); ++seat) {
+                for (const QString &mark : marks) {
+                    if (!seen[seat].contains(mark))
+                        missing.append(QString("%1 %2, for %3").arg(kind.name, mark).arg(seat));
+                }
+            }
+        }
+        return missing;
+    }
+
+    QStringList story() const { return m_story; }
+
+private:
+    static constexpr int KindsAtOnce = 8; // a class has room for ten windows, pages with pictures have two
+    enum Seat { Teacher, Assistant, Student };
+    struct Work
+    {
+        const Kind *kind;
+        QString mark;
+        int seat;
+        qint64 time; // ms
+    };
+
+    void note(const QString &text)
+    {
+        m_story.append(QString("%1 s: %2").arg(m_time.elapsed() / 1000., 0, 'f', 1).arg(text));
+        if (qEnvironmentVariableIsSet("QUARNEL_STORY"))
+            qInfo("%s", qPrintable(m_story.last()));
+    }
+
+    // At a computer of his own.
+    void start(int seat)
+    {
+        for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+            qputenv(folder, m_computers.filePath(QString::number(seat)).toLocal8Bit());
+        m_members[seat] = std::make_unique<TestMember>(
+            seat, m_cloud, seat == Assistant ? QStringList("--assistant") : QStringList());
+    }
+
+    QString idOf(const Kind &kind, int seat)
+    {
+        for (const QJsonValue &window : m_members[seat]->ask("windows").toArray()) {
+            const bool isOne = window["id"] == kind.window || window["name"] == kind.window;
+            if (isOne && !kind.window.isEmpty())
+                return window["id"].toString();
+        }
+        return {};
+    }
+
+    void open(const Kind &kind)
+    {
+        note(QString("the teacher opens what belongs to \"%1\"").arg(kind.name));
+        kind.open(*m_members[Teacher]);
+        for (int seat = Teacher; seat <= Student; ++seat)
+            QTRY_VERIFY2(!idOf(kind, seat).isEmpty(), kind.name);
+    }
+
+    const Kind &anyKind() { return *m_kinds[size_t(m_random.bounded(KindsAtOnce))]; }
+
+    const Kind &chooseKind()
+    {
+        const Kind &kind = anyKind();
+        if (!kind.window.isEmpty() && idOf(kind, Teacher).isEmpty())
+            open(kind);
+        return kind;
+    }
+
+    void work(const Kind &kind, int seat)
+    {
+        const QString mark = QString::number(0xf00000 + ++m_marks, 16);
+        const QString id = idOf(kind, seat);
+        if (id.isEmpty() && !kind.window.isEmpty())
+            return; // he has just come
+        if (!kind.work(*m_members[seat], id, mark))
+            return;
+        note(QString("%1: %2 %3").arg(seat).arg(kind.name, mark));
+        if (kind.traits & Kind::IsReplaced)
+            forget([&](const Work &work) { return work.kind == &kind; });
+        m_done.append({&kind, mark, seat, m_time.elapsed()});
+    }
+
+    void workWhileTheLineBreaks(int seat)
+    {
+        const Kind &kind = chooseKind();
+        const pid_t relay = relayOf(TestMember::room());
+        ::kill(relay, SIGSTOP);
+        work(kind, seat);
+        note(QString("%1 has lost his line").arg(seat));
+        m_members[seat]->tell("cut");
+        ::kill(relay, SIGCONT);
+    }
+
+    void authorize(bool on)
+    {
+        note(on ? "the student gets authority" : "the student loses authority");
+        m_isAuthorized = on;
+        m_members[Teacher]->ask("authorize", {{"user", double(m_members[Student]->userId())}, {"on", on}});
+        QTRY_COMPARE(m_members[Student]->state("authority").toBool(), on);
+    }
+
+    // Only who has to save it is asked.
+    void closeOne()
+    {
+        const Kind &kind = anyKind();
+        const int seat = m_random.bounded(2) ? Teacher : Assistant;
+        const QString id = idOf(kind, seat);
+        if (!(kind.traits & Kind::IsKept) || id.isEmpty())
+            return;
+        note(QString("%1 closes what belongs to \"%2\"").arg(seat).arg(kind.name));
+        m_members[seat]->tell("close", {{"window", id}});
+        const auto isClosed = [&] {
+            return idOf(kind, Teacher).isEmpty() && idOf(kind, Assistant).isEmpty()
+                && idOf(kind, Student).isEmpty();
+        };
+        for (const QDeadlineTimer deadline(Patience); !isClosed() && !answerBoxes();) {
+            if (deadline.hasExpired())
+                QTest::qFail(kind.name, __FILE__, __LINE__);
+            QTest::qWait(50);
+        }
+        if (!QTest::qWaitFor(isClosed, 3000))
+            note("it stays open");
+    }
+
+    void refuse(bool on)
+    {
+        if (m_refuses == on)
+            return;
+        note(on ? "the cloud refuses to keep anything" : "the cloud is well again");
+        m_refuses = on;
+    }
+
+    // What he has just done may be gone with him.
+    void kill(int seat)
+    {
+        constexpr int OnItsWayMs = 3000;
+        note(QString("%1 is killed").arg(seat));
+        forget(
+            [&](const Work &work) { return work.seat == seat && work.time > m_time.elapsed() - OnItsWayMs; });
+        m_members[seat]->kill();
+        start(seat);
+        waitUntilThere(seat);
+    }
+
+    void killRelay()
+    {
+        note("the relay is killed");
+        ::kill(relayOf(TestMember::room()), SIGKILL);
+        for (int seat = Teacher; seat <= Student; ++seat)
+            waitUntilThere(seat);
+    }
+
+    void comeBack(int seat)
+    {
+        note(QString("%1 leaves and comes back").arg(seat));
+        m_members[seat]->ask("leave");
+        m_members[seat]->ask("join");
+        waitUntilThere(seat);
+    }
+
+    void waitUntilThere(int seat)
+    {
+        const bool mayOperate = seat != Student || m_isAuthorized;
+        const auto isThere = [&] {
+            const QJsonObject state = m_members[seat]->ask("state").toObject();
+            return state["members"].toArray().size() == Student + 1
+                && state["authority"].toBool() == mayOperate;
+        };
+        if (!QTest::qWaitFor(isThere, Patience))
+            QTest::qFail("a member doesn't come back", __FILE__, __LINE__);
+    }
+
+    // False: there were none.
+    bool answerBoxes()
+    {
+        bool areThere = false;
+        for (int seat = Teacher; seat <= Student; ++seat) {
+            for (;;) {
+                const QJsonValue box = m_members[seat]->ask("dialog");
+                if (!box.isObject())
+                    break;
+                areThere = true;
+                const QStringList buttons = box["buttons"].toVariant().toStringList();
+                note(QString("%1 reads \"%2\"")
+                         .arg(seat)
+                         .arg((box["texts"].toVariant().toStringList() + buttons).join(" | ")));
+                QString answer = buttons.last();
+                for (const char *saves : {"Save", "Yes"}) {
+                    if (buttons.contains(saves))
+                        answer = saves;
+                }
+                m_members[seat]->tell("press", {{"button", answer}});
+                QTest::qWait(100);
+            }
+        }
+        return areThere;
+    }
+
+    template <typename Condition>
+    void forget(const Condition &condition)
+    {
+        m_done.erase(std::remove_if(m_done.begin(), m_done.end(), condition), m_done.end());
+    }
+
+    const CloudServer &m_cloud;
+    std::atomic_bool &m_refuses;
+    QRandomGenerator m_random;
+    std::vector<const Kind *> m_kinds;
+    const QTemporaryDir m_computers;
+    std::array<std::unique_ptr<TestMember>, Student + 1> m_members;
+    bool m_isAuthorized = false;
+    QVector<Work> m_done;
+    int m_marks = 0;
+    QElapsedTimer m_time;
+    QStringList m_story;
+};
+
+} // namespace
+
+void TestKeptWork::nothingIsLost()
+{
+    QFETCH(int, seed);
+    Lesson lesson(m_cloud, m_refuses, seed);
+    const int actions = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
+    for (int i = 0; i < (actions ? actions : 30) && !QTest::currentTestFailed(); ++i)
+        lesson.act();
+
+    for (const bool haveAllLeft : {false, true}) {
+        if (haveAllLeft)
+            lesson.allLeaveAndComeBack();
+        const QStringList missing = QTest::currentTestFailed() ? QStringList() : lesson.missing();
+        if (missing.isEmpty() && !QTest::currentTestFailed())
+            continue;
+        qWarning("seed %d:\n  %s", seed, qPrintable(lesson.story().join("\n  ")));
+        QFAIL(qPrintable("missing:\n  " + missing.join("\n  ")));
+    }
+}
+
+QTEST_GUILESS_MAIN(TestKeptWork)
+#include "tst_keptwork.moc"
