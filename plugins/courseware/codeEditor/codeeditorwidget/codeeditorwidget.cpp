@@ -132,14 +132,10 @@ void CodeEditorWidget::fetchText()
 // Its owner is back. The class has the text, but doesn't know what of it is saved.
 void CodeEditorWidget::fetchSavedText()
 {
-    auto *downloader = new FileDownloader(this);
-    connect(downloader, &FileDownloader::finished, this, [this, downloader] {
+    FileDownloader::fetch(onWebServer(m_codeFileUrl), this, [this](const QByteArray &bytes) {
         if (m_file.savedText.isNull())
-            m_file.savedText = DecodedText(downloader->downloadedData()).text;
-        downloader->deleteLater();
+            m_file.savedText = DecodedText(bytes).text;
     });
-    downloader->setTargetUrl(onWebServer(m_codeFileUrl));
-    downloader->startDownload();
 }
 
 void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
