@@ -2,6 +2,7 @@
 
 #include "common/classroles.h"
 #include "common/textid.h"
+#include "livescreen/websharereceiverwidgetbase.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
@@ -22,11 +23,20 @@ bool isButton(const QWidget *widget)
         || qobject_cast<const QTabBar *>(widget);
 }
 
-void showTip(QWidget *button, const QString &reason)
+// Its buttons are only a picture.
+bool isWatchedPage(const QWidget *widget)
+{
+    while (widget && !qobject_cast<const WebShareReceiverWidgetBase *>(widget))
+        widget = widget->parentWidget();
+    return widget;
+}
+
+void showTip(const QWidget *button, const QString &reason)
 {
     const QString name = button->toolTip();
-    QToolTip::showText(
-        QCursor::pos(), name.isEmpty() ? reason : name + QLatin1Char('\n') + reason, button, button->rect());
+    QWidget *client = button->window(); // the button's own style may not suit a tip
+    QToolTip::showText(QCursor::pos(), name.isEmpty() ? reason : name + QLatin1Char('\n') + reason, client,
+        QRect(button->mapTo(client, QPoint()), button->size()));
 }
 
 } // namespace
@@ -44,9 +54,13 @@ bool DisabledButtonTips::eventFilter(QObject *watched, QEvent *event)
     if (!isPress && event->type() != QEvent::ToolTip)
         return false;
     auto *button = qobject_cast<QWidget *>(watched);
-    const char *id = button && !button->isEnabled() && isButton(button) ? reason(button) : nullptr;
+    const bool isOfPicture = isPress && isWatchedPage(button);
+    const bool isGrey = button && !button->isEnabled() && isButton(button);
+    const char *id = isGrey || isOfPicture ? reason(button) : nullptr;
     if (!id)
         return false;
+    if (isOfPicture)
+        id = "ID_SharingWidget_OnlyWatched";
 
     if (isPress) // which hides all tips
         QTimer::singleShot(0, button, [button, id] { showTip(button, trId(id)); });
