@@ -87,6 +87,7 @@ FilesWindow::FilesWindow(quint64 userId, bool isTeacher)
     });
 
     m_placeList->setCurrentRow(0);
+    m_fileList->setFocus();
 }
 
 void FilesWindow::setFiles(const QJsonArray &files, const QJsonArray &handedIn)

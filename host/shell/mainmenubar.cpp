@@ -46,6 +46,12 @@ MainMenuBar::MainMenuBar(QWidget *parent)
     m_seats->setChecked(true);
     m_student = ShellStyle::addButton(layout, QStringLiteral("add-member"), qtTrId("ID_Desktop_AddStudent"));
     QToolButton *files = ShellStyle::addButton(layout, QStringLiteral("files"), qtTrId("ID_Desktop_Files"));
+    m_tools->setText(qtTrId("ID_Desktop_ToolsName"));
+    m_cloudDisk->setText(qtTrId("ID_Desktop_CloudDisk"));
+    m_extendedScreen->setText(qtTrId("ID_Desktop_ExtendedScreen"));
+    m_seats->setText(qtTrId("ID_Desktop_SeatsName"));
+    m_student->setText(qtTrId("ID_Desktop_AddStudent"));
+    files->setText(qtTrId("ID_Desktop_Files"));
     layout->addSpacing(8);
     auto *leave = new QPushButton(ShellStyle::icon(QStringLiteral("leave")), qtTrId("ID_Desktop_Leave"));
     leave->setObjectName(QStringLiteral("leaveButton"));
@@ -69,6 +75,7 @@ void MainMenuBar::setClass(const QString &name, bool teacher)
     m_name->setText(name);
     m_seats->setVisible(teacher);
     m_student->setVisible(teacher);
+    nameButtons();
     showElapsed();
 }
 
@@ -76,6 +83,7 @@ void MainMenuBar::setCloudDiskAvailable(bool available)
 {
     m_cloudDisk->setVisible(available);
     m_tools->setVisible(available);
+    nameButtons();
 }
 
 void MainMenuBar::setCloudDiskOpen(bool open)
@@ -86,6 +94,23 @@ void MainMenuBar::setCloudDiskOpen(bool open)
 void MainMenuBar::setExtendedScreenOpen(bool open)
 {
     m_extendedScreen->setChecked(open);
+}
+
+void MainMenuBar::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    nameButtons();
+}
+
+void MainMenuBar::nameButtons()
+{
+    const auto buttons = findChildren<QToolButton *>();
+    for (const Qt::ToolButtonStyle style : {Qt::ToolButtonTextBesideIcon, Qt::ToolButtonIconOnly}) {
+        for (QToolButton *button : buttons)
+            button->setToolButtonStyle(style);
+        if (layout()->sizeHint().width() <= width())
+            return;
+    }
 }
 
 // All members' clocks show the same and go on together.

@@ -31,8 +31,12 @@ signals:
     void filesRequested(); // those outside the class
     void leaveRequested();
 
+protected:
+    void resizeEvent(QResizeEvent *event) override;
+
 private:
     void showElapsed();
+    void nameButtons(); // where there is room for it
 
     ElidedLabel *m_name;
     QLabel *m_elapsed;

@@ -6,6 +6,8 @@
     <message id="ID_Desktop_CloudDisk"><translation>Cloud disk</translation></message>
     <message id="ID_Desktop_ExtendedScreen"><translation>Extended screen</translation></message>
     <message id="ID_Desktop_Seats"><translation>Show or hide the members</translation></message>
+    <message id="ID_Desktop_ToolsName"><translation>Tools</translation></message>
+    <message id="ID_Desktop_SeatsName"><translation>Members</translation></message>
     <message id="ID_Desktop_AddStudent"><translation>Add a student</translation></message>
     <message id="ID_Desktop_OtherMembers"><translation>Other members</translation></message>
     <message id="ID_Desktop_Leave"><translation>Leave</translation></message>

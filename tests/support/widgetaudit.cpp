@@ -9,6 +9,7 @@
 #include <QMetaProperty>
 #include <QRadioButton>
 #include <QTabBar>
+#include <QToolButton>
 
 namespace {
 
@@ -45,9 +46,15 @@ QStringList texts(const QObject *object)
     return texts;
 }
 
+QString shownText(const QAbstractButton *button)
+{
+    const auto *tool = qobject_cast<const QToolButton *>(button);
+    return tool && tool->toolButtonStyle() == Qt::ToolButtonIconOnly ? QString() : button->text();
+}
+
 bool showsNothing(QAbstractButton *button)
 {
-    if (!button->isVisible() || !button->text().isEmpty() || button->width() < 4 || button->height() < 4)
+    if (!button->isVisible() || !shownText(button).isEmpty() || button->width() < 4 || button->height() < 4)
         return false;
     if (qobject_cast<QCheckBox *>(button) || qobject_cast<QRadioButton *>(button))
         return false; // these draw their mark beside the middle
@@ -74,7 +81,7 @@ bool isCutOff(const QWidget *widget)
     if (!widget->isVisible())
         return false;
     if (const auto *button = qobject_cast<const QAbstractButton *>(widget)) {
-        const int textWidth = button->fontMetrics().size(Qt::TextShowMnemonic, button->text()).width();
+        const int textWidth = button->fontMetrics().size(Qt::TextShowMnemonic, shownText(button)).width();
         return textWidth > button->width();
     }
     const auto *label = qobject_cast<const QLabel *>(widget);

@@ -1,10 +1,13 @@
 #include "disabledbuttontips.h"
 
+#include "common/classroles.h"
 #include "common/textid.h"
+#include "livescreen/websharereceiverwidgetbase.h"
 #include "sharingwidget/sharingwidget.h"
 #include "sharingwidgetmgr.h"
 
 #include <QAbstractButton>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QCoreApplication>
 #include <QCursor>
@@ -20,12 +23,20 @@ bool isButton(const QWidget *widget)
         || qobject_cast<const QTabBar *>(widget);
 }
 
-void showTip(QWidget *button)
+// Its buttons are only a picture.
+bool isWatchedPage(const QWidget *widget)
 {
-    const QString reason = trId("ID_SharingWidget_OnlyAuthorized");
+    while (widget && !qobject_cast<const WebShareReceiverWidgetBase *>(widget))
+        widget = widget->parentWidget();
+    return widget;
+}
+
+void showTip(const QWidget *button, const QString &reason)
+{
     const QString name = button->toolTip();
-    QToolTip::showText(
-        QCursor::pos(), name.isEmpty() ? reason : name + QLatin1Char('\n') + reason, button, button->rect());
+    QWidget *client = button->window(); // the button's own style may not suit a tip
+    QToolTip::showText(QCursor::pos(), name.isEmpty() ? reason : name + QLatin1Char('\n') + reason, client,
+        QRect(button->mapTo(client, QPoint()), button->size()));
 }
 
 } // namespace
@@ -43,25 +54,34 @@ bool DisabledButtonTips::eventFilter(QObject *watched, QEvent *event)
     if (!isPress && event->type() != QEvent::ToolTip)
         return false;
     auto *button = qobject_cast<QWidget *>(watched);
-    if (!button || button->isEnabled() || !isButton(button) || !needsAuthority(button))
+    const bool isOfPicture = isPress && isWatchedPage(button);
+    const bool isGrey = button && !button->isEnabled() && isButton(button);
+    const char *id = isGrey || isOfPicture ? reason(button) : nullptr;
+    if (!id)
         return false;
+    if (isOfPicture)
+        id = "ID_SharingWidget_OnlyWatched";
 
     if (isPress) // which hides all tips
-        QTimer::singleShot(0, button, [button] { showTip(button); });
+        QTimer::singleShot(0, button, [button, id] { showTip(button, trId(id)); });
     else
-        showTip(button);
+        showTip(button, trId(id));
     return !isPress;
 }
 
-bool DisabledButtonTips::needsAuthority(const QWidget *button) const
+const char *DisabledButtonTips::reason(const QWidget *button) const
 {
+    constexpr const char *OnlyAuthorized = "ID_SharingWidget_OnlyAuthorized";
     for (QWidget *widget = button->parentWidget(); widget; widget = widget->parentWidget()) {
         auto *window = qobject_cast<SharingWidget *>(widget);
         if (!window)
             continue;
         // Else he may read alone, and there is nothing before the first page.
         const bool isOfBar = !button->parentWidget()->isEnabled();
-        return !window->getAuthority() && (isOfBar || !window->mayTurnPages());
+        if (!window->getAuthority() && (isOfBar || !window->mayTurnPages()))
+            return OnlyAuthorized;
+        const bool isForTeachers = qobject_cast<const QCheckBox *>(button) && !ClassRoles::maySwitchSync();
+        return isForTeachers ? "ID_SharingWidget_OnlyTeachers" : nullptr;
     }
-    return m_manager->isAncestorOf(button) && !m_manager->hasAuthority();
+    return m_manager->isAncestorOf(button) && !m_manager->hasAuthority() ? OnlyAuthorized : nullptr;
 }

@@ -17,7 +17,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    bool needsAuthority(const QWidget *button) const;
+    const char *reason(const QWidget *button) const; // the id of its text; null: it is another one
 
     SharingWidgetMgr *const m_manager;
 };
