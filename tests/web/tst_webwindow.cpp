@@ -190,6 +190,15 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     QCOMPARE(page.script("location.href").toString(), moves);
     QVERIFY(isUnsaved(page));
 
+    student.ask("leave");
+    student.ask("join"); // and has it from the class
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    teacher.ask("close", {{"window", Browser}});
+    QTRY_VERIFY(!page.isOpen());
+    QTRY_VERIFY(student.state("authority").toBool());
+    QVERIFY(open());
+    QCOMPARE(page.script("location.href").toString(), moves);
+
     student.ask("openPage", {{"url", address("/web/rocks.html")}}); // in its place
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Rocks), Patience);
     QVERIFY(open());

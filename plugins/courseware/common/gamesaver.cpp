@@ -59,7 +59,9 @@ void GameSaver::follow(const QCefWebView *view)
 QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
-    const QByteArray kept = UnsavedWork::take(keptName(m_file.key.userFileId, start));
+    const QByteArray first = UnsavedWork::take(keptName(m_file.key.userFileId, start));
+    const QByteArray later = UnsavedWork::take(keptName(m_file.key.userFileId, QUrl(start.path())));
+    const QByteArray kept = later.isEmpty() ? first : later; // see SharedGameSaver::resume()
     if (kept.isEmpty())
         return start;
     const QUrl state = QUrl::fromEncoded(kept);
