@@ -4,7 +4,7 @@
 <context>
     <name></name>
     <message id="ID_sharing_ExtEditor"><translation>Code file %1</translation></message>
-    <message id="ID_Codeeditor_Syncscroll"><translation>Together</translation></message>
+    <message id="ID_Codeeditor_Syncscroll"><translation>Sync scroll</translation></message>
     <message id="ID_codeeditorcontrol_Saving"><translation>Saving…</translation></message>
     <message id="ID_codeeditor_NoChangesNeedToBeSaved"><translation>There is nothing new to save.</translation></message>
     <message id="ID_codeeditor_NotYourFilecannotSave"><translation>Only its owner can save this file.</translation></message>

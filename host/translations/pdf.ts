@@ -5,7 +5,7 @@
     <name></name>
     <message id="ID_Speed"><translation>Speed: </translation></message>
     <message id="ID_Size"><translation>Size: </translation></message>
-    <message id="ID_SyncScroll"><translation>Together</translation></message>
+    <message id="ID_SyncScroll"><translation>Sync scroll</translation></message>
     <message id="ID_pdfsidepanel_Bookmark"><translation>Bookmarks</translation></message>
     <message id="ID_pdfsidepanel_Thumbnail"><translation>Pages</translation></message>
     <message id="ID_emptyfile"><translation>The file is empty.</translation></message>
