@@ -70,6 +70,7 @@ private slots:
     void savesAfterComingBack();
     void asksBeforeItCloses();
     void keepsWhatOthersClose();
+    void tellsWhenThePageIsDead();
     void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
@@ -340,6 +341,27 @@ void TestCodeFiles::keepsWhatOthersClose()
     QTRY_VERIFY(back.id().isEmpty());
     back.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+}
+
+void TestCodeFiles::tellsWhenThePageIsDead()
+{
+    TestMember teacherMember(0, m_cloud), assistantMember(1, m_cloud, {"--assistant"});
+    Code teacher(teacherMember), assistant(assistantMember);
+    write("dead.txt", "line");
+    teacher.open(m_folder, "dead.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(teacher.isReady() && assistant.isReady(), Patience);
+    QVERIFY(teacher.type("unsaved "));
+    QTRY_COMPARE(assistant.text(), "unsaved line");
+    teacherMember.ask("tips");
+    teacher.script("setTimeout(() => { for (;;); }); 1");
+    assistant.ask("close");
+    QVERIFY(QTest::qWaitFor(
+        [&] {
+            return teacherMember.ask("tips").toArray().contains(
+                "What you hadn't saved in “dead.txt” is lost: its page no longer answered.");
+        },
+        Patience));
+    teacherMember.takePicture("code lost");
 }
 
 void TestCodeFiles::newFileStaysItsMakers()

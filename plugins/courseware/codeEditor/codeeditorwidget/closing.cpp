@@ -67,12 +67,23 @@ void CodeEditorWidget::keepWork()
     m_webView->disconnect(this);
     m_webView->hide();
     m_webView->setParent(client);
-    m_webView->saveContent([page = m_webView, client, file = m_file, name = filename()](const QString &text) {
-        if (!file.isKept(text))
-            UnsavedWork::tellWhetherKept(
-                client, name, UnsavedWork::keep(file.nameOfUnsaved(), text.toUtf8()));
+
+    constexpr int LongestAnswerMs = 10000;
+    auto *limit = new QTimer(m_webView); // its process may have died, or hang
+    limit->callOnTimeout(m_webView, [page = m_webView, client, name = filename()] {
+        UnsavedWork::tell(client, trId("ID_codeeditor_UnsavedLost").arg(name));
         page->deleteLater();
     });
+    limit->setSingleShot(true);
+    limit->start(LongestAnswerMs);
+    m_webView->saveContent(
+        [page = m_webView, limit, client, file = m_file, name = filename()](const QString &text) {
+            limit->stop();
+            if (!file.isKept(text))
+                UnsavedWork::tellWhetherKept(
+                    client, name, UnsavedWork::keep(file.nameOfUnsaved(), text.toUtf8()));
+            page->deleteLater();
+        });
 }
 
 // Others may have written on meanwhile: then it asks again.
