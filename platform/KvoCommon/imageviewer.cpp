@@ -219,6 +219,14 @@ void ImageViewer::adjustViewerToImageSize()
         place(limited(1), container().center());
 }
 
+QSizeF ImageViewer::placedSize() const
+{
+    const QSizeF view = viewport()->size();
+    const QSizeF size = container().size();
+    const bool fits = m_size == QSizeF(1, 1);
+    return fits ? QSizeF(size.width() / view.width(), size.height() / view.height()) : m_size;
+}
+
 void ImageViewer::setImageContainerGeometry(const QRectF &container)
 {
     const QSizeF view = viewport()->size();

@@ -65,6 +65,9 @@ public:
     QPointF getImageContainerPoint() const { return container().topLeft(); }
     QPointF getImageContainerCenterPoint() const { return container().center(); }
     QSizeF getImageContainerSize() const { return container().size(); }
+    // As parts of the viewer's own size, to be told to others: what was set, also where a viewer that has
+    // changed its shape since then shows less. Else each telling would make the picture smaller.
+    QSizeF placedSize() const;
     void setImageContainerGeometry(const QRectF &container);
     // Centre and size as parts of the viewer's own size. Values that make no sense change nothing.
     void setImageContainerGeometryWithRatio(double centerX, double centerY, double width, double height);

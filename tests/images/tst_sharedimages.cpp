@@ -125,6 +125,7 @@ private slots:
     void initTestCase();
     void init();
     void classSeesOnePicture();
+    void fullScreenLeavesNoTrace();
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void fetchesAgainWhatHasFailed();
@@ -196,6 +197,30 @@ void TestSharedImages::classSeesOnePicture()
     QCOMPARE(teacher.member.ask("audit"), QJsonArray());
     teacher.member.ask("close", {{"window", "photo"}});
     QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
+}
+
+// Also when somebody got the picture meanwhile, in a window of another shape.
+void TestSharedImages::fullScreenLeavesNoTrace()
+{
+    Viewer teacher(0, m_cloud, "photo"), student(1, m_cloud, "photo");
+    teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacher.member.ask("authorize", {{"user", double(student.member.userId())}});
+    QTRY_VERIFY(student.mayClick("rotateBtn"));
+    student.click("rotateBtn");
+    student.click("scalingRatioBtn1");
+    for (int i = 0; i < 5; ++i)
+        student.member.ask("click", {{"widget", "imageScaleIn"}});
+    QTRY_VERIFY(teacher.seesAs(student));
+    const QJsonValue size = student.view()["size"];
+    const auto isAsBefore = [&size](Viewer &viewer) { return isNear(viewer.view()["size"], size); };
+
+    teacher.member.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(!isAsBefore(teacher) && !isAsBefore(student));
+    student.member.ask("cut");
+    QTRY_VERIFY(student.isReady() && !isAsBefore(student));
+    teacher.member.ask("fullScreen", {{"on", false}});
+    QTRY_VERIFY(isAsBefore(teacher) && isAsBefore(student));
 }
 
 void TestSharedImages::saysWhatCannotBeShown_data()

@@ -9,13 +9,13 @@ void ImageViewTail::takeView(const ImageViewer &viewer)
     rotation = viewer.getImageRotate();
     const QSizeF view = viewer.size();
     const QPointF center = viewer.getImageContainerCenterPoint();
-    const QSizeF size = viewer.getImageContainerSize();
-    if (view.isEmpty() || size.isEmpty())
+    if (view.isEmpty() || !viewer.hasPicture())
         return;
+    const QSizeF size = viewer.placedSize();
     centerX = center.x() / view.width();
     centerY = center.y() / view.height();
-    width = size.width() / view.width();
-    height = size.height() / view.height();
+    width = size.width();
+    height = size.height();
 }
 
 void ImageViewTail::applyPlace(ImageViewer &viewer) const
