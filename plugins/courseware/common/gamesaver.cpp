@@ -19,9 +19,11 @@
 
 namespace {
 
-QString keptName(quint64 userFileId, const QUrl &start)
+// By its file. Who finds his game again in the class hears only its name and page: then start is a path.
+QString keptName(quint64 userFileId, const QString &fileName, const QUrl &start)
 {
-    return QStringLiteral("game %1 %2").arg(userFileId).arg(start.toString());
+    const QString file = start.isRelative() ? fileName : QString::number(userFileId);
+    return QStringLiteral("game %1 %2").arg(file, start.toString());
 }
 
 const QString TipCookie = QStringLiteral("egame");
@@ -59,8 +61,9 @@ void GameSaver::follow(const QCefWebView *view)
 QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
-    const QByteArray first = UnsavedWork::take(keptName(m_file.key.userFileId, start));
-    const QByteArray later = UnsavedWork::take(keptName(m_file.key.userFileId, QUrl(start.path())));
+    const QByteArray first = UnsavedWork::take(keptName(m_file.key.userFileId, m_file.key.fileName, start));
+    const QByteArray later
+        = UnsavedWork::take(keptName(m_file.key.userFileId, m_file.key.fileName, QUrl(start.path())));
     const QByteArray kept = later.isEmpty() ? first : later; // see SharedGameSaver::resume()
     if (kept.isEmpty())
         return start;
@@ -71,7 +74,7 @@ QUrl GameSaver::begin(const QUrl &start)
 
 bool GameSaver::keep(quint64 userFileId) const
 {
-    return UnsavedWork::keep(keptName(userFileId, m_start), m_state.toEncoded());
+    return UnsavedWork::keep(keptName(userFileId, m_file.key.fileName, m_start), m_state.toEncoded());
 }
 
 void GameSaver::goOn(const File &file, const QUrl &state)
