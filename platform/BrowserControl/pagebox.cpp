@@ -3,6 +3,7 @@
 #include "qcefwebpage.h"
 
 #include <KvoBasicWidgets/kvomessagebox.h>
+#include <KvoUtils/commoneventfilter.h>
 
 #include <QFileDialog>
 #include <QLineEdit>
@@ -10,8 +11,8 @@
 
 static constexpr int LongestText = 1000; // the box must fit on the screen
 
-bool PageBox::show(
-    BrowserEngineClient::Box box, QWidget *page, int theme, const QString &text, QString *input)
+bool PageBox::show(BrowserEngineClient::Box box, QWidget *page, int theme, const QString &text,
+    QString *input, const std::function<void()> &changed)
 {
     auto content = QSharedPointer<CustomMessageBoxPod>::create();
     QPointer<QLineEdit> line;
@@ -27,6 +28,11 @@ bool PageBox::show(
     // The page's child: it goes when the page does, also while it is open.
     QPointer<KvoMessageBox> dialog = new KvoMessageBox(
         page, look, qtTrId("ID_browser_PageSays"), text.left(LongestText), buttons, QMessageBox::Ok, content);
+    for (const QEvent::Type change : {QEvent::Move, QEvent::UpdateRequest}) {
+        auto *changes = new CommonEventFilter(dialog, change, [](QEvent *) { return true; });
+        dialog->installEventFilter(changes);
+        QObject::connect(changes, &CommonEventFilter::eventTriggred, page, changed);
+    }
     const bool accepted = dialog->exec() == QMessageBox::Ok;
     if (line && accepted)
         *input = line->text();

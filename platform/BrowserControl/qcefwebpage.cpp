@@ -112,8 +112,11 @@ public:
     {
         // Its picture has the box, too.
         const QPointer<QCefWebPage> page(m_page);
-        QTimer::singleShot(0, page, &QCefWebPage::updateEmitImage);
-        const bool accepted = PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input);
+        const bool accepted
+            = PageBox::show(box, m_page->m_renderPage, m_page->m_theme, text, input, [this, page] {
+                  if (page)
+                      onPainted();
+              });
         if (page)
             page->updateEmitImage();
         return accepted;
