@@ -61,8 +61,8 @@ void TestCodeValues::whoMaySave_data()
         file.isNew = isNew;
         file.key.sourceKind = source;
         file.key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-        file.key.previewParams->orgAuthInfo = permissions;
-        file.key.previewParams->referenceType = reference;
+        file.key.previewParams->orgFileAuth = permissions;
+        file.key.previewParams->referenceSourceKind = reference;
         QTest::newRow(name) << file << saves;
     };
     row("own", "all", "12-456");

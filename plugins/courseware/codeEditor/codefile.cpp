@@ -44,7 +44,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
 
     constexpr int ResourceOfOthers = 9;
     const bool isOwn = belongsTo(user, windowId);
-    const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+    const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     const bool mayEdit = !isOrganisations
         || (KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit)
             && KvoUtils::isHavePermission(permissions, KvoUtils::ShareAndSave));

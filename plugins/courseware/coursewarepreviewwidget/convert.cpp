@@ -216,7 +216,7 @@ void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
         ? QSharedPointer<FilePreviewParamPod>::create(*m_fileKey.previewParams)
         : QSharedPointer<FilePreviewParamPod>::create();
     if (rights.isValid() && !rights.isNull())
-        m_fileKey.previewParams->orgAuthInfo = rights.toULongLong();
+        m_fileKey.previewParams->orgFileAuth = rights.toULongLong();
     setCanShare(m_canShare);
     const PreviewButtons buttons(m_fileKey, m_suffix, m_canShare);
     const bool edits = m_suffix == QLatin1String("eppt"); // what it does now
