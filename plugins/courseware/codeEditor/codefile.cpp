@@ -39,7 +39,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
         return {false, false};
 
     const bool isOrganisations = key.comesFrom(FileKey::OrganisationDisk);
-    if (!isOrganisations && isNew)
+    if (!isOrganisations && isNewFile)
         return {isPrivileged || isMade, false};
 
     constexpr int ResourceOfOthers = 9;
@@ -55,7 +55,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
 
 bool CodeFile::isUnchanged(const QString &text) const
 {
-    const bool isKnown = isNew || !savedText.isNull();
+    const bool isKnown = isNewFile || !savedText.isNull();
     return isKnown && text == savedText;
 }
 
