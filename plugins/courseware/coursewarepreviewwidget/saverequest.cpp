@@ -74,7 +74,7 @@ SaveRequest saveHomeworkFile(quint64 userFileId, quint64 folderId)
 {
     SaveRequest request;
     request.operation = "saveHomeworkFile";
-    request.path = QStringLiteral("/api/homework.cloud.api.php?action=saveCloudFile");
+    request.path = QLatin1String(CloudApi::SaveHomeworkFile) + QLatin1String("?action=saveCloudFile");
     request.fields = {
         {QStringLiteral("fileId"), textOf(userFileId)},
         {QStringLiteral("folderId"), textOf(folderId)},
