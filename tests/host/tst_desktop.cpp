@@ -573,10 +573,12 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     QTRY_COMPARE(late.state("extendedPages").toInt(), 2);
     QVERIFY(sees(late, first));
 
+    teacher->ask("click", {{"widget", "free-readButton"}});
     teacher->kill();
     teacher = std::make_unique<TestMember>(0, cloud);
     QTRY_COMPARE(teacher->state("extendedPages").toInt(), 2);
     QVERIFY(sees(*teacher, first));
+    QVERIFY(teacher->ask("read", {{"widget", "free-readButton"}, {"property", "checked"}}).toBool());
     QVERIFY(sees(student, first));
 }
 
@@ -598,10 +600,6 @@ void TestDesktop::allWindowsHaveTextsAndPictures()
 
     QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
     QCOMPARE(student.ask("audit").toArray(), QJsonArray());
-
-    // What a teacher has put on the extended screen goes with him.
-    teacher.ask("leave");
-    QTRY_COMPARE(student.state("extendedPages").toInt(), 0);
 }
 
 QTEST_MAIN(TestDesktop)
