@@ -190,7 +190,7 @@ bool ClassroomWindow::putAway()
 {
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
-    } else if (canFoldPalette()) {
+    } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
         m_palette->putDown();
         foldIdlePalette();
     } else if (isFilled()) {
@@ -262,6 +262,7 @@ void ClassroomWindow::updateAuthority()
         if (model->isUpToDate()) // else his line is broken, and he goes on with what he has in his hand
             m_palette->putDown();
         closeCloudDisk();
+        arrangePanels();
     }
     m_area->seatStrip()->refresh();
 }

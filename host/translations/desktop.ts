@@ -82,7 +82,7 @@
     <message id="ID_Desktop_Tool_CodeFile"><translation>New code file</translation></message>
     <message id="ID_Desktop_Tool_OnlineDocument"><translation>New online document</translation></message>
     <message id="ID_Desktop_Tool_StudyRoom"><translation>Study room</translation></message>
-    <message id="ID_Desktop_Tool_Homework"><translation>Homework…</translation></message>
+    <message id="ID_Desktop_Tool_Homework"><translation>Homework</translation></message>
     <message id="ID_Desktop_Tool_Question"><translation>Question of an exam</translation></message>
     <message id="ID_Desktop_Tool_TestPaper"><translation>Test paper</translation></message>
     <message id="ID_Desktop_SampleQuestion"><translation>The angles of a triangle</translation></message>

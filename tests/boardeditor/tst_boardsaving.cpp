@@ -677,6 +677,7 @@ void TestBoardSaving::replacesOnlyWhenTold()
     QTRY_VERIFY(!user->questions().isEmpty());
     QTest::qWait(50);
     QVERIFY(dialogOf(*user));
+    QCOMPARE(dialogOf(*user)->focusWidget()->objectName(), "fileName"); // he types another name
     QCOMPARE(savedContent(OwnBoard), before);
 
     user->answer({Yes});
