@@ -658,9 +658,10 @@ void TestStudyActivities::whoLeadsCloses()
     Activity teacher(clara), student(mia);
     const auto isRefused = [](TestMember &member, const char *reason) {
         member.tell("close", {{"window", Window}});
-        const bool isTold = QTest::qWaitFor([&] {
+        const auto hasReason = [&] {
             return member.ask("dialog").toObject().value("texts").toArray().contains(QLatin1String(reason));
-        });
+        };
+        const bool isTold = QTest::qWaitFor(hasReason, Patience);
         if (isTold)
             member.tell("press", {{"button", "OK"}});
         return isTold && !member.window(Window).isEmpty();
