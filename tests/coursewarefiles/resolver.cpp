@@ -219,7 +219,7 @@ void CoursewareFilesResolver::asksTheRightService()
     FileKey key(kind, 11, 7);
     key.sourceKind = source;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = referenceType;
+    key.previewParams->referenceSourceKind = referenceType;
     CoursewareFileDetail detail(nullptr, true, {});
     const Outcomes outcomes(&detail);
     detail.openFile(key, 0);

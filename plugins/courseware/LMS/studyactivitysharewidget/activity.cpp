@@ -112,7 +112,7 @@ void StudyActivityShareWidget::keepWork()
 
 // --- Pages
 
-std::function<QString()> StudyActivityShareWidget::activitiesStatusGetter()
+std::function<QString()> StudyActivityShareWidget::getActivitiesStatusFunc()
 {
     return [this] { return m_activity.toJson(); };
 }
@@ -127,7 +127,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
 {
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
-    page->setActivitiesStatusFunc(activitiesStatusGetter());
+    page->setActivitiesStatusFunc(getActivitiesStatusFunc());
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
     connect(page, &Page::signalOpenUrlInClassroom, this, &Window::openUrl);
