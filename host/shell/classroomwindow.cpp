@@ -152,6 +152,7 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
+    m_toast->hide(); // it was of the class
     if (m_extendedScreen)
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
