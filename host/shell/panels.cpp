@@ -103,5 +103,6 @@ bool ClassroomWindow::isPaletteOverSeats() const
 
 bool ClassroomWindow::isPaletteHidingSeats() const
 {
-    return isPaletteOverSeats() && !m_area->seatStrip()->hasRoomBeside(m_palette->width() + Edge);
+    return m_palette->y() < m_area->boundingRect().top() // unless the user has moved it
+        && !m_area->seatStrip()->hasRoomBeside(m_palette->width() + Edge);
 }
