@@ -49,7 +49,6 @@ void ExcelWindowBase::openExcel(
     webView()->loadExcel(excelUrl, Background);
     spinUntilReady(webView(), &ExcelWebview::ready);
     showOpened();
-    webView()->setFocus();
 }
 
 // --- Following
