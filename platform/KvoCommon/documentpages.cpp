@@ -2,23 +2,11 @@
 
 #include "pageprogram/pagemessages.h"
 
-#include <QCoreApplication>
-#include <QFileInfo>
-#include <QStandardPaths>
+#include <KvoBase/helperprogram.h>
 
-#include <dlfcn.h>
-
-// Beside the program or this library, or in the folder for programs next to the library's.
 QString DocumentPages::program()
 {
-    static const QString file = [] {
-        Dl_info library;
-        dladdr(reinterpret_cast<const void *>(&DocumentPages::program), &library);
-        const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
-        return QStandardPaths::findExecutable(QStringLiteral("quarnel-pages"),
-            {QCoreApplication::applicationDirPath(), libraryFolder,
-                libraryFolder + QStringLiteral("/../bin")});
-    }();
+    static const QString file = HelperProgram::find(QStringLiteral("quarnel-pages"));
     return file;
 }
 
