@@ -2,10 +2,12 @@
 
 #include <support/relay.h>
 
+#include <cloud/clouddata.h>
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
+#include <QJsonDocument>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -99,6 +101,7 @@ private:
     std::atomic_bool m_serverRests{false};
     std::atomic_bool m_refusesPictures{false};
     std::atomic_bool m_refusesAnswers{false};
+    std::atomic_int m_refusedAnswers{0};
     bool m_pictureNeverComes = false;
 };
 
@@ -108,8 +111,10 @@ void TestStudyActivities::initTestCase()
     m_cloud.setHandler([this](const CloudRequest &request) {
         if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
             return CloudAnswer::failure(105);
-        if (m_refusesAnswers && request.path == "lms/app/answers")
+        if (m_refusesAnswers && request.path == "lms/app/answers") {
+            ++m_refusedAnswers;
             return CloudAnswer::notKept();
+        }
         CloudAnswer answer = m_folder.answer(request);
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
@@ -359,7 +364,9 @@ void TestStudyActivities::answersAreKept()
     student.type("130 m");
     student.press("Hand in");
     WAIT_FOR(state(student).startsWith("The service has not taken your answer"));
+    WAIT_FOR(m_refusedAnswers > 1); // it keeps drafts, too
     m_refusesAnswers = false;
+    WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("130 m"));
     other.type("1000 m2");
     other.press("Hand in");
     WAIT_FOR(state(other) == "Handed in");

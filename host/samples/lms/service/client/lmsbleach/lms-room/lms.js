@@ -87,10 +87,13 @@ let drafting = 0;
 function keepDraft() {
   const {activityId: activity} = now;
   clearTimeout(drafting);
-  drafting = setTimeout(() => {
+  drafting = setTimeout(async () => {
     const draft = at('answer').value;
-    if (activity === now.activityId && draft !== handedIn)
-      askService('answers', {activity, uid: page.uid, name: page.name, draft});
+    if (activity !== now.activityId || draft === handedIn)
+      return;
+    const isKept = await askService('answers', {activity, uid: page.uid, name: page.name, draft});
+    if (!isKept && activity === now.activityId)
+      keepDraft();
   }, DraftMs);
 }
 
