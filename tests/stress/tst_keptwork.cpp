@@ -70,8 +70,10 @@ public:
     {
         const int chance = m_random.bounded(100);
         const int seat = m_random.bounded(Student + 1);
-        if (chance < 60)
+        if (chance < 55)
             work(chooseKind(), seat);
+        else if (chance < 60)
+            saveOne();
         else if (chance < 68)
             workWhileTheLineBreaks(seat);
         else if (chance < 76)
@@ -230,6 +232,16 @@ private:
         m_isAuthorized = on;
         m_members[Teacher]->ask("authorize", {{"user", double(m_members[Student]->userId())}, {"on", on}});
         QTRY_COMPARE(m_members[Student]->state("authority").toBool(), on);
+    }
+
+    void saveOne()
+    {
+        const Kind &kind = anyKind();
+        const QString id = idOf(kind, Teacher);
+        if (!kind.saveButton || id.isEmpty())
+            return;
+        note(QString("the teacher saves what belongs to \"%1\"").arg(kind.name));
+        m_members[Teacher]->tell("pushButton", {{"window", id}, {"widget", kind.saveButton}});
     }
 
     // Only who has to save it is asked.

@@ -23,6 +23,7 @@ struct Kind
     std::function<QString(TestMember &member, const QString &id)> read; // with all marks
     enum Traits { None = 0, IsKept = 1, IsOnesOwn = 2, IsReplaced = 4 };
     int traits = None; // IsKept: when others close the window; IsReplaced: by the next mark
+    const char *saveButton = nullptr; // that leaves the window open
 };
 
 inline QJsonObject with(const QString &id, QJsonObject arguments = {})
@@ -151,7 +152,7 @@ inline const std::vector<Kind> Kinds{
             " ? (editor.CodeMirror.replaceRange('%1 ', {line: 0, ch: 0}, undefined, '+input'), true) : false)"
             "(document.querySelector('.CodeMirror'))"),
         read("(editor => editor ? editor.CodeMirror.getValue() : '')(document.querySelector('.CodeMirror'))"),
-        Kind::IsKept},
+        Kind::IsKept, "btn_save"},
     {"online document", "Field trip.edoc", file("Field trip.edoc"),
         script(
             "(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0), text.oninput(),"
@@ -160,6 +161,11 @@ inline const std::vector<Kind> Kinds{
     {"homework", "HomeworkImage", openPictures, drawOnPicture, readBoard, Kind::IsKept},
     {"exam", "ExamImage", openExam, drawOnPicture, readBoard, Kind::IsKept},
     {"line over slides", "Volcanoes.pptx", file("Volcanoes.pptx"), draw, readBoard},
+    {"line on the extended screen", "Rivers.pdf",
+        [](TestMember &teacher) {
+            teacher.ask("open", {{"file", "Rivers.pdf"}, {"extended", true}});
+        },
+        draw, readBoard},
     {"line over a picture", "photo",
         [](TestMember &teacher) {
             teacher.ask("showImage", {{"window", "photo"}, {"src", "homework/page3.png"}});
@@ -191,7 +197,7 @@ inline const std::vector<Kind> Kinds{
         [](TestMember &member, const QString &id) {
             return webScript(member, id, "location.hash").toString();
         },
-        Kind::IsKept | Kind::IsOnesOwn | Kind::IsReplaced},
+        Kind::IsKept | Kind::IsOnesOwn | Kind::IsReplaced, "saveBtn"},
 };
 
 } // namespace WorkKinds
