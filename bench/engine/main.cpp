@@ -1,5 +1,6 @@
 // What a window status costs from one member to the other, as a ratio to the bare way: two sockets with a
-// process between them that copies. A second member, a process too, sends everything back.
+// process between them that copies. A second member, a process too, sends everything back. QUARNEL_RELAY=FILE
+// measures another relay, such as that of an older build.
 
 #include <LinkEngine/model.h>
 

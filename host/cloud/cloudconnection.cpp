@@ -15,6 +15,7 @@ constexpr int NewsStepMs = 10;
 constexpr int StepSize = 256 * 1024;
 constexpr int LongestHead = 64 * 1024;
 constexpr qint64 LongestBody = 1024 * 1024 * 1024;
+constexpr qint64 LongestForeignBody = 1024 * 1024; // which is refused anyway
 
 void addFields(const QString &query, CloudRequest &request)
 {
@@ -96,7 +97,7 @@ void CloudConnection::readRequests()
     CloudRequest request = parseHead(m_received.left(headSize));
     const int bodyStart = headSize + endOfHead.size();
     const qint64 bodySize = request.headers.value("content-length").toLongLong();
-    if (bodySize < 0 || bodySize > LongestBody) {
+    if (bodySize < 0 || bodySize > (request.isForeign() ? LongestForeignBody : LongestBody)) {
         m_socket->abort();
         return;
     }

@@ -22,6 +22,13 @@ CloudAnswer reply(int errorNo, const QJsonValue &data)
 
 } // namespace
 
+bool CloudRequest::isForeign() const
+{
+    const QByteArray origin = headers.value("origin");
+    return (!origin.isEmpty() && origin != "http://" + headers.value("host"))
+        || headers.value("sec-fetch-site").endsWith("-site");
+}
+
 CloudAnswer CloudAnswer::success(const QJsonValue &data)
 {
     return reply(1, data);

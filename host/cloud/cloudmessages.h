@@ -11,6 +11,8 @@
 // What the cloud was asked.
 struct CloudRequest
 {
+    bool isForeign() const; // a page of another server asks, or leads here
+
     QByteArray method;
     QString path; // decoded, without the leading slash and the query
     QMap<QString, QString> fields; // of the query, and of a form or of JSON

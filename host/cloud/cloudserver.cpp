@@ -4,6 +4,10 @@
 
 #include <QTcpServer>
 
+// A process may have only so many files open, and each answer may need one, too. At its limit a server never
+// listens again.
+constexpr int MostConnections = 400;
+
 CloudServer::CloudServer(quint16 port)
 {
     const auto listener = new QTcpServer;
@@ -18,6 +22,9 @@ CloudServer::CloudServer(quint16 port)
     QObject::connect(listener, &QTcpServer::newConnection, listener, [listener, answer] {
         while (QTcpSocket *socket = listener->nextPendingConnection())
             new CloudConnection(socket, answer);
+        const auto connections = listener->findChildren<QTcpSocket *>(QString(), Qt::FindDirectChildrenOnly);
+        if (connections.size() > MostConnections)
+            delete connections.first();
     });
     QObject::connect(&m_thread, &QThread::finished, listener, &QObject::deleteLater);
     listener->moveToThread(&m_thread);

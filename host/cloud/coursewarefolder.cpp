@@ -75,14 +75,6 @@ const QString Recent = QStringLiteral("recent"); // list of what each user has o
 constexpr int NoSuchFile = 100;
 constexpr int Forbidden = 403;
 
-// A page of another server asks, or leads here.
-bool isForeign(const CloudRequest &request)
-{
-    const QByteArray origin = request.headers.value("origin");
-    return (!origin.isEmpty() && origin != "http://" + request.headers.value("host"))
-        || request.headers.value("sec-fetch-site").endsWith("-site");
-}
-
 CloudAnswer keepRecent(const CloudRequest &request)
 {
     constexpr int Longest = 50;
@@ -191,7 +183,6 @@ CoursewareFolder::CoursewareFolder(const QString &folder, const Place &saved)
         m_saved.files = QDir(m_saved.files).canonicalPath();
     m_folders = QStringList{m_saved.files, folder};
     m_folders.removeDuplicates();
-    m_hasLesson = m_folders.size() > 1;
 }
 
 CoursewareFolder CoursewareFolder::sample(const Place &saved)
@@ -232,7 +223,6 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
     QHash<QString, int> places; // by name
     for (const QString &folder : m_folders) {
         const bool isSaved = folder == m_saved.files;
-        const bool isOwn = (isSaved && m_hasLesson) || folder == OnlineDocument::folder();
         const QString suffix = isSaved ? QString() : RecordSuffix;
         const QDir recordFolder(isSaved ? m_saved.records : folder);
         const QStringList recordList
@@ -248,9 +238,10 @@ QVector<CoursewareFolder::File> CoursewareFolder::allFiles() const
             }
             places.insert(name, files.size());
             const QString recordName = name + suffix;
-            const QJsonObject record = records.contains(recordName)
-                ? FileRecord::read(recordFolder.filePath(recordName))
-                : QJsonObject();
+            const bool hasRecord = records.contains(recordName);
+            const bool isOwn = isSaved ? hasRecord : folder == OnlineDocument::folder();
+            const QJsonObject record
+                = hasRecord ? FileRecord::read(recordFolder.filePath(recordName)) : QJsonObject();
             files += File{idOf(name), record.value(QStringLiteral("name")).toString(name),
                 entry.isDir() ? 0 : entry.size(), entry.filePath(), record, isOwn};
         }
@@ -333,13 +324,12 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     }
     if (!isOwnName)
         return CloudAnswer::notFound();
-    if (!isForeign(request)) {
-        const CloudAnswer answer = serve(request);
-        return isPage && isOfUser(answer) ? CloudAnswer::refused(Forbidden) : answer; // handed in, as no page
-    }
-    // Their links lead to pages here, but order nothing.
-    return request.headers.value("sec-fetch-mode") == "navigate" ? serviceAnswer(request.path)
-                                                                 : CloudAnswer::refused(Forbidden);
+    // Links and typed addresses lead to pages here, but order nothing.
+    const bool isVisit = request.headers.value("sec-fetch-mode") == "navigate";
+    if (request.isForeign() || (isVisit && !request.fields.isEmpty()))
+        return isVisit ? serviceAnswer(request.path) : CloudAnswer::refused(Forbidden);
+    const CloudAnswer answer = serve(request);
+    return isPage && isOfUser(answer) ? CloudAnswer::refused(Forbidden) : answer; // handed in, as no page
 }
 
 bool CoursewareFolder::isOfUser(const CloudAnswer &answer) const

@@ -82,6 +82,5 @@ private:
     std::shared_ptr<QTemporaryDir> m_passing; // with what is saved by default
     Place m_saved;
     QStringList m_folders; // the first one holds m_saved.files
-    bool m_hasLesson = false; // in a folder beside it
     QStringList m_serviceFolders;
 };

@@ -154,7 +154,8 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
 CloudAnswer CoursewareFolder::replaceFile(const File &file, const QByteArray &content) const
 {
     const QString name = QFileInfo(file.path).fileName();
-    if (!keepRecord(name, file.fullRecord(), QString()) || !WholeFile::write(savedPath(name), content))
+    const bool isRecordKept = file.record.isEmpty() || keepRecord(name, file.record, QString());
+    if (!isRecordKept || !WholeFile::write(savedPath(name), content))
         return CloudAnswer::notKept();
     return CloudAnswer::success(QJsonObject{{QStringLiteral("userFileId"), qint64(file.id)}});
 }

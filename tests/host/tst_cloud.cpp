@@ -10,6 +10,7 @@
 #include <QNetworkReply>
 #include <QProcess>
 #include <QSettings>
+#include <QTcpSocket>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QUrlQuery>
@@ -38,6 +39,7 @@ private slots:
     void othersPagesOrderNothing();
     void usersPagesAreShownElsewhere();
     void clearsUntouchedDocuments();
+    void answersBesideIdleConnections();
     void endsAfterItsUsers();
 
 private:
@@ -166,6 +168,8 @@ void TestCloudProgram::keepsWhatItIsGiven()
     QCOMPARE(contentOf("Größe #1.txt"), "saved");
     QCOMPARE(contentOf("Notes.txt"), "edited");
     QVERIFY(!file("x.record").isEmpty());
+    QVERIFY(file("Größe #1.txt")["isOwn"].toBool()); // so places that have only the lesson don't list it
+    QVERIFY(!file("Notes.txt")["isOwn"].toBool());
     QVERIFY(file("Notes.txt")["isRecent"].toBool());
     QVERIFY(!file("Essay.edoc").isEmpty());
     QCOMPARE(send(picture)->readAll(), "picture");
@@ -268,6 +272,8 @@ void TestCloudProgram::othersPagesOrderNothing()
     QVERIFY(send("lms/app/answers", activity + Fields{{"clear", "1"}}, {}, {{header, value}})->error() != 0);
     send("lms/app/answers", activity + Fields{{"clear", "1"}}, {},
         {{"Sec-Fetch-Site", "cross-site"}, {"Sec-Fetch-Mode", "navigate"}}); // a link
+    send("lms/app/answers", activity + Fields{{"clear", "1"}}, {},
+        {{"Sec-Fetch-Site", "none"}, {"Sec-Fetch-Mode", "navigate"}}); // where a typed address has led
     QCOMPARE(ask("lms/app/answers", activity).toArray().size(), 1);
 }
 
@@ -313,6 +319,19 @@ void TestCloudProgram::clearsUntouchedDocuments()
     startProgram();
     QVERIFY(file("Old.edoc").isEmpty());
     QVERIFY(!file("New.edoc").isEmpty());
+}
+
+void TestCloudProgram::answersBesideIdleConnections()
+{
+    std::vector<std::unique_ptr<QTcpSocket>> idle(600);
+    constexpr rlimit FewFiles{500, 500};
+    QCOMPARE(prlimit(pid_t(m_program.processId()), RLIMIT_NOFILE, &FewFiles, nullptr), 0);
+    for (auto &socket : idle) {
+        socket = std::make_unique<QTcpSocket>();
+        socket->connectToHost(QHostAddress::LocalHost, quint16(QUrl(m_address).port()));
+        QVERIFY(socket->waitForConnected());
+    }
+    QVERIFY(!file("Notes.txt").isEmpty());
 }
 
 void TestCloudProgram::endsAfterItsUsers()

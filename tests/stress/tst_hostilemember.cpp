@@ -322,6 +322,15 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
         script(attack);
         QTRY_VERIFY(script("window.isDone").toBool());
     }
+    // Nor does an address that she is led to.
+    const QString order = m_cloud.address() + "/lms/app/answers?course=1&activity=1&clear=1";
+    teacher.ask("openPage", {{"url", order}});
+    const auto asked = [&] {
+        const QVector<CloudRequest> requests = m_cloud.requests("lms/app/answers");
+        return std::any_of(requests.begin(), requests.end(),
+            [](const CloudRequest &request) { return request.method == "GET"; });
+    };
+    QTRY_VERIFY(asked());
     teacher.ask("share", Page);
     QTRY_COMPARE(student.ask("windows").toArray().size(), 3);
     QCOMPARE(teacher.ask("windows").toArray().size(), 3);
