@@ -152,6 +152,7 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
+    m_toast->hide(); // it was of the class
     if (m_extendedScreen)
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
@@ -220,12 +221,12 @@ void ClassroomWindow::followClass()
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
         if (m_extendedScreen)
             m_extendedScreen->setConnected(isConnected);
-        if (isConnected)
+        if (isConnected) {
             updateAuthority();
-        if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));
-        else
+        } else {
             m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
+        }
     });
 }
 

@@ -52,12 +52,12 @@ void ClassroomWindow::arrangePanels()
 
 QPoint ClassroomWindow::homeOfPalette() const
 {
-    constexpr int RestoreButtonEnd = 88;
+    constexpr int RestoreButtonEnd = 88; // it is down there while there are no seats
     constexpr int CoursewareBar = 28; // of a window in full screen
     const QRect room = m_area->boundingRect();
     const QSize size = m_palette->size();
-    const int x
-        = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+    const int left = m_area->isSeatAreaVisible() ? Edge : RestoreButtonEnd;
+    const int x = isFilled() ? endOf(room, size).x() : qMax(left, room.center().x() - size.width() / 2);
     if (Decoration::isElectronicMode()) // the windows have their bars below
         return {x, room.top() + m_board->barHeight() + Gap};
     return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
@@ -103,5 +103,6 @@ bool ClassroomWindow::isPaletteOverSeats() const
 
 bool ClassroomWindow::isPaletteHidingSeats() const
 {
-    return isPaletteOverSeats() && !m_area->seatStrip()->hasRoomBeside(m_palette->width() + Edge);
+    return m_palette->y() < m_area->boundingRect().top() // unless the user has moved it
+        && !m_area->seatStrip()->hasRoomBeside(m_palette->width() + Edge);
 }

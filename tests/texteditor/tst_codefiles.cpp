@@ -480,7 +480,12 @@ void TestCodeFiles::authorityDecides()
     QVERIFY(student.text().startsWith("late"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
     QTRY_COMPARE(student.text(), teacher.text());
-    teacher.ask("close");
+
+    // Once its opener has left, whoever has the authority closes it.
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    teacherMember.ask("leave");
+    QTRY_COMPARE(studentMember.state("members").toArray().size(), 1);
+    student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
 }
 
