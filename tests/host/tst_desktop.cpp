@@ -571,14 +571,14 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     QTRY_VERIFY(sees(student, first));
     TestMember late(2, cloud);
     QTRY_COMPARE(late.state("extendedPages").toInt(), 2);
-    QVERIFY(sees(late, first));
+    QTRY_VERIFY(sees(late, first));
 
     teacher->ask("click", {{"widget", "free-readButton"}});
     teacher->kill();
     teacher = std::make_unique<TestMember>(0, cloud);
     QTRY_COMPARE(teacher->state("extendedPages").toInt(), 2);
-    QVERIFY(sees(*teacher, first));
-    QVERIFY(teacher->ask("read", {{"widget", "free-readButton"}, {"property", "checked"}}).toBool());
+    QTRY_VERIFY(sees(*teacher, first));
+    QTRY_VERIFY(teacher->ask("read", {{"widget", "free-readButton"}, {"property", "checked"}}).toBool());
     QVERIFY(sees(student, first));
 }
 

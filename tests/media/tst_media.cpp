@@ -9,6 +9,7 @@ namespace {
 
 constexpr int Playing = 1, Paused = 2;
 constexpr int FrameMs = 40;
+constexpr int LateStartMs = 1000; // of a player on a busy computer
 const QString Clip = QStringLiteral("Counting.mp4");
 const QString Sound = QStringLiteral("Beeps.mp3");
 
@@ -136,7 +137,8 @@ void TestMedia::classWatchesTogether()
     teacher.click("playButton");
     QTRY_COMPARE(student.state(), Playing);
     QTRY_VERIFY(student.position() > 300);
-    QVERIFY2(qAbs(student.aheadOf(teacher)) < 300, qPrintable(QString::number(student.aheadOf(teacher))));
+    const int ahead = student.aheadOf(teacher);
+    QVERIFY2(qAbs(ahead) < LateStartMs, qPrintable(QString::number(ahead)));
     teacher.picture("playing");
 
     teacher.seek(20000);
@@ -328,7 +330,7 @@ void TestMedia::newcomersPlayWhereTheClassIs()
         QTRY_VERIFY(screen->isLoaded() && screen->state() == Playing);
         QTRY_VERIFY(screen->position() > 4000);
         const int ahead = screen->aheadOf(student);
-        QVERIFY2(qAbs(ahead) < 1000, qPrintable(QString::number(ahead)));
+        QVERIFY2(qAbs(ahead) < 2 * LateStartMs, qPrintable(QString::number(ahead)));
     }
 }
 

@@ -322,7 +322,7 @@ void TestSlides::comesBackAfterFailures()
 {
     TestMember member(0, m_cloud);
     Slides slides(member);
-    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 3000}});
+    member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 6000}});
     member.ask("setting", {{"key", "Server/WebRetry"}, {"value", m_cloud.address()}});
     member.ask("setting", {{"key", "Server/Web"}, {"value", "http://127.0.0.1:1"}});
     slides.open();

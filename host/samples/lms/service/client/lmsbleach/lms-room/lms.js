@@ -26,6 +26,7 @@ let now = {}; // the activity's status
 let persons = []; // who may explain beside those who have answered
 let answers = [];
 let handedIn = ''; // his own answer, as the service has it
+let drafting = 0; // the timer of what he has written since
 
 // --- The class
 
@@ -73,17 +74,19 @@ window.kvoClientAPI = {
 // --- The service
 
 async function handIn() {
+  clearTimeout(drafting); // a draft that comes later would pass for a newer one
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
   const isKept = await askService('answers', {activity: now.activityId, uid: page.uid, name: page.name, text});
   if (isKept)
     handedIn = text;
+  else
+    keepDraft();
   if (at('answer').value === text) // else he has gone on writing
     at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
 }
 
 // For when his program ends.
-let drafting = 0;
 function keepDraft() {
   const {activityId: activity} = now;
   clearTimeout(drafting);
