@@ -187,8 +187,15 @@ void CodeEditorWidget::reportStateForAll()
         m_webView->reportState();
 }
 
+void CodeEditorWidget::onBasicBreakDown()
+{
+    m_hasUnheardWords |= m_hasUntoldSteps || isAheadOfClass();
+    EditorToolWindow::onBasicBreakDown();
+}
+
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
+    m_hasUntoldSteps = false;
     m_paletteStatus = status;
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
@@ -196,6 +203,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
+    m_hasUntoldSteps = true;
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack, false, false);
 }
@@ -218,6 +226,7 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_paletteUid = received.sourceUid;
     }
     if (!received.isFirst) {
+        m_hasUnheardWords = false;
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }
