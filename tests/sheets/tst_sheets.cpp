@@ -41,7 +41,7 @@ public:
     bool write(const char *name, const QString &text)
     {
         clickCell(name);
-        return QTest::qWaitFor([&] { return selected() == name; })
+        return QTest::qWaitFor([&] { return selected() == name; }, Patience)
             && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
     }
 };

@@ -324,7 +324,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
-    QVERIFY(QTest::qWaitFor(isTold));
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
     teacherMember->takePicture("code kept");
 
     QVERIFY(open());
@@ -517,7 +517,12 @@ void TestCodeFiles::authorityDecides()
     QVERIFY(student.text().startsWith("late"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
     QTRY_COMPARE(student.text(), teacher.text());
-    teacher.ask("close");
+
+    // Once its opener has left, whoever has the authority closes it.
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    teacherMember.ask("leave");
+    QTRY_COMPARE(studentMember.state("members").toArray().size(), 1);
+    student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
 }
 

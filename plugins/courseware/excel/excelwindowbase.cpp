@@ -53,7 +53,6 @@ void ExcelWindowBase::openExcel(
     webView()->loadExcel(excelUrl, Background);
     spinUntilReady(webView(), &ExcelWebview::ready);
     showOpened();
-    webView()->setFocus();
 }
 
 // --- Following

@@ -79,7 +79,7 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
 // the file gets one of his own, if the class may lack what he has written.
 void CodeEditorWidget::keepWork()
 {
-    const bool isMine = saveRight().maySave && (m_file.isMade || !m_file.isNew);
+    const bool isMine = saveRight().maySave && (m_file.isMade || !m_file.isNewFile);
     if (!m_canSendStatus || !manager() || (!isMine && !m_hasUnheardWords))
         return;
     QWidget *client = manager()->window();
@@ -122,7 +122,7 @@ void CodeEditorWidget::keepWork()
             ask(file);
         });
     };
-    if (!isMine || m_file.isNew || !m_file.savedText.isNull()) {
+    if (!isMine || m_file.isNewFile || !m_file.savedText.isNull()) {
         askOnceReady(m_file);
         return;
     }
