@@ -101,7 +101,7 @@ void CodeEditorWidget::keepWork()
         page->saveContent([page, limit, client, isMine, name, file](const QString &text) {
             limit->stop();
             page->deleteLater();
-            if (file.isKept(text))
+            if (text.isEmpty() || file.isKept(text)) // empty: it may still have waited for the class's
                 return;
             if (isMine)
                 keepText(client, name, file.nameOfUnsaved(), text);
