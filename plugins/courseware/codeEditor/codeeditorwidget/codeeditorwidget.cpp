@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
+constexpr int TellingMs = 10000; // until all have what was written as the line broke
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
@@ -189,7 +190,8 @@ void CodeEditorWidget::reportStateForAll()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
-    m_hasUnheardWords |= m_hasUntoldSteps || isAheadOfClass();
+    if (m_hasUntoldSteps || isAheadOfClass() || !m_isUnheard.hasExpired())
+        m_isUnheard = QDeadlineTimer(QDeadlineTimer::Forever);
     EditorToolWindow::onBasicBreakDown();
 }
 
@@ -226,7 +228,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_paletteUid = received.sourceUid;
     }
     if (!received.isFirst) {
-        m_hasUnheardWords = false;
+        if (m_isUnheard.isForever()) // he is back, and tells it
+            m_isUnheard.setRemainingTime(TellingMs);
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }

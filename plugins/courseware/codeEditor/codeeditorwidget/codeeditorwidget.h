@@ -115,8 +115,8 @@ private:
     bool m_givesWay = false; // a lesson or another member had a text before the file was here
     QList<QByteArray> m_antMoveList; // for the next message
     bool m_hasUntoldSteps = false; // since the last state
-    bool m_hasUnheardWords
-        = false; // written here as the line broke: the class may have closed it without them
+    // Runs while the class may lack, and close without it, what was written here as the line broke.
+    QDeadlineTimer m_isUnheard;
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
