@@ -1,3 +1,4 @@
+#include <support/relay.h>
 #include <support/testmember.h>
 
 #include <cloud/cloudserver.h>
@@ -8,6 +9,7 @@
 #include <QTest>
 
 #include <atomic>
+#include <csignal>
 
 namespace {
 
@@ -70,6 +72,7 @@ private slots:
     void savesAfterComingBack();
     void asksBeforeItCloses();
     void keepsWhatOthersClose();
+    void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
     void newFileStaysItsMakers();
     void newFileAsksForItsPlaceOnce();
@@ -311,16 +314,16 @@ void TestCodeFiles::keepsWhatOthersClose()
         teacher.open(m_folder, "closed.txt");
         return QTest::qWaitFor([&] { return teacher.isReady() && assistant.isReady(); }, Patience);
     };
+    const auto isTold = [&] {
+        return teacherMember->ask("tips").toArray().contains(
+            "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
+    };
     QVERIFY(open());
     QVERIFY(teacher.type("unsaved "));
     QTRY_COMPARE(assistant.text(), "unsaved line");
     teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
-    const auto isTold = [&] {
-        return teacherMember->ask("tips").toArray().contains(
-            "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
-    };
     QVERIFY(QTest::qWaitFor(isTold, Patience));
     teacherMember->takePicture("code kept");
 
@@ -330,18 +333,52 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacher.save();
     QTRY_COMPARE(content("closed.txt"), QByteArray("unsaved line"));
 
-    // Also of a text that his program got from the class.
+    // Also of a text that his program is only getting from the class.
     QVERIFY(teacher.type("new "));
     QTRY_VERIFY(assistant.text().contains("new "));
     const QString text = assistant.text();
+    QTest::qWait(1500); // the whole text follows the letters within a second
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code back(*teacherMember);
-    QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+    teacherMember->ask("tips");
+    QTRY_VERIFY_WITH_TIMEOUT(!back.id().isEmpty(), Patience);
     assistant.ask("close");
-    QTRY_VERIFY(back.id().isEmpty());
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
     back.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+}
+
+// A student may not save the file. What he had written as his line broke is on his own disk.
+void TestCodeFiles::keepsWhatTheClassLacks()
+{
+    write("shared.txt", "line");
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Code teacher(teacherMember), student(studentMember);
+    teacher.open(m_folder, "shared.txt");
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.window()["authority"].toBool());
+
+    studentMember.ask("tips");
+    student.goTo(0, 0);
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    QVERIFY(student.type("unheard "));
+    QTRY_VERIFY(student.text().contains("unheard "));
+    studentMember.tell("cut");
+    teacher.ask("close");
+    ::kill(relay, SIGCONT);
+    QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
+    QVERIFY(QTest::qWaitFor(
+        [&] {
+            return studentMember.ask("tips").toArray().contains(
+                "“shared.txt” was closed while you weren't "
+                "connected. Your cloud disk has the text as you last saw it.");
+        },
+        Patience));
+    studentMember.takePicture("code of a student kept");
+    QTRY_VERIFY(content("shared(1).txt").contains("unheard "));
 }
 
 void TestCodeFiles::tellsWhenThePageIsDead()

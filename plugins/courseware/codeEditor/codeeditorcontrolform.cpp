@@ -6,6 +6,7 @@
 #include <KvoWidgets/comboboxinroom.h>
 
 #include <QAbstractItemView>
+#include <QCheckBox>
 #include <QDebug>
 #include <QEvent>
 #include <QHBoxLayout>
@@ -44,7 +45,9 @@ void CodeEditorControlForm::initLanguageList(const QStringList &list)
 void CodeEditorControlForm::fitLanguage()
 {
     m_layout->parentWidget()->installEventFilter(this); // it may lie in the window's frame by now
+    m_syncScroll->setMinimumWidth(m_syncScroll->sizeHint().width()); // its name is needed more
     fitBar(m_layout, {{m_language, true}});
+    m_syncScroll->setMinimumWidth(0);
 }
 
 bool CodeEditorControlForm::eventFilter(QObject *watched, QEvent *event)

@@ -97,6 +97,7 @@ private:
 
     bool m_isShareAudio = true;
     int m_shareStatus = PracticeView::None;
+    QString m_practiceStart; // where it began on this member's own page
     quint64 m_recvUid; // whose page all watch
     QTimer m_choosing; // runs while he steps from one to the next
     quint64 m_awaitedUid = 0; // the opener wants to watch him again as soon as he is there

@@ -24,8 +24,6 @@
 
 namespace {
 
-constexpr char PracticeStart[] = "practiceStart"; // of a member's own page: where the practice began on it
-
 const QString ButtonStyle
     = QStringLiteral("QPushButton {padding: 0 10px; background: %1; border: none; border-radius: 3px;"
                      " color: white; font: 12px;}"
@@ -273,10 +271,8 @@ void MultWebShareWidget::showOwnPage(bool forClass)
     leaveFingersToPage(true);
     m_receiver->stopWatching();
     m_watched = {};
-    if (!isOwn() && m_sender->webView()->property(PracticeStart).toString() != m_url) {
-        m_sender->webView()->setProperty(PracticeStart, m_url);
+    if (!isOwn() && std::exchange(m_practiceStart, m_url) != m_url)
         setUrl(m_url);
-    }
 
     const bool isHeard = forClass && !PracticeView::isPractising(m_shareStatus);
     m_sender->webView()->SetAudioFlag(isHeard ? QCefWebPage::SharedAudio : 0);

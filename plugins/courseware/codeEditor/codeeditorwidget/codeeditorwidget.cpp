@@ -23,6 +23,7 @@
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
+constexpr int TellingMs = 10000; // until all have what was written as the line broke
 constexpr int LastStepsMs = 500; // until they have come from the class
 const QString EmptyFileUrl = QStringLiteral("/upload/empty_text");
 
@@ -187,8 +188,16 @@ void CodeEditorWidget::reportStateForAll()
         m_webView->reportState();
 }
 
+void CodeEditorWidget::onBasicBreakDown()
+{
+    if (m_hasUntoldSteps || isAheadOfClass() || !m_isUnheard.hasExpired())
+        m_isUnheard = QDeadlineTimer(QDeadlineTimer::Forever);
+    EditorToolWindow::onBasicBreakDown();
+}
+
 void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 {
+    m_hasUntoldSteps = false;
     m_paletteStatus = status;
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
@@ -196,6 +205,7 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)
 {
+    m_hasUntoldSteps = true;
     m_antMoveList.append(status.toUtf8());
     sendSharingInfo(MOLE::AntMove, sendBack, false, false);
 }
@@ -218,6 +228,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_paletteUid = received.sourceUid;
     }
     if (!received.isFirst) {
+        if (m_isUnheard.isForever()) // he is back, and tells it
+            m_isUnheard.setRemainingTime(TellingMs);
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }

@@ -42,6 +42,7 @@ public:
 
 public slots:
     void onCloseTriggered() override; // who may save is asked first
+    void onBasicBreakDown() override;
 
 signals:
     void signalPreviewHtml(const QString &url); // to be shown as a web page
@@ -82,6 +83,9 @@ private:
     void saveNewFile(const QString &text);
     void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
+    // The client uploads the file when it likes, and tells the user what became of it. False: the disk is
+    // full.
+    static bool sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(
         int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text);
@@ -110,6 +114,9 @@ private:
     quint64 m_paletteUid = 0; // whose
     bool m_givesWay = false; // a lesson or another member had a text before the file was here
     QList<QByteArray> m_antMoveList; // for the next message
+    bool m_hasUntoldSteps = false; // since the last state
+    // Runs while the class may lack, and close without it, what was written here as the line broke.
+    QDeadlineTimer m_isUnheard;
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
