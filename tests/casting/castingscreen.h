@@ -15,6 +15,8 @@ public:
         : m_name(name)
         , m_type(type)
     {
+        qRegisterMetaType<CastInput>("CastInput");
+        qRegisterMetaType<CastSocket::Kind>("CastSocket::Kind");
         paint(left, right);
     }
 

@@ -40,11 +40,6 @@ class TestCasting : public QObject
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        qRegisterMetaType<CastInput>("CastInput");
-        qRegisterMetaType<CastSocket::Kind>("CastSocket::Kind");
-    }
     void classSeesADevice();
     void classHearsADevice();
     void severalDevices();

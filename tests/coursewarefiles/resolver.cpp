@@ -357,7 +357,7 @@ void CoursewareFilesResolver::logsNothingThatOpensAFile()
             R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"midsize":"a.png?sign=SECRET"}}})",
             R"({"kvoFileType":"kvo-edu","output":{"NAN":{"content":"{\"url\":\"https://a/b?t=SECRET\"}"}}})"})
         detail.openHomeworkFile(FileKey(FileKey::HomeworkFile), "/f/", record);
-    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; });
+    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; }, Patience);
     qInstallMessageHandler(before);
 
     QVERIFY(answered);

@@ -4,6 +4,7 @@
 #include <QTest>
 
 #include <map>
+#include <optional>
 
 namespace {
 
@@ -23,7 +24,11 @@ bool operator==(const SharedStatus::State &one, const SharedStatus::State &other
 class Member
 {
 public:
-    Member() { m_shared.receive(window, StatusChanges::Everything, 0, true); }
+    explicit Member(const SharedStatus::State &seen = {{0, 0, 400, 300}, 1, "0"})
+        : window(seen)
+    {
+        m_shared.receive(seen, StatusChanges::Everything, 0, true);
+    }
 
     Status send(int id) { return {id, window, m_shared.send(window, m_onTheirWay++, true)}; }
 
@@ -44,7 +49,7 @@ public:
         return --m_onTheirWay == 0 && std::exchange(m_hasCrossed, false);
     }
 
-    SharedStatus::State window{{0, 0, 400, 300}, 1, "0"};
+    SharedStatus::State window;
 
 private:
     SharedStatus m_shared{[](const QByteArray &one, const QByteArray &other) { return one == other; }};
@@ -87,7 +92,8 @@ public:
     int member() { return m_random.bounded(int(members.size())); }
 
     std::array<Member, 3> members;
-    SharedStatus::State kept; // for who comes later
+    SharedStatus::State kept{{0, 0, 400, 300}, 1, "0"}; // for who comes later
+    std::optional<Member> late; // once he is there
 
 private:
     void send(int id)
@@ -100,6 +106,8 @@ private:
     void passOn(const Status &status)
     {
         kept = status.window;
+        if (late)
+            late->receive(status);
         for (int id = 0; id < int(members.size()); ++id) {
             m_received[size_t(id)] = arrival(m_received[size_t(id)], id);
             at(m_received[size_t(id)], [this, id, status] {
@@ -179,7 +187,9 @@ void TestSharedStatus::endsTheSameForAll()
                 lesson.change(lesson.member(), changes[size_t(lesson.member())]);
             });
         }
+        lesson.at(lesson.time(seed % 2 ? 1000 : 400), [&] { lesson.late.emplace(lesson.kept); });
         lesson.run();
+        QVERIFY2(lesson.late->window == lesson.kept, qPrintable(QString::number(seed)));
         for (const Member &member : lesson.members)
             QVERIFY2(member.window == lesson.kept, qPrintable(QString::number(seed)));
     }

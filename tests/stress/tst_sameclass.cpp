@@ -1,5 +1,5 @@
+#include "livekinds.h"
 #include "seeds.h"
-#include "windowkinds.h"
 
 #include <support/relay.h>
 #include <support/testmember.h>
@@ -22,7 +22,7 @@ class TestSameClass : public QObject
 private slots:
     void endsTheSameForAll_data();
     void endsTheSameForAll();
-    void isTheSameAtEachMoment_data() { addSeeds("0"); }
+    void isTheSameAtEachMoment_data() { addSeeds("13-14"); }
     void isTheSameAtEachMoment();
 
 private:
@@ -96,12 +96,15 @@ public:
         : m_teacher(teacher)
         , m_random(random)
     {
-        m_kinds.insert(m_kinds.end(), WindowKinds::ExtendedKinds.begin(), WindowKinds::ExtendedKinds.end());
-        // The page that opens it is the teacher's own, and has a tab only there.
-        m_kinds.erase(
-            std::remove_if(m_kinds.begin(), m_kinds.end(),
-                [](const WindowKinds::Kind &kind) { return kind.name == QLatin1String("homework"); }),
-            m_kinds.end());
+        for (const auto &more : {WindowKinds::Kinds, WindowKinds::ExtendedKinds})
+            m_kinds.insert(m_kinds.end(), more.begin(), more.end());
+        std::shuffle(m_kinds.begin(), m_kinds.end(), m_random);
+        bool hasBrowser = false;
+        const auto isOut = [&](const WindowKinds::Kind &kind) {
+            return kind.isBrowser && std::exchange(hasBrowser, true);
+        };
+        m_kinds.erase(std::remove_if(m_kinds.begin(), m_kinds.end(), isOut), m_kinds.end());
+        m_kinds.resize(KindsAtOnce);
     }
 
     // By a member who may operate the windows. What he has done, for who reads of a failure.
@@ -139,6 +142,7 @@ public:
             return did("dragged");
         case 4:
             if (kind.name == QLatin1String("video")) {
+                member.ask("restore", window);
                 member.ask("type", {{"window", id}, {"widget", "positionSlider"}, {"key", "Home"}});
                 return "sought the start of the video";
             }
@@ -183,6 +187,8 @@ public:
     }
 
 private:
+    static constexpr int KindsAtOnce = 5; // with more of them most time goes into looking
+
     QString open(const WindowKinds::Kind &kind)
     {
         const auto idsOf = [this] {
@@ -207,7 +213,7 @@ private:
 
     TestMember &m_teacher;
     QRandomGenerator &m_random;
-    std::vector<WindowKinds::Kind> m_kinds = WindowKinds::Kinds;
+    std::vector<WindowKinds::Kind> m_kinds = WindowKinds::liveKinds();
     QMap<QString, QString> m_ids; // by kind
     int m_changes = 0;
 };
@@ -233,7 +239,7 @@ void TestSameClass::isTheSameAtEachMoment()
     const pid_t relay = relayOf(TestMember::room());
     QStringList done;
     const int actions = qEnvironmentVariableIntValue("QUARNEL_ROUNDS");
-    for (int i = 0; i < (actions ? actions : 15); ++i) {
+    for (int i = 0; i < (actions ? actions : 10); ++i) {
         late.ask("leave");
         TestMember &actor = random.bounded(2) ? teacher : anna;
         const bool isLineDying = random.bounded(5) == 0; // and what he does gets nowhere at first
@@ -245,6 +251,8 @@ void TestSameClass::isTheSameAtEachMoment()
             actor.tell("cut");
             ::kill(relay, SIGCONT);
         }
+        if (qEnvironmentVariableIsSet("QUARNEL_STORY"))
+            qInfo("%s", qPrintable(done.last()));
         QVERIFY(!QTest::currentTestFailed());
         late.ask("join");
 

@@ -13,6 +13,17 @@ using namespace WindowKinds;
 
 namespace {
 
+// Opened from a page that only its own member has.
+const Kind Homework{"homework",
+    [](TestMember &member) {
+        const QString file = "homework/page1.png";
+        member.ask("editHomework",
+            {{"list",
+                QJsonArray{
+                    QJsonObject{{"fileId", file}, {"fileId_source", file}, {"fileName", "page.png"}}}}});
+    },
+    button("rotateBtn"), angle};
+
 // In units that all members share.
 QString placeOf(TestMember &member, const QString &window)
 {
@@ -143,7 +154,9 @@ void TestSlowLines::bothActionsLast()
     QTRY_VERIFY(anna.state("authority").toBool());
 
     std::vector<Window> windows;
-    for (const Kind &kind : Kinds) {
+    std::vector<Kind> kinds = Kinds;
+    kinds.push_back(Homework);
+    for (const Kind &kind : kinds) {
         windows.push_back({kind});
         windows.back().open(teacher);
         if (QTest::currentTestFailed())
@@ -178,7 +191,7 @@ void TestSlowLines::bothActionsLast()
                         [&](const Window &window) { return window.isSeenBy(*member); });
             });
         };
-        if (QTest::qWaitFor(isSame, 5000 + 2 * delays.longestGap))
+        if (QTest::qWaitFor(isSame, Patience + 2 * delays.longestGap))
             continue;
         for (TestMember *member : members) {
             qWarning() << "round" << round << order(*member);

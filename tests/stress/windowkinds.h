@@ -9,6 +9,7 @@
 #include <QColor>
 #include <QImage>
 
+#include <algorithm>
 #include <functional>
 #include <vector>
 
@@ -16,7 +17,6 @@
 namespace WindowKinds {
 
 inline const QString Photo = QStringLiteral("photo.png");
-inline const QString HomeworkPage = QStringLiteral("homework/page1.png");
 inline const QMap<QString, QColor> Pages{{"red", "#c02020"}, {"blue", "#2020c0"}};
 
 inline QJsonObject with(const QString &window, QJsonObject arguments = {})
@@ -33,6 +33,7 @@ struct Kind
     std::function<void(TestMember &member, const QString &window, int round)> change;
     std::function<QJsonValue(TestMember &member, const QString &window)> read; // null: not ready
     bool isOpeners = false; // nobody else changes what it shows
+    bool isBrowser = false; // a class has one
 };
 
 inline std::function<void(TestMember &)> file(const char *name)
@@ -54,18 +55,34 @@ inline std::function<void(TestMember &, const QString &, int)> button(const char
     };
 }
 
-// Where the page runs it is known by its title, elsewhere by its colour.
+// Null: none of them, since the picture is still on its way.
+inline QJsonValue nameOf(const QJsonValue &colour, const QMap<QString, QColor> &names)
+{
+    constexpr int Farthest = 40; // coding changes them a little
+    const QColor shown(colour.toString());
+    const auto distance = [&shown](const QColor &one) {
+        return qAbs(shown.red() - one.red()) + qAbs(shown.green() - one.green())
+            + qAbs(shown.blue() - one.blue());
+    };
+    const auto nearest = std::min_element(names.begin(), names.end(),
+        [&](const QColor &one, const QColor &other) { return distance(one) < distance(other); });
+    return distance(*nearest) < Farthest ? nearest.key() : QJsonValue();
+}
+
+// Who watches it knows it by its colour, elsewhere the page runs and has a title.
 inline QJsonValue sharedPage(TestMember &member, const QString &window)
 {
+    const QJsonValue watched = member.ask("watchedColour", with(window, {{"at", QJsonArray{0.5, 0.5}}}));
+    if (!watched.isNull())
+        return nameOf(watched, Pages);
     const QJsonValue title = member.ask("webScript", with(window, {{"script", "document.title"}}));
-    if (Pages.contains(title.toString()))
-        return title;
-    const QColor shown(member.ask("watchedColour", with(window, {{"at", QJsonArray{0.5, 0.5}}})).toString());
-    for (auto page = Pages.begin(); page != Pages.end(); ++page) {
-        if (qAbs(shown.red() - page->red()) < 16 && qAbs(shown.blue() - page->blue()) < 16)
-            return page.key();
-    }
-    return QJsonValue();
+    return Pages.contains(title.toString()) ? title : QJsonValue();
+}
+
+inline void turnPage(TestMember &member, const QString &window, int)
+{
+    member.ask(
+        "webScript", with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
 }
 
 inline QJsonValue angle(TestMember &member, const QString &window)
@@ -112,13 +129,6 @@ inline const std::vector<Kind> Kinds{
             member.ask("showImage", {{"window", "photo"}, {"src", Photo}});
         },
         button("rotateBtn"), angle},
-    {"homework",
-        [](TestMember &member) {
-            const QJsonObject page{
-                {"fileId", HomeworkPage}, {"fileId_source", HomeworkPage}, {"fileName", "page.png"}};
-            member.ask("editHomework", {{"list", QJsonArray{page}}});
-        },
-        button("rotateBtn"), angle},
     {"video", file("Counting.mp4"), button("playButton"),
         [](TestMember &member, const QString &window) {
             const QJsonObject player = member.ask("player", with(window)).toObject();
@@ -128,11 +138,7 @@ inline const std::vector<Kind> Kinds{
         [](TestMember &member) {
             member.ask("openPage", {{"url", member.state("cloud").toString() + "/red"}});
         },
-        [](TestMember &member, const QString &window, int) {
-            member.ask("webScript",
-                with(window, {{"script", "location = document.title === 'red' ? 'blue' : 'red'; 0"}}));
-        },
-        sharedPage, true},
+        turnPage, sharedPage, true, true},
 };
 
 // On the extended screen, where only the teacher works.

@@ -317,10 +317,11 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
-    QVERIFY(QTest::qWaitFor([&] {
+    const auto isTold = [&] {
         return teacherMember->ask("tips").toArray().contains(
             "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
-    }));
+    };
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
     teacherMember->takePicture("code kept");
 
     QVERIFY(open());
@@ -479,7 +480,12 @@ void TestCodeFiles::authorityDecides()
     QVERIFY(student.text().startsWith("late"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}, {"on", false}});
     QTRY_COMPARE(student.text(), teacher.text());
-    teacher.ask("close");
+
+    // Once its opener has left, whoever has the authority closes it.
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    teacherMember.ask("leave");
+    QTRY_COMPARE(studentMember.state("members").toArray().size(), 1);
+    student.ask("close");
     QTRY_VERIFY(student.id().isEmpty());
 }
 

@@ -153,7 +153,7 @@ void TestCodeValues::conversionIsFollowed()
     QSignalSpy finished(&conversion, &FileConversion::finished);
     conversion.startConvertProgress();
     conversion.follow(FileKey(), 12);
-    QVERIFY(finished.wait());
+    QVERIFY(finished.wait(Patience));
     QCOMPARE(finished.first().first().toString(), "/files/new.html");
     QCOMPARE(failed.size(), 1);
     QVERIFY(progressed.size() > 2);

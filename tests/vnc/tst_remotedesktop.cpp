@@ -91,7 +91,13 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
     QCOMPARE(seenBy(student), Red);
     m_computer.scale("1");
 
-    teacher.ask("close", {{"window", "VNC"}});
+    // He has opened it. Once he has left, whoever has the authority closes it.
+    teacher.ask("leave");
+    QTRY_COMPARE(student.state("members").toArray().size(), 2);
+    const QJsonObject bar{{"window", "VNC"}, {"widget", "SharingWidgetTitleBar"}, {"property", "width"}};
+    student.ask("click",
+        {{"window", "VNC"}, {"widget", "SharingWidgetTitleBar"},
+            {"at", QJsonArray{student.ask("read", bar).toInt() - 18, 12}}});
     QTRY_VERIFY(student.window("VNC").isEmpty() && late.window("VNC").isEmpty());
 }
 

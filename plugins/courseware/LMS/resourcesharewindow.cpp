@@ -246,9 +246,7 @@ void ResourceShareWindow::disabledClickedNotice()
 void ResourceShareWindow::onCloseTriggered()
 {
     makeCloseTriggeredRetValue(false);
-    const QPointer<Model> model = Model::getInstance();
-    const bool isOpenerHere = model && model->isOnline(m_openerUid);
-    if (!isOwner() && !leads() && isOpenerHere) {
+    if (!isOwner() && !leads() && !isAbandoned()) {
         ThemeMessageBox<0>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning),
             trId("ID_ExamResourceShare_OnlyTeacherOrOwnerCanClose"));
         return;

@@ -111,7 +111,7 @@ void EditorToolWindow::setAuthority(bool authority)
 
 bool EditorToolWindow::canClose()
 {
-    return m_isTeacher || m_isTeacherAssistant || isMyOpen();
+    return m_isTeacher || m_isTeacherAssistant || isMyOpen() || isAbandoned();
 }
 
 void EditorToolWindow::onCloseTriggered()

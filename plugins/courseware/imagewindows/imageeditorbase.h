@@ -198,7 +198,6 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
-    QString m_closedBy; // the name of a member
     bool m_isErrorShown = false;
     bool m_hasNotice = false;
 };

@@ -8,7 +8,6 @@
 
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainterBase/kvopainter.h>
-#include <LinkEngine/model.h>
 
 #include <QPushButton>
 
@@ -88,22 +87,15 @@ void ImageEditorBase::keepWork()
 
 void ImageEditorBase::tellOfClosing(bool isUnsaved) const
 {
-    QStringList text;
-    if (!m_closedBy.isEmpty())
-        text += trId("ID_ImageEditor_ClosedBy").arg(m_closedBy);
-    if (isUnsaved)
-        text += trId(m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost");
-    else if (m_isLeftHere)
-        text += trId("ID_ImageEditor_NotTaken");
-    if (!text.isEmpty() && manager())
-        UnsavedWork::tell(manager()->window(), text.join(QLatin1Char('\n'))); // the classroom may go too
+    if ((!isUnsaved && !m_isLeftHere) || !manager())
+        return;
+    const char *saved = m_isKept ? "ID_ImageEditor_UnsavedKept" : "ID_ImageEditor_UnsavedLost";
+    UnsavedWork::tell( // the classroom may go too
+        manager()->window(), trId(isUnsaved ? saved : "ID_ImageEditor_NotTaken"));
 }
 
-void ImageEditorBase::onClosedBy(quint64 uid)
+void ImageEditorBase::onClosedBy(quint64)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (m_isListSet && model && uid != Model::getLocalUserId())
-        m_closedBy = model->getUserName(uid);
     if (m_isListSet)
         UnsavedBoards::dropRequest(fileId());
 }

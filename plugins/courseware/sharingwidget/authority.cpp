@@ -55,6 +55,12 @@ bool SharingWidget::canClose()
     return model->isTeacherLike(0) || model->isGroupLeader(0) || isMyOpen();
 }
 
+bool SharingWidget::isAbandoned() const
+{
+    const QPointer<Model> model = Model::getInstance();
+    return model && !isMyOpen() && !model->isOnline(m_openerUid);
+}
+
 void SharingWidget::initOpenerUid()
 {
     m_openerUid = localUserId();

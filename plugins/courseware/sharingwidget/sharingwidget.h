@@ -343,6 +343,7 @@ protected:
     // For what a kind needs beyond its surroundings. Null when the window stands alone.
     SharingWidgetMgr *manager() const;
     virtual bool canClose();
+    bool isAbandoned() const; // its opener isn't in the class: whoever operates windows stands in for him
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
     virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts

@@ -8,6 +8,7 @@
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoVnc/kvovncwidget.h>
 #include <KvoWidgets/errorwidget.h>
+#include <LinkEngine/model.h>
 
 #include <QDebug>
 #include <QJsonDocument>
@@ -55,6 +56,8 @@ VncWidget::VncWidget(FileKey key, QWidget *parent)
     setFocusProxy(m_vncWidget);
     setWindowMargin({0, m_titleBarHeight, 0, 0});
     initUi();
+    if (const QPointer<Model> model = Model::getInstance())
+        connect(model, &Model::onlineStateChanged, this, [this] { setAuthority(getAuthority()); });
 }
 
 VncWidget::~VncWidget()
@@ -241,5 +244,5 @@ void VncWidget::onCloseTriggered()
 
 bool VncWidget::canClose()
 {
-    return m_isTeacher || m_isTeacherAssistant || isMyOpen();
+    return m_isTeacher || m_isTeacherAssistant || isMyOpen() || (getAuthority() && isAbandoned());
 }

@@ -60,7 +60,6 @@ protected:
 private:
     void initBasicInfo(const QString &fileId, const QRect &area);
     void initPages();
-    bool isAbandoned() const;
 
     // Title bar.
     void initTitleBar();

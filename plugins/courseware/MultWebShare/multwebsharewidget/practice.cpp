@@ -140,12 +140,6 @@ void MultWebShareWidget::onPersonOnlineChanged(quint64 uid)
         showPage(m_shareStatus); // perhaps on another device of his
 }
 
-bool MultWebShareWidget::isAbandoned() const
-{
-    const QPointer<Model> model = Model::getInstance();
-    return model && !isMyOpen() && !model->isOnline(m_openerUid);
-}
-
 void MultWebShareWidget::selectStudent(quint64 uid)
 {
     const int index = m_studentBox ? m_studentBox->findData(uid) : -1;
