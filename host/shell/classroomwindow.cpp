@@ -162,6 +162,7 @@ void ClassroomWindow::leaveClass()
     m_palette->putDown();
 
     m_leftPage->show();
+    m_leftPage->setFocus();
     m_menuBar->hide();
     m_area->hide();
 }

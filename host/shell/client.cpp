@@ -169,6 +169,8 @@ void Client::followDisk()
     QObject::connect(&m_diskSettles, &QTimer::timeout, m_window.get(), [this] { listFiles(); });
     QObject::connect(
         m_window.get(), &ClassroomWindow::cloudDiskOpened, m_window.get(), [this] { listFiles(); });
+    if (m_cloud) // it has ended, and with it perhaps what it was asked
+        QObject::connect(m_cloud.get(), &CloudLink::connected, m_window.get(), [this] { listFiles(); });
     listFiles();
 }
 

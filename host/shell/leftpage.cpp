@@ -27,6 +27,7 @@ LeftPage::LeftPage(const QString &className, QWidget *parent)
         button->setMinimumWidth(160);
         button->setAutoDefault(true); // Return presses the one that has the focus
     }
+    setFocusProxy(join);
 
     auto *layout = new QVBoxLayout(this);
     layout->setSpacing(20);

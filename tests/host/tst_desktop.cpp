@@ -532,8 +532,13 @@ void TestDesktop::extendedScreenDisturbsNobody()
     QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
 
     constexpr int Width = 512;
-    student.ask("resize", {{"widget", "extendedScreen"}, {"width", Width}, {"height", 400}});
-    QTRY_COMPARE(read("extendedScreen", "width").toInt(), Width);
+    const auto isResized = [&] {
+        if (read("extendedScreen", "width").toInt() == Width)
+            return true;
+        student.ask("resize", {{"widget", "extendedScreen"}, {"width", Width}, {"height", 400}});
+        return false; // the window manager may still be giving it its first place
+    };
+    QTRY_VERIFY(isResized());
     QVERIFY(read("classBoard", "isActiveWindow").toBool());
     student.ask("cut");
     QCOMPARE(student.state("extendedPages").toInt(), 1);

@@ -14,7 +14,11 @@ namespace WindowKinds {
 
 inline void leadPractice(TestMember &teacher, const QString &window, int round)
 {
-    if (round % 3 == 0)
+    const auto hasBegun = [&] { // then there are students to choose from
+        return teacher.ask("read", with(window, {{"widget", "studentBox"}, {"property", "visible"}}))
+            .toBool();
+    };
+    if (round % 3 == 0 || !hasBegun())
         teacher.ask("pushButton", with(window, {{"widget", "practiceBtn"}}));
     else if (round % 3 == 1)
         teacher.ask("type", with(window, {{"widget", "studentBox"}, {"key", round % 2 ? "Up" : "Down"}}));
