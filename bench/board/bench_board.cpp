@@ -23,6 +23,8 @@
 
 #include <cstdio>
 
+#include <malloc.h>
+
 namespace {
 
 constexpr QSize Page(1280, 1810);
@@ -31,6 +33,7 @@ constexpr int Strokes = 5000;
 
 double residentMegabytes()
 {
+    malloc_trim(0); // what is free already goes back to the system, at any time
     QFile status(QStringLiteral("/proc/self/statm"));
     return status.open(QFile::ReadOnly) ? status.readAll().split(' ').at(1).toDouble() * 4096 / (1 << 20) : 0;
 }

@@ -33,6 +33,7 @@ constexpr int Openings = 9;
 constexpr int Slides = 300;
 constexpr double Frame = 1000 / 60.0; // ms
 constexpr QSize DeckSize(640, 360);
+constexpr QSize WindowSize(1280, 900);
 const QString Deck = QStringLiteral("client/ippt/1.0/?file=courseware/Volcanoes.pptx&video=2");
 
 // Notes how long the longest single event of the GUI thread has worked.
@@ -85,14 +86,17 @@ signals:
     void reported(const QString &status);
 };
 
+// In a window as large as the class's: all of it is composed anew with each change.
 struct PlainView
 {
     PlainView()
-        : bridge(new PlainBridge(&view, &view))
+        : view(&window)
+        , bridge(new PlainBridge(&view, &view))
     {
         view.registerObject(bridge, QStringLiteral("myHtmlPpt"));
         view.resize(DeckSize);
-        view.show();
+        window.resize(WindowSize);
+        window.show();
     }
 
     void open()
@@ -103,6 +107,7 @@ struct PlainView
         waiting.exec();
     }
 
+    QWidget window;
     KvoWebView view;
     PlainBridge *bridge;
 };
@@ -126,7 +131,7 @@ void waitUntilReady(const H5PptWidget *window)
 int follow(const QString &room, const QString &cloud)
 {
     useCloud(cloud);
-    Classroom classroom(QSize(1280, 900), memberOf(room, false));
+    Classroom classroom(WindowSize, memberOf(room, false));
     PlainView plain;
     plain.open();
     QObject::connect(plain.bridge, &PlainBridge::shown, qApp, &reply);
@@ -265,7 +270,7 @@ int lead(const QString &room)
     CloudServer cloud;
     cloud.setHandler(CoursewareFolder::sample());
     useCloud(cloud.address());
-    Classroom classroom(QSize(1280, 900), memberOf(room, true));
+    Classroom classroom(WindowSize, memberOf(room, true));
 
     bool good = measureThumbnails(cloud, static_cast<Application &>(*qApp));
     good &= measureSteps(classroom, room, cloud.address());

@@ -58,7 +58,7 @@ const QMap<QString, QString> CopyPaths{
     {CloudApi::CopyOrganisationFile, QStringLiteral("orgFileIds")},
     {CloudApi::SaveAppendixFile, QStringLiteral("originId")},
     {CloudApi::SaveAuthorisedFile, QStringLiteral("fileIdStr")},
-    {QStringLiteral("api/homework.cloud.api.php"), QStringLiteral("fileId")},
+    {CloudApi::SaveHomeworkFile, QStringLiteral("fileId")},
 };
 
 // What is edited online: the last step but one is the suffix of the new file.

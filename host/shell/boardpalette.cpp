@@ -57,6 +57,7 @@ BoardPalette::BoardPalette(QWidget *parent)
     m_unfold = ShellStyle::addButton(
         parts, ShellStyle::icon(QStringLiteral("pen")), qtTrId("ID_Desktop_DrawingTools"));
     m_unfold->setObjectName(QStringLiteral("unfoldTools"));
+    m_unfold->setCheckable(true);
     m_unfold->hide();
     parts->addWidget(m_content);
     auto *layout = new QHBoxLayout(m_content);
@@ -95,6 +96,7 @@ BoardPalette::BoardPalette(QWidget *parent)
         [this, clear] { emit clearRequested(clear->mapToGlobal(QPoint(0, 0))); });
 
     m_colorButtons->button(0)->setChecked(true);
+    connect(m_toolButtons, &QButtonGroup::idToggled, this, &BoardPalette::showToolInUse);
     putDown();
     connect(m_toolButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
     connect(m_colorButtons, &QButtonGroup::idClicked, this, &BoardPalette::choose);
@@ -123,6 +125,7 @@ void BoardPalette::setFolded(bool isFolded)
 {
     m_content->setHidden(isFolded);
     m_unfold->setVisible(isFolded);
+    showToolInUse(); // the press on it has changed it
     adjustSize();
     emit resized();
 }
@@ -189,6 +192,13 @@ void BoardPalette::followTool()
     for (int i = 0; i < m_tools.size(); ++i)
         if (m_tools[i].mode == tool.mode && m_tools[i].shape == tool.shape)
             m_toolButtons->button(i)->setChecked(true);
+}
+
+void BoardPalette::showToolInUse()
+{
+    m_unfold->setIcon(
+        isDrawing() ? m_toolButtons->checkedButton()->icon() : ShellStyle::icon(QStringLiteral("pen")));
+    m_unfold->setChecked(isDrawing());
 }
 
 void BoardPalette::choose()

@@ -8,7 +8,8 @@ class QButtonGroup;
 class QHBoxLayout;
 class QToolButton;
 
-// What is drawn with, on the class board and on every shared window. Folded, it is one button.
+// What is drawn with, on the class board and on every shared window. Folded, it is one button, with the tool
+// that is in use.
 class BoardPalette final : public QWidget
 {
     Q_OBJECT
@@ -37,6 +38,7 @@ private:
     void addColor(QHBoxLayout *layout, const QColor &color, const QString &name);
     void choose();
     void followTool();
+    void showToolInUse();
 
     QVector<BoardToolBase> m_tools;
     QVector<QColor> m_colors;

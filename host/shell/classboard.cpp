@@ -107,8 +107,9 @@ void ClassBoard::enterClass()
                 m_posters = {};
             const Poster before = m_posters.shown() ? *m_posters.shown() : Poster();
             m_posters.take(step);
-            if (before.key == m_shown && !before.key.isEmpty() && !m_posters.find(before.key))
-                tellWhoRemoves(before, uid);
+            const Poster *shown = m_posters.shown();
+            if (before.key == m_shown && !before.key.isEmpty() && (!shown || shown->key != before.key))
+                tellWhoReplaces(before, uid);
             if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
             m_following.start(0);
@@ -241,11 +242,14 @@ void ClassBoard::tell(const QByteArray &step)
     model->sendFootpath(PosterChannel, step, true);
 }
 
-void ClassBoard::tellWhoRemoves(const Poster &poster, quint64 uid)
+void ClassBoard::tellWhoReplaces(const Poster &poster, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (uid != Model::getLocalUserId() && model->isTeacherLike(0))
-        emit notice(qtTrId("ID_SharingWidget_ClosedBy").arg(model->getUserName(uid), poster.name));
+    if (uid == Model::getLocalUserId() || !model->isTeacherLike(0))
+        return;
+    const QString name = model->getUserName(uid);
+    emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shownName())
+                                           : qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
 }
 
 void ClassBoard::follow()

@@ -50,7 +50,7 @@ private:
     BoardLoader *load(const QUrl &url); // goes by itself
     void open(const QUrl &url, const QString &name, bool editable);
     void tell(const QByteArray &step);
-    void tellWhoRemoves(const Poster &poster, quint64 uid);
+    void tellWhoReplaces(const Poster &poster, quint64 uid);
     void follow();
     void fetch(const Poster &poster);
     void dropRemoved();

@@ -152,6 +152,7 @@ void ClassroomWindow::leaveClass()
     if (!isInClass())
         return;
 
+    m_toast->hide(); // it was of the class
     if (m_extendedScreen)
         m_extendedScreen->leaveClass();
     m_courseware->leaveClass();
@@ -190,7 +191,7 @@ bool ClassroomWindow::putAway()
 {
     if (m_cloudDisk->isVisible()) {
         closeCloudDisk();
-    } else if (canFoldPalette()) {
+    } else if (canFoldPalette() || (m_palette->isFolded() && m_palette->isDrawing())) {
         m_palette->putDown();
         foldIdlePalette();
     } else if (isFilled()) {
@@ -220,12 +221,12 @@ void ClassroomWindow::followClass()
     connect(model, &Model::connectionChanged, this, [this](bool isConnected) {
         if (m_extendedScreen)
             m_extendedScreen->setConnected(isConnected);
-        if (isConnected)
+        if (isConnected) {
             updateAuthority();
-        if (isConnected)
             showNotice(qtTrId("ID_Desktop_Reconnected"));
-        else
+        } else {
             m_toast->showUntilNext(qtTrId("ID_Desktop_ConnectionLost"));
+        }
     });
 }
 
@@ -262,6 +263,7 @@ void ClassroomWindow::updateAuthority()
         if (model->isUpToDate()) // else his line is broken, and he goes on with what he has in his hand
             m_palette->putDown();
         closeCloudDisk();
+        arrangePanels();
     }
     m_area->seatStrip()->refresh();
 }

@@ -68,6 +68,7 @@ private:
     void foldIdlePalette();
     bool canFoldPalette() const;
     bool isPaletteOverSeats() const;
+    bool isPaletteHidingSeats() const; // they have no room beside it
     bool isFilled() const; // by the courseware, in full screen
     void closeCloudDisk();
     void toggleExtendedScreen(bool open);

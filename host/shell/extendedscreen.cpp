@@ -142,11 +142,6 @@ QRect ExtendedScreen::cornerBeside(const QWidget *window) const
 
 void ExtendedScreen::leaveClass()
 {
-    const QMap<QString, Page> pages = m_pages;
-    for (const Page &page : pages) {
-        if (page.kind != Followed && page.window)
-            emit m_manager->extendSharingClose(page.window);
-    }
     ClientExpansionMgr::instance()->clear();
     m_isConnected = true; // the next class
     hide();
@@ -244,7 +239,7 @@ void ExtendedScreen::showCurrent()
 
     m_fitWidth->setVisible(page->kind == Document);
     m_fitPage->setVisible(page->kind == Document);
-    m_freeRead->setChecked(page->freeRead);
+    m_freeRead->setChecked(!page->window->property("followed").toBool());
 }
 
 ExtendedScreen::Page *ExtendedScreen::currentPage()
@@ -263,8 +258,7 @@ void ExtendedScreen::fitPage()
 
 void ExtendedScreen::setFreeRead(bool freeRead)
 {
-    Page *page = currentPage();
-    page->freeRead = freeRead;
+    const Page *page = currentPage();
     if (page->kind == Slides)
         emit m_manager->extendPptFreeRead(page->window, freeRead);
     else if (page->kind == Document)

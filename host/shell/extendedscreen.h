@@ -21,7 +21,7 @@ public:
     explicit ExtendedScreen(IPptMgr *manager);
 
     void showBeside(const QWidget *window); // on the second display when there is one
-    void leaveClass(); // closes all pages; what the user has opened, for everybody
+    void leaveClass(); // the others keep their pages, and who has opened them gets them back
     void setConnected(bool isConnected); // else it shows nothing
     int pageCount() const { return m_pages.size(); }
 
@@ -39,7 +39,6 @@ private:
     {
         QPointer<QWidget> window;
         Kind kind = Followed;
-        bool freeRead = false;
     };
 
     QRect cornerBeside(const QWidget *window) const;

@@ -25,10 +25,10 @@ void HomeworkBoards::handIn(const QString &fileId, const QString &path, const QS
               const bool isSaved = answer->isOk() && answer->pareseErrorNo() == 1;
               if (isSaved || path != copy)
                   QFile::remove(path);
-              if (isSaved)
+              if (isSaved) {
                   QFile::remove(copy);
-              if (isSaved)
                   emit ImSignalObject::instance()->signalRefreshCloudDisk();
+              }
               if (self)
                   emit self->notice(qtTrId(isSaved ? "ID_Desktop_HandedIn" : "ID_Desktop_NotHandedIn")
                                         .arg(QFileInfo(path).fileName()));

@@ -105,9 +105,14 @@ void MainMenuBar::resizeEvent(QResizeEvent *event)
 void MainMenuBar::nameButtons()
 {
     const auto buttons = findChildren<QToolButton *>();
-    for (const Qt::ToolButtonStyle style : {Qt::ToolButtonTextBesideIcon, Qt::ToolButtonIconOnly}) {
-        for (QToolButton *button : buttons)
+    QFont small = font();
+    small.setPixelSize(10);
+    for (const Qt::ToolButtonStyle style :
+        {Qt::ToolButtonTextBesideIcon, Qt::ToolButtonTextUnderIcon, Qt::ToolButtonIconOnly}) {
+        for (QToolButton *button : buttons) {
             button->setToolButtonStyle(style);
+            button->setFont(style == Qt::ToolButtonTextUnderIcon ? small : QFont());
+        }
         if (layout()->sizeHint().width() <= width())
             return;
     }

@@ -7,6 +7,7 @@
 #include "classboard.h"
 #include "classroomarea.h"
 #include "clouddiskpanel.h"
+#include "seatstrip.h"
 
 #include <LessonRoom/decoration.h>
 
@@ -35,6 +36,8 @@ void ClassroomWindow::arrangePanels()
     const bool isOverSeats = isPaletteOverSeats();
     const QPoint home = isOverSeats ? endOf(seats, m_palette->size()) : homeOfPalette();
     m_palette->place(m_area->rect(), home);
+    const bool isOnSeats = !m_palette->isHidden() && m_palette->geometry().intersects(seats);
+    m_area->seatStrip()->setCovered(isOnSeats ? seats.width() - m_palette->x() + Edge : 0);
 
     QRect besidePalette = room.adjusted(0, Edge, -Edge, -Gap);
     if (home.y() > room.center().y())
@@ -49,12 +52,12 @@ void ClassroomWindow::arrangePanels()
 
 QPoint ClassroomWindow::homeOfPalette() const
 {
-    constexpr int RestoreButtonEnd = 88;
+    constexpr int RestoreButtonEnd = 88; // it is down there while there are no seats
     constexpr int CoursewareBar = 28; // of a window in full screen
     const QRect room = m_area->boundingRect();
     const QSize size = m_palette->size();
-    const int x
-        = isFilled() ? endOf(room, size).x() : qMax(RestoreButtonEnd, room.center().x() - size.width() / 2);
+    const int left = m_area->isSeatAreaVisible() ? Edge : RestoreButtonEnd;
+    const int x = isFilled() ? endOf(room, size).x() : qMax(left, room.center().x() - size.width() / 2);
     if (Decoration::isElectronicMode()) // the windows have their bars below
         return {x, room.top() + m_board->barHeight() + Gap};
     return {x, room.bottom() - size.height() - (isFilled() ? CoursewareBar + 8 : Gap)};
@@ -63,9 +66,10 @@ QPoint ClassroomWindow::homeOfPalette() const
 void ClassroomWindow::makeWayFor(const QPoint &pressed)
 {
     const QPoint point = m_area->mapFromGlobal(pressed);
+    const bool isOnSeats = m_area->rect().contains(point) && point.y() < m_area->boundingRect().top();
     const bool isBeside = !m_palette->geometry().contains(point)
         && (isPaletteOverSeats() || m_area->hasWindowUnder(QRect(point, QSize(1, 1))));
-    if (isBeside)
+    if (isBeside && (!isOnSeats || isPaletteHidingSeats())) // else they would move away below the mouse
         foldIdlePalette();
 }
 
@@ -79,7 +83,7 @@ void ClassroomWindow::unfoldPalette()
 
 void ClassroomWindow::foldIdlePalette()
 {
-    if (m_palette->isDrawing() || !canFoldPalette())
+    if (!canFoldPalette() || (m_palette->isDrawing() && !isPaletteHidingSeats()))
         return;
     m_isPaletteAside = true;
     m_palette->setFolded(true);
@@ -95,4 +99,10 @@ bool ClassroomWindow::canFoldPalette() const
 bool ClassroomWindow::isPaletteOverSeats() const
 {
     return (isFilled() || m_isPaletteAside) && m_area->isSeatAreaVisible();
+}
+
+bool ClassroomWindow::isPaletteHidingSeats() const
+{
+    return m_palette->y() < m_area->boundingRect().top() // unless the user has moved it
+        && !m_area->seatStrip()->hasRoomBeside(m_palette->width() + Edge);
 }

@@ -9,6 +9,23 @@ namespace {
 
 constexpr QRect Picture(11, 14, 32, 32);
 
+// As a page that hasn't been shown yet, or an empty one.
+bool isBlank(const QPixmap &pixmap)
+{
+    constexpr int LeastContrast = 48;
+    const QImage image = pixmap.toImage();
+    int darkest = 255;
+    int lightest = 0;
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
+            const int grey = qGray(image.pixel(x, y));
+            darkest = qMin(darkest, grey);
+            lightest = qMax(lightest, grey);
+        }
+    }
+    return lightest - darkest < LeastContrast;
+}
+
 } // namespace
 
 RestoreButton::RestoreButton(QWidget *classroom)
@@ -69,6 +86,8 @@ void RestoreButton::setCoursewareIcon(const QString &iconPath, const QPixmap &th
                                      : thumbnail.scaled(Picture.size() * devicePixelRatioF(),
                                          Qt::KeepAspectRatio, Qt::SmoothTransformation);
     m_thumbnail.setDevicePixelRatio(devicePixelRatioF());
+    if (isBlank(m_thumbnail))
+        m_thumbnail = QPixmap(); // its icon tells more
     update();
 }
 

@@ -84,10 +84,18 @@ public:
 
     const Member &member() const { return m_member; }
 
+    // Where many sit side by side each takes less room, and cuts his name short.
     void setHeight(int height)
     {
-        setFixedSize(isFlat(height) ? qMin(height, 58) + 92 + roomForButton() : height * 16 / 9, height);
+        constexpr int Name = 92;
+        constexpr int ShortName = 60;
+        const int face = qMin(height, 58) + roomForButton();
+        setFixedHeight(height);
+        setMinimumWidth(isFlat(height) ? face + ShortName : height);
+        setMaximumWidth(isFlat(height) ? face + Name : height * 16 / 9);
     }
+
+    QSize sizeHint() const override { return maximumSize(); }
 
 protected:
     void paintEvent(QPaintEvent *) override
@@ -178,6 +186,8 @@ private:
     QToolButton *m_button = nullptr;
 };
 
+constexpr int End = RestoreButton::Size + 16; // that button and the folded drawing tools hide no seat
+
 // Scrolls sideways by an ordinary wheel too.
 class SeatScroller final : public QScrollArea
 {
@@ -218,9 +228,7 @@ SeatStrip::SeatStrip(QWidget *parent)
     scroller->setWidgetResizable(true);
     scroller->setWidget(row);
 
-    constexpr int Ends = RestoreButton::Size + 16; // that button and the folded drawing tools hide no seat
     auto *layout = new QHBoxLayout(this);
-    layout->setContentsMargins(Ends, 0, Ends, 0);
     m_previous = ShellStyle::addButton(layout, QStringLiteral("previous"), qtTrId("ID_Desktop_OtherMembers"));
     layout->addWidget(scroller, 1);
     m_next = ShellStyle::addButton(layout, QStringLiteral("next"), qtTrId("ID_Desktop_OtherMembers"));
@@ -233,6 +241,18 @@ SeatStrip::SeatStrip(QWidget *parent)
     connect(m_next, &QToolButton::clicked, m_place,
         [this] { m_place->triggerAction(QScrollBar::SliderPageStepAdd); });
     offerMore();
+    setCovered(0);
+}
+
+bool SeatStrip::hasRoomBeside(int width) const
+{
+    constexpr int LeastRoom = 360; // for two of them and the buttons that bring the others
+    return this->width() - End - width >= LeastRoom;
+}
+
+void SeatStrip::setCovered(int width)
+{
+    layout()->setContentsMargins(End, 0, hasRoomBeside(width) ? qMax(End, width) : End, 0);
 }
 
 void SeatStrip::offerMore()

@@ -21,6 +21,10 @@ public:
     // From the class that the user is in; once for all changes of a moment.
     void refresh();
 
+    // The seats make way for what lies on the strip's right end, where that leaves them room.
+    void setCovered(int width);
+    bool hasRoomBeside(int width) const;
+
 protected:
     void resizeEvent(QResizeEvent *event) override;
 

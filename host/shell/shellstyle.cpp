@@ -97,12 +97,11 @@ public:
                                               : QProxyStyle::subControlRect(control, option, part, widget);
     }
 
-    // Fusion's own is hardly darker than a white one.
-    QPixmap generatedIconPixmap(
-        QIcon::Mode mode, const QPixmap &pixmap, const QStyleOption *option) const override
+    // Fusion's own disabled one is hardly darker than a white one, and its selected one is hard to make out.
+    QPixmap generatedIconPixmap(QIcon::Mode mode, const QPixmap &pixmap, const QStyleOption *) const override
     {
         if (mode != QIcon::Disabled)
-            return QProxyStyle::generatedIconPixmap(mode, pixmap, option);
+            return pixmap;
         QPixmap dimmed(pixmap.size());
         dimmed.setDevicePixelRatio(pixmap.devicePixelRatio());
         dimmed.fill(Qt::transparent);

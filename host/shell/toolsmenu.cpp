@@ -9,6 +9,7 @@
 #include <KvoUtils/ipptmgr.h>
 
 #include <QCoreApplication>
+#include <QDir>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QJsonArray>
@@ -80,7 +81,8 @@ QString titleOf(const char *entry)
 void openLocalBoard(QWidget *window)
 {
     static QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
-    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"), folder,
+    auto *dialog = new QFileDialog(window, titleOf("ID_Desktop_Tool_LocalBoard"),
+        QFileInfo::exists(folder) ? folder : QDir::homePath(),
         qtTrId("ID_Desktop_BoardFiles") + QStringLiteral(" (*.edb)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFile);
@@ -143,8 +145,10 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addSeparator();
     addTool("ID_Desktop_Tool_StudyActivity", [manager] { manager->openStudyActivityShare({}, {}); });
     m_group = addMenu(qtTrId("ID_Desktop_Tool_Tasks"));
-    addPage("ID_Desktop_Tool_Homework", QStringLiteral("client/lmsbleach/tasks/homework.html"),
-        [manager](const QString &url) { manager->openHomeworkShare(url, false, {}); });
+    addTool("ID_Desktop_Tool_Homework", [manager, cloudAddress] {
+        manager->openHomeworkShare(
+            cloudAddress + QStringLiteral("/client/lmsbleach/tasks/homework.html"), false, {});
+    });
     addTool("ID_Desktop_Tool_Question", [manager] {
         manager->openTestResourceShare(ExamResource, sampleResource("ID_Desktop_SampleQuestion", "question"));
     });

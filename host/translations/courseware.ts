@@ -77,7 +77,7 @@
     </message>
     <message id="ID_sharing_FileTypeCannotOpen">
         <source></source>
-        <translation>Files of this type can't be opened in class.</translation>
+        <translation>The cloud can't show this file to a class. Save it as a PDF, and open that.</translation>
     </message>
     <message id="ID_codeeditor_NoErrorOccurred"><translation>Nothing went wrong.</translation></message>
     <message id="ID_codeeditor_AnErrorOccurredWhenReading"><translation>The file can't be read.</translation></message>

@@ -3,7 +3,7 @@
 <TS version="2.1" language="en">
 <context>
     <name></name>
-    <message id="ID_Desktop_Tool_Picture"><translation>Picture for the class</translation></message>
+    <message id="ID_Desktop_Tool_Picture"><translation>Sample picture</translation></message>
     <message id="ID_Loading"><translation>Loading …</translation></message>
     <message id="ID_SAVE"><translation>Save</translation></message>
     <message id="ID_AdaptiveImageSize"><translation>Fit to the window</translation></message>

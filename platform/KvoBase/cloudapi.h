@@ -64,6 +64,8 @@ inline constexpr char Folders[] = "clouddisk/api/folder/list";
 inline constexpr char SaveClassFile[] = "clouddisk/api/course/saveToMine";
 // userFileId, ownerUid → data: fileId, of the copy
 inline constexpr char SaveSharedFile[] = "cloudspace/api/share/save";
+// fileId, folderId; in the address: action saveCloudFile
+inline constexpr char SaveHomeworkFile[] = "api/homework.cloud.api.php";
 // originId
 inline constexpr char SaveAppendixFile[] = "cloudspace/api/appendix/saveFile";
 // fileIdStr, sid, isNew → data: userFileId, of the copy

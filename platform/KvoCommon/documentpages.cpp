@@ -2,24 +2,11 @@
 
 #include "pageprogram/pagemessages.h"
 
-#include <QCoreApplication>
-#include <QFileInfo>
-#include <QStandardPaths>
+#include <KvoBase/helperprogram.h>
 
-#include <dlfcn.h>
-
-// Beside the program or this library, or in the folder for programs next to the library's.
 QString DocumentPages::program()
 {
-    static const QString file = [] {
-        Dl_info library;
-        dladdr(reinterpret_cast<const void *>(&DocumentPages::program), &library);
-        const QString libraryFolder = QFileInfo(QFile::decodeName(library.dli_fname)).absolutePath();
-        return QStandardPaths::findExecutable(QStringLiteral("quarnel-pages"),
-            {QCoreApplication::applicationDirPath(), libraryFolder,
-                libraryFolder + QStringLiteral("/../bin")});
-    }();
-    return file;
+    return HelperProgram::find(QStringLiteral("quarnel-pages"));
 }
 
 DocumentPages::DocumentPages(const QString &file, const std::atomic<bool> &isStopped)
@@ -46,35 +33,45 @@ QVector<QSizeF> DocumentPages::sizes()
 
 QImage DocumentPages::draw(int page, const QSize &size)
 {
-    const QByteArray pixels = ask(pageMessage(PageRequest::Render, page, size, QRect(QPoint(), size)));
-    const int bytesPerLine = size.width() * 4;
-    if (pixels.isEmpty() || pixels.size() != qint64(bytesPerLine) * size.height())
-        return QImage();
-    return QImage(reinterpret_cast<const uchar *>(pixels.constData()), size.width(), size.height(),
-        bytesPerLine, QImage::Format_RGB32)
-        .copy();
+    QImage picture(size, QImage::Format_RGB32);
+    send(pageMessage(PageRequest::Render, page, size, picture.rect()));
+    const bool isThere = receiveSize() == picture.sizeInBytes()
+        && receive(reinterpret_cast<char *>(picture.bits()), picture.sizeInBytes());
+    return isThere ? picture : QImage();
 }
 
-// Nothing when the program has died of it, or nobody waits any more.
 QByteArray DocumentPages::ask(const QByteArray &request)
 {
-    quint32 size = quint32(request.size());
-    m_program.write(reinterpret_cast<const char *>(&size), sizeof(size));
-    m_program.write(request);
-    if (!waitFor(sizeof(size)))
-        return QByteArray();
-    m_program.read(reinterpret_cast<char *>(&size), sizeof(size));
-    return waitFor(size) ? m_program.read(size) : QByteArray();
+    send(request);
+    QByteArray answer(receiveSize(), Qt::Uninitialized);
+    return receive(answer.data(), answer.size()) ? answer : QByteArray();
 }
 
-bool DocumentPages::waitFor(qint64 bytes)
+void DocumentPages::send(const QByteArray &request)
+{
+    const auto size = quint32(request.size());
+    m_program.write(reinterpret_cast<const char *>(&size), sizeof(size));
+    m_program.write(request);
+}
+
+int DocumentPages::receiveSize()
+{
+    quint32 size = 0;
+    return receive(reinterpret_cast<char *>(&size), sizeof(size)) ? int(size) : 0;
+}
+
+// False when the program has died of its task, or nobody waits any more.
+bool DocumentPages::receive(char *bytes, qint64 size)
 {
     constexpr int StepMs = 100;
-    while (m_program.bytesAvailable() < bytes) {
-        const bool hasEnded
-            = !m_program.waitForReadyRead(StepMs) && m_program.state() == QProcess::NotRunning;
-        if (m_isStopped || (hasEnded && m_program.bytesAvailable() < bytes))
+    while (size > 0) {
+        const qint64 count = m_program.read(bytes, size);
+        if (m_isStopped || count < 0)
             return false;
+        if (count == 0)
+            m_program.waitForReadyRead(StepMs);
+        bytes += count;
+        size -= count;
     }
     return true;
 }

@@ -22,7 +22,9 @@ public:
 
 private:
     QByteArray ask(const QByteArray &request);
-    bool waitFor(qint64 bytes);
+    void send(const QByteArray &request);
+    int receiveSize(); // of the answer
+    bool receive(char *bytes, qint64 size);
 
     const std::atomic<bool> &m_isStopped;
     QProcess m_program;

@@ -3,6 +3,7 @@
 #include <KvoUtils/kvoutils.h>
 
 #include <QCryptographicHash>
+#include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
@@ -19,11 +20,24 @@ QString existingDir(const char *name)
     return path;
 }
 
+void removeUnread(const QString &dir)
+{
+    constexpr int KeptDays = 30;
+    const QDateTime old = QDateTime::currentDateTime().addDays(-KeptDays);
+    for (const QFileInfo &file : QDir(dir).entryInfoList(QDir::Files)) {
+        if (qMax(file.lastRead(), file.lastModified()) < old)
+            QFile::remove(file.filePath());
+    }
+}
+
 } // namespace
 
 QString PictureFiles::filesDir()
 {
-    return existingDir("/pictures/files");
+    const QString dir = existingDir("/pictures/files");
+    static const bool isCleared = (removeUnread(dir), true);
+    Q_UNUSED(isCleared)
+    return dir;
 }
 
 QString PictureFiles::tempFilesDir()

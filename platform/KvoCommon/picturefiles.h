@@ -7,7 +7,7 @@
 namespace PictureFiles {
 
 // Made when missing; no slash at the end.
-QString filesDir();
+QString filesDir(); // each program first clears it of what nobody has read for a month
 QString tempFilesDir();
 
 // A bare name for a file of the cloud, which keeps its suffix: another one for another path, the same one

@@ -10,6 +10,7 @@
 #include <QPrinter>
 #include <QSaveFile>
 #include <QThread>
+#include <QTimer>
 
 namespace {
 
@@ -58,7 +59,8 @@ PrintJob::PrintJob(const QString &document, const QString &printer, const QStrin
             emit finished(success);
     }))
 {
-    m_thread->start();
+    // Once somebody listens: without its program it ends at once.
+    QTimer::singleShot(0, m_thread.get(), [this] { m_thread->start(); });
 }
 
 PrintJob::~PrintJob()

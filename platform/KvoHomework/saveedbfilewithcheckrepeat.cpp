@@ -233,8 +233,11 @@ void SaveEdbFileWithCheckRepeat::askToReplace(quint64 fileId, const QString &fil
         qtTrId("ID_ReplaceFile").arg(fileName), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     box->setAttribute(Qt::WA_DeleteOnClose);
     connect(box, &KvoMessageBox::buttonClicked, this, [=](QMessageBox::StandardButton answer) {
-        if (answer != QMessageBox::Yes)
+        if (answer != QMessageBox::Yes) { // he types another name
+            m_name->setFocus();
+            m_name->selectAll();
             return;
+        }
         m_replacedFile = fileId;
         accept();
     });

@@ -11,17 +11,17 @@
 struct FilePreviewParamPod
 {
     FilePreviewParamPod(bool useWindowOptions = false, bool modal = false, QWidget *widget = nullptr,
-        const QString &epptVersion = QString(), int addRecent = 0, int referenceType = 0,
+        const QString &epptVersion = QString(), int addRecent = 0, int referenceSourceKind = 0,
         quint64 classroomId = 0, quint64 folderId = 0, const QString &text = QString(), int startFolderId = 0,
         int sid = 0, int type = 0, bool lmsPage = false, bool rectangleStyle = false,
-        quint64 organizationDiskId = 0, quint64 orgAuthInfo = 0, int from = 0, int initialPage = 0,
+        quint64 organizationDiskId = 0, quint64 orgFileAuth = 0, int from = 0, int initialPage = 0,
         int startPosition = 0)
         : useWindowOptions(useWindowOptions)
         , modal(modal)
         , widget(widget)
         , epptVersion(epptVersion)
         , addRecent(addRecent)
-        , referenceType(referenceType)
+        , referenceSourceKind(referenceSourceKind)
         , classroomId(classroomId)
         , folderId(folderId)
         , text(text)
@@ -31,7 +31,7 @@ struct FilePreviewParamPod
         , lmsPage(lmsPage)
         , rectangleStyle(rectangleStyle)
         , organizationDiskId(organizationDiskId)
-        , orgAuthInfo(orgAuthInfo)
+        , orgFileAuth(orgFileAuth)
         , from(from)
         , initialPage(initialPage)
         , startPosition(startPosition)
@@ -42,7 +42,7 @@ struct FilePreviewParamPod
     QPointer<QWidget> widget;
     QString epptVersion;
     int addRecent;
-    int referenceType;
+    int referenceSourceKind;
     quint64 classroomId;
     quint64 folderId;
     QString text;
@@ -52,7 +52,7 @@ struct FilePreviewParamPod
     bool lmsPage; // a homework file opened from an LMS page
     bool rectangleStyle;
     quint64 organizationDiskId;
-    quint64 orgAuthInfo; // permission bits of an organisation's disk
+    quint64 orgFileAuth; // permission bits of an organisation's disk
     int from;
     int initialPage;
     int startPosition;

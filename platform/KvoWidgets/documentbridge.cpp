@@ -2,6 +2,8 @@
 
 #include "documentwebview.h"
 
+#include <QJsonDocument>
+
 DocumentBridge::DocumentBridge(DocumentWebview *view)
     : QObject(view)
     , m_view(view)
@@ -19,6 +21,21 @@ void DocumentBridge::tell(void (DocumentWebview::*signal)(Parameters...), const 
 QJsonObject DocumentBridge::settings() const
 {
     return m_view->showsDocument() ? m_view->m_settings : QJsonObject();
+}
+
+QJsonObject DocumentBridge::unsent(const QString &key)
+{
+    if (!m_view->showsDocument())
+        return {};
+    m_unsent.reset(); // a page that loads again finds its own
+    m_unsent = std::make_unique<UnsentText>(key);
+    return QJsonDocument::fromJson(m_unsent->read()).object();
+}
+
+bool DocumentBridge::keepUnsent(const QJsonObject &text)
+{
+    return m_view->showsDocument() && m_unsent
+        && m_unsent->keep(text.isEmpty() ? QByteArray() : QJsonDocument(text).toJson(QJsonDocument::Compact));
 }
 
 void DocumentBridge::ready()

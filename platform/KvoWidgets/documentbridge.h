@@ -1,5 +1,7 @@
 #pragma once
 
+#include "unsenttext.h"
+
 #include <QJsonObject>
 #include <QObject>
 
@@ -18,6 +20,8 @@ public slots:
     // isRoom, openWay, theme, userFileId, authority and syncScroll, as far as they are set: see
     // DocumentWebview
     QJsonObject settings() const;
+    QJsonObject unsent(const QString &key); // what an earlier page of this document has left
+    bool keepUnsent(const QJsonObject &text); // {}: the service has all. Answers when it lies safe
     void ready();
     void syncChanged(bool on); // by others
     void nameChanged(const QString &name, const QString &uid); // by whom
@@ -35,4 +39,5 @@ private:
     void tell(void (DocumentWebview::*signal)(Parameters...), const Values &...values);
 
     DocumentWebview *const m_view;
+    std::unique_ptr<UnsentText> m_unsent; // once the page has asked for it
 };

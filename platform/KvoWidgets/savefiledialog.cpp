@@ -115,8 +115,12 @@ void SaveFileDialog::save()
         qtTrId("ID_ReplaceFile").arg(getSaveFileName()), QMessageBox::Yes | QMessageBox::No, QMessageBox::No);
     box->setAttribute(Qt::WA_DeleteOnClose);
     connect(box, &KvoMessageBox::buttonClicked, this, [this](QMessageBox::StandardButton answer) {
-        if (answer == QMessageBox::Yes)
+        if (answer == QMessageBox::Yes) {
             accept();
+            return;
+        }
+        m_name->setFocus(); // he types another one
+        m_name->selectAll();
     });
     box->open();
 }

@@ -160,7 +160,8 @@ void ClassMemory::keepEnd(const Subject &subject, const Message &end)
 {
     if (m_ends.size() >= MostEnds)
         m_ends.clear();
-    m_ends.insert(subject, end);
+    m_ends[subject] = end;
+    m_ends[subject].data.clear(); // no client puts anything there
 }
 
 void ClassMemory::forget(const Subject &subject)

@@ -98,8 +98,7 @@ void ClassRelay::receive(MessageSocket *socket, const Message &message)
 bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
 {
     MemberTraits traits;
-    if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits)
-        || m_members.size() >= MostMembers)
+    if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits) || !makeRoom(socket))
         return false;
     m_strangers.erase(std::find(m_strangers.begin(), m_strangers.end(), socket));
     socket->limitIncoming(Message::MaxDataSize);
@@ -119,6 +118,23 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
         keep({Message::Ready, {}, {}, 0, 0, 0, Message::now()});
     socket->sendKept({Message::Ready, {}, {}, 0, 0, 0, m_memory.beginning()});
     emit memberCountChanged(int(m_members.size()));
+    return true;
+}
+
+// When the class is full, the program that has most places in it gives one up: none keeps all others out.
+bool ClassRelay::makeRoom(const MessageSocket *newcomer)
+{
+    if (m_members.size() < MostMembers)
+        return true;
+    QHash<pid_t, int> places{{newcomer->program(), 1}};
+    for (const Member &member : m_members)
+        ++places[member.socket->program()];
+    const auto most = std::max_element(places.cbegin(), places.cend());
+    if (*most == places.value(newcomer->program()))
+        return false;
+    const auto last = std::find_if(m_members.rbegin(), m_members.rend(),
+        [&most](const Member &member) { return member.socket->program() == most.key(); });
+    remove(last->socket);
     return true;
 }
 

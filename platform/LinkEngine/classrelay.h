@@ -64,6 +64,7 @@ private:
     void forgetStranger(MessageSocket *socket);
     void receive(MessageSocket *socket, const Message &message);
     bool admit(MessageSocket *socket, const Message &introduction);
+    bool makeRoom(const MessageSocket *newcomer);
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
 

@@ -29,6 +29,9 @@ constexpr int MostTries = 5;
 constexpr int ShortestCrossedMs = 50;
 constexpr int LongestCrossedMs = 250;
 
+// Pages still tell what was written in them as their user lost his authority.
+constexpr int LastWordsMs = 500;
+
 // -1 when nobody listens there.
 int connectTo(const QString &address)
 {
@@ -153,7 +156,19 @@ void ClassroomLink::receive(const Message &message)
     if (socket && message.kind == Message::Ready)
         sendWaiting();
     if (socket && message.flags & Message::AnswerWhenSeen)
-        socket->send({Message::Seen});
+        answer(message);
+}
+
+// The relay counts the answers, and doesn't ask which is which.
+void ClassroomLink::answer(const Message &news)
+{
+    if (news.kind == Message::Authority)
+        m_lastWords.setRemainingTime(LastWordsMs);
+    if (m_lastWords.hasExpired())
+        m_socket->send({Message::Seen});
+    else
+        QTimer::singleShot(int(m_lastWords.remainingTime()), m_socket.get(),
+            [socket = m_socket.get()] { socket->send({Message::Seen}); });
 }
 
 void ClassroomLink::becomeMember()

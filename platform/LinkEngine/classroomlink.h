@@ -3,6 +3,7 @@
 #include "classroomsession.h"
 #include "message.h"
 
+#include <QDeadlineTimer>
 #include <QObject>
 #include <QSet>
 #include <QTimer>
@@ -62,6 +63,7 @@ private:
     bool isOvertaken(const Message &message) const;
     int countUnconfirmed(Message::Kind kind, const QByteArray &name) const;
     void confirm(const Message &message);
+    void answer(const Message &news);
     void tellOfCrossed();
     void leaveSocket();
     void sendWaiting();
@@ -85,4 +87,5 @@ private:
     quint16 m_serial = 0;
     QSet<QByteArray> m_crossed; // names of statuses
     QTimer m_crossedTimer;
+    QDeadlineTimer m_lastWords; // until then the relay takes what this member says without authority
 };

@@ -55,10 +55,8 @@ struct Message
     static constexpr int HeaderSize = 32;
 
     bool isLive() const { return kind == Picture || kind == Sound; }
-    bool isConfirmed() const
-    {
-        return kind == Status || kind == Stroke || kind == ClearStrokes;
-    } // to its sender
+    // The relay tells the sender that it has it.
+    bool isConfirmed() const { return kind == Status || kind == Stroke || kind == ClearStrokes; }
     bool fits() const { return name.size() <= MaxNameSize && data.size() <= MaxDataSize; }
     qint64 size() const { return qint64(HeaderSize) + name.size() + data.size(); } // on the way
 

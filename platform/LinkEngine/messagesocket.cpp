@@ -70,6 +70,14 @@ MessageSocket::~MessageSocket()
     ::close(m_descriptor);
 }
 
+pid_t MessageSocket::program() const
+{
+    ucred peer{};
+    socklen_t size = sizeof(peer);
+    getsockopt(m_descriptor, SOL_SOCKET, SO_PEERCRED, &peer, &size);
+    return peer.pid;
+}
+
 void MessageSocket::send(const Message &message)
 {
     if (m_ended)

@@ -26,6 +26,8 @@ public:
     explicit MessageSocket(int descriptor, QObject *parent = nullptr);
     ~MessageSocket() override;
 
+    pid_t program() const; // at the other end, on this computer
+
     // The connection ends at longer data from the other end.
     void limitIncoming(int size) { m_mostIncoming = size; }
     // The connection ends when more than MaxBacklog waits for an end that does not read.

@@ -33,14 +33,14 @@ bool FileKey::isSourceForm() const
     return sourceKind == MavoDesk || kind == AppendixFile || kind == LocalFile;
 }
 
-int FileKey::referenceType() const
+int FileKey::referenceSourceKind() const
 {
-    return sourceKind == Reference && previewParams ? previewParams->referenceType : 0;
+    return sourceKind == Reference && previewParams ? previewParams->referenceSourceKind : 0;
 }
 
 bool FileKey::comesFrom(Source source) const
 {
-    return sourceKind == source || referenceType() == source;
+    return sourceKind == source || referenceSourceKind() == source;
 }
 
 bool FileKey::operator<(const FileKey &other) const

@@ -49,7 +49,7 @@ struct FileKey
 
     // The file is named by sourceId, not by userFileId.
     bool isSourceForm() const;
-    int referenceType() const; // a Source or SharedReference; 0 when the file is no reference
+    int referenceSourceKind() const; // a Source or SharedReference; 0 when the file is no reference
     // Also through a reference.
     bool comesFrom(Source source) const;
 

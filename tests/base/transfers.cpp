@@ -303,6 +303,16 @@ void TransfersTest::namesCachedFiles()
         const QString unsafe = fileName(QLatin1String(path));
         QVERIFY2(!unsafe.contains('/') && !unsafe.contains('\\') && unsafe.size() > 20, qPrintable(unsafe));
     }
+    const QString cache
+        = QStandardPaths::writableLocation(QStandardPaths::CacheLocation) + "/pictures/files/";
+    QVERIFY(QDir().mkpath(cache));
+    for (const int age : {1, 40}) {
+        QFile picture(cache + QString::number(age));
+        QVERIFY(picture.open(QIODevice::WriteOnly));
+        for (const auto time : {QFileDevice::FileAccessTime, QFileDevice::FileModificationTime})
+            picture.setFileTime(QDateTime::currentDateTime().addDays(-age), time);
+    }
+    QCOMPARE(QDir(filesDir()).entryList(QDir::Files), QStringList("1"));
     QVERIFY(QFileInfo(filesDir()).isWritable());
     QVERIFY(filesDir().startsWith(m_folder.path()));
 }

@@ -606,7 +606,7 @@ void TestBoard::nothingDrawnHoldsTheWindow()
         return std::equal(image.constBits(), image.constBits() + image.sizeInBytes(), whole.constBits(),
             [](uchar a, uchar b) { return qAbs(a - b) < 64; });
     };
-    QTRY_VERIFY_WITH_TIMEOUT(isPainted(), 30000);
+    QTRY_VERIFY(isPainted());
 }
 
 QTEST_MAIN(TestBoard)

@@ -52,7 +52,7 @@ int show(const QString &file, const QString &picture)
     const std::unique_ptr<KvoXPainter> board = newBoard();
     QSignalSpy loaded(board.get(), &KvoXPainter::loadEdbFinished);
     board->loadEdbFile(file);
-    return loaded.wait() && seen(*board, 0).save(picture + "0.png")
+    return loaded.wait(Patience) && seen(*board, 0).save(picture + "0.png")
             && seen(*board, 29).save(picture + "29.png")
         ? 0
         : 1;
@@ -404,7 +404,7 @@ void TestBoardPages::savesSmallerPictures()
 
     QSignalSpy loaded(m_board.get(), &KvoXPainter::loadEdbFinished);
     m_board->loadEdbFile(path);
-    QVERIFY(loaded.wait());
+    QVERIFY(loaded.wait(Patience));
     const BoardItem picture = m_board->snapshot().items.begin()->second;
     QCOMPARE(picture.picture->size(), size);
     QCOMPARE(picture.bounds.height(), 590.0);
@@ -437,7 +437,7 @@ void TestBoardPages::staysWhenLoadingFails()
     else
         m_board->loadEdbFromUrl(8, url, true);
     QVERIFY(failed.isEmpty());
-    QVERIFY(failed.wait());
+    QVERIFY(failed.wait(Patience));
     QVERIFY(!failed.first().first().toString().isEmpty());
     QVERIFY(loaded.isEmpty());
     QCOMPARE(seen(*m_board, 3), before);
@@ -460,7 +460,7 @@ void TestBoardPages::loadsFromTheCloud()
         QSignalSpy loaded(m_board.get(), &KvoXPainter::loadEdbFinished);
         m_board->loadEdbFile(m_folder.filePath("missing.edb")); // dropped for the next
         m_board->loadEdbFromUrl(owner, m_cloud.address() + "/cloud.edb", true);
-        QVERIFY(loaded.wait());
+        QVERIFY(loaded.wait(Patience));
         QCOMPARE(m_board->pageCount(), 4);
         QVERIFY(!m_board->isModified());
         QCOMPARE(m_board->inPlaceSaveFlag(), owner == 7);
@@ -475,7 +475,7 @@ void TestBoardPages::takesOtherPages()
     QVERIFY(other->saveBoardFile(path));
     QSignalSpy loaded(m_board.get(), &KvoXPainter::loadEdbFinished);
     m_board->loadEdbFile(path);
-    QVERIFY(loaded.wait());
+    QVERIFY(loaded.wait(Patience));
     QCOMPARE(QSize(m_board->boardWidth(), m_board->boardHeight()), QSize(600, 800));
     QCOMPARE(m_board->snapshot().color, QColor(Qt::white)); // it has none of its own
     m_board->setPageLimit(50);

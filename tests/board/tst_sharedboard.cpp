@@ -249,6 +249,11 @@ void TestSharedBoard::fileBecomesTheLesson()
     QTRY_VERIFY(lookAlike(seen(teacher), seen(anna)));
     teacher.takePicture("lesson on the board");
 
+    anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{40, 16}}});
+    QTRY_COMPARE(teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("Mia Berg shows “Class board” to the class now."));
+    teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
+
     TestMember late(2, m_cloud);
     late.ask("resize", oneSize);
     letDraw(teacher, late); // then he has the same buttons

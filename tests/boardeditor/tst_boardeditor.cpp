@@ -437,7 +437,7 @@ void TestBoardEditor::takesPicturesOfAPhone()
         QNetworkRequest request(QUrl(m_cloud.address() + QLatin1Char('/') + path));
         request.setHeader(QNetworkRequest::ContentTypeHeader, type);
         QNetworkReply *reply = phone.post(request, body);
-        QSignalSpy(reply, &QNetworkReply::finished).wait();
+        QSignalSpy(reply, &QNetworkReply::finished).wait(Patience);
         return QJsonDocument::fromJson(reply->readAll()).object().value(QLatin1String("data")).toObject();
     };
     QImage picture(60, 40, QImage::Format_RGB32);

@@ -59,7 +59,7 @@ QByteArray TestBoardPicture::get(const QString &address)
     static QNetworkAccessManager network;
     QNetworkReply *reply = network.get(QNetworkRequest(QUrl(address)));
     QSignalSpy finished(reply, &QNetworkReply::finished);
-    finished.wait();
+    finished.wait(Patience);
     reply->deleteLater();
     return reply->readAll();
 }

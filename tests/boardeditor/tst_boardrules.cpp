@@ -16,8 +16,8 @@ FileKey key(int kind, int source, quint64 owner = Own, int reference = 0, quint6
 {
     FileKey key(kind, 5, owner, owner, true, false, 0, source);
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = reference;
-    key.previewParams->orgAuthInfo = permissions;
+    key.previewParams->referenceSourceKind = reference;
+    key.previewParams->orgFileAuth = permissions;
     return key;
 }
 

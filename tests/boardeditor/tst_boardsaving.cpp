@@ -83,7 +83,7 @@ void pressIn(QWidget *dialog, const char *button)
 // Under the name that the tests look for.
 bool confirm(const BoardUser &user)
 {
-    if (!QTest::qWaitFor([&] { return dialogOf(user) != nullptr; }))
+    if (!QTest::qWaitFor([&] { return dialogOf(user) != nullptr; }, Patience))
         return false;
     dialogOf(user)->findChild<QLineEdit *>("fileName")->setText(Chosen);
     pressIn(dialogOf(user), "save");
@@ -98,7 +98,7 @@ void chooseSaveAs(const BoardUser &user)
 
 bool chooseFile(const BoardUser &user, const QString &path)
 {
-    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }))
+    if (!QTest::qWaitFor([&] { return user.editor()->findChild<QFileDialog *>() != nullptr; }, Patience))
         return false;
     auto *dialog = user.editor()->findChild<QFileDialog *>();
     dialog->findChild<QLineEdit *>()->setText(path);
@@ -114,7 +114,7 @@ int saveUntilKilled(const QString &address, bool isAsked)
     BoardUser user(new EdbEditorPreview(key, Sample, true, nullptr));
     user.editor()->show();
     user.editor()->openEdb(address, Own, Other);
-    if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }))
+    if (!QTest::qWaitFor([&] { return user.find("m_EditSaveBtn")->isEnabled(); }, Patience))
         return 1;
     user.press("m_EditSaveBtn");
     if (isAsked) {
@@ -265,7 +265,7 @@ std::unique_ptr<BoardUser> TestBoardSaving::open(
 std::unique_ptr<BoardUser> TestBoardSaving::openToEdit(Kind board, quint64 fileId, const QString &name)
 {
     auto user = open(board, fileId, name);
-    if (board != New && QTest::qWaitFor([&] { return user->find("m_EditSaveBtn")->isEnabled(); }))
+    if (board != New && QTest::qWaitFor([&] { return user->find("m_EditSaveBtn")->isEnabled(); }, Patience))
         user->press("m_EditSaveBtn");
     return user;
 }
@@ -440,7 +440,7 @@ void TestBoardSaving::keepsWhatItIsStillOpening()
     const QByteArray before = savedContent(OwnBoard);
 
     const auto user = open(OwnBoard, 0, Sample, {Yes, Yes});
-    QVERIFY(QTest::qWaitFor([&] { return !user->questions().isEmpty(); })); // and no longer
+    QVERIFY(QTest::qWaitFor([&] { return !user->questions().isEmpty(); }, Patience)); // and no longer
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QVERIFY(!changes.isEmpty());
@@ -567,7 +567,7 @@ void TestBoardSaving::survivesItsProgram()
     QProcess program;
     program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress(), when});
     QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
-    QTRY_VERIFY_WITH_TIMEOUT(filesBelow(cache).contains("99-Rain.edb"), 10000);
+    QTRY_VERIFY(filesBelow(cache).contains("99-Rain.edb"));
     program.kill();
     QVERIFY(program.waitForFinished());
     QVERIFY(filesBelow(cache).size() > 1);
@@ -677,6 +677,7 @@ void TestBoardSaving::replacesOnlyWhenTold()
     QTRY_VERIFY(!user->questions().isEmpty());
     QTest::qWait(50);
     QVERIFY(dialogOf(*user));
+    QCOMPARE(dialogOf(*user)->focusWidget()->objectName(), "fileName"); // he types another name
     QCOMPARE(savedContent(OwnBoard), before);
 
     user->answer({Yes});
@@ -820,11 +821,11 @@ void TestBoardSaving::goesToTheRightDisk()
 
 void TestBoardSaving::savesWithoutTheNameOfItsFolder()
 {
-    m_folderTime = 4000;
+    m_folderTime = 2 * Patience;
     const auto user = open(New);
     user->draw();
     user->press("m_EditSaveBtn");
-    QTRY_VERIFY_WITH_TIMEOUT(dialogOf(*user), 3000);
+    QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk");
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty());

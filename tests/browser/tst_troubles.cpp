@@ -413,7 +413,7 @@ void TestTroubles::leavesAPageThatHangs()
     QVERIFY(show(view, m_pages.url("hangs")));
     QTRY_COMPARE(view.page()->title(), QString("Hangs"));
     view.load(m_pages.url("next"), QString());
-    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), QString("Next"), 30000);
+    QTRY_COMPARE(view.page()->title(), QString("Next"));
 }
 
 void TestTroubles::leavesAPageThatKeepsMoving()
@@ -430,7 +430,7 @@ void TestTroubles::leavesAPageThatKeepsMoving()
         QCoreApplication::processEvents(WithoutTimers);
     QVERIFY(!moves.isEmpty());
     QVERIFY(!view.page()->isLoadFinished());
-    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), QString("Next"), 30000);
+    QTRY_COMPARE(view.page()->title(), QString("Next"));
 }
 
 int main(int argc, char *argv[])

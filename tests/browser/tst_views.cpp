@@ -76,12 +76,12 @@ void TestViews::emitsPicturesOfWhatChanges()
     // While one of its boxes is open, whoever watches sees that.
     constexpr char Button[] = "#2d7ff0";
     bool hasBox = false;
-    int looks = 0;
+    const QDeadlineTimer limit(Patience);
     QTimer look;
     look.callOnTimeout([&] {
         QWidget *box = QApplication::activeModalWidget();
         hasBox = hasBox || (box && hasColor(last(), Button));
-        if (box && (hasBox || ++looks > 100))
+        if (box && (hasBox || limit.hasExpired()))
             box->close();
     });
     look.start(50);

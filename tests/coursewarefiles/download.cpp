@@ -128,7 +128,7 @@ void CoursewareFilesDownload::asksTheRightService()
     FileKey key(kind, 11, 7);
     key.sourceKind = source;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = referenceType;
+    key.previewParams->referenceSourceKind = referenceType;
     CoursewareDownloader downloader(key, m_window.get());
     downloader.startDownload("report.pdf", "4");
     accept("copy.pdf");

@@ -94,7 +94,7 @@ void CoursewareFilesRequests::namesTheWindow()
     key.sourceKind = source;
     if (referenceType >= 0) {
         key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-        key.previewParams->referenceType = referenceType;
+        key.previewParams->referenceSourceKind = referenceType;
     }
     QCOMPARE(windowFileId(key, 77, {false, false, false}), id);
     QCOMPARE(windowFileId(key, 77, {true, false, false}), id + "-homework");

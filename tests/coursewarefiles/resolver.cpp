@@ -219,7 +219,7 @@ void CoursewareFilesResolver::asksTheRightService()
     FileKey key(kind, 11, 7);
     key.sourceKind = source;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = referenceType;
+    key.previewParams->referenceSourceKind = referenceType;
     CoursewareFileDetail detail(nullptr, true, {});
     const Outcomes outcomes(&detail);
     detail.openFile(key, 0);
@@ -357,7 +357,7 @@ void CoursewareFilesResolver::logsNothingThatOpensAFile()
             R"({"kvoFileType":"kvo-image","output":{"IMAGE":{"midsize":"a.png?sign=SECRET"}}})",
             R"({"kvoFileType":"kvo-edu","output":{"NAN":{"content":"{\"url\":\"https://a/b?t=SECRET\"}"}}})"})
         detail.openHomeworkFile(FileKey(FileKey::HomeworkFile), "/f/", record);
-    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; });
+    const bool answered = QTest::qWaitFor([&] { return documents.count() == 2; }, Patience);
     qInstallMessageHandler(before);
 
     QVERIFY(answered);

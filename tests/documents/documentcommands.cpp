@@ -18,10 +18,7 @@ namespace {
 
 PdfFormBase *form(const QJsonObject &arguments)
 {
-    auto *form = Member::sharedWindow(arguments)->findChild<PdfFormBase *>();
-    if (!form)
-        throw MemberError(QStringLiteral("the window shows no document"));
-    return form;
+    return Member::partOfWindow<PdfFormBase>(arguments);
 }
 
 // Where the document is read: its pages, the place that the class shares, and whether its board is empty.

@@ -114,7 +114,7 @@ public:
     bool isBusy() { return member.ask("isBusy", {{"window", m_window}}).toBool(); }
     void waitUntilFree()
     {
-        QVERIFY(QTest::qWaitFor([this] { return !isBusy(); }));
+        QVERIFY(QTest::qWaitFor([this] { return !isBusy(); }, Patience));
     }
     bool mayClick(const char *button)
     {

@@ -417,8 +417,8 @@ void TestDesktop::boardGivesBackWhatItShowed()
     QVERIFY(!posters.shown());
 }
 
-// The tools are folded beside it; Escape folds them again, then leaves the full screen, for all. They also
-// make way for a window under them that is used.
+// The tools are folded beside it, and hide no seat while somebody draws. Escape puts them away, then leaves
+// the full screen, for all. They also make way for a window under them that is used.
 void TestDesktop::fullScreenLeavesTheCoursewareFree()
 {
     const CloudServer cloud;
@@ -442,6 +442,14 @@ void TestDesktop::fullScreenLeavesTheCoursewareFree()
     QVERIFY(!canDraw());
     teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("unfoldTools")}});
     QVERIFY(canDraw());
+    teacher.ask("click", {{"widget", "penButton"}});
+    for (const int width : {1100, 760}) { // the seats make way for the tools, or the tools for the seats
+        teacher.ask("resize", {{"width", width}, {"height", 640}});
+        teacher.ask(
+            "drag", {{"window", "lesson"}, {"path", QJsonArray{QJsonArray{200, 200}, QJsonArray{300, 250}}}});
+        teacher.ask("click", {{"widget", "authorityButton"}});
+        QTRY_COMPARE(student.state("authority").toBool(), width == 1100);
+    }
     teacher.ask("type", escape);
     QVERIFY(!canDraw());
     QVERIFY(teacher.state("fullScreen").toBool());
@@ -565,10 +573,12 @@ void TestDesktop::extendedScreenFollowsItsTeacher()
     QTRY_COMPARE(late.state("extendedPages").toInt(), 2);
     QVERIFY(sees(late, first));
 
+    teacher->ask("click", {{"widget", "free-readButton"}});
     teacher->kill();
     teacher = std::make_unique<TestMember>(0, cloud);
     QTRY_COMPARE(teacher->state("extendedPages").toInt(), 2);
     QVERIFY(sees(*teacher, first));
+    QVERIFY(teacher->ask("read", {{"widget", "free-readButton"}, {"property", "checked"}}).toBool());
     QVERIFY(sees(student, first));
 }
 
@@ -590,10 +600,6 @@ void TestDesktop::allWindowsHaveTextsAndPictures()
 
     QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
     QCOMPARE(student.ask("audit").toArray(), QJsonArray());
-
-    // What a teacher has put on the extended screen goes with him.
-    teacher.ask("leave");
-    QTRY_COMPARE(student.state("extendedPages").toInt(), 0);
 }
 
 QTEST_MAIN(TestDesktop)

@@ -14,10 +14,7 @@ namespace {
 
 ImageViewer *viewer(const QJsonObject &arguments)
 {
-    auto *viewer = Member::sharedWindow(arguments)->findChild<ImageViewer *>();
-    if (!viewer)
-        throw MemberError(QStringLiteral("the window shows no picture"));
-    return viewer;
+    return Member::partOfWindow<ImageViewer>(arguments);
 }
 
 // Shows the picture "src" to the class, as the cloud disk does, under the id "window".

@@ -14,10 +14,7 @@ namespace {
 
 WebShareReceiverWidgetBase *receiver(const QJsonObject &arguments)
 {
-    auto *receiver = Member::sharedWindow(arguments)->findChild<WebShareReceiverWidgetBase *>();
-    if (!receiver)
-        throw MemberError(QStringLiteral("the window shows no other member's page"));
-    return receiver;
+    return Member::partOfWindow<WebShareReceiverWidgetBase>(arguments);
 }
 
 // The size of the picture that this member watches: [width, height]. "file": saves it.

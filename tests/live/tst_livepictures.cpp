@@ -153,7 +153,7 @@ private slots:
         KvoLiveScreen screen({}, 16, 1.0);
         LiveWatcher quick(room, Teacher), slow(room, Teacher);
         screen.sendBrowerImage(noise(Qt::black));
-        QTRY_VERIFY_WITH_TIMEOUT(quick.shows(Qt::black) && slow.shows(Qt::black), 20000);
+        QTRY_VERIFY(quick.shows(Qt::black) && slow.shows(Qt::black));
 
         slow.suspend(true);
         QColor colour;

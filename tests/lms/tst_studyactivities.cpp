@@ -39,12 +39,14 @@ public:
             " && button.parentNode.textContent.includes('%2')).click()")
                    .arg(QLatin1String(button), QLatin1String(beside)));
     }
-    void clickFirstButton() // with the mouse
+    void click(const QString &element) // with the mouse
     {
-        const QJsonValue at = script("{ const place = document.querySelector('button:not([hidden])')"
-                                     ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }");
+        const QJsonValue at = script(QStringLiteral("{ const place = document.querySelector('%1')"
+                                                    ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }")
+                                         .arg(element));
         ask("clickInPage", {{"at", at}});
     }
+    void clickFirstButton() { click("button:not([hidden])"); }
     void type(const char *answer)
     {
         script("document.getElementById('answer').focus()");
@@ -73,6 +75,7 @@ private slots:
     void explainerStaysWhoeverMovesTheWindow();
     void onlyOneDeviceExplains();
     void othersGoOnForWhoExplains();
+    void whoAnswersGoesOnWriting();
     void testGoesOn();
     void answersOutliveTheirPage();
     void answersAreKept();
@@ -242,6 +245,34 @@ void TestStudyActivities::othersGoOnForWhoExplains()
     clara.takePicture("who explains has gone");
     teacher.ask("click", {{"widget", "goOnBtn"}});
     WAIT_FOR(teacher.worksIn(Explaining) && other.watches(Explaining) && !seesGone(other, "sharerGone"));
+}
+
+// Whatever the teacher opens meanwhile, and when his line breaks.
+void TestStudyActivities::whoAnswersGoesOnWriting()
+{
+    TestMember clara(0, m_cloud), mia(1, m_cloud);
+    Activity teacher(clara), student(mia);
+    clara.ask("authorize", {{"user", double(mia.userId())}});
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.clickFirstButton();
+    WAIT_FOR(student.worksIn(Answering));
+    QVERIFY(mia.ask("activate").toBool());
+    student.click("#answer");
+    mia.ask("keyboard", {{"text", "70"}});
+    int windows = 1;
+    for (const char *file : {"Volcanoes.pptx", "School fair.xlsx"}) {
+        clara.ask("open", {{"file", file}});
+        ++windows;
+        WAIT_FOR(mia.ask("windows").toArray().size() == windows);
+        mia.ask("keyboard", {{"text", " degrees"}});
+    }
+    WAIT_FOR(mia.ask("read", {{"widget", "btn_nextSlide_3"}, {"property", "enabled"}}).toBool());
+    mia.ask("cut");
+    WAIT_FOR(mia.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString()
+        == "You are connected to the class again.");
+    mia.ask("keyboard", {{"text", "!"}});
+    WAIT_FOR(student.typed() == "70 degrees degrees!");
 }
 
 // Nobody loses what he has typed, whatever happens to the others or to his line.
@@ -658,9 +689,10 @@ void TestStudyActivities::whoLeadsCloses()
     Activity teacher(clara), student(mia);
     const auto isRefused = [](TestMember &member, const char *reason) {
         member.tell("close", {{"window", Window}});
-        const bool isTold = QTest::qWaitFor([&] {
+        const auto hasReason = [&] {
             return member.ask("dialog").toObject().value("texts").toArray().contains(QLatin1String(reason));
-        });
+        };
+        const bool isTold = QTest::qWaitFor(hasReason, Patience);
         if (isTold)
             member.tell("press", {{"button", "OK"}});
         return isTold && !member.window(Window).isEmpty();

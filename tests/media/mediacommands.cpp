@@ -18,10 +18,7 @@ namespace {
 
 KvoAVPlayer *player(const QJsonObject &arguments)
 {
-    auto *player = Member::sharedWindow(arguments)->findChild<KvoAVPlayer *>();
-    if (!player)
-        throw MemberError(QStringLiteral("the window has no player"));
-    return player;
+    return Member::partOfWindow<KvoAVPlayer>(arguments);
 }
 
 // What the player of "window" does. frame: that the user sees of a sample clip. time: when, in ms.

@@ -128,7 +128,7 @@ void TestPlayer::playsWhatIsAsked()
     player.widget()->hide();
     player.seek(5000);
     QSignalSpy arrived(&player, &KvoAVPlayer::seekFinished);
-    QVERIFY(arrived.wait());
+    QVERIFY(arrived.wait(Patience));
     player.widget()->show();
     QTRY_COMPARE(screen.frame(), 125);
     player.stop();
@@ -224,14 +224,14 @@ void TestPlayer::saysWhatIsWrong()
     Screen screen(file);
     KvoAVPlayer &player = screen.player;
     player.play();
-    QTRY_COMPARE_WITH_TIMEOUT(screen.errors.count(), 1, 15000);
+    QTRY_COMPARE(screen.errors.count(), 1);
     const auto reason = screen.errors.first().first().value<KVOAVPlayerError>();
     QCOMPARE(int(reason.error()), error);
     QVERIFY(!reason.decoderErrorString().isEmpty());
     QVERIFY(screen.states.isEmpty() && screen.loaded.isEmpty());
 
     player.load(); // once more, and no better
-    QTRY_COMPARE_WITH_TIMEOUT(screen.errors.count(), 2, 15000);
+    QTRY_COMPARE(screen.errors.count(), 2);
 }
 
 void TestPlayer::refusesTheWrongKey()

@@ -182,7 +182,7 @@ void TestOnlineDocuments::editsFitTogether()
                 const log = [];
                 let letters = 0, text = '';
                 const numbers = {};
-                const writers = [0, 1, 2, 3].map(i => ({shared: new SharedText(`test ${i}`, {}), shown: ''}));
+                const writers = [0, 1, 2, 3].map(i => ({shared: new SharedText({client: i + 1}, () => {}), shown: ''}));
                 const exchange = (writer, isLost) => {
                     const {revision, news} = {revision: writer.shared.revision, news: writer.shared.news};
                     if (news && revision === log.length && !(news.number <= numbers[news.client])) {
@@ -257,6 +257,15 @@ void TestOnlineDocuments::nothingTypedIsLost()
     WAIT_FOR(student.text().startsWith(before + 'E'));
     WAIT_FOR(student.mayWrite() && student.type("D"));
     WAIT_FOR(teacher.text().left(5).contains('D'));
+
+    m_cloud.reset();
+    QVERIFY(teacher.type("F"));
+    WAIT_FOR(teacher.text().left(6).contains('F'));
+    clara.kill();
+    startCloud(port);
+    TestMember again(0, *m_cloud);
+    Document later(again);
+    WAIT_FOR(later.isReady() && later.text().left(6).contains('F') && student.text() == later.text());
 }
 
 void TestOnlineDocuments::scrollsTogether()

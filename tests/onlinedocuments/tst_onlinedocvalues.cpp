@@ -246,7 +246,7 @@ void TestOnlineDocValues::otherServersLearnNothing()
     view.setIsRoom(true);
     QSignalSpy links(&view, &DocumentWebview::signalOpenWindowByUrlInBrowser);
     view.load(QUrl(m_cloud.address() + Path), "token");
-    QTRY_COMPARE_WITH_TIMEOUT(view.page()->title(), "open undefined", 30000);
+    QTRY_COMPARE(view.page()->title(), "open undefined");
     QCoreApplication::processEvents();
     QCOMPARE(links.size(), 1);
     QCOMPARE(links[0][0].toString(), R"(["token",{"isRoom":true}])");

@@ -70,7 +70,7 @@ private slots:
     void showsAllPagesAtOneWidth()
     {
         Viewer viewer({{{300, 400}, {800, 400}, {100, 200}}});
-        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
         QCOMPARE(viewer.view->pageCount(), 3);
         QCOMPARE(viewer.view->pageSize(1), QSizeF(800, 400));
         QCOMPARE(viewer.view->size(), QSize(400, 1533));
@@ -98,9 +98,9 @@ private slots:
         Viewer viewer({QVector<QSize>(50, QSize(300, 400))});
         QSignalSpy first(viewer.view, &SequentialPageWidget::firstPageReady);
         QSignalSpy ready(viewer.view, &SequentialPageWidget::ready);
-        QVERIFY(first.wait());
+        QVERIFY(first.wait(Patience));
         QVERIFY(viewer.isOnScreen(0));
-        QVERIFY(!ready.isEmpty() || ready.wait());
+        QVERIFY(!ready.isEmpty() || ready.wait(Patience));
         QCOMPARE(viewer.view->pageCount(), 50);
         QCOMPARE(ready.size(), 1);
         QCOMPARE(first.size(), 1);
@@ -118,7 +118,7 @@ private slots:
             viewer.scrollTo(page);
             viewer.area.viewport()->grab();
         }
-        QTRY_COMPARE_WITH_TIMEOUT(requests.size(), 6, 20000);
+        QTRY_COMPARE(requests.size(), 6);
         QCOMPARE(pageOf(requests[0]), 0);
         QCOMPARE(pageOf(requests[1]), 40); // what is seen of it …
         QCOMPARE(pageOf(requests[2]), 40); // … before its rest
@@ -130,7 +130,7 @@ private slots:
     void neverTurnsBlankWhileItIsResized()
     {
         Viewer viewer({{{300, 400}}, {}, false, true});
-        QTRY_VERIFY_WITH_TIMEOUT(viewer.view->pageCount() == 1 && viewer.isOnScreen(0), 20000);
+        QTRY_VERIFY(viewer.view->pageCount() == 1 && viewer.isOnScreen(0));
         viewer.view->scaleToWidth(250);
         QVERIFY(viewer.isOnScreen(0)); // the old picture, stretched
 
@@ -148,7 +148,7 @@ private slots:
     {
         Viewer viewer({{{200, 14400}, {1, 14400}}});
         QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
-        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
         viewer.view->scaleToWidth(1200);
         viewer.area.resize(1200, 300);
         for (const int position : {0, 50000, 85000, 120000}) {
@@ -168,9 +168,9 @@ private slots:
         document.endlessFirstPage = true;
         Viewer viewer(document);
         QSignalSpy requests(viewer.view, &SequentialPageWidget::requestRenderPage);
-        QVERIFY(requests.wait());
+        QVERIFY(requests.wait(Patience));
         viewer.view->setDocument(viewer.file(), 1);
-        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
         viewer.scrollTo(1);
         QTRY_VERIFY(viewer.isOnScreen(1));
     }
@@ -203,7 +203,7 @@ private slots:
     void jumpsToBookmarksAndThumbnails()
     {
         Viewer viewer({QVector<QSize>(20, QSize(300, 400)), {0, 12}});
-        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait());
+        QVERIFY(QSignalSpy(viewer.view, &SequentialPageWidget::ready).wait(Patience));
         PdfSidePanel panel(&viewer.area);
         panel.setDocument(viewer.file(), viewer.view->bookmarks());
         panel.setOriginPageSize(viewer.view->pageSizes());

@@ -49,7 +49,7 @@ public:
         (*cloud)->setAnswers("a.pdf", {answer(document.toPdf())});
         QSignalSpy ready(form, &PdfFormBase::signalScrollRangeReady);
         open();
-        QVERIFY(ready.wait());
+        QVERIFY(ready.wait(Patience));
     }
 
     static CloudAnswer answer(const QByteArray &body)
@@ -179,7 +179,7 @@ private slots:
         QSignalSpy ready(shown.form, &PdfFormBase::signalPdfReady);
         auto *reload = shown.form->findChild<QWidget *>("page_error")->findChild<QPushButton *>();
         QTest::mouseClick(reload, Qt::LeftButton);
-        QVERIFY(ready.wait());
+        QVERIFY(ready.wait(Patience));
         QCOMPARE(shown.page(), QString("page_pdf"));
         QCOMPARE(shown.form->pageCount(), 5);
         QCOMPARE(events.size(), 1);
@@ -210,7 +210,7 @@ private slots:
         QSignalSpy echoes(student.form, &PdfFormBase::signalPdfScrollChanged);
         for (int position = 1000; position <= 1100; position += 10) // reported once, when it has come to rest
             teacher.bar()->setValue(position);
-        QVERIFY(places.wait());
+        QVERIFY(places.wait(Patience));
         QCOMPARE(places.size(), 1);
         QCOMPARE(places[0], (QVariantList{1, 500}));
 

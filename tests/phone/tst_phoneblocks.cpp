@@ -104,7 +104,7 @@ void TestPhoneBlocks::programThatEndsAtOnceStartsAgain()
     const int program = children.readAll().trimmed().toInt();
     QVERIFY(program > 0);
     kill(program, SIGKILL);
-    QTRY_VERIFY_WITH_TIMEOUT(phone.hasPendingConnections(), 30000);
+    QTRY_VERIFY(phone.hasPendingConnections());
 }
 
 QTEST_GUILESS_MAIN(TestPhoneBlocks)

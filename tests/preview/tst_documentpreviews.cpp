@@ -332,7 +332,7 @@ void TestDocumentPreviews::whoEdits()
     key.fileOwnerUid = owner;
     key.createEppt = isNew;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = reference;
+    key.previewParams->referenceSourceKind = reference;
     QTEST(mayEditDeck(key, User), "edits");
 }
 

@@ -34,8 +34,8 @@ FileKey keyOf(int kind, int source, int referenceType = 0, quint64 rights = 0)
     FileKey key(kind, 11, 7);
     key.sourceKind = source;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = referenceType;
-    key.previewParams->orgAuthInfo = rights;
+    key.previewParams->referenceSourceKind = referenceType;
+    key.previewParams->orgFileAuth = rights;
     return key;
 }
 
@@ -239,7 +239,7 @@ void TestPreviewRules::readsFileOfFolder()
                              .arg(file.key.ownerUid)
                              .arg(params.sid)
                              .arg(params.organizationDiskId)
-                             .arg(params.orgAuthInfo)
+                             .arg(params.orgFileAuth)
                              .arg(file.key.allowOperate ? "free" : "locked");
     QTEST(read, "file");
 }

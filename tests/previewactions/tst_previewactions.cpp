@@ -530,7 +530,7 @@ void TestPreviewActions::converts()
     QTest::qWait(300);
     Pictures::saveScreen(QString("action converting ") + QTest::currentDataTag());
     convert->click(); // changes nothing
-    QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), converted, 20000);
+    QTRY_COMPARE(m_window->windowTitle(), converted);
     Pictures::saveScreen(QString("action converted ") + QTest::currentDataTag());
 
     QStringList sent;
@@ -553,7 +553,7 @@ void TestPreviewActions::converts()
         QVERIFY(panel->findChild<QComboBox *>()->isEnabled()); // the user is its author
         panel->close();
 
-        QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PdfForm *>()->isLoaded(), 20000);
+        QTRY_VERIFY(m_window->findChild<PdfForm *>()->isLoaded());
         const auto asked = [this] { return m_cloud->requests("cloudspace/api/print/file"); };
         const int before = asked().size();
         press("btn_print");
@@ -684,7 +684,7 @@ void TestPreviewActions::offersWhatTheConvertedFileAllows()
     const auto *line = m_window->findChild<QWidget *>("separateLineTitle");
     QVERIFY(line->isVisible());
     press("btn_convert");
-    QTRY_COMPARE_WITH_TIMEOUT(m_window->windowTitle(), QString("Volcanoes.eppt"), 20000);
+    QTRY_COMPARE(m_window->windowTitle(), QString("Volcanoes.eppt"));
     QCOMPARE(offers(), QString());
     QVERIFY(!line->isVisible());
 }
@@ -713,7 +713,7 @@ void TestPreviewActions::windowGoesMeanwhile()
         "cloudspace/api/organization/eppt/convert", {CloudAnswer::success(QJsonObject{{"userFileId", 5}})});
     m_cloud->setAnswers(path, {late});
     QVERIFY(open(2, "Volcanoes.pptx"));
-    QTRY_VERIFY_WITH_TIMEOUT(m_window->findChild<PPTForm *>()->isPptReady(), 30000);
+    QTRY_VERIFY(m_window->findChild<PPTForm *>()->isPptReady());
 
     const int asked = m_cloud->requests(path).size();
     QTimer::singleShot(0, this, [&] {

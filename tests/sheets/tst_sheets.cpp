@@ -41,7 +41,7 @@ public:
     bool write(const char *name, const QString &text)
     {
         clickCell(name);
-        return QTest::qWaitFor([&] { return selected() == name; })
+        return QTest::qWaitFor([&] { return selected() == name; }, Patience)
             && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
     }
 };
@@ -168,7 +168,7 @@ void TestSheets::threeWriteOverSlowLines()
     }
 }
 
-// What stands in a cell as he loses it is gone, also when he has it again.
+// What stands in a cell as he loses it is there for all.
 void TestSheets::onlyAuthorityWrites()
 {
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
@@ -183,11 +183,17 @@ void TestSheets::onlyAuthorityWrites()
     student.clickCell("B3");
     QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
     QVERIFY(authorize(false));
-    QTRY_COMPARE(student.cell("B3"), "2");
-    QVERIFY(authorize(true));
-    QVERIFY(student.write("B4", "5"));
-    QTRY_COMPARE(teacher.cell("B4"), "5");
-    QCOMPARE(teacher.cell("B3"), "2");
+    QTRY_COMPARE(teacher.cell("B3"), "77");
+    QCOMPARE(student.cell("B3"), "77");
+    student.script("sheet.change('B3', '78'); 1"); // too late
+    QTRY_COMPARE(student.cell("B3"), "77");
+    for (const char *text : {"11", "12", "13", "14"}) {
+        QVERIFY(authorize(true));
+        student.script(QStringLiteral("sheet.change('B4', '%1'); 1").arg(text));
+        QVERIFY(authorize(false));
+        QTRY_COMPARE(teacher.cell("B4"), text);
+        QCOMPARE(student.cell("B4"), text);
+    }
 }
 
 // On computers without OpenGL, where members with an open page once ended badly.

@@ -22,10 +22,7 @@ namespace {
 
 SlideFormBase *form(const QJsonObject &arguments)
 {
-    auto *form = Member::sharedWindow(arguments)->findChild<SlideFormBase *>();
-    if (!form)
-        throw MemberError(QStringLiteral("the window shows no slides"));
-    return form;
+    return Member::partOfWindow<SlideFormBase>(arguments);
 }
 
 // Where the deck stands: the user's number, and slide and step of the page itself.

@@ -79,8 +79,8 @@ void TestEndurance::initTestCase()
     });
 }
 
-// What a teacher has put on the extended screen only he can close: it goes when he leaves the class. When he
-// was cut off, it stays, and he gets it back.
+// What a teacher has put on the extended screen only he can close. It stays while he is away, and he gets it
+// back.
 void TestEndurance::extendedPagesStayWithTheirTeacher()
 {
     TestMember student(1, m_cloud);
@@ -88,15 +88,12 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
         TestMember teacher(0, m_cloud);
         openExtended(teacher);
         QTRY_COMPARE(pagesOf(student), 1);
-        student.ask("leave");
         teacher.ask("leave");
-        student.ask("join");
         QTRY_COMPARE(student.state("members").toArray().size(), 1);
-        QCOMPARE(pagesOf(student), 0);
-
+        QCOMPARE(pagesOf(student), 1);
         teacher.ask("join");
-        openExtended(teacher);
-        QTRY_COMPARE(pagesOf(student), 1);
+        QTRY_COMPARE(pagesOf(teacher), 1);
+
         teacher.ask("cut");
         QVERIFY(pagesOf(teacher) == 1 && pagesOf(student) == 1);
         QCOMPARE(::kill(relayOf(TestMember::room()), SIGKILL), 0);
@@ -106,8 +103,6 @@ void TestEndurance::extendedPagesStayWithTheirTeacher()
     TestMember teacher(0, m_cloud);
     QTRY_COMPARE(pagesOf(teacher), 1);
     QCOMPARE(pagesOf(student), 1);
-    teacher.ask("leave");
-    QTRY_COMPARE(pagesOf(student), 0);
 }
 
 // The cloud may still look for a file when its class ends, or a line breaks.

@@ -76,7 +76,7 @@ void TestFaultyMember::harmsNobody()
 
     // The class goes on.
     teacher.ask("share", {{"window", "after"}});
-    QTRY_VERIFY_WITH_TIMEOUT(!student.window("after").isEmpty(), 30000);
+    QTRY_VERIFY(!student.window("after").isEmpty());
 }
 
 QTEST_GUILESS_MAIN(TestFaultyMember)

@@ -22,6 +22,7 @@ private slots:
     void pagesOfUsersAreLikeAnyOther();
     void opensNothingInOthersNames();
     void getsNoTokenForHisPage();
+    void keepsNobodyOut_data();
     void keepsNobodyOut();
 
 private:
@@ -68,9 +69,16 @@ static std::vector<Message> endOfAll(const std::vector<Message> &words)
     return end;
 }
 
+static bool sees(TestMember &member, quint64 uid)
+{
+    return QTest::qWaitFor([&] { return member.state("members").toArray().contains(double(uid)); }, Patience);
+}
+
 // Until he has heard of it.
 static bool authorize(TestMember &teacher, Guest &student, quint64 uid)
 {
+    if (!sees(teacher, uid))
+        return false;
     teacher.ask("authorize", {{"user", double(uid)}});
     return QTest::qWaitFor(
         [&] {
@@ -141,7 +149,7 @@ void TestHostileMember::changesNothingAtOthers()
     // Who sees the next one come has heard all that was said before.
     const Guest next(intrude(TestMember::room()), Uid + 1, ClassroomSession::Student);
     for (int i = 0; i < 2; ++i) {
-        QTRY_VERIFY(members[i]->state("members").toArray().contains(double(Uid + 1)));
+        QVERIFY(sees(*members[i], Uid + 1));
         QCOMPARE(view(*members[i], code), before[i]);
     }
 
@@ -162,7 +170,6 @@ void TestHostileMember::opensNothingInOthersNames()
     constexpr quint64 Uid = 1009;
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
     QVERIFY(authorize(teacher, hostile, Uid));
 
     constexpr int Plain = 1000, Homework = 12; // Plain: the tests' own, see TestShareWidget
@@ -205,7 +212,6 @@ void TestHostileMember::getsNoTokenForHisPage()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
     constexpr quint64 Uid = 1009;
     Guest hostile(intrude(TestMember::room()), Uid, ClassroomSession::Student);
-    QTRY_VERIFY(teacher.state("members").toArray().contains(double(Uid)));
     QVERIFY(authorize(teacher, hostile, Uid));
     int windows = 0;
     const auto open = [&](const QByteArray &path, const QString &script) {
@@ -234,17 +240,33 @@ void TestHostileMember::getsNoTokenForHisPage()
     QCOMPARE(open("/client/ippt/1.0/?file=courseware", slide), "undefined");
 }
 
+void TestHostileMember::keepsNobodyOut_data()
+{
+    QTest::addColumn<int>("connections");
+    QTest::addColumn<bool>("isMember");
+    QTest::newRow("who says nothing, beyond the files of the relay") << 400 << false;
+    QTest::newRow("who fills the class") << 600 << true;
+}
+
 void TestHostileMember::keepsNobodyOut()
 {
+    QFETCH(int, connections);
+    QFETCH(bool, isMember);
     TestMember teacher(0, m_cloud);
-    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    QVERIFY(sees(teacher, teacher.userId()));
     constexpr rlimit FewFiles{200, 200};
-    QCOMPARE(prlimit(relayOf(TestMember::room()), RLIMIT_NOFILE, &FewFiles, nullptr), 0);
-    std::vector<std::unique_ptr<MessageSocket>> idle;
-    for (rlim_t i = 0; i < 2 * FewFiles.rlim_cur; ++i)
-        idle.push_back(intrude(TestMember::room()));
+    if (!isMember)
+        QCOMPARE(prlimit(relayOf(TestMember::room()), RLIMIT_NOFILE, &FewFiles, nullptr), 0);
+    std::vector<std::unique_ptr<MessageSocket>> greedy;
+    for (int i = 0; i < connections; ++i) {
+        greedy.push_back(intrude(TestMember::room()));
+        if (greedy.back() && isMember) // else too many wait at the relay's door
+            greedy.back()->send(introduction(2000 + quint64(i)));
+        QCoreApplication::processEvents();
+    }
     TestMember student(1, m_cloud);
-    QTRY_COMPARE(student.state("members").toArray().size(), 2);
+    QVERIFY(sees(teacher, student.userId()));
+    QVERIFY(sees(student, teacher.userId()));
 }
 
 void TestHostileMember::pagesOfUsersAreLikeAnyOther_data()

@@ -191,7 +191,7 @@ void TestSlowLines::bothActionsLast()
                         [&](const Window &window) { return window.isSeenBy(*member); });
             });
         };
-        if (QTest::qWaitFor(isSame, 5000 + 2 * delays.longestGap))
+        if (QTest::qWaitFor(isSame, Patience + 2 * delays.longestGap))
             continue;
         for (TestMember *member : members) {
             qWarning() << "round" << round << order(*member);

@@ -317,10 +317,11 @@ void TestCodeFiles::keepsWhatOthersClose()
     teacherMember->ask("tips");
     assistant.ask("close");
     QTRY_VERIFY(teacher.id().isEmpty());
-    QVERIFY(QTest::qWaitFor([&] {
+    const auto isTold = [&] {
         return teacherMember->ask("tips").toArray().contains(
             "What you did in “closed.txt” isn't saved yet. This computer keeps it until you open it again.");
-    }));
+    };
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
     teacherMember->takePicture("code kept");
 
     QVERIFY(open());

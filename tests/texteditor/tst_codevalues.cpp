@@ -58,11 +58,11 @@ void TestCodeValues::whoMaySave_data()
                          quint64 permissions = 0, bool isNew = false, int reference = 0) {
         CodeFile file;
         file.windowId = windowId;
-        file.isNew = isNew;
+        file.isNewFile = isNew;
         file.key.sourceKind = source;
         file.key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-        file.key.previewParams->orgAuthInfo = permissions;
-        file.key.previewParams->referenceType = reference;
+        file.key.previewParams->orgFileAuth = permissions;
+        file.key.previewParams->referenceSourceKind = reference;
         QTest::newRow(name) << file << saves;
     };
     row("own", "all", "12-456");
@@ -88,10 +88,10 @@ void TestCodeValues::whoMaySave()
     QCOMPARE(student.maySave, saves == "all");
     QCOMPARE(teacher.isOthers, saves.endsWith('+'));
     QVERIFY(!student.isOthers);
-    file.isMade = file.isNew;
-    QVERIFY(!file.isNew || file.saveRight(User, false).maySave);
+    file.isMade = file.isNewFile;
+    QVERIFY(!file.isNewFile || file.saveRight(User, false).maySave);
     file.key.ownerUid = 1000084; // the service
-    QVERIFY(file.isNew || !file.saveRight(User, true).maySave);
+    QVERIFY(file.isNewFile || !file.saveRight(User, true).maySave);
 }
 
 void TestCodeValues::textsAreDecodedWhole_data()
@@ -151,9 +151,9 @@ void TestCodeValues::conversionIsFollowed()
     QSignalSpy progressed(&conversion, &FileConversion::progressed);
     QSignalSpy failed(&conversion, &FileConversion::failed);
     QSignalSpy finished(&conversion, &FileConversion::finished);
-    conversion.startProgress();
+    conversion.startConvertProgress();
     conversion.follow(FileKey(), 12);
-    QVERIFY(finished.wait());
+    QVERIFY(finished.wait(Patience));
     QCOMPARE(finished.first().first().toString(), "/files/new.html");
     QCOMPARE(failed.size(), 1);
     QVERIFY(progressed.size() > 2);
@@ -175,7 +175,7 @@ void TestCodeValues::answersOfAnEarlierSaveAreIgnored()
     QSignalSpy finished(&conversion, &FileConversion::finished);
     conversion.follow(FileKey(), 12);
     QTest::qWait(250); // it has asked
-    conversion.startProgress();
+    conversion.startConvertProgress();
     conversion.follow(FileKey(), 12);
     QVERIFY(!finished.wait(800));
 }

@@ -15,10 +15,7 @@ namespace {
 
 KvoWebView *view(const QJsonObject &arguments)
 {
-    auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
-    if (!view)
-        throw MemberError(QStringLiteral("the window has no page"));
-    return view;
+    return Member::partOfWindow<KvoWebView>(arguments);
 }
 
 // The value of the "script" in the window's page; null before there is one.

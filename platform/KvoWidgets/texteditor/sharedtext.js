@@ -75,22 +75,33 @@ export default class SharedText {
 
     // edits: in order, each {from, length, text}.
     edit(edits) {
-        this.doc.transact(() => {
+        this.#tell(() => this.doc.transact(() => {
             for (const {from, length, text} of edits) {
                 if (length)
                     this.text.delete(from, length);
                 if (text)
                     this.text.insert(from, text);
             }
-        }, Local);
+        }, Local));
     }
 
     undo() {
-        this.history.undo();
+        this.#tell(() => this.history.undo());
     }
 
     redo() {
-        this.history.redo();
+        this.#tell(() => this.history.redo());
+    }
+
+    // While nobody listens, what others write isn't made into steps once more.
+    #tell(change) {
+        const {doc} = this;
+        doc.on('update', this.onStep);
+        try {
+            change();
+        } finally {
+            doc.off('update', this.onStep);
+        }
     }
 
     // --- States and steps
@@ -207,10 +218,6 @@ export default class SharedText {
         this.heard = {}; // by sender and number: his steps, without a gap
         this.history = new Y.UndoManager(this.text, {trackedOrigins: new Set([Local]),
             captureTimeout: UndoPauseMs});
-        this.doc.on('update', (update, origin) => {
-            if (origin === Local || origin === this.history)
-                this.onStep(update);
-        });
         this.text.observe((event, transaction) => {
             if (transaction.origin !== Local)
                 this.onChanged(event.delta, transaction.origin && transaction.origin.author);

@@ -11,7 +11,7 @@ bool isOfOrganisation(const FileKey &key)
 
 bool isPermitted(const FileKey &key, KvoUtils::OrgFileAuthInfo permission)
 {
-    return key.previewParams && KvoUtils::isHavePermission(key.previewParams->orgAuthInfo, permission);
+    return key.previewParams && KvoUtils::isHavePermission(key.previewParams->orgFileAuth, permission);
 }
 
 bool maySaveToOwnDisk(const FileKey &key)

@@ -356,7 +356,7 @@ void EdbEditorPreview::removeLater(const QString &path)
 void EdbEditorPreview::addRecentOpen(FileKey key)
 {
     key.isClassFile = false;
-    const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+    const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     reportRecentOpen(key, permissions, this, [this] { saveEnded(true); });
 }
 

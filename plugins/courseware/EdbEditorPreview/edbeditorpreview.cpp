@@ -90,7 +90,7 @@ void EdbEditorPreview::initUi()
 
     initMainWidget();
     m_saving = new TimedSpinner(this, SpinnerLimitMs);
-    m_loading = new TimedSpinner(m_mainFrame, LongestLoadMs);
+    m_loadingWidget = new TimedSpinner(m_mainFrame, LongestLoadMs);
 
     FramelessManager::createWindowHandle(this);
     FramelessManager::Options options;
@@ -171,13 +171,13 @@ void EdbEditorPreview::openLocalEdb(QString path)
 void EdbEditorPreview::beginLoading()
 {
     m_isLoading = true;
-    m_loading->start();
+    m_loadingWidget->start();
     showButtons();
 }
 
 void EdbEditorPreview::loadEdbFinishedSlot()
 {
-    m_loading->stop();
+    m_loadingWidget->stop();
     if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
@@ -196,7 +196,7 @@ void EdbEditorPreview::loadEdbFinishedSlot()
 
 void EdbEditorPreview::loadEdbFailedSlot(QString reason)
 {
-    m_loading->stop();
+    m_loadingWidget->stop();
     m_isLoading = false;
     showButtons();
     // The board shows what the cloud has, and the file stays for another try.

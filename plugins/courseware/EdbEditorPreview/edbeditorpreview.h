@@ -312,7 +312,7 @@ private:
 
     QWidget *m_mainFrame = nullptr;
     KvoXPainter *m_edbView = nullptr;
-    TimedSpinner *m_loading = nullptr; // over the board
+    TimedSpinner *m_loadingWidget = nullptr; // over the board
     TimedSpinner *m_saving = nullptr; // over the window
 
     // Bottom bar

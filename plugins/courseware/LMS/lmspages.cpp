@@ -9,7 +9,7 @@
 
 #include <QRegularExpression>
 
-QString LmsPages::courseId()
+QString LmsPages::lmsCourseId()
 {
     const QPointer<Model> model = Model::getInstance();
     if (!model)

@@ -5,7 +5,7 @@
 // Where the learning management system has its pages.
 namespace LmsPages {
 
-QString courseId(); // of the class, or of the group for which it is held
+QString lmsCourseId(); // of the class, or of the group for which it is held
 
 // A whole address (http and https) stays; everything else is a path on the web server. Empty: the course's
 // own page.

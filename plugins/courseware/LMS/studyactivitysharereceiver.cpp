@@ -8,11 +8,11 @@
 StudyActivityShareReceiver::StudyActivityShareReceiver(StudyActivityShareWidget *window)
     : WebShareReceiverWidgetBase(window)
     , m_window(window)
-    , m_layout(new QStackedLayout(this))
+    , m_stackedLayout(new QStackedLayout(this))
 {
     setShowLoading(true);
     setAttribute(Qt::WA_StyledBackground); // beside the picture
-    m_layout->addWidget(new QWidget(this)); // the picture's place is behind it
+    m_stackedLayout->addWidget(new QWidget(this)); // the picture's place is behind it
     offerToGoOn([window] { return window->mayTakeBack(); }, [window] { window->takeBack(); });
 }
 
@@ -31,14 +31,14 @@ void StudyActivityShareReceiver::showPicture()
         page->retire();
     const ActivityClient sharer = m_window->sharer();
     if (updateSharePerson(sharer.first, sharer.second) || !playerWidget())
-        startReceive(sharer.first, sharer.second, m_layout);
+        startReceive(sharer.first, sharer.second, m_stackedLayout);
 }
 
 void StudyActivityShareReceiver::showLocalPage()
 {
     if (m_page)
         return;
-    auto *page = new StudyActivityWidget(m_window->activitiesStatusGetter(), this);
+    auto *page = new StudyActivityWidget(m_window->getActivitiesStatusFunc(), this);
     usePage(page);
     m_window->loadStartPage(page);
 }
@@ -49,8 +49,8 @@ void StudyActivityShareReceiver::usePage(StudyActivityWidget *page)
         return;
     stopReceive(true);
     m_page = page;
-    m_layout->insertWidget(1, page);
-    m_layout->setCurrentWidget(page);
+    m_stackedLayout->insertWidget(1, page);
+    m_stackedLayout->setCurrentWidget(page);
     m_window->connectPage(page);
 }
 
@@ -60,7 +60,7 @@ StudyActivityWidget *StudyActivityShareReceiver::takePage()
     m_page = nullptr;
     if (!page)
         return nullptr;
-    m_layout->removeWidget(page);
+    m_stackedLayout->removeWidget(page);
     page->hide();
     m_window->disconnectPage(page);
     return page;

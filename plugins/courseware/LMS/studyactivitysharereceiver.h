@@ -37,6 +37,6 @@ private:
     void showPicture();
     void showLocalPage();
 
-    QStackedLayout *const m_layout;
+    QStackedLayout *const m_stackedLayout;
     QPointer<StudyActivityWidget> m_page;
 };

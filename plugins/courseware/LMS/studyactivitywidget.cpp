@@ -44,7 +44,7 @@ StudyActivityWidget::StudyActivityWidget(const StatusGetter &getActivitiesStatus
     const QString course = QString::number(model ? model->getCourseId() : 0);
     m_homeworkBridge
         = addBridge<TempLMSBridgeForHomeworkTempaleFromCloudBridge>(course, QStringLiteral("myHomework"));
-    m_lmsBridge = addBridge<LMSBridge>(LmsPages::courseId(), QStringLiteral("lmsWidget"));
+    m_lmsBridge = addBridge<LMSBridge>(LmsPages::lmsCourseId(), QStringLiteral("lmsWidget"));
     m_lmsBridge->setDealRealTimeUpdate(true)->setDealMessagePush(true)->setIsListWebview(false);
     m_examBridge = addBridge<TempLMSBridgeForExamTempaleFromCloudBridge>(course, QStringLiteral("myExam"));
     m_examBridge->setIsMyExam(true);
@@ -130,7 +130,7 @@ void StudyActivityWidget::retire()
 void StudyActivityWidget::loadUrl(const QString &url)
 {
     if (url.isEmpty())
-        loadHomeworkListUrl(LmsPages::courseId());
+        loadHomeworkListUrl(LmsPages::lmsCourseId());
     else
         loadHomeworkUrl(LmsPages::address(url));
     const QString schoolId = LmsPages::schoolId(url);

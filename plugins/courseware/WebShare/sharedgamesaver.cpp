@@ -159,7 +159,7 @@ void SharedGameSaver::reportOpened()
     key.userFileId = m_userFileId;
     key.sourceKind = FileKey::OwnDisk;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = FileKey::OwnDisk;
+    key.previewParams->referenceSourceKind = FileKey::OwnDisk;
     reportRecentOpen(key, 0, this, [this] { closeIfAsked(); });
 }
 

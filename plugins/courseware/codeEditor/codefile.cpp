@@ -39,12 +39,12 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
         return {false, false};
 
     const bool isOrganisations = key.comesFrom(FileKey::OrganisationDisk);
-    if (!isOrganisations && isNew)
+    if (!isOrganisations && isNewFile)
         return {isPrivileged || isMade, false};
 
     constexpr int ResourceOfOthers = 9;
     const bool isOwn = belongsTo(user, windowId);
-    const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+    const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     const bool mayEdit = !isOrganisations
         || (KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit)
             && KvoUtils::isHavePermission(permissions, KvoUtils::ShareAndSave));
@@ -55,7 +55,7 @@ CodeFile::SaveRight CodeFile::saveRight(quint64 user, bool isPrivileged) const
 
 bool CodeFile::isUnchanged(const QString &text) const
 {
-    const bool isKnown = isNew || !savedText.isNull();
+    const bool isKnown = isNewFile || !savedText.isNull();
     return isKnown && text == savedText;
 }
 

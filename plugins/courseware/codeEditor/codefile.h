@@ -23,12 +23,12 @@ struct CodeFile
 
     FileKey key;
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
-    bool isNew = false;
+    bool isNewFile = false;
     bool isMade = false; // new, by this member: he may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
     QString sentText; // of a new file that the client puts on the cloud disk when it likes
-    QString localPath; // where a new file was saved
+    QString localSavePath; // where a new file was saved
 };
 
 // The text of a file. Not in UTF-8, it can be shown, but what is written back would be another file.

@@ -54,7 +54,7 @@ QVector<qint64> FileConversion::progressDelays()
     return delays;
 }
 
-void FileConversion::startProgress()
+void FileConversion::startConvertProgress()
 {
     stop();
     m_percent = 0;
@@ -65,7 +65,7 @@ void FileConversion::startProgress()
 void FileConversion::follow(const FileKey &key, quint64 userFileId)
 {
     m_key = key;
-    m_userFileId = userFileId;
+    m_savedFileId = userFileId;
     m_run = std::make_unique<QObject>();
     new StatePoll(
         PollMs, [this](StatePoll *poll) { askState(poll); }, m_run.get());
@@ -80,8 +80,8 @@ void FileConversion::stop()
 void FileConversion::askState(StatePoll *poll)
 {
     ask(QLatin1String(CloudApi::FileStates),
-        {{QStringLiteral("filesIdStr"), QString::number(m_userFileId)}, {QStringLiteral("appType"), 1}}, poll,
-        [this, poll](const KvoNetworkResult &result) {
+        {{QStringLiteral("filesIdStr"), QString::number(m_savedFileId)}, {QStringLiteral("appType"), 1}},
+        poll, [this, poll](const KvoNetworkResult &result) {
             const QJsonArray files = result.isOk() ? result.getDataJsonArray() : QJsonArray();
             const int state = files.size() == 1 ? files[0][QLatin1String("transitionState")].toInt() : 0;
             if (state == Converted) {
@@ -100,16 +100,16 @@ void FileConversion::askFile()
 {
     stop();
     m_run = std::make_unique<QObject>();
-    const auto answer = [this](const KvoNetworkResult &result) { onFile(result); };
+    const auto answer = [this](const KvoNetworkResult &result) { onConvertedFileInfo(result); };
     if (m_key.sourceKind == FileKey::OrganisationDisk) {
         ask(QLatin1String(CloudApi::OrganisationFileDetail),
-            {{QStringLiteral("orgFileId"), m_userFileId}, {QStringLiteral("classroom"), 1},
+            {{QStringLiteral("orgFileId"), m_savedFileId}, {QStringLiteral("classroom"), 1},
                 {QStringLiteral("sid"), m_key.previewParams ? m_key.previewParams->sid : 0}},
             m_run.get(), answer);
         return;
     }
     constexpr int NewFiles = 3;
-    Fields fields{{QStringLiteral("userFileId"), QString::number(m_userFileId)},
+    Fields fields{{QStringLiteral("userFileId"), QString::number(m_savedFileId)},
         {QStringLiteral("appType"), 1}, {QStringLiteral("classroom"), 1}};
     if (m_key.sourceKind == FileKey::LessonPackage)
         fields.insert(QStringLiteral("UID"), m_key.fileOwnerUid);
@@ -118,7 +118,7 @@ void FileConversion::askFile()
     ask(QLatin1String(CloudApi::ConvertedFileDetail), fields, m_run.get(), answer);
 }
 
-void FileConversion::onFile(const KvoNetworkResult &result)
+void FileConversion::onConvertedFileInfo(const KvoNetworkResult &result)
 {
     const QJsonObject data = result.getDataJsonObject();
     const QString path

@@ -18,7 +18,7 @@ class FileConversion final : public QObject
 public:
     explicit FileConversion(QObject *parent = nullptr);
 
-    void startProgress(); // from 0, while the file is on its way
+    void startConvertProgress(); // from 0, while the file is on its way
     void follow(const FileKey &key, quint64 userFileId); // it is there
     void stop();
 
@@ -34,10 +34,10 @@ signals:
 private:
     void askState(StatePoll *poll);
     void askFile();
-    void onFile(const KvoNetworkResult &result);
+    void onConvertedFileInfo(const KvoNetworkResult &result);
 
     FileKey m_key;
-    quint64 m_userFileId = 0;
+    quint64 m_savedFileId = 0;
     QTimer m_ticks;
     int m_percent = 0;
     std::unique_ptr<QObject> m_run; // owns the questions: answers for an earlier save count no more

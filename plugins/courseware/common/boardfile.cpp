@@ -7,7 +7,7 @@ bool mayEditBoard(const FileKey &key)
 {
     if (!key.comesFrom(FileKey::OrganisationDisk))
         return key.allowOperate;
-    const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+    const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
     return KvoUtils::isHavePermission(permissions, KvoUtils::ShareAndSave)
         && KvoUtils::isHavePermission(permissions, KvoUtils::DownloadAndEdit);
 }

@@ -21,7 +21,8 @@ int diskModeFor(const FileKey &key)
     case FileKey::AppendixFile:
         return CloudFolderSelectWidget::AllDisks;
     case FileKey::CloudFile:
-        if (key.sourceKind == FileKey::ResourceCentre || key.referenceType() == FileKey::SharedFileReference)
+        if (key.sourceKind == FileKey::ResourceCentre
+            || key.referenceSourceKind() == FileKey::SharedFileReference)
             return CloudFolderSelectWidget::AllDisks;
         break;
     default:

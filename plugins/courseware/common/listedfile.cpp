@@ -29,7 +29,7 @@ QSharedPointer<FilePreviewParamPod> paramsOf(const Entry &entry)
 {
     const auto params = QSharedPointer<FilePreviewParamPod>::create();
     params->addRecent = entry.number("addRecent", 1);
-    params->referenceType = entry.number("referenceType", 1);
+    params->referenceSourceKind = entry.number("referenceType", 1);
     params->folderId = entry.id("folderId");
     params->startFolderId = entry.number("startFolderId");
     params->type = entry.number("type");
@@ -43,7 +43,7 @@ QSharedPointer<FilePreviewParamPod> paramsOf(const Entry &entry)
 void follow(const Entry &entry, quint64 userId, FileKey &key)
 {
     key.userFileId = entry.id("referenceId", key.userFileId);
-    switch (key.referenceType()) {
+    switch (key.referenceSourceKind()) {
     case FileKey::SharedFileReference:
         key.ownerUid = entry.id("shareUid", key.ownerUid);
         break;
@@ -82,7 +82,7 @@ FileKey listedFile(const QJsonObject &values, quint64 userId)
     if (key.comesFrom(FileKey::OrganisationDisk)) {
         key.previewParams->sid = entry.number("sid");
         key.previewParams->organizationDiskId = entry.id("orgDiskId");
-        key.previewParams->orgAuthInfo = entry.id("auth");
+        key.previewParams->orgFileAuth = entry.id("auth");
         key.previewParams->from = entry.number("from");
     }
     key.fileOwnerUid = key.ownerUid;

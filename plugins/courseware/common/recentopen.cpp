@@ -23,6 +23,6 @@ void reportRecentOpen(
             then();
     };
     KvoHttpManager::requestAddRecntOpen(key.kind == FileKey::SharedFile, userFileId, key.sourceKind,
-        params.referenceType, key.isClassFile, params.startFolderId, params.sid, params.type, onReply,
+        params.referenceSourceKind, key.isClassFile, params.startFolderId, params.sid, params.type, onReply,
         guard ? QSharedPointer<CommonPostParamPod>::create(0, guard) : nullptr, permissions);
 }

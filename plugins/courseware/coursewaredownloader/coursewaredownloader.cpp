@@ -95,7 +95,7 @@ void CoursewareDownloader::requestCloudFile()
             lastPath);
     } else if (m_fileKey.sourceKind == FileKey::MavoDesk) {
         requestByPath(QLatin1String(CloudApi::MavoDeskDownload), QStringLiteral("fileId"));
-    } else if (m_fileKey.referenceType() == FileKey::SharedFileReference) {
+    } else if (m_fileKey.referenceSourceKind() == FileKey::SharedFileReference) {
         requestSharedFile();
     } else {
         KvoHttpManager::requestDownloadSoureceFile(m_fileKey.userFileId, m_fileKey.ownerUid, 0,

@@ -144,7 +144,7 @@ void CoursewareFileDetail::openShareEdocFile(FileKey fileKey)
         requestOrgFileInfo(fileKey, callback);
     else if (fileKey.sourceKind != FileKey::Reference)
         requestTranscodedDetail(fileKey, 0, false, WithLogin, callback);
-    else if (fileKey.referenceType() == FileKey::SharedFileReference)
+    else if (fileKey.referenceSourceKind() == FileKey::SharedFileReference)
         requestSharedDetail(fileKey, WithLogin, callback);
     else
         requestTranscodedDetail(fileKey, fileKey.sourceKind, m_isClassroom, WithLogin, callback);
@@ -214,5 +214,5 @@ void CoursewareFileDetail::parseFileDetail(FileKey key, const FileDetail &detail
         = key.fileType == QLatin1String("kvo-eppt") || key.fileType == QLatin1String("kvo-edoc");
     type.parse(this, {key, detail.path, readsOuterRecord ? record : outputs, detail.foul, detail.replaceUrl});
     if (belongsToRecentlyOpened(key))
-        reportRecentOpen(key, key.previewParams ? key.previewParams->orgAuthInfo : 0);
+        reportRecentOpen(key, key.previewParams ? key.previewParams->orgFileAuth : 0);
 }

@@ -48,7 +48,7 @@ QString accessErrorText(int errorNo)
 
 void CoursewareFileDetail::requestDetail(const FileKey &key, Login login, const FileDetailCallback &callback)
 {
-    const int referenceType = key.referenceType();
+    const int referenceType = key.referenceSourceKind();
     if (key.kind == FileKey::AppendixFile)
         requestAppendixFileInfo(key, callback);
     else if (key.kind != FileKey::CloudFile)
@@ -175,7 +175,7 @@ void CoursewareFileDetail::requestOrgFileInfo(const FileKey &key, const FileDeta
                 readFile(data, detail);
                 // Shared by all copies of the key: the report of the opened file sends it on.
                 if (key.previewParams && data.contains(QStringLiteral("auth")))
-                    key.previewParams->orgAuthInfo = numberOf(data, QStringLiteral("auth"));
+                    key.previewParams->orgFileAuth = numberOf(data, QStringLiteral("auth"));
             }
             callback(detail);
         });

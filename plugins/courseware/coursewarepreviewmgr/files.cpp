@@ -49,13 +49,13 @@ void CoursewarePreviewMgr::previewFile(quint64 userFileId, quint64 ownerUid, con
     const auto params = QSharedPointer<FilePreviewParamPod>::create();
     params->epptVersion = epptVersion;
     params->addRecent = addRecent;
-    params->referenceType = referenceType;
+    params->referenceSourceKind = referenceType;
     params->folderId = folderId;
     params->startFolderId = startFolderId;
     params->sid = sid;
     params->type = type;
     params->organizationDiskId = organizationDiskId;
-    params->orgAuthInfo = orgAuthInfo;
+    params->orgFileAuth = orgAuthInfo;
     params->from = from;
 
     FileKey key = keyOf(FileKey::CloudFile, ownerUid, parent);
@@ -90,7 +90,7 @@ void CoursewarePreviewMgr::openSharedFile(quint64 userFileId, quint64 ownerUid, 
     key.fileName = fileName;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
     key.previewParams->addRecent = 1;
-    key.previewParams->referenceType = FileKey::SharedFileReference;
+    key.previewParams->referenceSourceKind = FileKey::SharedFileReference;
     key.previewParams->sid = sid;
 
     PreviewRequest request(fileName);
@@ -104,7 +104,7 @@ void CoursewarePreviewMgr::openAppendixFile(
     quint64 fileId, QString fileName, int sid, quint64 courseId, QWidget *parent)
 {
     FileKey key = appendixKey(fileId, fileName, sid, courseId, parent);
-    key.previewParams->referenceType = FileKey::SharedFileReference;
+    key.previewParams->referenceSourceKind = FileKey::SharedFileReference;
     openOnce(key, PreviewRequest(fileName));
 }
 

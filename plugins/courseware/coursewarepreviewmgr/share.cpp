@@ -42,7 +42,7 @@ void CoursewarePreviewMgr::shareEdoc(QString json, bool isClassFile, quint64 cou
     const auto number = [&file](const char *name) { return file.value(QLatin1String(name)).toULongLong(); };
 
     const auto params = QSharedPointer<FilePreviewParamPod>::create();
-    params->referenceType = int(number("referenceType"));
+    params->referenceSourceKind = int(number("referenceType"));
     params->sid = int(number("sid"));
     params->organizationDiskId = number("orgDiskId");
 
@@ -50,7 +50,7 @@ void CoursewarePreviewMgr::shareEdoc(QString json, bool isClassFile, quint64 cou
     key.previewParams = params;
     key.sourceKind = int(number("fileSource"));
     key.userFileId = number(key.sourceKind == FileKey::Reference ? "referenceId" : "userFileId");
-    key.ownerUid = key.referenceType() == FileKey::SharedFileReference
+    key.ownerUid = key.referenceSourceKind() == FileKey::SharedFileReference
         ? number("shareUid")
         : KvoEngine::CoreEngine::instance()->userId();
     key.fileOwnerUid = key.ownerUid;
@@ -124,7 +124,7 @@ void CoursewarePreviewMgr::onFileShared(
     };
     switch (fileKey.kind) {
     case FileKey::CloudFile:
-        if (fileKey.referenceType() == FileKey::SharedFileReference)
+        if (fileKey.referenceSourceKind() == FileKey::SharedFileReference)
             tool->shareImCloudFile(fileKey.sourceId, parent, isEdoc, selects, shareFlag, publicType);
         else if (fileKey.comesFrom(FileKey::OrganisationDisk))
             tool->shareCloudFile(params.sid, params.organizationDiskId, QString::number(fileKey.userFileId),

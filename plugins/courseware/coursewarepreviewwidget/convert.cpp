@@ -64,7 +64,7 @@ void CoursewarePreviewWidget::convertPptToEppt()
 {
     constexpr int PollMs = 10000;
     constexpr int PollIpptMs = 1000;
-    if (!m_convertWidget) {
+    if (!m_convertEpptWidget) {
         const bool isIppt = m_pptForm && m_pptForm->pptType() == IpptDeck;
         startConversion(false, isIppt ? PollIpptMs : PollMs);
     }
@@ -74,7 +74,7 @@ void CoursewarePreviewWidget::convertPptToEppt()
 void CoursewarePreviewWidget::convertWordToEdoc()
 {
     constexpr int PollMs = 5000;
-    if (!m_convertWidget) {
+    if (!m_convertEpptWidget) {
         startConversion(true, PollMs);
         trackConversion(QStringLiteral("进入转换页面"));
     }
@@ -83,10 +83,10 @@ void CoursewarePreviewWidget::convertWordToEdoc()
 
 void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
 {
-    m_convertWidget = new KvoConvertEpptWidget(this);
-    m_convertWidget->setIsWord(isWord);
-    m_convertWidget->startConvert();
-    setConvertButtonState(1);
+    m_convertEpptWidget = new KvoConvertEpptWidget(this);
+    m_convertEpptWidget->setIsWord(isWord);
+    m_convertEpptWidget->startConvert();
+    setConvertState(1);
 
     auto *engine = KvoEngine::CoreEngine::instance();
     QMap<QString, QVariant> fields{{QStringLiteral("UID"), engine->userId()}};
@@ -119,7 +119,8 @@ void CoursewarePreviewWidget::startConversion(bool isWord, int pollMs)
         [onAnswer](const auto &response) {
             KvoHttpResponseParser::commonParseDataObjectAndErrors(response, onAnswer);
         },
-        QLatin1String(path), QSharedPointer<CommonPostParamPod>::create(0, m_convertWidget.data()), nullptr);
+        QLatin1String(path), QSharedPointer<CommonPostParamPod>::create(0, m_convertEpptWidget.data()),
+        nullptr);
 }
 
 void CoursewarePreviewWidget::askConversionState(StatePoll *poll, const ConvertedFile &file, bool isWord)
@@ -130,9 +131,9 @@ void CoursewarePreviewWidget::askConversionState(StatePoll *poll, const Converte
             onConversionFailed();
         } else if (state == Converted) {
             closeFilesTransitionStateTimer();
-            connect(m_convertWidget, &KvoConvertEpptWidget::signalCompliteConvert, this,
+            connect(m_convertEpptWidget, &KvoConvertEpptWidget::signalCompliteConvert, this,
                 [=] { showConvertedFile(file, isWord); });
-            m_convertWidget->compliteConvert();
+            m_convertEpptWidget->compliteConvert();
         } else {
             poll->goOn();
         }
@@ -154,9 +155,9 @@ void CoursewarePreviewWidget::onConversionFailed()
 void CoursewarePreviewWidget::endConversion()
 {
     closeFilesTransitionStateTimer();
-    m_convertWidget->deleteLater();
-    m_convertWidget.clear();
-    setConvertButtonState(0);
+    m_convertEpptWidget->deleteLater();
+    m_convertEpptWidget.clear();
+    setConvertState(0);
     if (m_fileKey.kind == FileKey::CloudFile)
         emit ImSignalObject::instance()->signalRefreshCloudDisk();
 }
@@ -216,7 +217,7 @@ void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
         ? QSharedPointer<FilePreviewParamPod>::create(*m_fileKey.previewParams)
         : QSharedPointer<FilePreviewParamPod>::create();
     if (rights.isValid() && !rights.isNull())
-        m_fileKey.previewParams->orgAuthInfo = rights.toULongLong();
+        m_fileKey.previewParams->orgFileAuth = rights.toULongLong();
     setCanShare(m_canShare);
     const PreviewButtons buttons(m_fileKey, m_suffix, m_canShare);
     const bool edits = m_suffix == QLatin1String("eppt"); // what it does now
@@ -228,15 +229,15 @@ void CoursewarePreviewWidget::showButtonsOfConvertedFile(const QVariant &rights)
 void CoursewarePreviewWidget::showConvertWidget()
 {
     placeConvertWidget();
-    m_convertWidget->show();
+    m_convertEpptWidget->show();
 }
 
 void CoursewarePreviewWidget::placeConvertWidget()
 {
     constexpr int BelowButton = 28;
     const QPoint button = ui->btn_convert->mapToGlobal(QPoint());
-    m_convertWidget->move(
-        button + QPoint((ui->btn_convert->width() - m_convertWidget->width()) / 2, BelowButton));
+    m_convertEpptWidget->move(
+        button + QPoint((ui->btn_convert->width() - m_convertEpptWidget->width()) / 2, BelowButton));
 }
 
 void CoursewarePreviewWidget::trackConversion(const QString &step) const

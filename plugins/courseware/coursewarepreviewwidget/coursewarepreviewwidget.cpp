@@ -53,7 +53,7 @@ CoursewarePreviewWidget::~CoursewarePreviewWidget()
 {
     m_form.closing();
     trackFileViewOperation(m_fileKey, m_fileKey.fileType, 1, false, 0, 0);
-    if (m_convertWidget)
+    if (m_convertEpptWidget)
         trackConversion(QStringLiteral("转换中的页面点击关闭"));
 }
 
@@ -67,7 +67,7 @@ void CoursewarePreviewWidget::setUpTitleBar()
     ui->btnEidt->hide();
     ui->bar_progress->hide();
     ui->btn_dropdown->hide();
-    setConvertButtonState(0);
+    setConvertState(0);
 
     ui->btn_download->setToolTip(trId("ID_Download"));
     ui->btn_share->setToolTip(trId("ID_ChatMessageExam_Transmit"));
@@ -117,9 +117,9 @@ void CoursewarePreviewWidget::setFileName(const QString &name)
 
 void CoursewarePreviewWidget::setShareInfo(const QString &path, quint64 authorUid, quint64 fileId)
 {
-    m_sharePath = path;
-    m_shareAuthorUid = authorUid;
-    m_shareFileId = fileId;
+    m_edocPath = path;
+    m_edocAuthorUid = authorUid;
+    m_edocFileId = fileId;
 }
 
 void CoursewarePreviewWidget::setContentWidget(QWidget *content)
@@ -163,7 +163,7 @@ void CoursewarePreviewWidget::setCanShare(bool canShare)
         buttons.share || buttons.saveToCloud || buttons.download || buttons.print);
 }
 
-void CoursewarePreviewWidget::setConvertButtonState(int state)
+void CoursewarePreviewWidget::setConvertState(int state)
 {
     const bool isConverting = state == 1;
     ui->btn_convert->setText(trId(isConverting ? "ID_Online_Converting" : "ID_Online_Editing"));

@@ -117,7 +117,7 @@ private:
     void setUpFrame();
     void setUpTitleBar();
     void setCanShare(bool canShare);
-    void setConvertButtonState(int state); // 1 while it converts, else 0
+    void setConvertState(int state); // 1 while it converts, else 0
     void setEditButtonVisible(bool visible);
     void updateEditButton(bool isEnabled); // for what the form shows now
     void updateMaxButtonState();
@@ -213,11 +213,11 @@ private:
     bool m_isDownloading = false;
     bool m_downloaded = false;
 
-    QString m_sharePath;
-    quint64 m_shareAuthorUid = 0;
-    quint64 m_shareFileId = 0;
+    QString m_edocPath;
+    quint64 m_edocAuthorUid = 0;
+    quint64 m_edocFileId = 0;
 
-    QPointer<KvoConvertEpptWidget> m_convertWidget; // there while a conversion runs
+    QPointer<KvoConvertEpptWidget> m_convertEpptWidget; // there while a conversion runs
     QPointer<KvoPrintWidget> m_printWidget;
     QPointer<StatePoll> m_statePoll; // of the printing or the conversion
 

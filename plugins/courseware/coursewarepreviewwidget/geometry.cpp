@@ -100,7 +100,7 @@ void CoursewarePreviewWidget::updateMaxButtonState()
 void CoursewarePreviewWidget::updateFloatingWidgets()
 {
     m_form.placeFloating();
-    if (m_convertWidget)
+    if (m_convertEpptWidget)
         placeConvertWidget();
 }
 

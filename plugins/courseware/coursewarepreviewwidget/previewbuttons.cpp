@@ -16,7 +16,8 @@ bool isForeign(const FileKey &key)
         return true;
     default:
         return key.isClassFile || key.comesFrom(FileKey::AuthorisedResource)
-            || key.comesFrom(FileKey::ResourceCentre) || key.referenceType() == FileKey::SharedFileReference;
+            || key.comesFrom(FileKey::ResourceCentre)
+            || key.referenceSourceKind() == FileKey::SharedFileReference;
     }
 }
 
@@ -42,7 +43,7 @@ PreviewButtons::PreviewButtons(const FileKey &key, const QString &suffix, bool c
     convert = canShare && !isForeign(key);
 
     if (key.comesFrom(FileKey::OrganisationDisk)) {
-        const quint64 permissions = key.previewParams ? key.previewParams->orgAuthInfo : 0;
+        const quint64 permissions = key.previewParams ? key.previewParams->orgFileAuth : 0;
         const auto may
             = [permissions](auto permission) { return KvoUtils::isHavePermission(permissions, permission); };
         share = saveToCloud = may(KvoUtils::ShareAndSave);

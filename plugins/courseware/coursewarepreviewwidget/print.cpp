@@ -40,7 +40,7 @@ void CoursewarePreviewWidget::showHint(const char *text, const char *button)
 
 void CoursewarePreviewWidget::onPrint()
 {
-    if (m_convertWidget)
+    if (m_convertEpptWidget)
         showHint("ID_File_Conversion_In_Progress");
     else if (!m_form.isLoaded())
         showHint("ID_File_Loading");

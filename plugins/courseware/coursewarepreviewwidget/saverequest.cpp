@@ -74,7 +74,7 @@ SaveRequest saveHomeworkFile(quint64 userFileId, quint64 folderId)
 {
     SaveRequest request;
     request.operation = "saveHomeworkFile";
-    request.path = QStringLiteral("/api/homework.cloud.api.php?action=saveCloudFile");
+    request.path = QLatin1String(CloudApi::SaveHomeworkFile) + QLatin1String("?action=saveCloudFile");
     request.fields = {
         {QStringLiteral("fileId"), textOf(userFileId)},
         {QStringLiteral("folderId"), textOf(folderId)},
@@ -155,7 +155,7 @@ SaveRequest requestFor(const FileKey &key, const CloudFolder &folder)
     const FilePreviewParamPod params = key.previewParams ? *key.previewParams : FilePreviewParamPod();
     if (key.comesFrom(FileKey::AuthorisedResource) || key.comesFrom(FileKey::ResourceCentre))
         return saveAuthFile(key, params.sid, folder.folderId);
-    if (key.referenceType() == FileKey::SharedFileReference)
+    if (key.referenceSourceKind() == FileKey::SharedFileReference)
         return saveShareFile(key.userFileId, folder.folderId, key.ownerUid);
     if (key.comesFrom(FileKey::OrganisationDisk))
         return copyOrgFile(key.userFileId, params, folder.folderId);

@@ -27,5 +27,5 @@ void CoursewarePreviewWidget::on_btn_share_clicked()
     const QPoint pos = ui->btn_share->mapToGlobal(QPoint());
     const QString suffix = shareSuffix();
     qInfo() << "ui->btn_share" << pos << suffix;
-    emit signalShareFile(pos, suffix, m_sharePath, m_shareAuthorUid, m_shareFileId, m_fileKey);
+    emit signalShareFile(pos, suffix, m_edocPath, m_edocAuthorUid, m_edocFileId, m_fileKey);
 }

@@ -58,7 +58,7 @@ DocumentEditorForm::DocumentEditorForm(QWidget *parent)
     connect(m_webView, &DocumentWebview::signalOnlineDocOpenHistoryFile, this,
         &DocumentEditorForm::signalOnlineDocOpenHistoryFile);
     connect(m_webView, &DocumentWebview::signalUpdateTotalPage, this,
-        [this](int totalPage) { m_totalPage = totalPage; });
+        [this](int totalPage) { m_totalPageCount = totalPage; });
 }
 
 DocumentEditorForm::~DocumentEditorForm()
@@ -79,7 +79,7 @@ void DocumentEditorForm::setUserFileId(quint64 id)
 
 void DocumentEditorForm::onHtmlReady()
 {
-    m_isHtmlReady = true;
+    m_htmlReady = true;
     setFocus();
 }
 

@@ -17,8 +17,8 @@ public:
 
     void setFileLocation(const QUrl &url, const QString &token); // the page gets the token; no log does
     void setUserFileId(quint64 id);
-    bool isHtmlReady() const { return m_isHtmlReady; }
-    int totalPage() const { return m_totalPage; } // 0 until the page has told it
+    bool isHtmlReady() const { return m_htmlReady; }
+    int totalPage() const { return m_totalPageCount; } // 0 until the page has told it
 
 public slots:
     void showCriticalError(int, const QString &text); // asks to be closed once that has been read
@@ -32,6 +32,6 @@ private:
     void onHtmlReady();
 
     DocumentWebview *const m_webView;
-    bool m_isHtmlReady = false;
-    int m_totalPage = 0;
+    bool m_htmlReady = false;
+    int m_totalPageCount = 0;
 };

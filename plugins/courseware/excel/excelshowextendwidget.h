@@ -9,6 +9,7 @@ class ExcelExtendForm;
 class ExcelShowExtendWidget final : public ExcelWindowBase
 {
     Q_OBJECT
+    Q_PROPERTY(bool followed READ isFollowed)
 
 public:
     ExcelShowExtendWidget(const FileKey &key, QWidget *parent);

@@ -1,6 +1,7 @@
 #include "excelshowwidget.h"
 
 #include "excelform.h"
+#include "excelwebview.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <QResizeEvent>
@@ -34,6 +35,8 @@ void ExcelShowWidget::showOpened()
 
 void ExcelShowWidget::setAuthority(bool authority)
 {
+    if (!authority)
+        webView()->endWriting();
     setPageEnabled(authority);
     form()->setLayoutButtonEnabled(authority);
     ExcelWindowBase::setAuthority(authority);

@@ -19,7 +19,7 @@ ExcelWebview::ExcelWebview(QWidget *parent)
     page()->setJavaScriptOutputEnabled(true);
     page()->setErrorPageEnabled(true);
     setAcceptTouchEvents(true);
-    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_ready = false; });
+    connect(page(), &QCefWebPage::loadStarted, this, [this] { m_ready = m_isEnding = false; });
     connect(page(), &QCefWebPage::loadResourceError, this, &ExcelWebview::onLoadResourceError);
 }
 
@@ -66,10 +66,21 @@ void ExcelWebview::apply()
     m_news.sent();
 }
 
+void ExcelWebview::endWriting()
+{
+    if (!m_ready || !isEnabled())
+        return;
+    m_isEnding = true;
+    page()->runJavaScript(QStringLiteral("document.activeElement.blur()"), [this](const QVariant &) {
+        if (std::exchange(m_isEnding, false) && !isEnabled())
+            apply();
+    });
+}
+
 void ExcelWebview::changeEvent(QEvent *event)
 {
     KvoWebView::changeEvent(event);
-    if (event->type() == QEvent::EnabledChange && !isEnabled() && m_ready)
+    if (event->type() == QEvent::EnabledChange && !isEnabled() && m_ready && !m_isEnding)
         apply();
 }
 
@@ -89,7 +100,12 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
                    << "status msg:" << statusMsg << "status cached:" << m_cachedStatus;
         return;
     }
-    if (!isEnabled()) { // it has closed a cell as the user lost his authority, say
+    if (m_isEnding) {
+        m_cachedStatus = statusMsg;
+        emit lastWords(statusMsg);
+        return;
+    }
+    if (!isEnabled()) {
         apply();
         return;
     }

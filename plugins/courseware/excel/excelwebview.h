@@ -26,6 +26,8 @@ public:
 public slots:
     // What another member's page has reported. Before the page is ready the last one waits.
     void setStatus(const QString &status);
+    // The user is about to lose the page: it ends what he is writing, and tells that as lastWords().
+    void endWriting();
 
     // --- For the page
 
@@ -35,6 +37,7 @@ public slots:
 signals:
     void ready();
     void statusChanged(const QString &status); // for the other members' pages
+    void lastWords(const QString &status); // the same, from who may not change it any more
 
 protected:
     void changeEvent(QEvent *event) override;
@@ -48,6 +51,7 @@ private:
     ExcelWebBridge *const m_bridge;
     PageNews m_news;
     bool m_ready = false;
+    bool m_isEnding = false;
     QString m_cachedStatus; // the newest, also for a page that has to be loaded again
     quint64 m_userFileId = 0;
     bool m_fromClassroom = false;

@@ -6,6 +6,9 @@
 #include "excelform.h"
 #include "excelwebview.h"
 
+#include <LinkEngine/model.h>
+#include <LinkEngine/statuschanges.h>
+
 #include <QTimer>
 
 namespace {
@@ -30,6 +33,7 @@ ExcelWindowBase::ExcelWindowBase(const FileKey &key, QWidget *parent, ExcelForm 
     form->setFromClassroom(true);
     form->setUserFileId(key.userFileId);
     connect(webView(), &ExcelWebview::statusChanged, this, &ExcelWindowBase::onSendStatus);
+    connect(webView(), &ExcelWebview::lastWords, this, &ExcelWindowBase::onLastWords);
     connect(webView(), &ExcelWebview::ready, this, [this] { loadFileFinished(true, ThumbnailDelayMs); });
 }
 
@@ -49,7 +53,6 @@ void ExcelWindowBase::openExcel(
     webView()->loadExcel(excelUrl, Background);
     spinUntilReady(webView(), &ExcelWebview::ready);
     showOpened();
-    webView()->setFocus();
 }
 
 // --- Following
@@ -62,6 +65,18 @@ void ExcelWindowBase::onSendStatus(const QString &status)
     m_status = status;
     if (isFollowed())
         sendStatus();
+}
+
+// The manager sends nothing without authority, the class still takes it for a moment.
+void ExcelWindowBase::onLastWords(const QString &status)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (status == m_status || !model)
+        return;
+    m_status = status;
+    const StatusChanges said(StatusChanges::Content);
+    model->requestMolePalette(
+        getMoleName(MOLE::Palette), saveStatusToByteArray(MOLE::Palette), 0, false, 0, true);
 }
 
 void ExcelWindowBase::writeTail(StatusWriter &status)

@@ -41,6 +41,7 @@ protected:
 
 private:
     void onSendStatus(const QString &status);
+    void onLastWords(const QString &status);
 
     ExcelForm *const m_form;
     QString m_excelUrl;

@@ -9,6 +9,7 @@ class QStackedWidget;
 class QtExtendedPdfShowWidget final : public PdfWindowBase
 {
     Q_OBJECT
+    Q_PROPERTY(bool followed READ isSyncScroll)
 
 public:
     QtExtendedPdfShowWidget(FileKey key, QWidget *parent, const QSharedPointer<OpaqueCommonPod> &context);

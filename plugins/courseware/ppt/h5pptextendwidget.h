@@ -9,6 +9,7 @@ class H5PptExtendContentForm;
 class H5PptExtendWidget final : public SlideWindowBase
 {
     Q_OBJECT
+    Q_PROPERTY(bool followed READ isFollowed)
 
 public:
     H5PptExtendWidget(FileKey key, QWidget *parent, int playerKind);

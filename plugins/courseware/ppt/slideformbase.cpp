@@ -187,6 +187,11 @@ void SlideFormBase::turnToPage(int page)
     m_userOperated = true;
     emit signalActived();
     m_player->setFocus();
+    showPage(page);
+}
+
+void SlideFormBase::showPage(int page)
+{
     if (m_pptType < DeckV10) {
         m_player->turnToPage(page);
         return;

@@ -37,7 +37,8 @@ public:
     int playerPage() const { return m_playerPage; }
     QString currentNote() const;
 
-    virtual void turnToPage(int page); // the user's number
+    virtual void turnToPage(int page); // by the user, who goes on here. His number
+    void showPage(int page); // the same for who may be writing elsewhere
     void turnToNext();
     void turnToPrevious();
     void turnToNextStep();

@@ -102,7 +102,7 @@ void SharingWidgetMgr::clearPptMgr()
     forgetClass();
     clearSharingWidgetPlugin();
     setFullScreen(false, false); // also without a window that could take it along: the next class has its own
-    clearExtendSharing();
+    leaveExtended();
 }
 
 void SharingWidgetMgr::forgetClass()

@@ -18,14 +18,14 @@ CloudFileRequest CloudFileRequest::fromListEntry(const QJsonObject &entry, quint
     request.fileId = file.sourceId;
     request.fileSize = file.fileSize;
     request.addRecent = params.addRecent;
-    request.referenceType = params.referenceType;
+    request.referenceType = params.referenceSourceKind;
     request.folderId = params.folderId;
     request.startFolderId = params.startFolderId;
     request.schoolUid = params.sid;
     request.type = params.type;
     request.epptVersion = params.epptVersion;
     request.orgDiskId = params.organizationDiskId;
-    request.auth = params.orgAuthInfo;
+    request.auth = params.orgFileAuth;
     request.from = params.from;
     return request;
 }
@@ -47,14 +47,14 @@ FileKey CloudFileRequest::toKey(quint64 classroomId, QWidget *parent) const
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
     key.previewParams->epptVersion = epptVersion;
     key.previewParams->addRecent = addRecent;
-    key.previewParams->referenceType = referenceType;
+    key.previewParams->referenceSourceKind = referenceType;
     key.previewParams->classroomId = classroomId;
     key.previewParams->folderId = folderId;
     key.previewParams->startFolderId = startFolderId;
     key.previewParams->sid = schoolUid;
     key.previewParams->type = type;
     key.previewParams->organizationDiskId = orgDiskId;
-    key.previewParams->orgAuthInfo = auth;
+    key.previewParams->orgFileAuth = auth;
     key.previewParams->from = from;
     return key;
 }

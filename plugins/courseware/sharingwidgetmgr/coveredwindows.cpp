@@ -7,6 +7,18 @@
 
 #include <algorithm>
 
+namespace {
+
+// Qt itself repaints only what no opaque child covers: most of a web page's window would stay as it was.
+void uncover(SharingWidget *window)
+{
+    window->clearMask();
+    for (QWidget *child : window->findChildren<QWidget *>())
+        child->update();
+}
+
+} // namespace
+
 CoveredWindows::CoveredWindows(const WindowStack &outOfSight)
     : m_outOfSight(outOfSight)
 { }
@@ -49,7 +61,7 @@ void CoveredWindows::update(const QWidget *classroom) const
         if (isCovered)
             window->setMask(nothing);
         else if (!window->mask().isEmpty())
-            window->clearMask();
+            uncover(window);
         if (!window->isHidden())
             covered += frame;
     });

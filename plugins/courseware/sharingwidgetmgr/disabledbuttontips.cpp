@@ -23,12 +23,12 @@ bool isButton(const QWidget *widget)
         || qobject_cast<const QTabBar *>(widget);
 }
 
-// Its buttons are only a picture.
+// Its buttons are only a picture. Who follows an activity may have a page of his own there, too.
 bool isWatchedPage(const QWidget *widget)
 {
     while (widget && !qobject_cast<const WebShareReceiverWidgetBase *>(widget))
         widget = widget->parentWidget();
-    return widget;
+    return widget && static_cast<const WebShareReceiverWidgetBase *>(widget)->playerWidget();
 }
 
 void showTip(const QWidget *button, const QString &reason)

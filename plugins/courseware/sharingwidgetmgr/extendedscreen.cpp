@@ -202,9 +202,16 @@ void SharingWidgetMgr::closeExtended(SharingWidget *window)
 
 void SharingWidgetMgr::clearExtendSharing()
 {
+    for (SharingWidget *window : qAsConst(m_extendWidgets))
+        window->clearRemoteBlackboardData();
+    leaveExtended();
+}
+
+// The class keeps them, with all that was drawn there.
+void SharingWidgetMgr::leaveExtended()
+{
     while (!m_extendWidgets.isEmpty()) {
         SharingWidget *window = m_extendWidgets.first();
-        window->clearRemoteBlackboardData();
         const QString fileId = window->fileId();
         onCloseWidget(window, false);
         ExtendedScreenMgr::instance().delOpenedExtend(fileId);

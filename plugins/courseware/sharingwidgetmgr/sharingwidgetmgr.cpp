@@ -20,6 +20,7 @@
 #include <LinkEngine/model.h>
 
 #include <QTabBar>
+#include <QToolTip>
 
 SharingWidgetMgr::SharingWidgetMgr(QWidget *parent)
     : IPptMgr(parent)
@@ -123,6 +124,7 @@ void SharingWidgetMgr::setAuthority(bool authority)
 
     tabBar()->setEnabled(authority);
     m_dock->setAuthority(authority);
+    QToolTip::hideText(); // it may say what he may do
 }
 
 bool SharingWidgetMgr::hasAuthority() const

@@ -440,6 +440,7 @@ private:
         MOLE::MoleType moleType, bool realTime, uchar clientID);
     SharingWidget *createSharingWidget(int type, const FileKey &key);
     void reopenExtended(QByteArray status, uchar screenIndex, const QString &fileId, uchar clientID);
+    void leaveExtended();
     void awaitExtended();
     void closeMissingExtended();
 

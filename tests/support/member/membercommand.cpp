@@ -1,7 +1,5 @@
 #include "membercommand.h"
 
-#include <sharingwidget/sharingwidget.h>
-
 #include <QApplication>
 #include <QJsonArray>
 #include <QMap>

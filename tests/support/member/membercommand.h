@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sharingwidget/sharingwidget.h>
+
 #include <QJsonObject>
 #include <QJsonValue>
 
@@ -7,8 +9,6 @@
 #include <stdexcept>
 
 class Client;
-class QWidget;
-class SharingWidget;
 
 // Thrown by a command that can't do what it was asked.
 class MemberError final : public std::runtime_error
@@ -42,6 +42,16 @@ void setClient(Client *client);
 
 // "window" names a shared window by its file id.
 SharingWidget *sharedWindow(const QJsonObject &arguments);
+
+// What it shows: its player, its page.
+template <class Part>
+Part *partOfWindow(const QJsonObject &arguments)
+{
+    auto *part = sharedWindow(arguments)->findChild<Part *>();
+    if (!part)
+        throw MemberError(QStringLiteral("the window has no %1").arg(Part::staticMetaObject.className()));
+    return part;
+}
 
 // "widget" is an object name below that window; without "window" it may be anywhere, without "widget" the
 // window itself is meant.

@@ -13,10 +13,7 @@
 
 QCefWebView *Member::webView(const QJsonObject &arguments)
 {
-    auto *view = sharedWindow(arguments)->findChild<QCefWebView *>();
-    if (!view)
-        throw MemberError(QStringLiteral("the window shows no page"));
-    return view;
+    return partOfWindow<QCefWebView>(arguments);
 }
 
 QVariant Member::valueInPage(QCefWebView *view, const QString &script)

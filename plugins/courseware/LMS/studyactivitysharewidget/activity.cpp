@@ -11,6 +11,7 @@
 #include "LMS/studyactivitywidget.h"
 
 #include <KvoHomework/activitypod.h>
+#include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
@@ -75,6 +76,16 @@ void StudyActivityShareWidget::adjustExamShareMode()
     updateControls();
 }
 
+// To who presses another member's page, and may operate all else.
+void StudyActivityShareWidget::explainPicture()
+{
+    const QPointer<Model> model = Model::getInstance();
+    const KvoPainterBase::KvoPainter *board = getWhiteBoard();
+    const bool isDrawing = board && board->boardMode() != 0;
+    if (model && m_page->playerWidget() && m_page->underMouse() && !isDrawing)
+        showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharer().first)));
+}
+
 void StudyActivityShareWidget::replacePage(bool leads)
 {
     const QPointer<StudyActivityShareReceiver> old = m_page;
@@ -82,6 +93,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
     m_page = leads ? m_sender.data() : new StudyActivityShareReceiver(this);
     m_contentLayout->addWidget(m_page);
     createStudyActivityWhiteBoard(m_page);
+    connect(this, &SharingWidget::isPressing, m_page, [this] { explainPicture(); });
     if (m_sender)
         connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
             &StudyActivityShareWidget::isNoticeHomeworkImageEditor);
@@ -112,7 +124,7 @@ void StudyActivityShareWidget::keepWork()
 
 // --- Pages
 
-std::function<QString()> StudyActivityShareWidget::activitiesStatusGetter()
+std::function<QString()> StudyActivityShareWidget::getActivitiesStatusFunc()
 {
     return [this] { return m_activity.toJson(); };
 }
@@ -127,7 +139,7 @@ void StudyActivityShareWidget::connectPage(StudyActivityWidget *page)
 {
     using Page = StudyActivityWidget;
     using Window = StudyActivityShareWidget;
-    page->setActivitiesStatusFunc(activitiesStatusGetter());
+    page->setActivitiesStatusFunc(getActivitiesStatusFunc());
     page->setClassroomScale(m_widgetMgr->scaleRatio());
     connect(page, &Page::signalOpenExamImageEditor, this, &Window::signalOpenExamImageEditor);
     connect(page, &Page::signalOpenUrlInClassroom, this, &Window::openUrl);

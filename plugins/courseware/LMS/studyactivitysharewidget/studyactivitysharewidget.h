@@ -64,7 +64,7 @@ public:
     ActivityView view() const;
     ActivityClient sharer() const; // whose page the others watch
     PageShare shareChannel() const;
-    std::function<QString()> activitiesStatusGetter();
+    std::function<QString()> getActivitiesStatusFunc();
     void loadStartPage(StudyActivityWidget *page); // into a new one
     void connectPage(StudyActivityWidget *page);
     void disconnectPage(StudyActivityWidget *page);
@@ -124,6 +124,7 @@ private:
     // Pages.
     bool isMine() const;
     void adjustExamShareMode();
+    void explainPicture();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
     void openUrl(const QString &url);

@@ -105,7 +105,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
         setFocus();
         return;
     }
-    if (m_file.isNew)
+    if (m_file.isNewFile)
         m_webView->setInitText(QString(""));
     else if (saveRight().maySave)
         fetchSavedText();
@@ -114,7 +114,7 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
 
 void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileName, const QRect &area)
 {
-    m_file.isNew = m_file.isMade = true;
+    m_file.isNewFile = m_file.isMade = true;
     showOpened(fileId, fileName, area);
     sendStatus();
     m_webView->setInitText(QString("") + UnsavedWork::take(m_file.nameOfUnsaved()));
@@ -221,8 +221,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }
-    m_file.isNew = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
-    m_file.isMade = m_file.isNew && isMyOpen(); // he is back
+    m_file.isNewFile = codeFileUrl.isEmpty() || codeFileUrl == EmptyFileUrl;
+    m_file.isMade = m_file.isNewFile && isMyOpen(); // he is back
     m_file.key = m_fileKey;
     openFile(fileId(), filename(), area(), codeFileUrl, false);
     return true;

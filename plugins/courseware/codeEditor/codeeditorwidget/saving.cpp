@@ -92,13 +92,13 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     const QPointer<CodeEditorWidget> guard(this);
     m_controlForm->displayMessage(EditorControlBar::Normal, {}); // of an earlier save
     m_isSaving = true; // dialogs serve other events
-    if (!m_file.isNew)
+    if (!m_file.isNewFile)
         uploadEditedFile(text, reason);
-    else if (!m_file.localPath.isEmpty())
-        saveToFolder(m_file.localPath, text);
+    else if (!m_file.localSavePath.isEmpty())
+        saveToFolder(m_file.localSavePath, text);
     else
         saveNewFile(text);
-    if (guard && m_file.isNew)
+    if (guard && m_file.isNewFile)
         m_isSaving = m_closesOnceSaved = false;
 }
 
@@ -127,7 +127,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 {
     if (path.isEmpty())
         return;
-    m_file.localPath.clear();
+    m_file.localSavePath.clear();
     QString error;
     if (!KvoUtils::folderIsWriteable(path, error)) {
         showInformation(error);
@@ -140,7 +140,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
         showNotSaved(writeErrorText(file.error()));
         return;
     }
-    m_file.localPath = path;
+    m_file.localSavePath = path;
     onSaved(text);
 }
 
@@ -182,7 +182,7 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
         m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0, onAnswer);
     const bool isHtml = FileTypes::isHtml(filename());
     if (isHtml)
-        m_conversion->startProgress();
+        m_conversion->startConvertProgress();
     else
         m_conversion->stop();
     showConversion(isHtml);

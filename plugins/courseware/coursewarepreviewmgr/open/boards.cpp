@@ -71,7 +71,7 @@ void CoursewarePreviewMgr::openEdbEditor(
 {
     const auto params = QSharedPointer<FilePreviewParamPod>::create();
     params->addRecent = 1;
-    params->referenceType = 1;
+    params->referenceSourceKind = 1;
     params->folderId = folderId;
     params->sid = sid;
     params->organizationDiskId = organizationDiskId;
@@ -109,7 +109,7 @@ void CoursewarePreviewMgr::onOpenLocalFile(QString file)
     key.extraText2 = name;
     key.previewParams = QSharedPointer<FilePreviewParamPod>::create();
     key.previewParams->addRecent = 1;
-    key.previewParams->referenceType = 1;
+    key.previewParams->referenceSourceKind = 1;
     m_previewRequests.insert(key, PreviewRequest(name));
 
     auto *editor = new EdbEditorPreview(key, name, false, nullptr);

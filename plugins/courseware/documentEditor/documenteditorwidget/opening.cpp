@@ -217,7 +217,7 @@ void DocumentEditorWidget::addRecentOpen(quint64 userFileId)
     key.previewParams = getFileKey().previewParams
         ? QSharedPointer<FilePreviewParamPod>::create(*getFileKey().previewParams)
         : QSharedPointer<FilePreviewParamPod>::create();
-    key.previewParams->referenceType = FileKey::OwnDisk;
+    key.previewParams->referenceSourceKind = FileKey::OwnDisk;
     reportRecentOpen(key, 0, this);
 }
 

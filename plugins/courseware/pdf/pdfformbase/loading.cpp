@@ -41,7 +41,7 @@ void PdfFormBase::startDownload(const QUrl &url)
     connect(m_downloader, &FileDownloader::error, this, &PdfFormBase::showErrorMsg);
 
     m_parts.progress->setValue(0);
-    m_percent->hide();
+    m_percentLabel->hide();
     if (!hasPages()) // else the present document stays on screen until the new one is there
         m_parts.stack->setCurrentWidget(m_parts.downloadPage);
     m_downloader->startDownload();
@@ -52,7 +52,7 @@ void PdfFormBase::setDownloadProgress(qlonglong received, qlonglong total)
     // The slider counts hundredths of a percent: a file may have more bytes than it has numbers.
     m_parts.progress->setMaximum(10000);
     m_parts.progress->setValue(total > 0 ? int(10000.0 * received / total) : 0);
-    m_percent->show();
+    m_percentLabel->show();
     placePercent();
 }
 
@@ -62,9 +62,10 @@ void PdfFormBase::placePercent()
     const int value = m_parts.progress->value();
     const QRect slider = m_parts.progress->geometry().adjusted(7, 0, -7, 0);
     const QPointF handle = slider.topLeft() + QPointF(slider.topRight() - slider.topLeft()) * value / 10000.0;
-    m_percent->setText(QString("%1%").arg(value / 100.0, 0, 'f', 2));
-    m_percent->adjustSize();
-    m_percent->move(handle.toPoint() - QPoint(m_percent->width() / 2, m_percent->height() + 5));
+    m_percentLabel->setText(QString("%1%").arg(value / 100.0, 0, 'f', 2));
+    m_percentLabel->adjustSize();
+    m_percentLabel->move(
+        handle.toPoint() - QPoint(m_percentLabel->width() / 2, m_percentLabel->height() + 5));
 }
 
 void PdfFormBase::setDownloadSpeed(qlonglong bytes, qlonglong ms)
@@ -86,26 +87,26 @@ void PdfFormBase::onFileDownloaded()
         showErrorMsg(-1, trId("ID_emptyfile"));
         return;
     }
-    if (!m_temporaryFile.open() || !m_temporaryFile.resize(0) || !m_temporaryFile.seek(0)
-        || m_temporaryFile.write(data) != data.size() || !m_temporaryFile.flush()) {
-        qWarning() << "the document can't be stored:" << m_temporaryFile.errorString();
+    if (!m_tempFile.open() || !m_tempFile.resize(0) || !m_tempFile.seek(0)
+        || m_tempFile.write(data) != data.size() || !m_tempFile.flush()) {
+        qWarning() << "the document can't be stored:" << m_tempFile.errorString();
         showErrorMsg(-1, trId("ID_pdfform_CannotStoreFile"));
         return;
     }
-    load(m_temporaryFile.fileName());
+    load(m_tempFile.fileName());
 }
 
 void PdfFormBase::load(const QString &file)
 {
     m_file = file;
-    m_pageView->setDocument(file, m_initialPage);
+    m_pageWidget->setDocument(file, m_initialPage);
 }
 
 void PdfFormBase::dropDocument()
 {
     if (m_downloader)
         m_downloader->deleteLater();
-    m_pageView->setDocument(QString());
+    m_pageWidget->setDocument(QString());
 }
 
 void PdfFormBase::onFirstPageReady()
@@ -116,17 +117,17 @@ void PdfFormBase::onFirstPageReady()
 
 void PdfFormBase::onPdfReady()
 {
-    if (m_pageView->pageCount() == 0) {
+    if (m_pageWidget->pageCount() == 0) {
         showErrorMsg(-1, trId("ID_pdfform_PageCountIsXero"));
         return;
     }
 
     // From here on the view may move to its place at any moment.
-    m_sidePanel->setDocument(m_file, m_pageView->bookmarks());
-    m_sidePanel->setOriginPageSize(m_pageView->pageSizes());
-    m_currentPage = qMin(m_initialPage, m_pageView->pageCount() - 1);
+    m_sidePanel->setDocument(m_file, m_pageWidget->bookmarks());
+    m_sidePanel->setOriginPageSize(m_pageWidget->pageSizes());
+    m_currentPage = qMin(m_initialPage, m_pageWidget->pageCount() - 1);
     m_sidePanel->setCurrentPage(m_currentPage);
-    setPageCount(m_pageView->pageCount());
+    setPageCount(m_pageWidget->pageCount());
     onParsePdfFinished();
     emit signalPdfReady();
 

@@ -19,7 +19,7 @@
 PdfFormBase::PdfFormBase(QWidget *parent)
     : StyledWidget(parent)
     , m_sidePanel(new PdfSidePanel(this))
-    , m_pageView(new SequentialPageWidget(this))
+    , m_pageWidget(new SequentialPageWidget(this))
 { }
 
 void PdfFormBase::setUp(const Parts &parts)
@@ -30,11 +30,11 @@ void PdfFormBase::setUp(const Parts &parts)
     m_parts.speedTitle->setText(trId("ID_Speed"));
     m_parts.sizeTitle->setText(trId("ID_Size"));
 
-    m_percent = new QLabel(m_parts.downloadPage);
-    m_percent->setStyleSheet("QLabel{background:transparent;"
-                             "border-image: url(:/PdfShowWidget/images/PdfShowWidget/percent-bg.svg);"
-                             "color: white;padding: 5px;padding-bottom: 9px;}");
-    m_percent->hide();
+    m_percentLabel = new QLabel(m_parts.downloadPage);
+    m_percentLabel->setStyleSheet("QLabel{background:transparent;"
+                                  "border-image: url(:/PdfShowWidget/images/PdfShowWidget/percent-bg.svg);"
+                                  "color: white;padding: 5px;padding-bottom: 9px;}");
+    m_percentLabel->hide();
 
     connect(m_parts.errorPage, &ErrorWidget::signalReloadClicked, this, &PdfFormBase::retryLoading);
 
@@ -53,18 +53,18 @@ void PdfFormBase::setUpPages()
 {
     QScrollArea *area = m_parts.scrollArea;
     delete area->takeWidget();
-    area->setWidget(m_pageView);
+    area->setWidget(m_pageWidget);
     setFocusProxy(area);
     setDarkStyle(scrollBar(), "transparent");
 
-    connect(m_pageView, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
-    connect(m_pageView, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);
-    connect(m_pageView, &SequentialPageWidget::failed, this, [this](int code, const QString &text) {
+    connect(m_pageWidget, &SequentialPageWidget::firstPageReady, this, &PdfFormBase::onFirstPageReady);
+    connect(m_pageWidget, &SequentialPageWidget::ready, this, &PdfFormBase::onPdfReady);
+    connect(m_pageWidget, &SequentialPageWidget::failed, this, [this](int code, const QString &text) {
         showErrorMsg(code, text);
         if (code == PageRenderer::Indigestible)
             emit signalIndigestible();
     });
-    m_pageView->setPreviews(m_sidePanel->thumbnails());
+    m_pageWidget->setPreviews(m_sidePanel->thumbnails());
 
     m_sidePanel->raise();
     m_sidePanel->move(-m_sidePanel->width() - 1, 0);
@@ -90,7 +90,7 @@ void PdfFormBase::useLightTheme(bool light)
 
 bool PdfFormBase::isFitPageSupported() const
 {
-    return m_pageView->isUniformPageSize();
+    return m_pageWidget->isUniformPageSize();
 }
 
 bool PdfFormBase::isSyncScrollAvailable() const
@@ -137,8 +137,8 @@ int PdfFormBase::extraHeight() const
 void PdfFormBase::recaculateHeight()
 {
     int side = 0;
-    if (m_fitMode == 1 && m_pageView->pageCount() > 0) {
-        const QSizeF page = m_pageView->pageSize(0);
+    if (m_fitMode == 1 && m_pageWidget->pageCount() > 0) {
+        const QSizeF page = m_pageWidget->pageSize(0);
         const QSize room = fitSize();
         const double ratio = page.width() / page.height();
         if (ratio * room.height() <= room.width())
@@ -146,7 +146,7 @@ void PdfFormBase::recaculateHeight()
     }
     const int extra = extraHeight();
     m_parts.scrollAreaLayout->setContentsMargins(side, extra / 2, side, extra - extra / 2);
-    m_pageView->scaleToWidth(width() - (m_fitMode == 1 ? 2 * side : m_scrollBarReserve));
+    m_pageWidget->scaleToWidth(width() - (m_fitMode == 1 ? 2 * side : m_scrollBarReserve));
 }
 
 void PdfFormBase::slideSidePanel(bool show, bool fromRight)
@@ -162,7 +162,7 @@ void PdfFormBase::resizeEvent(QResizeEvent *event)
     m_sidePanel->setMaximumWidth(qMax(m_sidePanel->minimumWidth(), width() / 2));
     m_sidePanel->resize(m_sidePanel->width(), m_parts.scrollArea->height());
     setCurrentPageText(m_currentPage + 1, m_pageCount);
-    if (m_percent->isVisible())
+    if (m_percentLabel->isVisible())
         placePercent();
     recaculateHeight();
     showVisibleRect();
@@ -177,5 +177,5 @@ void PdfFormBase::showEvent(QShowEvent *event)
 void PdfFormBase::clearCacheLater()
 {
     log("clearCacheLater");
-    m_pageView->clearCache();
+    m_pageWidget->clearCache();
 }

@@ -44,7 +44,7 @@ public:
     // Where the document opens. Nobody sees an earlier page.
     void setInitialPage(int page) { m_initialPage = qMax(0, page); }
     int pageCount() const { return m_pageCount; }
-    SequentialPageWidget *pageWidget() const { return m_pageView; }
+    SequentialPageWidget *pageWidget() const { return m_pageWidget; }
     QStackedWidget *stackedWidget() const { return m_parts.stack; }
 
     // --- Place
@@ -189,8 +189,8 @@ private:
 
     Parts m_parts;
     PdfSidePanel *m_sidePanel;
-    SequentialPageWidget *m_pageView;
-    QLabel *m_percent = nullptr; // over the progress slider
+    SequentialPageWidget *m_pageWidget;
+    QLabel *m_percentLabel = nullptr; // over the progress slider
 
     QUrl m_location;
     QString m_fileType;
@@ -200,7 +200,7 @@ private:
     qint64 m_downloadLimit = 0;
     bool m_cacheEnable = false;
     QPointer<FileDownloader> m_downloader;
-    TemporaryFileEx m_temporaryFile;
+    TemporaryFileEx m_tempFile;
     QString m_file;
 
     bool m_authority = true;
@@ -208,8 +208,8 @@ private:
     int m_currentPage = 0;
     bool m_scrollRangeReady = false;
     double m_originOffsetFromTop = 0.0; // of the view below the current page's top edge, in page units
-    double m_scrollOffset = 0.0; // last set by the form or taken from the user
-    QTimer m_scrollTimer;
+    double m_scrollBarOffset = 0.0; // last set by the form or taken from the user
+    QTimer m_pageScrollTimer;
 
     int m_fitMode = 0; // 0 width, 1 page
     double m_ratio = 1.0;

@@ -15,9 +15,9 @@ void PdfFormBase::setUpScrolling()
     connect(scrollBar(), &QScrollBar::valueChanged, this, &PdfFormBase::signalScrollBarValueChanged);
 
     constexpr int AtRestMs = 300;
-    m_scrollTimer.setSingleShot(true);
-    m_scrollTimer.setInterval(AtRestMs);
-    connect(&m_scrollTimer, &QTimer::timeout, this, &PdfFormBase::onPageScrolled);
+    m_pageScrollTimer.setSingleShot(true);
+    m_pageScrollTimer.setInterval(AtRestMs);
+    connect(&m_pageScrollTimer, &QTimer::timeout, this, &PdfFormBase::onPageScrolled);
 }
 
 QScrollBar *PdfFormBase::scrollBar() const
@@ -27,30 +27,32 @@ QScrollBar *PdfFormBase::scrollBar() const
 
 QPair<int, int> PdfFormBase::convertScrollAreaPos(int pos) const
 {
-    return m_pageView->pageLayout().placeAt(pos);
+    return m_pageWidget->pageLayout().placeAt(pos);
 }
 
 QPair<int, int> PdfFormBase::currentPdfStatus() const
 {
     if (!m_scrollRangeReady)
         return {-1, -1};
-    return {m_currentPage, int(m_pageView->pageSize(m_currentPage).height()) - qCeil(m_originOffsetFromTop)};
+    return {
+        m_currentPage, int(m_pageWidget->pageSize(m_currentPage).height()) - qCeil(m_originOffsetFromTop)};
 }
 
 void PdfFormBase::convertPdfStatus(const QPair<int, int> &place)
 {
     m_originOffsetFromTop = place.second;
-    emit signalPdfScrollChanged(place.first, int(m_pageView->pageSize(place.first).height()) - place.second);
+    emit signalPdfScrollChanged(
+        place.first, int(m_pageWidget->pageSize(place.first).height()) - place.second);
 }
 
 void PdfFormBase::scrollPdfTo(int page, int originOffset)
 {
-    if (!m_scrollRangeReady || !m_pageView->pageLayout().contains(page))
+    if (!m_scrollRangeReady || !m_pageWidget->pageLayout().contains(page))
         return; // it may be stale or wrong
 
     log("scrollPdfTo") << "page:" << page << "origin offset:" << originOffset;
-    m_scrollTimer.stop();
-    m_originOffsetFromTop = m_pageView->pageSize(page).height() - originOffset;
+    m_pageScrollTimer.stop();
+    m_originOffsetFromTop = m_pageWidget->pageSize(page).height() - originOffset;
     setCurrentPage(page);
     correctBaseLine();
 }
@@ -67,7 +69,7 @@ void PdfFormBase::setCurrentPage(int page, bool ajustScrollArea)
     m_sidePanel->setCurrentPage(page);
     setCurrentPageText(page + 1, m_pageCount);
     if (ajustScrollArea) {
-        const double top = m_pageView->pageTop(page);
+        const double top = m_pageWidget->pageTop(page);
         log("setCurrentPage") << "change page widget yoffset to" << top;
         setScrollBarOffset(top);
         convertPdfStatus({page, 0});
@@ -81,16 +83,16 @@ void PdfFormBase::setScrollBarOffset(double offset)
         return;
     log("setScrollBarOffset") << "set scroll bar offet to" << offset;
     qInfo() << "ui->scrollArea->verticalScrollBar()" << scrollBar()->maximum();
-    m_scrollOffset = qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum());
-    scrollBar()->setValue(qRound(m_scrollOffset));
+    m_scrollBarOffset = qBound<double>(scrollBar()->minimum(), offset, scrollBar()->maximum());
+    scrollBar()->setValue(qRound(m_scrollBarOffset));
     showVisibleRect();
 }
 
 // Brings the view back to its place in the current page.
 void PdfFormBase::correctBaseLine()
 {
-    setScrollBarOffset(
-        m_pageView->pageTop(m_currentPage) + m_pageView->pageScale(m_currentPage) * m_originOffsetFromTop);
+    setScrollBarOffset(m_pageWidget->pageTop(m_currentPage)
+        + m_pageWidget->pageScale(m_currentPage) * m_originOffsetFromTop);
 }
 
 void PdfFormBase::onScrollBarRangeChanged()
@@ -107,17 +109,17 @@ void PdfFormBase::onScrollBarRangeChanged()
 
 void PdfFormBase::onScrollBarValueChanged(int pos)
 {
-    if (qAbs(m_scrollOffset - pos) < 1.0)
+    if (qAbs(m_scrollBarOffset - pos) < 1.0)
         return; // the form's own doing
     if (m_board && m_board->needsScrollNotice())
         m_board->onContentScrolled();
 
     log("onScrollBarValueChanged") << pos;
-    m_scrollOffset = pos;
+    m_scrollBarOffset = pos;
     const QPair<int, int> place = convertScrollAreaPos(pos);
     m_originOffsetFromTop = place.second;
     setCurrentPage(place.first);
-    m_scrollTimer.start();
+    m_pageScrollTimer.start();
     showVisibleRect();
 }
 
@@ -129,13 +131,13 @@ void PdfFormBase::onPageScrolled()
 void PdfFormBase::setWhiteboard(KvoPainterBase::KvoPainter *board)
 {
     m_board = board;
-    m_pageView->setWhiteboard(board);
+    m_pageWidget->setWhiteboard(board);
     updateScrollerGrab();
 }
 
 QSizeF PdfFormBase::whiteboardLogicSize(int width) const
 {
-    PageLayout pages = m_pageView->pageLayout();
+    PageLayout pages = m_pageWidget->pageLayout();
     pages.setWidth(width);
     return pages.size();
 }

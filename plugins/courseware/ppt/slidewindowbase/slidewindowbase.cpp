@@ -150,7 +150,7 @@ void SlideWindowBase::setStatus()
 {
     const QScopedValueRollback<bool> following(m_isFollowing, true); // some players answer at once
     if (m_status.player.isEmpty())
-        m_form->turnToPage(1);
+        m_form->showPage(1);
     m_form->setStatus(m_status.player);
 }
 

@@ -30,8 +30,10 @@ void SharingWidgetMgr::createExcelWidget(FileKey fileKey, QString fileId, QStrin
         return;
 
     auto *window = new ExcelShowWidget(fileKey, this);
-    m_opener.openNewWindow(window, {ExcelShowWidget::OpeningSize},
-        [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
+    m_opener.openNewWindow(window, {ExcelShowWidget::OpeningSize}, [&](const QRect &area) {
+        window->openExcel(fileId, filename, fileUrl, area);
+        window->setFocus();
+    });
 }
 
 void SharingWidgetMgr::createExcelExtendWidget(
@@ -41,8 +43,11 @@ void SharingWidgetMgr::createExcelExtendWidget(
         return;
 
     auto *window = new ExcelShowExtendWidget(fileKey, nullptr);
-    const bool isOpen = m_opener.openNewExtendedWindow(window, {ExcelShowExtendWidget::OpeningSize},
-        [&](const QRect &area) { window->openExcel(fileId, filename, fileUrl, area); });
+    const bool isOpen = m_opener.openNewExtendedWindow(
+        window, {ExcelShowExtendWidget::OpeningSize}, [&](const QRect &area) {
+            window->openExcel(fileId, filename, fileUrl, area);
+            window->setFocus();
+        });
     if (!isOpen)
         return;
     const auto model = Model::getInstance();

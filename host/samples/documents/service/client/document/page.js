@@ -2,7 +2,7 @@
 // has a token.
 
 import {between} from './edits.js';
-import SharedText, {claim} from './sharedtext.js';
+import SharedText from './sharedtext.js';
 import Undo from './undo.js';
 
 const AgainMs = 500; // the service ends with the teacher's program, and comes back
@@ -71,6 +71,12 @@ function untilNextLook() {
   });
 }
 
+// True: the name is this page's as long as it lives.
+const claim = name => new Promise(done => navigator.locks.request(name, {ifAvailable: true}, lock => {
+  done(Boolean(lock));
+  return lock && new Promise(() => {});
+}));
+
 async function stayInStep() {
   for (let i = 0; i < MostListeners && !isListener; ++i)
     isListener = await claim(`listener ${i}`);
@@ -92,7 +98,7 @@ async function stayInStep() {
 }
 
 async function start() {
-  shared = await SharedText.open(key);
+  shared = new SharedText(nativeDocument.unsent(key), nativeDocument.keepUnsent);
   for (;;) {
     try {
       const answer = await sync(true);

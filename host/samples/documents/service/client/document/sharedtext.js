@@ -1,32 +1,16 @@
 import {after, apply, join} from './edits.js';
 
-// True: the name is this page's as long as it lives.
-export const claim = name => new Promise(done => navigator.locks.request(name, {ifAvailable: true}, lock => {
-  done(Boolean(lock));
-  return lock && new Promise(() => {});
-}));
-
 // A text that others write in too. The service puts all edits in an order: one of ours that came too late for it is
-// changed to fit, and sent again. What the service doesn't have yet stays in the browser, so the next page that opens
-// the document sends it.
+// changed to fit, and sent again. keep() gets what the service doesn't have yet, for the next page that opens the
+// document: it begins with that and sends it.
 export default class SharedText {
-  static async open(key) {
-    const prefix = `document ${key} `;
-    for (const name of Object.keys(localStorage).filter(name => name.startsWith(prefix))) {
-      if (await claim(name))
-        return new SharedText(name, JSON.parse(localStorage[name]));
-    }
-    const name = prefix + Date.now().toString(36) + Math.random().toString(36).slice(2);
-    await claim(name);
-    return new SharedText(name, {});
-  }
-
-  constructor(name, {revision = 0, number = 0, sent = null, waiting = []}) {
-    this.client = name;
+  constructor({client, revision = 0, number = 0, sent = null, waiting = []}, keep) {
+    this.client = client || Date.now().toString(36) + Math.random().toString(36).slice(2);
     this.revision = revision; // that the service has told of
     this.number = number;
     this.sent = sent; // an edit that it may have
     this.waiting = waiting; // what was written since
+    this.keep = keep;
   }
 
   write(edit) {
@@ -71,10 +55,7 @@ export default class SharedText {
   }
 
   #keep() {
-    const {revision, number, sent, waiting} = this;
-    if (sent || waiting.length)
-      localStorage[this.client] = JSON.stringify({revision, number, sent, waiting});
-    else
-      localStorage.removeItem(this.client);
+    const {client, revision, number, sent, waiting} = this;
+    this.keep(sent || waiting.length ? {client, revision, number, sent, waiting} : {});
   }
 }

@@ -1,6 +1,12 @@
 // The start pages of the shared browsers: the school's bookmarks and the user's own.
 // bridge: the client's object; ask(): asks for the user's own; remove(id): deletes one of them.
 function showBookmarks(bridge, ask, remove) {
+  document.body.innerHTML = `
+    <form id="go"><input id="address" aria-label="Address" placeholder="Enter an address"><button>Open</button></form>
+    <h2>School</h2>
+    <ul id="school"></ul><p id="schoolNone">Your school has none.</p>
+    <h2>My bookmarks</h2>
+    <ul id="own"></ul><p id="ownNone">The star beside a page's address keeps it here.</p>`;
   const entry = (mark, own) => {
     const item = document.createElement('li');
     const open = document.createElement('button');

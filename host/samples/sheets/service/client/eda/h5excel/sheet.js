@@ -5,8 +5,8 @@
 
 class Sheet {
   // cells: the file's texts by name. columns: [{width, decimals}, …], each may be 0. report() is called when the user
-  // has changed something.
-  constructor(cells, styles, columns, report) {
+  // has changed something, tell() when that may not wait.
+  constructor(cells, styles, columns, {report, tell}) {
     this.file = cells;
     this.changes = {};
     this.ages = {}; // of the changes: a new one is higher than all that its writer knows
@@ -14,6 +14,7 @@ class Sheet {
     this.untold = new Set(); // cells written here that no status of the others has yet
     this.columns = columns;
     this.report = report;
+    this.tell = tell;
     this.selected = 'A1';
     this.scrolledTo = [0, 0];
     this.scroller = document.querySelector('main');
@@ -215,7 +216,7 @@ class Sheet {
     this.untold.add(name);
     this.recalculate();
     this.select(this.selected);
-    this.report();
+    this.tell();
   }
 
   // --- What is shown
@@ -325,19 +326,23 @@ async function openSheet(address) {
   const columns = [...file.querySelectorAll('col')].map(column => (
     {width: Number(column.getAttribute('width')), decimals: Number(column.dataset.decimals || 0)}));
 
-  // What happens within a frame goes out as one.
+  // What happens within a frame goes out as one, but for texts: their writer may lose his authority meanwhile.
   let isReported = false;
   let last = ''; // status that came, since this sheet has told anything
-  const sheet = new Sheet(cells, styles, columns, () => {
+  const tell = () => {
+    last = '';
+    nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
+  };
+  const report = () => {
     if (isReported)
       return;
     isReported = true;
     requestAnimationFrame(() => {
       isReported = false;
-      last = '';
-      nativeBridge.onSendStatus(JSON.stringify(sheet.status()));
+      tell();
     });
-  });
+  };
+  const sheet = new Sheet(cells, styles, columns, {report, tell});
   window.sheet = sheet;
   nativeBridge.signalSetHtmlStatus.connect(status => {
     if (status === last)

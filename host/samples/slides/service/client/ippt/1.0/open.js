@@ -2,12 +2,14 @@
 (async () => {
   const root = new URL(location.origin);
   root.pathname = `/${new URLSearchParams(location.search).get('file').replace(/^[/\\]+|[/\\]+$/g, '')}/`;
-  const answer = await fetch(root.href + 'deck.js').catch(() => ({ok: false}));
-  const list = answer.ok ? await answer.text() : '';
+  const slides = await fetch(root.href + 'deck.js')
+    .then((answer) => answer.text())
+    .then((list) => JSON.parse(list.slice(list.indexOf('['), list.lastIndexOf(']') + 1)))
+    .catch(() => undefined);
   await bindClient();
-  if (!answer.ok)
+  if (!slides)
     return myHtmlPpt.pptError(404, 'There is no such deck.');
-  window.deck = {slides: JSON.parse(list.slice(list.indexOf('['), list.lastIndexOf(']') + 1))};
-  myHtmlPpt.previewAndNoteInfoReady(JSON.stringify(deck.slides));
-  startSlides(root.href, deck.slides);
+  window.deck = {slides};
+  myHtmlPpt.previewAndNoteInfoReady(JSON.stringify(slides));
+  startSlides(root.href, slides);
 })();
