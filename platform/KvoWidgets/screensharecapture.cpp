@@ -105,8 +105,7 @@ void ScreenShareCapture::capture()
         return; // until somebody watches
 
     m_isLooking = true;
-    const QWidget *source = m_params.sourceWidget;
-    const bool isHidden = !source->isVisible() || source->window()->isMinimized();
+    const bool isHidden = !m_params.sourceWidget->isVisible();
     const QImage now = isHidden && !m_last.isNull() ? m_last : picture(); // a hidden page is blank
     m_isLooking = false;
     const bool isNew = now != m_last;

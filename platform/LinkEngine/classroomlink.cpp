@@ -78,6 +78,8 @@ ClassroomLink::ClassroomLink(const ClassroomSession &session)
 {
     m_crossedTimer.setSingleShot(true);
     connect(&m_crossedTimer, &QTimer::timeout, this, &ClassroomLink::tellOfCrossed);
+    m_lastWords.setSingleShot(true);
+    connect(&m_lastWords, &QTimer::timeout, this, &ClassroomLink::sendAnswers);
     connectToRelay();
 }
 
@@ -155,20 +157,29 @@ void ClassroomLink::receive(const Message &message)
     emit received(message);
     if (socket && message.kind == Message::Ready)
         sendWaiting();
+    AuthorityChange change{};
     if (socket && message.flags & Message::AnswerWhenSeen)
         answer(message);
+    else if (socket && message.kind == Message::Authority && fromBytes(message.data, change)
+        && change.uid == m_session.userId)
+        sendAnswers(); // he has it again
 }
 
 // The relay counts the answers, and doesn't ask which is which.
 void ClassroomLink::answer(const Message &news)
 {
+    ++m_unanswered;
     if (news.kind == Message::Authority)
-        m_lastWords.setRemainingTime(LastWordsMs);
-    if (m_lastWords.hasExpired())
+        m_lastWords.start(LastWordsMs);
+    if (!m_lastWords.isActive())
+        sendAnswers();
+}
+
+void ClassroomLink::sendAnswers()
+{
+    m_lastWords.stop();
+    for (; m_unanswered > 0; --m_unanswered)
         m_socket->send({Message::Seen});
-    else
-        QTimer::singleShot(int(m_lastWords.remainingTime()), m_socket.get(),
-            [socket = m_socket.get()] { socket->send({Message::Seen}); });
 }
 
 void ClassroomLink::becomeMember()
@@ -234,6 +245,8 @@ void ClassroomLink::tellOfCrossed()
 void ClassroomLink::leaveSocket()
 {
     m_socket.release()->deleteLater();
+    m_unanswered = 0;
+    m_lastWords.stop();
     if (!m_isMember) {
         tryAgain(); // that relay was about to end
         return;

@@ -3,7 +3,6 @@
 #include "classroomsession.h"
 #include "message.h"
 
-#include <QDeadlineTimer>
 #include <QObject>
 #include <QSet>
 #include <QTimer>
@@ -64,6 +63,7 @@ private:
     int countUnconfirmed(Message::Kind kind, const QByteArray &name) const;
     void confirm(const Message &message);
     void answer(const Message &news);
+    void sendAnswers();
     void tellOfCrossed();
     void leaveSocket();
     void sendWaiting();
@@ -87,5 +87,6 @@ private:
     quint16 m_serial = 0;
     QSet<QByteArray> m_crossed; // names of statuses
     QTimer m_crossedTimer;
-    QDeadlineTimer m_lastWords; // until then the relay takes what this member says without authority
+    int m_unanswered = 0; // news that the relay wants to know seen
+    QTimer m_lastWords; // until then the relay takes what this member says without authority
 };

@@ -89,6 +89,13 @@ void TestViews::emitsPicturesOfWhatChanges()
     QTRY_VERIFY(hasBox);
     QTRY_VERIFY(!hasColor(last(), Button));
 
+    // Nor does the program's user have to see the page.
+    view.showMinimized();
+    QTRY_VERIFY(view.isMinimized());
+    QTest::qWait(300);
+    valueOf(view, "document.body.style.background = '#ffff00'");
+    QTRY_VERIFY(hasColor(last(), "#ffff00"));
+
     view.page()->setAllowEmitImg(false);
     pictures.clear();
     valueOf(view, "document.body.style.background = '#ff0000'");

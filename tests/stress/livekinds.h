@@ -14,16 +14,13 @@ namespace WindowKinds {
 
 inline void leadPractice(TestMember &teacher, const QString &window, int round)
 {
-    const auto hasBegun = [&] { // then there are students to choose from
-        return teacher.ask("read", with(window, {{"widget", "studentBox"}, {"property", "visible"}}))
-            .toBool();
-    };
-    if (round % 3 == 0 || !hasBegun())
-        teacher.ask("pushButton", with(window, {{"widget", "practiceBtn"}}));
-    else if (round % 3 == 1)
+    const QJsonObject students{{"widget", "studentBox"}, {"property", "visible"}}; // once it has begun
+    if (round % 3 == 0)
+        turnPage(teacher, window, round);
+    else if (round % 3 == 1 && teacher.ask("read", with(window, students)).toBool())
         teacher.ask("type", with(window, {{"widget", "studentBox"}, {"key", round % 2 ? "Up" : "Down"}}));
     else
-        turnPage(teacher, window, round);
+        teacher.ask("pushButton", with(window, {{"widget", "practiceBtn"}}));
 }
 
 // How far it is, whose page is shown, and that page, unless each has his own.

@@ -130,6 +130,7 @@ void ChromiumEngine::followInputWidget()
     for (QQuickWidget *widget : m_view->findChildren<QQuickWidget *>()) {
         connect(widget->quickWindow(), &QQuickWindow::afterRendering, this, &ChromiumEngine::reportPicture,
             Qt::UniqueConnection);
+        widget->installEventFilter(this);
     }
     QWidget *widget = m_view->focusProxy();
     if (!widget || widget == m_inputWidget)
@@ -296,6 +297,8 @@ bool ChromiumEngine::event(QEvent *event)
 
 bool ChromiumEngine::eventFilter(QObject *watched, QEvent *event)
 {
+    if (event->type() == QEvent::Hide && event->spontaneous())
+        return true; // the program is minimised, and others may go on watching the page
     if (event->type() == QEvent::ChildAdded && static_cast<QChildEvent *>(event)->child()->isWidgetType())
         QMetaObject::invokeMethod(this, &ChromiumEngine::followInputWidget, Qt::QueuedConnection);
     else if (event->type() == QEvent::ChildRemoved) // a list has closed

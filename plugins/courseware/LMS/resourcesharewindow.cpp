@@ -121,7 +121,7 @@ void ResourceShareWindow::showEvent(QShowEvent *event)
 void ResourceShareWindow::hideEvent(QHideEvent *event)
 {
     SharingWidget::hideEvent(event);
-    if (m_sender)
+    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
         m_sender->stopCapture();
 }
 

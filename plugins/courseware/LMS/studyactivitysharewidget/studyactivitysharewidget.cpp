@@ -262,6 +262,6 @@ void StudyActivityShareWidget::showEvent(QShowEvent *event)
 void StudyActivityShareWidget::hideEvent(QHideEvent *event)
 {
     SharingWidget::hideEvent(event);
-    if (m_sender)
+    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
         m_sender->stopCapture();
 }

@@ -331,7 +331,7 @@ void WebShareWidget::showEvent(QShowEvent *event)
 void WebShareWidget::hideEvent(QHideEvent *event)
 {
     SharingWidget::hideEvent(event);
-    if (m_sender)
+    if (m_sender && !event->spontaneous()) // else the program is minimised, and others go on watching
         m_sender->stopCapture();
 }
 

@@ -3,6 +3,7 @@
 #include <KvoWidgets/screensharecapture.h>
 #include <LinkEngine/model.h>
 
+#include <QHideEvent>
 #include <QScrollBar>
 #include <QStackedLayout>
 #include <QTimer>
@@ -108,5 +109,6 @@ void KvoVideoPlayer::resizeEvent(QResizeEvent *event)
 void KvoVideoPlayer::hideEvent(QHideEvent *event)
 {
     QWidget::hideEvent(event);
-    m_capture->stop();
+    if (!event->spontaneous()) // else the program is minimised, and others go on watching
+        m_capture->stop();
 }
