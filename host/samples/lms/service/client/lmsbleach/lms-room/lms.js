@@ -73,11 +73,14 @@ window.kvoClientAPI = {
 // --- The service
 
 async function handIn() {
+  clearTimeout(drafting); // a draft that comes after the answer would count as news
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
   const isKept = await askService('answers', {activity: now.activityId, uid: page.uid, name: page.name, text});
   if (isKept)
     handedIn = text;
+  else
+    keepDraft();
   if (at('answer').value === text) // else he has gone on writing
     at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
 }
