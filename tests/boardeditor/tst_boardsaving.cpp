@@ -969,11 +969,16 @@ void TestBoardSaving::handsInHomework()
         &ICoursewareMgr::signalSaveHomeworkEdb);
     QTRY_VERIFY(!later->questions().isEmpty());
     QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
+    later->press("m_EditSaveBtn");
+    later->draw();
     later->answer({Yes});
     later->press("closeBtn");
     QTRY_COMPARE(notices.size(), 2);
     QVERIFY(notices.last().first().toString().contains(QString::fromUtf8("“") + Sample)); // its own name
     QVERIFY(savedContent(Homework) != before);
+    const BoardCache next(BoardCache::Homework);
+    QVERIFY(next.unsentBoard(sampleId()).isEmpty());
+    QVERIFY(QDir(next.folder()).isEmpty());
 }
 
 int main(int argc, char *argv[])

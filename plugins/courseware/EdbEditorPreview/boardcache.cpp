@@ -15,6 +15,7 @@ namespace {
 const QString OwnFolders = QStringLiteral("window-");
 const QString LockName = QStringLiteral("in-use");
 const QString Undecided = QStringLiteral("undecided/");
+const QString Outgoing = QStringLiteral("outgoing/");
 
 QString made(const QString &folder)
 {
@@ -77,7 +78,7 @@ QString BoardCache::savedBoard(const QString &boardName)
 QString BoardCache::outgoingFile(const QString &fileName)
 {
     const QString own = ownFolder();
-    return own.isEmpty() ? own : fileIn(made(own + QStringLiteral("outgoing/")), fileName);
+    return own.isEmpty() ? own : fileIn(made(own + Outgoing), fileName);
 }
 
 QString BoardCache::undecidedBoard(quint64 fileId, const QString &boardName)
@@ -171,6 +172,8 @@ void BoardCache::clearUp() const
     for (const QString &name : folder.entryList({OwnFolders + QLatin1Char('*')}, QDir::Dirs)) {
         QDir leftover(folder.filePath(name));
         if (!leftover.exists(LockName)) {
+            leftover.rmdir(Undecided);
+            leftover.rmdir(Outgoing);
             folder.rmdir(name);
             continue;
         }
