@@ -827,8 +827,13 @@ void TestBoardSaving::savesWithoutTheNameOfItsFolder()
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk");
+    dialogOf(*user)->setCloudDiskSaveFolderInfo(11, false, 0, "Chosen folder"); // as he does in the dialog
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "Chosen folder");
 }
 
 // Whatever is under way finds nobody any more.
