@@ -143,6 +143,7 @@ private slots:
     void offersWhatNeverArrived();
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
+    void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
     void canBeCancelledOnItsWay();
@@ -467,6 +468,35 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QVERIFY(!changes.isEmpty());
     QCOMPARE(contentOf(copy), changes);
     QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
+}
+
+// Its program has ended before it was saved for the first time.
+void TestBoardSaving::offersANewBoardToOneWindow()
+{
+    const QString copy = leaveUnsentBoard();
+    const QString left = QFileInfo(copy).dir().filePath(QString("new-%1-Board.edb").arg(Own));
+    QVERIFY(QFile::rename(copy, left));
+
+    auto one = open(New, 0, {}, {Yes});
+    QTRY_VERIFY(!one->questions().isEmpty() && !one->board()->isBoardEmpty());
+    one->answer({No}); // he has only looked at it
+    one->press("closeBtn");
+    QTRY_VERIFY(!one->isOpen());
+
+    one.reset();
+    one = open(New, 0, {}, {Yes});
+    QTRY_VERIFY(!one->questions().isEmpty() && !one->board()->isBoardEmpty());
+    const auto other = open(New, 0, {}, {No});
+    QTest::qWait(0);
+    QVERIFY(other->questions().isEmpty());
+    other->answer({});
+
+    one->answer({Yes});
+    one->press("closeBtn");
+    QVERIFY(confirm(*one));
+    QTRY_VERIFY(!one->isOpen());
+    QVERIFY(!savedContent(New).isEmpty());
+    QCOMPARE(filesBelow(dataFolder()).filter("Board.edb"), QStringList());
 }
 
 void TestBoardSaving::goesOnWhileItIsSaved()

@@ -181,7 +181,7 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
-        m_cache.takeUnsentBoard(m_localCachePath);
+        m_localCachePath = m_cache.takeUnsentBoard(m_fileId, m_localCachePath);
     }
     m_isLoading = false;
     m_isLoaded = true;
