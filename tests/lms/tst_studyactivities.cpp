@@ -85,6 +85,7 @@ private slots:
     void pageLoadsForLong();
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
+    void picturesToLookAtLeaveThePageFree();
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
@@ -548,6 +549,26 @@ void TestStudyActivities::filesOfThePageAreForOneAlone()
     QTRY_COMPARE(mia.ask("windows").toArray().size(), 2);
     clara.ask("close", {{"window", file}});
     QTRY_VERIFY(!teacher.isMasked());
+}
+
+// Also when their user comes back to the class.
+void TestStudyActivities::picturesToLookAtLeaveThePageFree()
+{
+    TestMember clara(0, m_cloud);
+    Activity teacher(clara);
+    LmsWindow pictures(clara, "StudyActivityImage");
+    const auto isReady = [&] { return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool(); };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.script("const id = 'homework/page1.png';"
+                   "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0,"
+                   " false, 'shown', {}, false)");
+    WAIT_FOR(isReady());
+    QVERIFY(!teacher.isMasked());
+    clara.ask("leave");
+    clara.ask("join");
+    WAIT_FOR(teacher.worksIn(Overview) && isReady());
+    QVERIFY(!teacher.isMasked());
 }
 
 // What was written on an exam's pictures gets to the page, or is there when it opens them again.
