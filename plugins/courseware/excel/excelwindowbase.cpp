@@ -97,9 +97,8 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
 
     if (received.isFirst || hasRestarted(before, now)) {
         openExcel(fileId(), filename(), excelUrl, area());
-    } else if (now.isEmpty()
-        && !before.isEmpty()) { // written while the line was gone: the class has nothing yet
-        m_status = before;
+    } else if (now.isEmpty() && !before.isEmpty()) {
+        m_status = before; // written while the line was gone: the class has nothing yet
         QTimer::singleShot(BackInClassMs, this, [this] { sendStatus(); });
     }
     webView()->setStatus(now);
