@@ -9,13 +9,10 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/statuschanges.h>
 
-#include <QTimer>
-
 namespace {
 
 constexpr int SmallestWidth = 456; // reference units
 constexpr int ThumbnailDelayMs = 2000;
-constexpr int BackInClassMs = 300; // until who is back has his authority again
 constexpr QColor Background(0x32, 0x32, 0x38);
 
 } // namespace
@@ -99,7 +96,7 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
         openExcel(fileId(), filename(), excelUrl, area());
     } else if (now.isEmpty() && !before.isEmpty()) {
         m_status = before; // written while the line was gone: the class has nothing yet
-        QTimer::singleShot(BackInClassMs, this, [this] { sendStatus(); });
+        sendStatus();
     }
     webView()->setStatus(now);
     return true;
