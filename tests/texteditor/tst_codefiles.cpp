@@ -302,6 +302,18 @@ void TestCodeFiles::asksBeforeItCloses()
     QVERIFY(close("Don't save"));
     QTRY_VERIFY(teacher.id().isEmpty());
     QCOMPARE(content("notes.txt"), "new text");
+
+    // Meanwhile an earlier save may have gone through.
+    teacher.open(m_folder, "notes.txt");
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(teacher.type("last "));
+    QTRY_VERIFY(teacher.text().startsWith("last "));
+    teacher.ask("close");
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacher.ask("pushButton", {{"widget", "btn_save"}});
+    QTRY_VERIFY(teacher.message().contains("aved"));
+    teacherMember.ask("press", {{"button", "Save"}});
+    QTRY_VERIFY(teacher.id().isEmpty());
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

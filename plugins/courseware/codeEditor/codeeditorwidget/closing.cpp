@@ -105,7 +105,9 @@ void CodeEditorWidget::keepWork()
                 return;
             if (isMine)
                 keepText(client, name, file.nameOfUnsaved(), text);
-            else if (sendToCloudDisk(name, 0, text))
+            else if (!sendToCloudDisk(name, 0, text))
+                UnsavedWork::tellWhetherKept(client, name, false);
+            else
                 QTimer::singleShot(ClientTellsMs, client,
                     [client, name] { UnsavedWork::tell(client, trId("ID_codeeditor_OwnCopy").arg(name)); });
         });
