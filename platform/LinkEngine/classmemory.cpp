@@ -142,7 +142,7 @@ void ClassMemory::keepStatus(const Message &status)
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
     if (!status.data.isEmpty()) {
         const auto kept = m_statuses.insert(m_statuses.end(), status);
-        kept->flags = Message::Changes; // who gets it later takes all of it
+        kept->flags = Message::Kept; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
         count(status, 1);
         return;
