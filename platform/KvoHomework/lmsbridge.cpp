@@ -132,6 +132,11 @@ bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QS
     return true;
 }
 
+UnsentText &LMSBridge::unsentText(const QString &name)
+{
+    return m_unsent.try_emplace(name, QStringLiteral("lms ") + name).first->second;
+}
+
 // --- Scale
 
 int LMSBridge::setScaleFactor(int percent)
