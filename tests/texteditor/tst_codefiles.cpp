@@ -347,6 +347,19 @@ void TestCodeFiles::keepsWhatOthersClose()
     QVERIFY(QTest::qWaitFor(isTold, Patience));
     back.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+
+    // And of one that his program hasn't shown again before it ends.
+    assistant.ask("close");
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
+    back.open(m_folder, "closed.txt");
+    QTRY_VERIFY(!assistant.id().isEmpty());
+    teacherMember->kill();
+    assistant.ask("close");
+    QTRY_VERIFY(assistant.id().isEmpty());
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code again(*teacherMember);
+    again.open(m_folder, "closed.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
 }
 
 // A student may not save the file. What he had written as his line broke is on his own disk.
