@@ -36,9 +36,9 @@ private:
 void TestKeptWork::initTestCase()
 {
     m_cloud.setHandler([this](const CloudRequest &request) {
-        const bool isSaving = request.path == CloudApi::EditFile
+        const bool isSaving = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
             || request.path == CloudApi::UploadHomeworkFile
-            || (request.path == "lms/app/answers" && request.fields.contains("text"));
+            || (request.path == "lms/app/answers" && request.fields.contains("name"));
         if (m_refuses && request.path == "client/document/service")
             return CloudAnswer::refused(503);
         return m_refuses && isSaving ? CloudAnswer::notKept() : m_folder.answer(request);

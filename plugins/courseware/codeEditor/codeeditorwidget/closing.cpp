@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int ClientTellsMs = 4000; // that the file is on the disk, at the same place
+constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
 
 // A class that closes the file twice, since a status has crossed the first time, is told of once.
 void keepText(QWidget *client, const QString &fileName, const QString &name, const QString &text)
