@@ -11,6 +11,7 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 
 class HomeworkRecordBar;
 class KvoWebView;
@@ -107,7 +108,7 @@ private:
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;
     QString m_examKey;
-    std::map<QString, UnsentText> m_unsent;
+    std::map<QString, std::shared_ptr<UnsentText>> m_unsent;
     int m_scale = 100;
     double m_classroomScale = 1;
 };
