@@ -81,6 +81,7 @@ private slots:
     void testGoesOn();
     void answersOutliveTheirPage();
     void answersAreKept();
+    void answersOutliveTheirProgram();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -406,6 +407,41 @@ void TestStudyActivities::answersAreKept()
     WAIT_FOR(teacher.script("answers.length") == 1);
     mia.ask("join");
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
+}
+
+// Also what the cloud refuses until time is up.
+void TestStudyActivities::answersOutliveTheirProgram()
+{
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud);
+    auto mia = std::make_unique<TestMember>(2, m_cloud);
+    Activity teacher(clara);
+    const auto start = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(Activity(*mia).worksIn(Answering));
+    };
+    start();
+    m_refusesAnswers = true;
+    const int refused = m_refusedAnswers;
+    Activity(*mia).type("70 degrees");
+    WAIT_FOR(m_refusedAnswers > refused);
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(mia->window(Window).isEmpty());
+    start(); // while the earlier page still tries to hand it in
+    WAIT_FOR(Activity(*mia).typed() == "70 degrees");
+    mia->kill();
+    mia = std::make_unique<TestMember>(2, m_cloud);
+    WAIT_FOR(Activity(*mia).typed() == "70 degrees");
+    teacher.press("End");
+    WAIT_FOR(Activity(*mia).worksIn(Ended));
+    m_refusesAnswers = false;
+    WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "70 degrees");
+    const auto hasUnsent = [&mia] {
+        return Activity(*mia).script("'text' in lmsWidget.unsent(nameOfUnsent(now.activityId))").toBool();
+    };
+    WAIT_FOR(!hasUnsent());
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

@@ -33,11 +33,15 @@ bool UnsavedWork::keep(const QString &name, const QByteArray &content)
     return isKept;
 }
 
+QByteArray UnsavedWork::read(const QString &name)
+{
+    return WholeFile::read(fileOf(name));
+}
+
 QByteArray UnsavedWork::take(const QString &name)
 {
-    const QString path = fileOf(name);
-    const QByteArray content = WholeFile::read(path);
-    QFile::remove(path);
+    const QByteArray content = read(name);
+    QFile::remove(fileOf(name));
     return content;
 }
 
