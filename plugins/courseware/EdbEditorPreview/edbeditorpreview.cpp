@@ -202,7 +202,10 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
     // The board shows what the cloud has, and the file stays for another try.
     if (std::exchange(m_isLoadingCache, false))
         m_localCachePath.clear();
+    const QPointer<EdbEditorPreview> self(this);
     ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+    if (self && !m_isLoaded)
+        close(); // there is nothing in it
 }
 
 void EdbEditorPreview::offerCache()

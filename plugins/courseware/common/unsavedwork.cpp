@@ -16,6 +16,7 @@ constexpr int MostFiles = 400;
 constexpr int MostDays = 180;
 constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
+constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
 
 QString fileOf(const QString &name)
 {
@@ -51,6 +52,8 @@ void UnsavedWork::tell(QWidget *client, const QString &text)
     notice->setMaximumWidth(NoticeWidth);
     notice->setText(text, Qt::PlainText);
     notice->setTopmost();
+    notice->setPositionFunction(
+        [notice, client] { notice->move((client->width() - notice->width()) / 2, NoticeTop); });
     notice->show();
 }
 
