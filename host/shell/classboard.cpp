@@ -55,6 +55,14 @@ std::optional<EdbFile> readBoardOrPicture(const QByteArray &bytes)
     return board;
 }
 
+// Of another member, when this one is to hear what he does with the board.
+QString nameToTell(quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isToHear = uid != 0 && uid != Model::getLocalUserId() && model->isTeacherLike(0);
+    return isToHear ? model->getUserName(uid) : QString();
+}
+
 } // namespace
 
 ClassBoard::ClassBoard(QWidget *parent)
@@ -114,7 +122,10 @@ void ClassBoard::enterClass()
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
             m_following.start(0);
         });
-    connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
+    connect(model, &Model::footpathCleared, this, [this](const QString &channel, quint64 uid) {
+        const QString name = nameToTell(uid);
+        if (!name.isEmpty() && m_shown && channel == DrawingChannel + *m_shown)
+            emit notice(qtTrId("ID_Desktop_ClearedBy").arg(name, shownName()));
         if (channel != PosterChannel)
             return;
         m_startsOver = true;
@@ -244,10 +255,9 @@ void ClassBoard::tell(const QByteArray &step)
 
 void ClassBoard::tellWhoReplaces(const Poster &poster, quint64 uid)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (uid == Model::getLocalUserId() || !model->isTeacherLike(0))
+    const QString name = nameToTell(uid);
+    if (name.isEmpty())
         return;
-    const QString name = model->getUserName(uid);
     emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shownName())
                                            : qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
 }
