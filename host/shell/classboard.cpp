@@ -24,6 +24,7 @@ namespace {
 
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
+const QString ClearingChannel = QStringLiteral("clearedDrawings"); // the name of what a member has cleared
 
 // Everybody sees the board's whole width, and as much of its height as his window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
@@ -115,6 +116,8 @@ void ClassBoard::enterClass()
         });
     connect(model, &Model::footpathInform, this,
         [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
+            if (channel == ClearingChannel && !nameToTell(uid).isEmpty())
+                emit notice(qtTrId("ID_Desktop_ClearedBy").arg(nameToTell(uid), QString::fromUtf8(step)));
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))
@@ -128,16 +131,14 @@ void ClassBoard::enterClass()
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
             m_following.start(0);
         });
-    connect(model, &Model::footpathCleared, this, [this](const QString &channel, quint64 uid) {
-        const QString name = nameToTell(uid);
-        if (!name.isEmpty() && m_shown && channel == DrawingChannel + *m_shown)
-            emit notice(qtTrId("ID_Desktop_ClearedBy").arg(name, shownName()));
+    connect(model, &Model::footpathCleared, this, [this](const QString &channel) {
         if (channel != PosterChannel)
             return;
         m_startsOver = true;
         m_onTheirWay = 0;
     });
     model->regFootpath(PosterChannel);
+    model->regFootpath(ClearingChannel);
     follow();
 }
 
@@ -180,6 +181,16 @@ bool ClassBoard::isEmpty() const
 void ClassBoard::clearDrawings()
 {
     m_painter->clearStrokes();
+    tellCleared(shownName());
+}
+
+void ClassBoard::tellCleared(const QString &name)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    model->sendFootpath(ClearingChannel, name.toUtf8());
+    model->clearFootpath({ClearingChannel}); // who comes later needn't hear of it
 }
 
 void ClassBoard::saveCopy()
