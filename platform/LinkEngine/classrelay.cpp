@@ -101,7 +101,8 @@ bool ClassRelay::admit(MessageSocket *socket, const Message &introduction)
     if (introduction.kind != Message::Joined || !fromBytes(introduction.data, traits) || !makeRoom(socket))
         return false;
     m_strangers.erase(std::find(m_strangers.begin(), m_strangers.end(), socket));
-    socket->limitIncoming(Message::MaxDataSize);
+    // Else one program could fill the relay's memory with messages that it begins on all its connections.
+    socket->limitIncoming(Message::MaxDataSize / (1 + placesOfPrograms().value(socket->program())));
 
     for (const Member &member : m_members)
         socket->sendKept(member.introduction);
@@ -126,9 +127,8 @@ bool ClassRelay::makeRoom(const MessageSocket *newcomer)
 {
     if (m_members.size() < MostMembers)
         return true;
-    QHash<pid_t, int> places{{newcomer->program(), 1}};
-    for (const Member &member : m_members)
-        ++places[member.socket->program()];
+    QHash<pid_t, int> places = placesOfPrograms();
+    ++places[newcomer->program()];
     const auto most = std::max_element(places.cbegin(), places.cend());
     if (*most == places.value(newcomer->program()))
         return false;
@@ -136,6 +136,14 @@ bool ClassRelay::makeRoom(const MessageSocket *newcomer)
         [&most](const Member &member) { return member.socket->program() == most.key(); });
     remove(last->socket);
     return true;
+}
+
+QHash<pid_t, int> ClassRelay::placesOfPrograms() const
+{
+    QHash<pid_t, int> places;
+    for (const Member &member : m_members)
+        ++places[member.socket->program()];
+    return places;
 }
 
 void ClassRelay::remove(MessageSocket *socket)

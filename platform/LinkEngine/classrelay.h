@@ -65,6 +65,7 @@ private:
     void receive(MessageSocket *socket, const Message &message);
     bool admit(MessageSocket *socket, const Message &introduction);
     bool makeRoom(const MessageSocket *newcomer);
+    QHash<pid_t, int> placesOfPrograms() const;
     void remove(MessageSocket *socket);
     bool handle(Member &sender, Message message);
 

@@ -261,7 +261,7 @@ bool MessageSocket::putTogether()
 {
     if (m_incoming.kind != Message::Picture)
         return true;
-    if (m_begunPicture.size() + m_incoming.data.size() > Message::MaxDataSize) {
+    if (m_begunPicture.size() + m_incoming.data.size() > m_mostIncoming) {
         close();
         return false;
     }

@@ -77,6 +77,7 @@ private slots:
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
     void garbageHarmsNobody();
+    void connectionsOfOneProgramShareItsSpace();
     void senderIsTakenFromTheConnection();
     void withoutAuthorityNobodyChangesAnything();
     void whatIsRefusedIsGivenBack_data();
@@ -740,6 +741,23 @@ void EngineTest::garbageHarmsNobody()
     QVERIFY(student.said("authority").isEmpty());
     QVERIFY(student.said("offline 7").isEmpty());
     QVERIFY(student.said("lost").isEmpty());
+}
+
+void EngineTest::connectionsOfOneProgramShareItsSpace()
+{
+    constexpr int Connections = 3;
+    const ClassMember teacher(m_room, 7, Teacher);
+    std::vector<std::unique_ptr<MessageSocket>> greedy;
+    int ended = 0;
+    for (int i = 0; i < Connections; ++i) {
+        greedy.push_back(intrude(m_room));
+        QVERIFY(greedy.back());
+        connect(greedy.back().get(), &MessageSocket::closed, this, [&ended] { ++ended; });
+        greedy.back()->send(introduction(quint64(20 + i)));
+        greedy.back()->send(
+            {Message::Status, "newSharewidget!&a!&0!&0", QByteArray(Message::MaxDataSize, 'x')});
+    }
+    QTRY_COMPARE(ended, Connections - 1);
 }
 
 void EngineTest::senderIsTakenFromTheConnection()

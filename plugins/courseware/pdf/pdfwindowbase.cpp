@@ -251,7 +251,7 @@ void PdfWindowBase::updateSyncScrollState()
 {
     const bool free = !m_pdfStatus.syncScroll;
     const bool follows = ClassRoles::onlyFollows();
-    showFreeReading(free, follows);
+    setFreeReading(free, follows);
     if (m_controlWidget)
         m_controlWidget->setEnabled(free || getAuthority());
     if (follows && m_whiteBoard)

@@ -46,7 +46,7 @@ protected:
     virtual void showReadMode(quint8 mode) = 0;
     virtual void onBoardReadOnly() { } // nobody may draw on this file
     // free: the class doesn't scroll together. Only then may one who follows scroll and turn pages himself.
-    virtual void showFreeReading(bool free, bool follows) = 0;
+    virtual void setFreeReading(bool free, bool follows) = 0;
     static bool isReadModeShared();
     bool isSyncScroll() const { return m_pdfStatus.syncScroll; }
     quint8 readMode() const { return m_pdfStatus.readMode; } // 0 fit width, 1 fit page

@@ -98,7 +98,7 @@ void QtExtendedPdfShowWidget::showReadMode(quint8 mode)
     m_form->setReadMode(mode);
 }
 
-void QtExtendedPdfShowWidget::showFreeReading(bool free, bool follows)
+void QtExtendedPdfShowWidget::setFreeReading(bool free, bool follows)
 {
     emit sigFreeReadChanged(free);
     if (follows)

@@ -30,7 +30,7 @@ protected:
     void onPdfReady() override;
     void showOpened() override;
     void showReadMode(quint8 mode) override;
-    void showFreeReading(bool free, bool follows) override;
+    void setFreeReading(bool free, bool follows) override;
 
 private:
     ExtendedPdfControlForm *m_form;

@@ -145,7 +145,7 @@ void QtPdfShowWidget::showReadMode(quint8 mode)
     m_pdfForm->setFitPage(mode == 1);
 }
 
-void QtPdfShowWidget::showFreeReading(bool free, bool follows)
+void QtPdfShowWidget::setFreeReading(bool free, bool follows)
 {
     m_pdfForm->setFreeScroll(free, !follows);
     m_pdfForm->setFitButtonsEnabled(!follows);

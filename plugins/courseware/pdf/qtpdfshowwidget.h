@@ -35,7 +35,7 @@ protected:
     void showOpened() override;
     void showReadMode(quint8 mode) override;
     void onBoardReadOnly() override;
-    void showFreeReading(bool free, bool follows) override;
+    void setFreeReading(bool free, bool follows) override;
 
 private:
     void setUpClassroomBar();
