@@ -299,6 +299,7 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
         return;
     auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
+    connect(menu, &ToolsMenu::boardCopyRequested, m_board, &ClassBoard::saveCopy);
     menu->popup(globalPos);
 }
 
@@ -313,8 +314,11 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
-            QAction *action = menu.addAction(QIcon(board.thumbnail), entryFor(board.fileName, menu), manager,
-                [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
+            QAction *action = menu.addAction(
+                QIcon(board.thumbnail), entryFor(board.fileName, menu), manager, [this, manager, board] {
+                    manager->clearBoard(board.fileId);
+                    m_board->tellCleared(board.fileName);
+                });
             action->setEnabled(!board.boardEmpty);
         }
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());

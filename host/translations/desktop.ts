@@ -39,12 +39,14 @@
     <message id="ID_Desktop_Blue"><translation>Blue</translation></message>
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
+    <message id="ID_Desktop_SavedHere"><translation>“%1” is saved.</translation></message>
     <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
     <message id="ID_Desktop_FixedBoard"><translation>Only to look at</translation></message>
     <message id="ID_Desktop_LoadingBoard"><translation>“%1” is being loaded…</translation></message>
     <message id="ID_Desktop_NotOnBoard"><translation>“%1” cannot be shown on the class board. %2</translation></message>
+    <message id="ID_Desktop_ClearedBy"><translation>%1 has cleared the drawings on “%2”.</translation></message>
     <message id="ID_Desktop_ShownBy"><translation>%1 shows “%2” to the class now.</translation></message>
     <message id="ID_Desktop_BoardIsFull"><translation>Take something off the class board first: there is no room for more.</translation></message>
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
@@ -123,6 +125,7 @@
     <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
     <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>
     <message id="ID_Desktop_FolderToRead"><translation>Only to read</translation></message>
+    <message id="ID_Desktop_Tool_SaveBoard"><translation>Save the class board…</translation></message>
     <message id="ID_Desktop_Tool_NewBoard"><translation>New board, outside the class</translation></message>
     <message id="ID_Desktop_Tool_LocalBoard"><translation>Board of this computer…</translation></message>
     <message id="ID_Desktop_BoardFiles"><translation>Boards</translation></message>

@@ -250,8 +250,10 @@ void TestSharedBoard::fileBecomesTheLesson()
     teacher.takePicture("lesson on the board");
 
     anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{40, 16}}});
-    QTRY_COMPARE(teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
-        QString("Mia Berg shows “Class board” to the class now."));
+    const auto toast = [&teacher] {
+        return teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
+    };
+    QTRY_COMPARE(toast(), QString("Mia Berg shows “Class board” to the class now."));
     teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
 
     TestMember late(2, m_cloud);
@@ -263,12 +265,28 @@ void TestSharedBoard::fileBecomesTheLesson()
     QTRY_VERIFY(!lookAlike(seen(teacher), blank));
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
 
+    const QTemporaryDir saved;
+    teacher.ask("saveFilesIn", {{"folder", saved.path()}});
+    teacher.ask("click", {{"widget", "toolsButton"}});
+    teacher.tell("choose", {{"entry", "Save the class board…"}});
+    QTRY_VERIFY(teacher.ask("dialog").isObject());
+    teacher.ask("click", {{"widget", "toFolder"}});
+    teacher.tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(QDir(saved.path()).entryList({"Lesson *.edb"}).size(), 1);
+    QFile copy(saved.filePath(QDir(saved.path()).entryList({"Lesson *.edb"}).first()));
+    QVERIFY(copy.open(QIODevice::ReadOnly));
+    QCOMPARE(EdbFile::fromBytes(copy.readAll())->edits.size(), 4); // two for anna's stroke
+
     teacher.ask("click", {{"widget", "removePoster"}});
     for (TestMember *member : {&teacher, &anna, &late})
         QTRY_VERIFY(lookAlike(seen(*member), before));
     QFile file(path);
     QVERIFY(file.open(QIODevice::ReadOnly));
     QCOMPARE(EdbFile::fromBytes(file.readAll())->edits.size(), 2);
+
+    anna.tell("click", {{"widget", "clearButton"}});
+    anna.ask("choose", {{"entry", "Class board"}});
+    QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
 }
 
 QTEST_MAIN(TestSharedBoard)

@@ -50,9 +50,13 @@ void SharingWidgetMgr::bringBack(SharingWidget *window)
     window->setWidgetMinimumSize();
     window->onClassroomSizeChanged();
     window->setAuthority(m_authority);
-    if (window->getMinimum())
-        window->setMinimum(false); // if it still is, the class says so
-    showWidgetOnCreate(window);
+    const bool wasMinimised = window->getMinimum();
+    if (!wasMinimised || !getFullScreen())
+        showWidgetOnCreate(window);
+    if (wasMinimised) { // if it still is, the class says so
+        window->hide();
+        m_awaitedMinimised.insert(window->fileId());
+    }
     m_coveredWindows.update(window->parentWidget());
     applyWaitingExtension(window);
     updateRestoreBtn();
@@ -68,6 +72,10 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
             bringBack(window);
     });
     closeAwaited();
+    for (const QString &fileId : std::exchange(m_awaitedMinimised, {})) {
+        if (SharingWidget *window = getSharingWidget(fileId))
+            window->setMinimum(false);
+    }
     closeMissingExtended();
     if (m_lostFocus && m_lostFocus->isVisible() && window()->focusWidget() == window())
         m_lostFocus->setFocus(Qt::ActiveWindowFocusReason);
