@@ -2,19 +2,13 @@
 
 #include "posterbar.h"
 
-#include <KvoCoreEngine/coreengine.h>
-#include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/kvoxpainterbase.h>
 #include <KvoTouchSupport/kvogesture.h>
-#include <KvoWidgets/savefiledialog.h>
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
-#include <QDate>
-#include <QFileInfo>
 #include <QPainter>
 #include <QtConcurrent>
-#include <QTemporaryDir>
 #include <QWheelEvent>
 
 #include <cmath>
@@ -191,33 +185,6 @@ void ClassBoard::tellCleared(const QString &name)
         return;
     model->sendFootpath(ClearingChannel, name.toUtf8());
     model->clearFootpath({ClearingChannel}); // who comes later needn't hear of it
-}
-
-void ClassBoard::saveCopy()
-{
-    const BoardSnapshot board = m_painter->snapshot(); // the class goes on while the dialog asks
-    const QPointer<SaveFileDialog> dialog = new SaveFileDialog(window(), 1);
-    dialog->setOriginalFileName(
-        QStringLiteral("%1 %2.edb")
-            .arg(QFileInfo(shownName()).completeBaseName(), QDate::currentDate().toString(Qt::ISODate)));
-    const bool isAccepted = dialog->exec() == QDialog::Accepted;
-    if (!dialog)
-        return; // gone with the window
-    dialog->deleteLater();
-    if (!isAccepted)
-        return;
-
-    const QString name = dialog->getSaveFileName();
-    const bool isForCloud = dialog->saveType() == SaveFileDialog::CloudDisk;
-    const QTemporaryDir folder; // read before the signal returns
-    const QString path = isForCloud ? folder.filePath(name) : dialog->getLocalSavePath();
-    if (!board.saveBoardFile(path))
-        emit notice(qtTrId("ID_SAVEFAILED"));
-    else if (isForCloud)
-        emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(
-            path, dialog->getCloudDiskSaveFolderId());
-    else
-        emit notice(qtTrId("ID_Desktop_SavedHere").arg(name));
 }
 
 bool ClassBoard::turn(int pages)

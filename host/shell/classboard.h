@@ -35,7 +35,6 @@ public:
     bool isEmpty() const; // nobody has drawn on what shows
     void clearDrawings(); // on what shows, for everybody
     void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
-    void saveCopy(); // of what shows, with all that was drawn on it; asks where to
     bool turn(int pages); // for everybody; false: there are none
 
 signals:

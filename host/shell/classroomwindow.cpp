@@ -299,7 +299,6 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
         return;
     auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
-    connect(menu, &ToolsMenu::boardCopyRequested, m_board, &ClassBoard::saveCopy);
     menu->popup(globalPos);
 }
 

@@ -139,7 +139,6 @@ ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *par
     addTool("ID_Desktop_Tool_OnlineDocument", [manager] { manager->openEmptyDocumentEditor(); });
     addTool("ID_Desktop_Tool_StudyRoom", [manager] { manager->openStudyRoomWidget(); });
     addSeparator();
-    addTool("ID_Desktop_Tool_SaveBoard", [this] { emit boardCopyRequested(); });
     addTool("ID_Desktop_Tool_NewBoard", openNewBoard);
     addTool("ID_Desktop_Tool_LocalBoard", [parent] { openLocalBoard(parent); });
     addTool("ID_Desktop_Tool_Picture", showSamplePicture);

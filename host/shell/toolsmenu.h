@@ -13,9 +13,6 @@ class ToolsMenu final : public QMenu
 public:
     ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent);
 
-signals:
-    void boardCopyRequested(); // of the class's own board
-
 private:
     void addTool(const char *text, std::function<void()> open);
     // Asks for an address first; path: of the sample in the cloud.

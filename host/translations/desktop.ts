@@ -39,7 +39,6 @@
     <message id="ID_Desktop_Blue"><translation>Blue</translation></message>
     <message id="ID_Desktop_White"><translation>White</translation></message>
     <message id="ID_Desktop_ClearBoard"><translation>Clear a board</translation></message>
-    <message id="ID_Desktop_SavedHere"><translation>“%1” is saved.</translation></message>
     <message id="ID_Desktop_ClearDrawingsOn"><translation>Clear the drawings on</translation></message>
     <message id="ID_Desktop_ClassBoard"><translation>Class board</translation></message>
     <message id="ID_Desktop_RemovePoster"><translation>Take it off the board</translation></message>
@@ -125,7 +124,6 @@
     <message id="ID_Desktop_FolderToEdit"><translation>To work with</translation></message>
     <message id="ID_Desktop_FolderToDownload"><translation>To download and print</translation></message>
     <message id="ID_Desktop_FolderToRead"><translation>Only to read</translation></message>
-    <message id="ID_Desktop_Tool_SaveBoard"><translation>Save the class board…</translation></message>
     <message id="ID_Desktop_Tool_NewBoard"><translation>New board, outside the class</translation></message>
     <message id="ID_Desktop_Tool_LocalBoard"><translation>Board of this computer…</translation></message>
     <message id="ID_Desktop_BoardFiles"><translation>Boards</translation></message>

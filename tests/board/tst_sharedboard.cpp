@@ -265,18 +265,6 @@ void TestSharedBoard::fileBecomesTheLesson()
     QTRY_VERIFY(!lookAlike(seen(teacher), blank));
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
 
-    const QTemporaryDir saved;
-    teacher.ask("saveFilesIn", {{"folder", saved.path()}});
-    teacher.ask("click", {{"widget", "toolsButton"}});
-    teacher.tell("choose", {{"entry", "Save the class board…"}});
-    QTRY_VERIFY(teacher.ask("dialog").isObject());
-    teacher.ask("click", {{"widget", "toFolder"}});
-    teacher.tell("press", {{"button", "Save"}});
-    QTRY_COMPARE(QDir(saved.path()).entryList({"Lesson *.edb"}).size(), 1);
-    QFile copy(saved.filePath(QDir(saved.path()).entryList({"Lesson *.edb"}).first()));
-    QVERIFY(copy.open(QIODevice::ReadOnly));
-    QCOMPARE(EdbFile::fromBytes(copy.readAll())->edits.size(), 4); // two for anna's stroke
-
     teacher.ask("click", {{"widget", "removePoster"}});
     for (TestMember *member : {&teacher, &anna, &late})
         QTRY_VERIFY(lookAlike(seen(*member), before));
