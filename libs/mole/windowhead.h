@@ -20,6 +20,10 @@ struct WindowHead
     // A study activity and its relatives name the member who explains in place of who has opened them.
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
 
+    // Between two statuses of a window.
+    static void copyOrder(const QByteArray &from, QByteArray &to) { to.replace(4, 4, from.mid(4, 4)); }
+    static void copyPlace(const QByteArray &from, QByteArray &to) { to.replace(8, 16, from.mid(8, 16)); }
+
     int type = 0;
     uint zIndex = 0;
     int left = 0, top = 0, width = 0, height = 0; // without a size -1: the window gives itself one

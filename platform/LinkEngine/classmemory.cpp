@@ -3,6 +3,7 @@
 #include "statuschanges.h"
 
 #include <mole/molename.h>
+#include <mole/windowhead.h>
 
 #include <algorithm>
 
@@ -19,10 +20,32 @@ constexpr int MostOnTheWay = 1000; // of one member
 // The status with a whole text may have crossed others' steps in it, which are harmless twice.
 constexpr int StepsStayMs = 10000;
 
-bool hasContent(const Message &status)
+// All have heard of a change by then, on the slowest lines too.
+constexpr int NewsTakesMs = 3000;
+
+bool hasChanged(const Message &status, StatusChanges::Field field)
 {
-    return !(status.flags & Message::SaysChanges)
-        || status.flags & StatusChanges::Content * Message::FirstChange;
+    return !(status.flags & Message::SaysChanges) || status.flags & field * Message::FirstChange;
+}
+
+// Its sender may not have heard yet what another one has made of the window: that stays. Who repeats a status
+// without a change has put both together himself.
+Message merge(const Message &status, const Message &kept)
+{
+    const MOLE::WindowHead head(status.data), keptHead(kept.data);
+    if (!hasChanged(status, StatusChanges::Everything) || head.size == 0 || keptHead.size == 0)
+        return status;
+
+    Message merged = status;
+    if (!hasChanged(status, StatusChanges::Order))
+        MOLE::WindowHead::copyOrder(kept.data, merged.data);
+    if (!hasChanged(status, StatusChanges::Place))
+        MOLE::WindowHead::copyPlace(kept.data, merged.data);
+    if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < NewsTakesMs) {
+        merged.data = merged.data.left(head.size) + kept.data.mid(keptHead.size);
+        merged.time = kept.time; // a film has gone on since
+    }
+    return merged;
 }
 
 bool isSameSender(const Message &one, const Message &other)
@@ -137,14 +160,15 @@ void ClassMemory::keepStatus(const Message &status)
     if (subject.second.isEmpty())
         return;
 
+    const Message merged = merge(status, this->status(status.name));
     forget(subject);
-    if (subject.first == MOLE::StatusName::Window && hasContent(status))
+    if (subject.first == MOLE::StatusName::Window && hasChanged(status, StatusChanges::Content))
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
     if (!status.data.isEmpty()) {
-        const auto kept = m_statuses.insert(m_statuses.end(), status);
-        kept->flags = Message::Changes; // who gets it later takes all of it
+        const auto kept = m_statuses.insert(m_statuses.end(), merged);
+        kept->flags = Message::Kept; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
-        count(status, 1);
+        count(merged, 1);
         return;
     }
     keepEnd(subject, status);

@@ -87,6 +87,7 @@ private slots:
     void authorityLastsUntilItsEndIsHeard();
     void lateStatusOpensNoClosedWindow();
     void stepsWaitForTheirText();
+    void memoryHasWhatTwoHaveChanged();
     void memoryHasBounds();
 
     void anyRoomName_data();
@@ -983,6 +984,29 @@ void EngineTest::stepsWaitForTheirText()
     teacher.send({{Message::Status, "newSharewidget!&a!&0!&0"}});
     teacher.heardUntilNow();
     QCOMPARE(heardLater(), QStringList());
+}
+
+// Neither has heard yet of the other's change.
+void EngineTest::memoryHasWhatTwoHaveChanged()
+{
+    ClassMemory memory;
+    const QByteArray name = "newSharewidget!&a!&0!&0";
+    const auto keep = [&](StatusChanges::Field changed, int left, const QByteArray &text, qint64 time) {
+        QByteArray data = windowStatus("a", text);
+        qToLittleEndian(qint32(left), data.data() + 8);
+        const quint8 flags = quint8(Message::SaysChanges | changed * Message::FirstChange);
+        memory.keep({Message::Status, name, data, flags, 7, 0, time});
+        const Message kept = memory.status(name);
+        return QString("%1 at %2, %3")
+            .arg(textOf(kept.data).constData())
+            .arg(MOLE::WindowHead(kept.data).left)
+            .arg(kept.time);
+    };
+    QCOMPARE(keep(StatusChanges::Everything, 0, "old", 1000), QString("old at 0, 1000"));
+    QCOMPARE(keep(StatusChanges::Place, 50, "old", 5000), QString("old at 50, 5000"));
+    QCOMPARE(keep(StatusChanges::Content, 0, "new", 5100), QString("new at 50, 5100"));
+    QCOMPARE(keep(StatusChanges::Place, 60, "old", 5200), QString("new at 60, 5100"));
+    QCOMPARE(keep(StatusChanges::Place, 70, "gone on", 9000), QString("gone on at 70, 9000"));
 }
 
 void EngineTest::memoryHasBounds()

@@ -146,6 +146,13 @@ void write(SharedStatus::State &window)
     window.tail += "1";
 }
 
+void rearrange(SharedStatus::State &window)
+{
+    move(window);
+    raise(window);
+    write(window);
+}
+
 } // namespace
 
 // Members who change a window before they have heard of each other.
@@ -183,11 +190,16 @@ void TestSharedStatus::endsTheSameForAll()
         Lesson lesson(seed);
         for (int i = 0; i < 8; ++i) {
             lesson.at(lesson.time(seed % 2 ? 1000 : 50), [&] {
-                const std::array<void (*)(SharedStatus::State &), 3> changes{move, raise, write};
-                lesson.change(lesson.member(), changes[size_t(lesson.member())]);
+                const std::array<void (*)(SharedStatus::State &), 4> changes{move, raise, write, rearrange};
+                lesson.change(lesson.member(), changes[size_t(lesson.time(changes.size()))]);
             });
         }
-        lesson.at(lesson.time(seed % 2 ? 1000 : 400), [&] { lesson.late.emplace(lesson.kept); });
+        const double joining = lesson.time(seed % 2 ? 1000 : 400);
+        lesson.at(joining, [&] { lesson.late.emplace(lesson.kept); });
+        // He has changed something himself, too late: he is told once more.
+        lesson.at(joining + lesson.time(100), [&] {
+            lesson.late->receive({3, lesson.kept, StatusChanges::Kept});
+        });
         lesson.run();
         QVERIFY2(lesson.late->window == lesson.kept, qPrintable(QString::number(seed)));
         for (const Member &member : lesson.members)

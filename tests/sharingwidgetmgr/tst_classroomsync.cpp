@@ -454,17 +454,23 @@ void ClassroomSyncTest::changesCrossEachOther()
     ::kill(relay, SIGCONT);
     QTRY_COMPARE(pageOf(teacher, "a"), pageOf(student, "a"));
 
-    // A status that only moves a window says nothing of its page, but here two have said something else.
-    for (TestMember *mover : {&teacher, &student}) {
-        TestMember &reader = mover == &teacher ? student : teacher;
-        const int page = 3 + (mover == &teacher);
-        ::kill(relay, SIGSTOP);
-        reader.ask("turnTo", {{"window", "a"}, {"page", page}});
-        mover->ask("drag",
-            {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
-                {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
-        ::kill(relay, SIGCONT);
-        QTRY_VERIFY(windowsOf(teacher) == windowsOf(student) && pageOf(teacher, "a") == pageOf(student, "a"));
+    // A status that only moves a window says nothing of its page, but here two have said something else. The
+    // line of who has moved it may break before he hears of the page.
+    for (const bool doesLineBreak : {false, true}) {
+        for (TestMember *mover : {&teacher, &student}) {
+            TestMember &reader = mover == &teacher ? student : teacher;
+            const int page = 1 + 2 * doesLineBreak + (mover == &teacher);
+            ::kill(relay, SIGSTOP);
+            reader.ask("turnTo", {{"window", "a"}, {"page", page}});
+            mover->ask("drag",
+                {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
+                    {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
+            if (doesLineBreak)
+                mover->tell("cut");
+            ::kill(relay, SIGCONT);
+            QTRY_VERIFY(
+                windowsOf(teacher) == windowsOf(student) && pageOf(teacher, "a") == pageOf(student, "a"));
+        }
     }
 
     // The window that opens next under the name is another one.

@@ -45,12 +45,13 @@ SharedStatus::Changes SharedStatus::receive(
     const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount)
 {
     forgetConfirmed(onTheirWay);
-    const bool isFirst = m_last.area.isNull();
+    const bool isKept = m_last.area.isNull() || said == StatusChanges::Kept;
     const Changes different = changesTo(state, doMovesCount);
-    Changes changes = isFirst ? StatusChanges::Everything : said.value_or(different);
-    const Changes news = isFirst ? StatusChanges::Nothing : changes;
-    // He has long heard of what was changed then, and has it otherwise: so has the class. And to who has just
-    // come it tells everything: it may still be putting together what two have changed just before.
+    Changes changes = isKept ? StatusChanges::Everything : said.value_or(different);
+    const Changes news = isKept ? StatusChanges::Nothing : changes;
+    if (isKept) // the class may still be putting together what two have changed just before
+        m_sinceChange = {};
+    // He has long heard of what was changed then, and has it otherwise: so has the class.
     for (size_t i = 0; i < Fields.size(); ++i) {
         if (!m_sinceChange[i].isValid() || m_sinceChange[i].hasExpired(NewsTakesMs))
             changes |= different & Fields[i];
