@@ -29,7 +29,6 @@ QString styleSheetOf(TitledDialog::Theme theme)
     return QStringLiteral(
         "TitledDialog { background: %1; border: 1px solid %2; border-radius: %8px; }"
         "QLabel { color: %4; font-size: 14px; background: transparent; }"
-        "QRadioButton { color: %4; font-size: 14px; }"
         "QLabel#title { color: %3; font-size: 12px; }"
         "QToolButton { border: none; image: url(:/widgets/images/%7.svg); }"
         "QToolButton:hover { background: %6; border-radius: 3px; }"

@@ -1,5 +1,7 @@
 #include "savefiledialog.h"
 
+#include "stylesheetfactory.h"
+
 #include <KvoBase/kvosettings.h>
 #include <KvoBasicWidgets/kvomessagebox.h>
 #include <KvoCommon/cloudfolderselectwidget.h>
@@ -29,6 +31,8 @@ SaveFileDialog::SaveFileDialog(QWidget *parent, int)
     m_name->setObjectName(QStringLiteral("fileName"));
     m_toCloud->setObjectName(QStringLiteral("toCloud"));
     m_toFolder->setObjectName(QStringLiteral("toFolder"));
+    for (QRadioButton *choice : {m_toCloud, m_toFolder})
+        choice->setStyleSheet(StyleSheetFactory::classroomStyleSheetInstance()->radioButtonStyleSheet());
     m_toCloud->setChecked(true);
     m_folderButton->setObjectName(QStringLiteral("chooseFolder"));
     m_folderButton->setAutoDefault(false);
