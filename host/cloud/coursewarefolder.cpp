@@ -260,8 +260,10 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
 QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) const
 {
     const QJsonArray recent = CloudData::list(Recent).value(QString::number(owner)).toArray();
+    const QJsonObject sent = CloudData::list(QStringLiteral("sent"));
     QJsonArray list;
     for (const File &file : files) {
+        const QString sender = sent.value(QString::number(file.id)).toString();
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -271,6 +273,7 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
+            {QStringLiteral("isSent"), !sender.isEmpty() && sender != QString::number(owner)},
         });
     }
     return list;

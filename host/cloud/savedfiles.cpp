@@ -134,9 +134,11 @@ CloudAnswer CoursewareFolder::convertFile(const File &file, const CloudRequest &
     const QString uid = request.fields.value(QStringLiteral("UID"));
     const QString name = QFileInfo(file.name).completeBaseName();
     if (request.path.endsWith(QLatin1String("edoc/convert"))) {
+        constexpr int SampleRevision = 3; // nothing of what users have written in it since
         const OnlineDocument *sample = OnlineDocument::find(QStringLiteral("Field trip.edoc"));
         OnlineDocument *document = OnlineDocument::create(name, uid);
-        if (!sample || !document || !document->write(uid, 1, 0, {sample->text()}, {uid, QString()}))
+        if (!sample || !document
+            || !document->write(uid, 1, 0, {sample->textAt(SampleRevision)}, {uid, QString()}))
             return CloudAnswer::notKept();
         return converted(name, document->key(),
             {{QStringLiteral("path"), document->page()}, {QStringLiteral("fileKey"), document->key()},

@@ -18,6 +18,7 @@ namespace {
 
 const QString DrawingChannel = QStringLiteral("classBoard"); // a poster's key follows
 const QString PosterChannel = QStringLiteral("classBoardPosters"); // the steps of Posters, never cleared
+const QString ClearingChannel = QStringLiteral("clearedDrawings"); // the name of what a member has cleared
 
 // Everybody sees the board's whole width, and as much of its height as his window allows. What hangs on it
 // shows page by page, so that nobody sees the next one early.
@@ -53,6 +54,14 @@ std::optional<EdbFile> readBoardOrPicture(const QByteArray &bytes)
     board.pages = RoomForPages;
     board.edits = {PlacePicture{{1, 0}, toBoard(place.topLeft()), toBoard(place.bottomRight()), 0, picture}};
     return board;
+}
+
+// Of another member, when this one is to hear what he does with the board.
+QString nameToTell(quint64 uid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const bool isToHear = uid != 0 && uid != Model::getLocalUserId() && model->isTeacherLike(0);
+    return isToHear ? model->getUserName(uid) : QString();
 }
 
 } // namespace
@@ -101,6 +110,8 @@ void ClassBoard::enterClass()
         });
     connect(model, &Model::footpathInform, this,
         [this](const QString &channel, const QByteArray &step, quint64 uid, uchar clientId) {
+            if (channel == ClearingChannel && !nameToTell(uid).isEmpty())
+                emit notice(qtTrId("ID_Desktop_ClearedBy").arg(nameToTell(uid), QString::fromUtf8(step)));
             if (channel != PosterChannel)
                 return;
             if (std::exchange(m_startsOver, false))
@@ -121,6 +132,7 @@ void ClassBoard::enterClass()
         m_onTheirWay = 0;
     });
     model->regFootpath(PosterChannel);
+    model->regFootpath(ClearingChannel);
     follow();
 }
 
@@ -163,6 +175,16 @@ bool ClassBoard::isEmpty() const
 void ClassBoard::clearDrawings()
 {
     m_painter->clearStrokes();
+    tellCleared(shownName());
+}
+
+void ClassBoard::tellCleared(const QString &name)
+{
+    const QPointer<Model> model = Model::getInstance();
+    if (!model)
+        return;
+    model->sendFootpath(ClearingChannel, name.toUtf8());
+    model->clearFootpath({ClearingChannel}); // who comes later needn't hear of it
 }
 
 bool ClassBoard::turn(int pages)
@@ -244,10 +266,9 @@ void ClassBoard::tell(const QByteArray &step)
 
 void ClassBoard::tellWhoReplaces(const Poster &poster, quint64 uid)
 {
-    const QPointer<Model> model = Model::getInstance();
-    if (uid == Model::getLocalUserId() || !model->isTeacherLike(0))
+    const QString name = nameToTell(uid);
+    if (name.isEmpty())
         return;
-    const QString name = model->getUserName(uid);
     emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shownName())
                                            : qtTrId("ID_SharingWidget_ClosedBy").arg(name, poster.name));
 }

@@ -34,6 +34,7 @@ public:
     double page() const { return m_page; }
     bool isEmpty() const; // nobody has drawn on what shows
     void clearDrawings(); // on what shows, for everybody
+    void tellCleared(const QString &name); // the teachers, that this member has cleared a window's drawings
     bool turn(int pages); // for everybody; false: there are none
 
 signals:

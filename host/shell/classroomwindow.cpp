@@ -313,8 +313,11 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
-            QAction *action = menu.addAction(QIcon(board.thumbnail), entryFor(board.fileName, menu), manager,
-                [manager, fileId = board.fileId] { manager->clearBoard(fileId); });
+            QAction *action = menu.addAction(
+                QIcon(board.thumbnail), entryFor(board.fileName, menu), manager, [this, manager, board] {
+                    manager->clearBoard(board.fileId);
+                    m_board->tellCleared(board.fileName);
+                });
             action->setEnabled(!board.boardEmpty);
         }
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());

@@ -27,6 +27,7 @@
 #include <QFileInfo>
 #include <QJsonObject>
 #include <QScreen>
+#include <QTimer>
 
 namespace {
 
@@ -63,6 +64,26 @@ void nameLogLines(const ClassroomSession &session, int seat)
     name.remove(QLatin1Char('%')); // begins a placeholder
     qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [") + QString::number(seat) + QLatin1Char(' ')
         + name + QStringLiteral("] %{if-category}%{category}: %{endif}%{function}: %{message}"));
+}
+
+// Its window may have gone with the only text: what the cloud refuses is tried again.
+void saveToDisk(ClassroomWindow *window, const QString &path, quint64 folderId, bool isFirst)
+{
+    constexpr int AgainMs = 5000;
+    const QString name = QFileInfo(path).fileName();
+    const auto onAnswer = [window = QPointer<ClassroomWindow>(window), path, name, folderId, isFirst](
+                              const QString &, int networkError, int errorNo, quint64, const QString &) {
+        const bool isSaved = networkError == 0 && errorNo == 1;
+        if (!window)
+            return;
+        if (isSaved || isFirst)
+            window->showNotice(
+                qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk").arg(name));
+        if (!isSaved)
+            QTimer::singleShot(AgainMs, window, [=] { saveToDisk(window, path, folderId, false); });
+    };
+    QString taskId;
+    FileUploadManager::instance()->requestUploadFile(taskId, path, name, folderId, 0, {}, onAnswer);
 }
 
 } // namespace
@@ -197,21 +218,8 @@ void Client::listFiles()
 void Client::saveFilesToDisk()
 {
     ClassroomWindow *window = m_window.get();
-    const auto save = [window](const QString &path, quint64 folderId) {
-        const QString name = QFileInfo(path).fileName();
-        const auto onAnswer = [window = QPointer<ClassroomWindow>(window), name](
-                                  const QString &, int networkError, int errorNo, quint64, const QString &) {
-            const bool isSaved = networkError == 0 && errorNo == 1;
-            if (window)
-                window->showNotice(
-                    qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk")
-                        .arg(name));
-        };
-        QString taskId;
-        FileUploadManager::instance()->requestUploadFile(taskId, path, name, folderId, 0, {}, onAnswer);
-    };
-    QObject::connect(
-        KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window, save);
+    QObject::connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window,
+        [window](const QString &path, quint64 folderId) { saveToDisk(window, path, folderId, true); });
 }
 
 bool Client::findCloud()

@@ -170,7 +170,8 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
 {
     QJsonArray files;
     for (const QJsonValue &entry : disk) {
-        const bool isElsewhere = !hasOwn && entry[QStringLiteral("isOwn")].toBool()
+        const bool isSent = hasSent && entry[QStringLiteral("isSent")].toBool();
+        const bool isElsewhere = !hasOwn && !isSent && entry[QStringLiteral("isOwn")].toBool()
             && !folders.contains(entry[QStringLiteral("folderName")].toString());
         const QString name = entry[QStringLiteral("fileName")].toString();
         if (!isElsewhere && (suffixes.isEmpty() || suffixes.contains(QFileInfo(name).suffix())))
@@ -196,7 +197,7 @@ QVector<FilePlace> FilePlace::all(quint64 userId, bool isTeacher)
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
             openResource},
         {qtTrId("ID_Desktop_PlaceChat").arg(partner), qtTrId("ID_Desktop_AboutChat").arg(partner), {}, {},
-            openFromChat},
+            openFromChat, false, false, true},
         {qtTrId("ID_Desktop_PlaceHomework"), qtTrId("ID_Desktop_AboutHomework"), lesson, {}, openHomework,
             false, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},

@@ -27,6 +27,7 @@ struct FilePlace
     void (*open)(ICoursewareMgr &manager, const Choice &choice);
     bool hasOwn = false; // what the user has saved lies there, too
     bool hasHandedIn = false; // so does what students have handed in
+    bool hasSent = false; // so does what others have saved and sent
 
     QJsonArray filesFrom(const QJsonArray &disk) const;
 

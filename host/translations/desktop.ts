@@ -45,6 +45,7 @@
     <message id="ID_Desktop_FixedBoard"><translation>Only to look at</translation></message>
     <message id="ID_Desktop_LoadingBoard"><translation>“%1” is being loaded…</translation></message>
     <message id="ID_Desktop_NotOnBoard"><translation>“%1” cannot be shown on the class board. %2</translation></message>
+    <message id="ID_Desktop_ClearedBy"><translation>%1 has cleared the drawings on “%2”.</translation></message>
     <message id="ID_Desktop_ShownBy"><translation>%1 shows “%2” to the class now.</translation></message>
     <message id="ID_Desktop_BoardIsFull"><translation>Take something off the class board first: there is no room for more.</translation></message>
     <message id="ID_Desktop_BehindWindows"><translation>“%1” is on the class board, behind the windows.</translation></message>
@@ -53,7 +54,7 @@
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
-    <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” could not be saved to your cloud disk.</translation></message>
+    <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again as long as this program runs.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
     <message id="ID_Desktop_OpenInClass"><translation>Open in class</translation></message>
     <message id="ID_Desktop_OpenExtended"><translation>On extended screen</translation></message>

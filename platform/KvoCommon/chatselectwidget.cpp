@@ -1,6 +1,7 @@
 #include "chatselectwidget.h"
 
 #include <KvoBase/cloudapi.h>
+#include <KvoCoreEngine/coreengine.h>
 
 #include <QJsonArray>
 #include <QJsonObject>
@@ -27,10 +28,14 @@ QList<KvoEngine::ClusterID> ChatSelectWidget::chats() const
 void ChatSelectWidget::fill(const QJsonArray &chats)
 {
     const QIcon icon(QStringLiteral(":/widgets/images/chat.svg"));
+    constexpr int Person = 1;
+    const KvoEngine::ClusterID own(KvoEngine::CoreEngine::instance()->userId(), Person);
     for (const QJsonValue &value : chats) {
         const QJsonObject chat = value.toObject();
         const KvoEngine::ClusterID id(chat.value(QStringLiteral("id")).toVariant().toULongLong(),
             chat.value(QStringLiteral("type")).toInt());
+        if (id == own)
+            continue;
         auto *item = new QTreeWidgetItem(list(), {chat.value(QStringLiteral("name")).toString()});
         item->setIcon(0, icon);
         item->setData(0, Qt::UserRole, QVariant::fromValue(id));

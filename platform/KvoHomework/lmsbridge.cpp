@@ -132,6 +132,18 @@ bool LMSBridge::postMessageImpl(const QString &type, const QString &id, const QS
     return true;
 }
 
+// A page that is closing may still be sending it when the next one opens: they share it.
+UnsentText &LMSBridge::unsentText(const QString &name)
+{
+    static std::map<QString, std::weak_ptr<UnsentText>> all;
+    std::shared_ptr<UnsentText> &text = m_unsent[name];
+    if (!text)
+        text = all[name].lock();
+    if (!text)
+        all[name] = text = std::make_shared<UnsentText>(QStringLiteral("lms ") + name);
+    return *text;
+}
+
 // --- Scale
 
 int LMSBridge::setScaleFactor(int percent)

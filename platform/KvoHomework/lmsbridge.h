@@ -3,12 +3,15 @@
 #include "examimageeditorpod.h"
 
 #include <KvoWidgets/globalwebbridge.h>
+#include <KvoWidgets/unsenttext.h>
 
 #include <QJsonArray>
 #include <QJsonObject>
 #include <QPointer>
 
 #include <functional>
+#include <map>
+#include <memory>
 
 class HomeworkRecordBar;
 class KvoWebView;
@@ -76,6 +79,9 @@ public slots:
     void reloadPageReceived() { emit signalReloadPageRecevied(); } // the page reloads itself
     void closeWindow() { emit signalCloseWindow(); }
     bool postMessage(const QString &type, const QString &id, const QString &data);
+    // What the page's service hasn't taken yet, also of an earlier page. {}: it has all.
+    QJsonObject unsent(const QString &name) { return unsentText(name).read(); }
+    bool keepUnsent(const QString &name, const QJsonObject &text) { return unsentText(name).keep(text); }
 
 signals:
     void signalActivityStatusChange(const QString &json);
@@ -95,12 +101,14 @@ protected:
 private:
     LMSBridge *setInfo(const char *name, const QJsonValue &value);
     void callPage(const QString &key, const QString &value);
+    UnsentText &unsentText(const QString &name);
 
     const QPointer<KvoWebView> m_view;
     QJsonObject m_info;
     std::function<QString()> m_activities;
     std::function<QString()> m_persons;
     QString m_examKey;
+    std::map<QString, std::shared_ptr<UnsentText>> m_unsent;
     int m_scale = 100;
     double m_classroomScale = 1;
 };

@@ -167,6 +167,7 @@ void SaveEdbFileWithCheckRepeat::setCloudDiskSaveFolderInfo(
 
 void SaveEdbFileWithCheckRepeat::showFolder(const QString &path)
 {
+    m_folderName = path;
     const int room = FieldWidth - m_folderButton->sizeHint().width() - 12;
     m_folder->setText(m_folder->fontMetrics().elidedText(path, Qt::ElideMiddle, room));
     m_folder->setToolTip(plainToolTip(path));

@@ -36,6 +36,7 @@ public:
     FileType getCloudeSaveFileType() const;
     ImageCompressLevel getImageCompressLevel() const;
     quint64 getCloudDiskSaveFolderId() const { return m_folderId; }
+    QString getCloudDiskSaveFolderName() const { return m_folderName; }
     UploadAs getUploadAsType() const { return m_replacedFile == 0 ? NewFile : Replacement; }
     quint64 getCloudDiskSaveFildeId() const { return m_replacedFile; }
 
@@ -57,6 +58,7 @@ private:
     QButtonGroup *m_imageSize = nullptr; // null: it holds none
     QPushButton *m_save;
     quint64 m_folderId = 0;
+    QString m_folderName;
     quint64 m_schoolId = 0; // whose disk it is; 0: the user's own
     quint64 m_courseId = 0; // whose files they are; 0: no class's
     quint64 m_replacedFile = 0;

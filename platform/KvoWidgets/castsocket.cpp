@@ -54,6 +54,7 @@ void CastSocket::close()
 
 void CastSocket::read()
 {
+    m_unanswered = 0; // also in the middle of a large picture on a slow line
     char head[HeadSize];
     while (
         m_socket->state() == QAbstractSocket::ConnectedState && m_socket->peek(head, HeadSize) == HeadSize) {
@@ -65,7 +66,6 @@ void CastSocket::read()
         if (m_socket->bytesAvailable() < HeadSize + qint64(size))
             return;
         m_socket->skip(HeadSize);
-        m_unanswered = 0;
         const QByteArray data = m_socket->read(size);
         if (head[0] == AreYouThere)
             send(StillHere);

@@ -2,8 +2,6 @@
 
 #include "documentwebview.h"
 
-#include <QJsonDocument>
-
 DocumentBridge::DocumentBridge(DocumentWebview *view)
     : QObject(view)
     , m_view(view)
@@ -29,13 +27,12 @@ QJsonObject DocumentBridge::unsent(const QString &key)
         return {};
     m_unsent.reset(); // a page that loads again finds its own
     m_unsent = std::make_unique<UnsentText>(key);
-    return QJsonDocument::fromJson(m_unsent->read()).object();
+    return m_unsent->read();
 }
 
 bool DocumentBridge::keepUnsent(const QJsonObject &text)
 {
-    return m_view->showsDocument() && m_unsent
-        && m_unsent->keep(text.isEmpty() ? QByteArray() : QJsonDocument(text).toJson(QJsonDocument::Compact));
+    return m_view->showsDocument() && m_unsent && m_unsent->keep(text);
 }
 
 void DocumentBridge::ready()

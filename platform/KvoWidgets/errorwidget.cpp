@@ -63,9 +63,9 @@ void ErrorWidget::setErrorHintWithAutoReload(const QString &text)
     constexpr int LongestPauseMs = 30000;
     constexpr int MostTries = 10;
     setError(text, true);
-    if (m_isSameTrouble.hasExpired())
+    if (m_sameTrouble.hasExpired())
         m_tries = 0;
-    m_isSameTrouble.setRemainingTime(2 * LongestPauseMs);
+    m_sameTrouble.setRemainingTime(2 * LongestPauseMs);
     if (m_tries < MostTries)
         m_nextTry.start(qMin(FirstPauseMs << m_tries, LongestPauseMs));
 }

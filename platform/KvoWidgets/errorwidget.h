@@ -38,5 +38,5 @@ private:
     bool m_canReload = false;
     QTimer m_nextTry;
     int m_tries = 0;
-    QDeadlineTimer m_isSameTrouble;
+    QDeadlineTimer m_sameTrouble;
 };

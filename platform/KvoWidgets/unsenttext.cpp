@@ -6,18 +6,19 @@
 
 #include <QCryptographicHash>
 #include <QDir>
+#include <QJsonDocument>
 #include <QStandardPaths>
 
 #include <filesystem>
 
-UnsentText::UnsentText(const QString &document)
+UnsentText::UnsentText(const QString &name)
 {
     const QDir folder(
         QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/unsent"));
     folder.mkpath(QStringLiteral("."));
     const QString owner = QString::number(KvoEngine::CoreEngine::instance()->userId());
     const QString start = QString::fromLatin1(
-        QCryptographicHash::hash((owner + QLatin1Char('\n') + document).toUtf8(), QCryptographicHash::Sha256)
+        QCryptographicHash::hash((owner + QLatin1Char('\n') + name).toUtf8(), QCryptographicHash::Sha256)
             .toHex()
             .left(32));
     for (const QString &left : folder.entryList({start + QStringLiteral("-*.json")}, QDir::Files)) {
@@ -36,13 +37,13 @@ void UnsentText::lock()
         m_lock.reset();
 }
 
-QByteArray UnsentText::read() const
+QJsonObject UnsentText::read() const
 {
-    return m_lock ? WholeFile::read(m_path) : QByteArray();
+    return m_lock ? QJsonDocument::fromJson(WholeFile::read(m_path)).object() : QJsonObject();
 }
 
 // With each letter: the system writes it to the disk when it has time.
-bool UnsentText::keep(const QByteArray &text)
+bool UnsentText::keep(const QJsonObject &text)
 {
     if (text.isEmpty()) {
         if (m_lock)
@@ -52,8 +53,9 @@ bool UnsentText::keep(const QByteArray &text)
     }
     if (!m_lock)
         lock();
+    const QByteArray bytes = QJsonDocument(text).toJson(QJsonDocument::Compact);
     QFile next(m_path + QStringLiteral(".new"));
-    if (!next.open(QIODevice::WriteOnly) || next.write(text) != text.size() || !next.flush())
+    if (!next.open(QIODevice::WriteOnly) || next.write(bytes) != bytes.size() || !next.flush())
         return false;
     next.close();
     std::error_code error;

@@ -2,19 +2,19 @@
 
 #include <KvoBase/programlock.h>
 
-#include <QByteArray>
+#include <QJsonObject>
 
 #include <memory>
 
-// What the service of an online document hasn't taken yet. It lies in a file, so that it outlives this
-// program: the next page that opens the document takes it over.
+// What a page's service hasn't taken yet of an online document or an answer. It lies in a file, so that it
+// outlives this program: the next page that opens the same takes it over.
 class UnsentText final
 {
 public:
-    explicit UnsentText(const QString &document);
+    explicit UnsentText(const QString &name); // each user has his own of that name
 
-    QByteArray read() const;
-    bool keep(const QByteArray &text); // empty: the service has all. False when the disk takes nothing
+    QJsonObject read() const;
+    bool keep(const QJsonObject &text); // {}: the service has all. False when the disk takes nothing
 
 private:
     void lock();

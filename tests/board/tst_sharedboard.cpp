@@ -250,8 +250,10 @@ void TestSharedBoard::fileBecomesTheLesson()
     teacher.takePicture("lesson on the board");
 
     anna.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{40, 16}}});
-    QTRY_COMPARE(teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
-        QString("Mia Berg shows “Class board” to the class now."));
+    const auto toast = [&teacher] {
+        return teacher.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString();
+    };
+    QTRY_COMPARE(toast(), QString("Mia Berg shows “Class board” to the class now."));
     teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
 
     TestMember late(2, m_cloud);
@@ -269,6 +271,10 @@ void TestSharedBoard::fileBecomesTheLesson()
     QFile file(path);
     QVERIFY(file.open(QIODevice::ReadOnly));
     QCOMPARE(EdbFile::fromBytes(file.readAll())->edits.size(), 2);
+
+    anna.tell("click", {{"widget", "clearButton"}});
+    anna.ask("choose", {{"entry", "Class board"}});
+    QTRY_COMPARE(toast(), QString("Mia Berg has cleared the drawings on “Class board”."));
 }
 
 QTEST_MAIN(TestSharedBoard)

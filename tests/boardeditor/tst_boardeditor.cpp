@@ -62,7 +62,7 @@ private slots:
     void turnsPages_data();
     void turnsPages();
     void editsOnceTheBoardIsLoaded();
-    void staysAsItIsWhenTheBoardCannotBeLoaded();
+    void closesWhenTheBoardCannotBeLoaded();
     void editsAgainOnceItWentBack();
     void asksBeforeChangesAreLost_data();
     void asksBeforeChangesAreLost();
@@ -273,12 +273,12 @@ void TestBoardEditor::editsOnceTheBoardIsLoaded()
     QVERIFY(m_user->find("btnSaveToCloud")->isVisible());
 }
 
-void TestBoardEditor::staysAsItIsWhenTheBoardCannotBeLoaded()
+void TestBoardEditor::closesWhenTheBoardCannotBeLoaded()
 {
     openLocal(m_folder.filePath(QStringLiteral("missing.edb")));
     m_user->answer({QMessageBox::Ok});
-    QTRY_VERIFY(!m_user->questions().isEmpty());
-    QVERIFY(!m_user->find<QPushButton>("m_EditSaveBtn")->isEnabled());
+    QTRY_VERIFY(!m_editor);
+    QCOMPARE(m_user->questions().size(), 1);
 }
 
 // What was drawn while the old board comes back would go.

@@ -143,6 +143,7 @@ private slots:
     void offersWhatNeverArrived();
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
+    void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
     void canBeCancelledOnItsWay();
@@ -467,6 +468,35 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QVERIFY(!changes.isEmpty());
     QCOMPARE(contentOf(copy), changes);
     QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
+}
+
+// Its program has ended before it was saved for the first time.
+void TestBoardSaving::offersANewBoardToOneWindow()
+{
+    const QString copy = leaveUnsentBoard();
+    const QString left = QFileInfo(copy).dir().filePath(QString("new-%1-Board.edb").arg(Own));
+    QVERIFY(QFile::rename(copy, left));
+
+    auto one = open(New, 0, {}, {Yes});
+    QTRY_VERIFY(!one->questions().isEmpty() && !one->board()->isBoardEmpty());
+    one->answer({No}); // he has only looked at it
+    one->press("closeBtn");
+    QTRY_VERIFY(!one->isOpen());
+
+    one.reset();
+    one = open(New, 0, {}, {Yes});
+    QTRY_VERIFY(!one->questions().isEmpty() && !one->board()->isBoardEmpty());
+    const auto other = open(New, 0, {}, {No});
+    QTest::qWait(0);
+    QVERIFY(other->questions().isEmpty());
+    other->answer({});
+
+    one->answer({Yes});
+    one->press("closeBtn");
+    QVERIFY(confirm(*one));
+    QTRY_VERIFY(!one->isOpen());
+    QVERIFY(!savedContent(New).isEmpty());
+    QCOMPARE(filesBelow(dataFolder()).filter("Board.edb"), QStringList());
 }
 
 void TestBoardSaving::goesOnWhileItIsSaved()
@@ -827,8 +857,13 @@ void TestBoardSaving::savesWithoutTheNameOfItsFolder()
     user->press("m_EditSaveBtn");
     QTRY_VERIFY(dialogOf(*user));
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk");
+    dialogOf(*user)->setCloudDiskSaveFolderInfo(11, false, 0, "Chosen folder"); // as he does in the dialog
     QVERIFY(confirm(*user));
     QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    chooseSaveAs(*user);
+    QTRY_VERIFY(dialogOf(*user));
+    QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "Chosen folder");
 }
 
 // Whatever is under way finds nobody any more.
@@ -969,11 +1004,16 @@ void TestBoardSaving::handsInHomework()
         &ICoursewareMgr::signalSaveHomeworkEdb);
     QTRY_VERIFY(!later->questions().isEmpty());
     QTRY_VERIFY(later->find("m_EditSaveBtn")->isEnabled());
+    later->press("m_EditSaveBtn");
+    later->draw();
     later->answer({Yes});
     later->press("closeBtn");
     QTRY_COMPARE(notices.size(), 2);
     QVERIFY(notices.last().first().toString().contains(QString::fromUtf8("“") + Sample)); // its own name
     QVERIFY(savedContent(Homework) != before);
+    const BoardCache next(BoardCache::Homework);
+    QVERIFY(next.unsentBoard(sampleId()).isEmpty());
+    QVERIFY(QDir(next.folder()).isEmpty());
 }
 
 int main(int argc, char *argv[])

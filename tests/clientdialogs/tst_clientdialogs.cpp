@@ -253,7 +253,7 @@ void TestClientDialogs::sharesWithChosenChats()
     const auto sent = m_cloud->requests(CloudApi::ShareToChats).first().fields;
     QCOMPARE(sent.value("operation"), QString("shareCloudFile"));
     QCOMPARE(sent.value("fileId"), QString::number(User));
-    const QString chats = R"([{"id":"1","type":0},{"id":"3","type":1}])";
+    const QString chats = R"([{"id":"1","type":0},{"id":"1000","type":1}])";
     QCOMPARE(sent.value("chats"), chats);
     QTRY_VERIFY(!window.findChild<KvoCustomNormalDialog *>());
 }

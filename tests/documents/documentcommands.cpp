@@ -8,11 +8,15 @@
 #include <ExtensionHost/extension.h>
 #include <KvoPainterBase/kvopainter.h>
 #include <KvoUtils/ipptmgr.h>
+#include <KvoWidgets/balloontipinroom.h>
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QKeyEvent>
 #include <QScrollArea>
 #include <QScrollBar>
+#include <QTest>
+#include <QWheelEvent>
 
 namespace {
 
@@ -36,6 +40,17 @@ const MemberCommand scrollDocument("scrollDocument", [](const QJsonObject &argum
     auto *area = form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"));
     area->verticalScrollBar()->setValue(arguments.value(QStringLiteral("value")).toInt());
     return QJsonValue();
+});
+
+// Answers the tip that stands over the document then.
+const MemberCommand turnWheel("turnWheel", [](const QJsonObject &arguments) {
+    QWidget *page = form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"))->viewport();
+    const QPoint at = page->rect().center();
+    QWheelEvent wheel(at, page->mapToGlobal(at), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QSpontaneKeyEvent::setSpontaneous(&wheel); // only such ones go on to the window
+    qApp->notify(page, &wheel);
+    const auto *tip = Member::sharedWindow(arguments)->findChild<BalloonTipInRoom *>();
+    return QJsonValue(tip ? tip->text() : QString());
 });
 
 // Of those that the client watches, such as "Right".

@@ -825,7 +825,7 @@ void TestHomework::privatePicturesOutliveTheirClass()
     teacher.member.ask("leave");
     QTRY_VERIFY(!teacher.isOpen());
     QVERIFY(
-        teacher.member.ask("tips").toArray().contains("What you wrote on the picture isn't saved yet. This "
+        teacher.member.ask("tips").toArray().contains("What was written on the picture isn't saved yet. This "
                                                       "computer keeps it until you open the picture again."));
     teacher.member.ask("join");
     QTRY_VERIFY(teacher.member.state("authority").toBool());

@@ -33,6 +33,7 @@ private slots:
     void keepsWhatItIsGiven_data();
     void keepsWhatItIsGiven();
     void aStudentsWorkIsHisOwn();
+    void whatOneSendsTheOthersGet();
     void refusesWhatItCannotKeep();
     void knowsAFileByItsOwnRecord();
     void othersPagesOrderNothing_data();
@@ -217,6 +218,17 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QCOMPARE(ask("lms/app/answers", test + Fields{{"uid", "1001"}}).toArray().size(), 1);
     QCOMPARE(ask("lms/app/answers", test).toArray().size(), 2);
     QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
+}
+
+void TestCloudProgram::whatOneSendsTheOthersGet()
+{
+    const QJsonValue notes = file("Notes.txt")["userFileId"];
+    ask(CloudApi::ShareToChats, {{"fileId", QString::number(qint64(notes.toDouble()))}, {"UID", "1001"}});
+    QCOMPARE(m_errorNo, 1);
+    for (const QString &uid : QStringList{"1001", "7"}) {
+        for (const QJsonValue &entry : ask("desktop/files", {{"UID", uid}})["files"].toArray())
+            QCOMPARE(entry["isSent"].toBool(), entry["userFileId"] == notes && uid == "7");
+    }
 }
 
 // The old version stays whole, and the client hears of it.

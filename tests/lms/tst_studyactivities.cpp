@@ -81,10 +81,12 @@ private slots:
     void testGoesOn();
     void answersOutliveTheirPage();
     void answersAreKept();
+    void answersOutliveTheirProgram();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
     void filesOfThePageAreForOneAlone();
+    void picturesToLookAtLeaveThePageFree();
     void picturesKeepTheirPage();
     void picturesEndBeforeTheirPage();
     void picturesGoWhereTheyWereAsked();
@@ -407,6 +409,41 @@ void TestStudyActivities::answersAreKept()
     WAIT_FOR(student.worksIn(Testing) && student.typed() == "150 m");
 }
 
+// Also what the cloud refuses until time is up.
+void TestStudyActivities::answersOutliveTheirProgram()
+{
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud);
+    auto mia = std::make_unique<TestMember>(2, m_cloud);
+    Activity teacher(clara);
+    const auto start = [&] {
+        clara.ask("openActivity");
+        WAIT_FOR(teacher.worksIn(Overview));
+        teacher.press("Start", "Angles");
+        WAIT_FOR(Activity(*mia).worksIn(Answering));
+    };
+    start();
+    m_refusesAnswers = true;
+    const int refused = m_refusedAnswers;
+    Activity(*mia).type("70 degrees");
+    WAIT_FOR(m_refusedAnswers > refused);
+    clara.ask("close", {{"window", Window}});
+    WAIT_FOR(mia->window(Window).isEmpty());
+    start(); // while the earlier page still tries to hand it in
+    WAIT_FOR(Activity(*mia).typed() == "70 degrees");
+    mia->kill();
+    mia = std::make_unique<TestMember>(2, m_cloud);
+    WAIT_FOR(Activity(*mia).typed() == "70 degrees");
+    teacher.press("End");
+    WAIT_FOR(Activity(*mia).worksIn(Ended));
+    m_refusesAnswers = false;
+    WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "70 degrees");
+    const auto hasUnsent = [&mia] {
+        return Activity(*mia).script("'text' in lmsWidget.unsent(nameOfUnsent(now.activityId))").toBool();
+    };
+    WAIT_FOR(!hasUnsent());
+}
+
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
 void TestStudyActivities::allSeeTheSame()
 {
@@ -548,6 +585,26 @@ void TestStudyActivities::filesOfThePageAreForOneAlone()
     QTRY_COMPARE(mia.ask("windows").toArray().size(), 2);
     clara.ask("close", {{"window", file}});
     QTRY_VERIFY(!teacher.isMasked());
+}
+
+// Also when their user comes back to the class.
+void TestStudyActivities::picturesToLookAtLeaveThePageFree()
+{
+    TestMember clara(0, m_cloud);
+    Activity teacher(clara);
+    LmsWindow pictures(clara, "StudyActivityImage");
+    const auto isReady = [&] { return pictures.isOpen() && pictures.ask("imageView")["ready"].toBool(); };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.script("const id = 'homework/page1.png';"
+                   "lmsWidget.openHomeworkImages([{fileId: id, fileId_source: id, fileName: 'page.png'}], 0,"
+                   " false, 'shown', {}, false)");
+    WAIT_FOR(isReady());
+    QVERIFY(!teacher.isMasked());
+    clara.ask("leave");
+    clara.ask("join");
+    WAIT_FOR(teacher.worksIn(Overview) && isReady());
+    QVERIFY(!teacher.isMasked());
 }
 
 // What was written on an exam's pictures gets to the page, or is there when it opens them again.

@@ -348,7 +348,7 @@ void TestPreviewActions::sharesFromEachPlace()
     QTest::keyClick(dialog, Qt::Key_Return);
     QTRY_COMPARE(m_cloud->requests(CloudApi::ShareToChats).size(), before + 1);
     CloudRequest request = m_cloud->requests(CloudApi::ShareToChats).last();
-    const QString chosen = R"([{"id":"2","type":1}])";
+    const QString chosen = R"([{"id":"1001","type":1}])";
     QCOMPARE(request.fields.take("chats"), chosen);
     request.path = request.fields.take("operation");
     QCOMPARE(textOf(request).replace('?', ' '),

@@ -566,8 +566,10 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     const QJsonArray windows = windowsOf(teacher);
 
     for (TestMember *member : {&student, &teacher}) {
+        QTRY_COMPARE(member->ask("flights").toInt(), 0);
         member->ask("mark", {{"window", "a"}});
         member->ask("cut");
+        QCOMPARE(member->ask("flights").toInt(), 0); // "c" was minimised before
         QVERIFY(member->ask("isMarked", {{"window", "a"}}).toBool()); // with all that it holds
         QTRY_COMPARE(windowsOf(*member), windows);
         QCOMPARE(seenBy(*member), Ids({"a", "b"}));

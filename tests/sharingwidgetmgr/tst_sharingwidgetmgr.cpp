@@ -126,6 +126,7 @@ private slots:
     void countsOnTheRestoreButton();
     void turnsPagesForAssistantAndPen();
     void whoWritesGoesOnWriting();
+    void brokenLineLeavesTheKeyboardElsewhere();
     void assistantDoesWhatTheButtonsAllow();
     void takesTurnsWithThePen();
     void closesOnlyWhatMayClose();
@@ -745,6 +746,33 @@ void SharingWidgetMgrTest::whoWritesGoesOnWriting()
     QTest::mouseClick(keyboard, Qt::LeftButton, {}, deck->mapTo(&classroom.area, deck->rect().center()));
     write(" ");
     QCOMPARE(deck->requests, QStringList({"Space"}));
+}
+
+// He may tell the others that he is gone.
+void SharingWidgetMgrTest::brokenLineLeavesTheKeyboardElsewhere()
+{
+    Classroom classroom;
+    auto *text = new QLineEdit(Window::open(classroom.manager, "text", "a.txt"));
+    auto *message = new QLineEdit(&classroom.area);
+    text->show();
+    message->show();
+    classroom.area.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&classroom.area));
+
+    using Fields = std::pair<QLineEdit *, QLineEdit *>; // before the line broke, and since then
+    for (const auto &[before, since] :
+        {Fields(message, message), Fields(text, message), Fields(text, text)}) {
+        classroom.manager->setAllFullScreen(true);
+        before->setFocus();
+        classroom.manager->onNetworkBreakdown();
+        QCOMPARE(message->hasFocus(), before == message);
+        if (since == message)
+            message->setFocus();
+        classroom.manager->sharingInformSlot(
+            statusOf("text", 1, QRect(0, 0, 400, 300)), 9, "text", MOLE::Palette);
+        emit Model::getInstance()->connectionChanged(true);
+        QVERIFY(since->hasFocus());
+    }
 }
 
 void SharingWidgetMgrTest::assistantDoesWhatTheButtonsAllow()

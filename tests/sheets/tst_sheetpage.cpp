@@ -98,6 +98,13 @@ void TestSheetPage::statusesWaitForThePage()
     QVERIFY(loaded.wait(20000));
     valueOf(view, "nativeBridge.loadHtmlFinished(); 1");
     QCOMPARE(got(), QStringList{"theirs"});
+
+    // Some report also what they have just been told.
+    valueOf(view, "nativeBridge.signalSetHtmlStatus.connect(status => nativeBridge.onSendStatus(status)); 1");
+    view.setEnabled(false);
+    const int told = got().size();
+    for (int i = 0; i < 5; ++i)
+        QCOMPARE(got().size(), told);
 }
 
 int main(int argc, char *argv[])

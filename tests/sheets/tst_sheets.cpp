@@ -57,6 +57,7 @@ private slots:
     void classSeesWhatIsWritten();
     void twoWriteAtOnce();
     void threeWriteOverSlowLines();
+    void writesWithoutALine();
     void onlyAuthorityWrites();
     void extendedScreenIsReadFreely();
 
@@ -166,6 +167,25 @@ void TestSheets::threeWriteOverSlowLines()
         QTRY_COMPARE(sheet.script("Object.values(sheet.changes).filter(text => text === 'x').length").toInt(),
             3 * Texts);
     }
+}
+
+// The class has nothing of the sheet yet that could tell it.
+void TestSheets::writesWithoutALine()
+{
+    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    Sheet teacher(teacherMember), student(studentMember);
+    teacher.open();
+    QTRY_VERIFY(teacher.isReady() && student.isReady());
+    teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});
+    QTRY_VERIFY(student.read("webview", "enabled").toBool());
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    studentMember.tell("cut");
+    QTRY_VERIFY(!studentMember.state("authority").toBool());
+    student.script("sheet.change('B3', '77'); 1");
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(teacher.cell("B3"), "77");
+    QCOMPARE(student.cell("B3"), "77");
 }
 
 // What stands in a cell as he loses it is there for all.

@@ -4,7 +4,6 @@
 #include <support/relay.h>
 
 #include <cloud/cloudserver.h>
-#include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
 #include <QElapsedTimer>
@@ -30,16 +29,16 @@ private slots:
 
 private:
     CloudServer m_cloud;
-    const CoursewareFolder m_folder = CoursewareFolder::sample();
+    const CoursewareFolder m_folder = CoursewareFolder::sample(WorkKinds::disk());
     std::atomic_bool m_refuses{false}; // to keep anything
 };
 
 void TestKeptWork::initTestCase()
 {
     m_cloud.setHandler([this](const CloudRequest &request) {
-        const bool isSaving = request.path == CloudApi::EditFile
+        const bool isSaving = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile
             || request.path == CloudApi::UploadHomeworkFile
-            || (request.path == "lms/app/answers" && request.fields.contains("text"));
+            || (request.path == "lms/app/answers" && request.fields.contains("name"));
         if (m_refuses && request.path == "client/document/service")
             return CloudAnswer::refused(503);
         return m_refuses && isSaving ? CloudAnswer::notKept() : m_folder.answer(request);
@@ -55,6 +54,7 @@ public:
         : m_cloud(cloud)
         , m_refuses(refuses)
         , m_random(quint32(seed))
+        , m_marks(seed * 100)
     {
         m_time.start();
         for (const Kind &kind : WorkKinds::Kinds)
@@ -203,7 +203,7 @@ private:
 
     void work(const Kind &kind, int seat)
     {
-        const QString mark = QString::number(0xf00000 + ++m_marks, 16);
+        const QString mark = QString::number(0xf00000 + ++m_marks % 0x100000, 16);
         const QString id = idOf(kind, seat);
         if (id.isEmpty() && !kind.window.isEmpty())
             return; // he has just come
@@ -355,7 +355,7 @@ private:
     std::array<std::unique_ptr<TestMember>, Student + 1> m_members;
     bool m_isAuthorized = false;
     QVector<Work> m_done;
-    int m_marks = 0;
+    int m_marks; // the cloud still has those of earlier lessons
     QElapsedTimer m_time;
     QStringList m_story;
 };

@@ -3,7 +3,9 @@
 #include <support/testmember.h>
 
 #include <cloud/clouddata.h>
+#include <cloud/coursewarefolder.h>
 
+#include <QDir>
 #include <QJsonDocument>
 #include <QTest>
 
@@ -87,6 +89,25 @@ inline QJsonValue webScript(TestMember &member, const QString &id, const QString
     return member.ask("webScript", with(id, {{"script", text}}));
 }
 
+// Where members save.
+inline CoursewareFolder::Place disk()
+{
+    return {CloudData::path("files"), CloudData::path("records")};
+}
+
+// Who may not save the class's file finds what it lacks in one of his own.
+inline QString readCode(TestMember &member, const QString &id)
+{
+    QString text = read("(editor => editor ? editor.CodeMirror.getValue() : '')"
+                        "(document.querySelector('.CodeMirror'))")(member, id);
+    for (const QFileInfo &copy : QDir(disk().files).entryInfoList({"Prime numbers(*).py"})) {
+        QFile file(copy.filePath());
+        if (file.open(QIODevice::ReadOnly))
+            text += file.readAll();
+    }
+    return text;
+}
+
 // Begins the exercise, or goes on with it.
 inline void openExercise(TestMember &teacher)
 {
@@ -151,8 +172,7 @@ inline const std::vector<Kind> Kinds{
             "(editor => editor && editor.CodeMirror.getValue() && !editor.CodeMirror.getOption('readOnly')"
             " ? (editor.CodeMirror.replaceRange('%1 ', {line: 0, ch: 0}, undefined, '+input'), true) : false)"
             "(document.querySelector('.CodeMirror'))"),
-        read("(editor => editor ? editor.CodeMirror.getValue() : '')(document.querySelector('.CodeMirror'))"),
-        Kind::IsKept, "btn_save"},
+        readCode, Kind::IsKept, "btn_save"},
     {"online document", "Field trip.edoc", file("Field trip.edoc"),
         script(
             "(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0), text.oninput(),"

@@ -95,7 +95,7 @@ private:
         return m_folder.answer(request).content();
     }
 
-    std::atomic<bool> m_refusesEdits = false;
+    std::atomic<bool> m_refusesFiles = false;
     CloudServer m_cloud;
     const QTemporaryDir m_disk;
     const CoursewareFolder m_folder = CoursewareFolder::sampleWithFiles(m_disk.path());
@@ -108,8 +108,8 @@ void TestCodeFiles::initTestCase()
         text += "line " + QByteArray::number(line) + '\n';
     write("long.py", text);
     m_cloud.setHandler([this](const CloudRequest &request) {
-        return m_refusesEdits && request.path == CloudApi::EditFile ? CloudAnswer::failure(104)
-                                                                    : m_folder.answer(request);
+        const bool isSaving = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        return m_refusesFiles && isSaving ? CloudAnswer::failure(104) : m_folder.answer(request);
     });
 }
 
@@ -220,12 +220,12 @@ void TestCodeFiles::savesWhatIsOnScreen()
     QTRY_VERIFY(teacher.read("previewButton", "enabled").toBool()); // converted
 
     // What the cloud refuses counts as changed: the preview saves it again.
-    m_refusesEdits = true;
+    m_refusesFiles = true;
     QVERIFY(teacher.type("more "));
     QTRY_VERIFY(teacher.line(1).startsWith("new more "));
     teacher.save();
     QTRY_COMPARE(teacher.message(), "The cloud reported an unknown error.");
-    m_refusesEdits = false;
+    m_refusesFiles = false;
 
     // So does what a full disk keeps from the cloud.
     const int uploads = m_cloud.requests(CloudApi::EditFile).size();
@@ -286,11 +286,11 @@ void TestCodeFiles::asksBeforeItCloses()
         teacherMember.ask("press", {{"button", answer}});
         return true;
     };
-    m_refusesEdits = true;
+    m_refusesFiles = true;
     QVERIFY(close("Save"));
     QTRY_VERIFY(teacher.message().startsWith("The cloud"));
     QCOMPARE(student.text(), "new text");
-    m_refusesEdits = false;
+    m_refusesFiles = false;
     QVERIFY(close("Save"));
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
     QCOMPARE(content("notes.txt"), "new text");
@@ -302,6 +302,18 @@ void TestCodeFiles::asksBeforeItCloses()
     QVERIFY(close("Don't save"));
     QTRY_VERIFY(teacher.id().isEmpty());
     QCOMPARE(content("notes.txt"), "new text");
+
+    // Meanwhile an earlier save may have gone through.
+    teacher.open(m_folder, "notes.txt");
+    QTRY_VERIFY(teacher.isReady());
+    QVERIFY(teacher.type("last "));
+    QTRY_VERIFY(teacher.text().startsWith("last "));
+    teacher.ask("close");
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacher.ask("pushButton", {{"widget", "btn_save"}});
+    QTRY_VERIFY(teacher.message().contains("aved"));
+    teacherMember.ask("press", {{"button", "Save"}});
+    QTRY_VERIFY(teacher.id().isEmpty());
 }
 
 void TestCodeFiles::keepsWhatOthersClose()
@@ -347,6 +359,19 @@ void TestCodeFiles::keepsWhatOthersClose()
     QVERIFY(QTest::qWaitFor(isTold, Patience));
     back.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(back.text(), text, Patience);
+
+    // And of one that his program hasn't shown again before it ends.
+    assistant.ask("close");
+    QVERIFY(QTest::qWaitFor(isTold, Patience));
+    back.open(m_folder, "closed.txt");
+    QTRY_VERIFY(!assistant.id().isEmpty());
+    teacherMember->kill();
+    assistant.ask("close");
+    QTRY_VERIFY(assistant.id().isEmpty());
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code again(*teacherMember);
+    again.open(m_folder, "closed.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
 }
 
 // A student may not save the file. What he had written as his line broke is on his own disk.
@@ -368,17 +393,20 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     QTRY_VERIFY(student.text().contains("unheard "));
     studentMember.tell("cut");
     teacher.ask("close");
+    m_refusesFiles = true;
     ::kill(relay, SIGCONT);
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
+    QTRY_VERIFY(!m_cloud.requests(CloudApi::UploadFile).isEmpty());
+    m_refusesFiles = false;
     QVERIFY(QTest::qWaitFor(
         [&] {
             return studentMember.ask("tips").toArray().contains(
                 "“shared.txt” was closed while you weren't "
-                "connected. Your cloud disk has the text as you last saw it.");
+                "connected. The text as you last saw it goes to your cloud disk.");
         },
         Patience));
     studentMember.takePicture("code of a student kept");
-    QTRY_VERIFY(content("shared(1).txt").contains("unheard "));
+    QTRY_VERIFY_WITH_TIMEOUT(content("shared(1).txt").contains("unheard "), Patience);
 }
 
 void TestCodeFiles::tellsWhenThePageIsDead()

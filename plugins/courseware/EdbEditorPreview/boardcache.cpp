@@ -15,6 +15,7 @@ namespace {
 const QString OwnFolders = QStringLiteral("window-");
 const QString LockName = QStringLiteral("in-use");
 const QString Undecided = QStringLiteral("undecided/");
+const QString Outgoing = QStringLiteral("outgoing/");
 
 QString made(const QString &folder)
 {
@@ -53,9 +54,11 @@ BoardCache::BoardCache(Kind kind)
 
 BoardCache::~BoardCache()
 {
+    if (m_ownFolder.isEmpty())
+        return;
+    offerUndecided(m_ownFolder);
     m_lock.reset();
-    if (!m_ownFolder.isEmpty())
-        QDir(m_ownFolder).removeRecursively();
+    QDir(m_ownFolder).removeRecursively();
 }
 
 QString BoardCache::fileNameOf(const QString &boardName)
@@ -77,13 +80,18 @@ QString BoardCache::savedBoard(const QString &boardName)
 QString BoardCache::outgoingFile(const QString &fileName)
 {
     const QString own = ownFolder();
-    return own.isEmpty() ? own : fileIn(made(own + QStringLiteral("outgoing/")), fileName);
+    return own.isEmpty() ? own : fileIn(made(own + Outgoing), fileName);
 }
 
 QString BoardCache::undecidedBoard(quint64 fileId, const QString &boardName)
 {
+    return undecidedFile(copyName(fileId, boardName));
+}
+
+QString BoardCache::undecidedFile(const QString &name)
+{
     const QString own = ownFolder();
-    return own.isEmpty() ? own : fileIn(made(own + Undecided), copyName(fileId, boardName));
+    return own.isEmpty() ? own : fileIn(made(own + Undecided), name);
 }
 
 QString BoardCache::unsentBoard(quint64 fileId) const
@@ -105,6 +113,14 @@ QString BoardCache::ownUnsentBoard(quint64 fileId, const QString &boardName)
     if (m_unsentBoard.isEmpty())
         m_unsentBoard = KvoUtils::handleSameFileName(fileIn(folder(), copyName(fileId, boardName)), false);
     return m_unsentBoard;
+}
+
+QString BoardCache::takeUnsentBoard(quint64 fileId, const QString &path)
+{
+    if (fileId != 0)
+        return m_unsentBoard = path;
+    const QString taken = undecidedFile(QFileInfo(path).fileName()); // other new boards don't offer it now
+    return QFile::rename(path, taken) ? taken : path;
 }
 
 bool BoardCache::isOutdated(quint64 fileId, const QString &unsentBoard) const
@@ -171,6 +187,8 @@ void BoardCache::clearUp() const
     for (const QString &name : folder.entryList({OwnFolders + QLatin1Char('*')}, QDir::Dirs)) {
         QDir leftover(folder.filePath(name));
         if (!leftover.exists(LockName)) {
+            leftover.rmdir(Undecided);
+            leftover.rmdir(Outgoing);
             folder.rmdir(name);
             continue;
         }
@@ -178,11 +196,15 @@ void BoardCache::clearUp() const
         lock.setStaleLockTime(0);
         if (!lock.tryLock())
             continue;
-        const QDir undecided(leftover.filePath(Undecided));
-        for (const QString &board : undecided.entryList({QStringLiteral("*.edb")}, QDir::Files))
-            QFile::rename(
-                undecided.filePath(board), KvoUtils::handleSameFileName(folder.filePath(board), false));
+        offerUndecided(leftover);
         lock.unlock();
         leftover.removeRecursively();
     }
+}
+
+void BoardCache::offerUndecided(const QDir &own) const
+{
+    const QDir undecided(own.filePath(Undecided));
+    for (const QString &board : undecided.entryList({QStringLiteral("*.edb")}, QDir::Files))
+        QFile::rename(undecided.filePath(board), KvoUtils::handleSameFileName(m_path + board, false));
 }

@@ -5,6 +5,8 @@
 
 #include <memory>
 
+class QDir;
+
 // The files that an editor of boards keeps on this computer. What it writes lies in a folder of its own,
 // which goes with it. Beside that folder lie copies of boards whose changes never reached the cloud: they
 // outlive the program, and are offered when their board is opened again. Of a board that isn't in the cloud
@@ -31,8 +33,8 @@ public:
     void noteArrival(quint64 fileId) const; // in the cloud; on any thread
     // Where this window keeps its own: a new file, or the one that it has taken over.
     QString ownUnsentBoard(quint64 fileId, const QString &boardName);
-    void takeUnsentBoard(const QString &path) { m_unsentBoard = path; }
-    // While the user is asked whether to save it. Offered if the program ends before he answers.
+    QString takeUnsentBoard(quint64 fileId, const QString &path); // where it lies from now on
+    // While the user is asked whether to save it. Offered if the window goes before he answers.
     QString undecidedBoard(quint64 fileId, const QString &boardName);
     // Whole or not at all; on any thread.
     static bool copy(const QString &from, const QString &to);
@@ -41,9 +43,11 @@ public:
 
 private:
     QString ownFolder();
+    QString undecidedFile(const QString &name);
     QString newestCopy(quint64 fileId) const;
     QString arrivalOf(quint64 fileId) const;
     void clearUp() const;
+    void offerUndecided(const QDir &own) const; // once its window has gone
 
     const QString m_path;
     QString m_ownFolder;

@@ -70,7 +70,9 @@ void EdbEditorPreview::findFolder(const std::function<void()> &then)
         = isOrganisations ? trId("ID_OrgCloudDisk_CompanyCloudDisk") : trId("ID_CloudDisk_CompanyCloudDisk");
     if (m_folderName.isEmpty())
         m_folderName = disk; // until it is known
-    const auto onAnswer = [=](const QSharedPointer<ResponsePod> &response) {
+    const auto onAnswer = [=, folderId = m_folderId](const QSharedPointer<ResponsePod> &response) {
+        if (folderId != m_folderId)
+            return; // the user has chosen another one meanwhile
         const bool isFound = response->isOk() && response->pareseErrorNo() == 1;
         qInfo("/%s : %s %d %d", isOrganisations ? CloudApi::OrganisationBreadcrumb : CloudApi::Breadcrumb,
             isFound ? "sucess" : "error", response->networkError(), response->pareseErrorNo());
@@ -147,6 +149,7 @@ void EdbEditorPreview::saveAsChosen(const SaveDialog &dialog, bool saveAs)
         ? BoardFileType::document(backgroundColor())
         : BoardFileType::board(SaveDialog::imageModeOf(dialog.getImageCompressLevel()));
     m_folderId = dialog.getCloudDiskSaveFolderId();
+    m_folderName = dialog.getCloudDiskSaveFolderName();
 
     BoardUpload &upload = *m_upload;
     upload.name = dialog.getSaveFileName() + file.suffix;

@@ -181,7 +181,7 @@ void EdbEditorPreview::loadEdbFinishedSlot()
     if (std::exchange(m_isLoadingCache, false)) {
         m_hasUnuploadedChanges = true;
         m_isUndecided = true; // the cloud may have newer ones
-        m_cache.takeUnsentBoard(m_localCachePath);
+        m_localCachePath = m_cache.takeUnsentBoard(m_fileId, m_localCachePath);
     }
     m_isLoading = false;
     m_isLoaded = true;
@@ -202,7 +202,10 @@ void EdbEditorPreview::loadEdbFailedSlot(QString reason)
     // The board shows what the cloud has, and the file stays for another try.
     if (std::exchange(m_isLoadingCache, false))
         m_localCachePath.clear();
+    const QPointer<EdbEditorPreview> self(this);
     ThemeMessageBox<1>::warning(this, KvoUtils::getMessageBoxTitle(QMessageBox::Warning), reason);
+    if (self && !m_isLoaded)
+        close(); // there is nothing in it
 }
 
 void EdbEditorPreview::offerCache()

@@ -177,6 +177,12 @@ bool KvoShareWidget::eventFilter(QObject *watched, QEvent *event)
     return QWidget::eventFilter(watched, event);
 }
 
+// Not all desktops blend windows: a shadow would be a black frame.
+void KvoShareWidget::resizeEvent(QResizeEvent *)
+{
+    setMask(rect().marginsRemoved(Shadow - 1));
+}
+
 void KvoShareWidget::paintEvent(QPaintEvent *)
 {
     QPainter painter(this);

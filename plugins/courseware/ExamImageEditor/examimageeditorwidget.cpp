@@ -136,6 +136,7 @@ QJsonObject ExamImageEditorWidget::request() const
 void ExamImageEditorWidget::takeUp(const QJsonObject &request, int index)
 {
     m_exam.requester = request[QLatin1String("requester")].toString();
+    maskPage(true);
     m_exam.businessType = request[QLatin1String("businessType")].toInt();
     QJsonObject exam = request[QLatin1String("exam")].toObject();
     exam.insert(QStringLiteral("index"), index);

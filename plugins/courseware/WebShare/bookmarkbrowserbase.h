@@ -36,9 +36,9 @@ public:
     QString schoolBookmarks() const; // as JSON
 
 protected:
-    bool isServicePage() const; // which may ask for more than others
     BookmarkBrowserBase(BrowserWindowBase *window, QWidget *parent);
 
+    bool isServicePage() const; // which may ask for more than others
     virtual void sendBookMarksToPage() = 0;
     virtual void onBookmarkRemoved(int id) = 0; // while the start page is shown
     virtual void onListFailed(const QString &) { }

@@ -16,6 +16,7 @@ constexpr int MostFiles = 400;
 constexpr int MostDays = 180;
 constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
+constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
 
 QString fileOf(const QString &name)
 {
@@ -33,11 +34,15 @@ bool UnsavedWork::keep(const QString &name, const QByteArray &content)
     return isKept;
 }
 
+QByteArray UnsavedWork::read(const QString &name)
+{
+    return WholeFile::read(fileOf(name));
+}
+
 QByteArray UnsavedWork::take(const QString &name)
 {
-    const QString path = fileOf(name);
-    const QByteArray content = WholeFile::read(path);
-    QFile::remove(path);
+    const QByteArray content = read(name);
+    QFile::remove(fileOf(name));
     return content;
 }
 
@@ -47,6 +52,8 @@ void UnsavedWork::tell(QWidget *client, const QString &text)
     notice->setMaximumWidth(NoticeWidth);
     notice->setText(text, Qt::PlainText);
     notice->setTopmost();
+    notice->setPositionFunction(
+        [notice, client] { notice->move((client->width() - notice->width()) / 2, NoticeTop); });
     notice->show();
 }
 

@@ -10,7 +10,8 @@ namespace UnsavedWork {
 
 // The name says of what, and of which version of it: on another one the work makes no sense.
 bool keep(const QString &name, const QByteArray &content); // false when the disk takes nothing
-QByteArray take(const QString &name); // empty: there is none
+QByteArray read(const QString &name); // empty: there is none
+QByteArray take(const QString &name); // it is gone then
 
 // Over the client, once the window has gone.
 void tell(QWidget *client, const QString &text);

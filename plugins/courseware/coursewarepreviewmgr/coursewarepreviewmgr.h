@@ -104,9 +104,9 @@ private slots:
 
     // --- What previews ask for
     void onPlayVideo(QString videoJson); // open/video.cpp
-    // share.cpp. Without selects the user chooses the chats.
-    void onFileShared(
-        FileKey fileKey, bool isEdoc = false, QList<KvoEngine::ClusterID> selects = {}, int publicType = 0);
+    // share.cpp. Without selects the user chooses the chats, over the file's window or what stands before it.
+    void onFileShared(FileKey fileKey, bool isEdoc = false, QList<KvoEngine::ClusterID> selects = {},
+        int publicType = 0, QWidget *over = nullptr);
     void onStaticPptToEppt(FileKey oldFileKey, qulonglong fileId, QString fileName);
     void onWordToEdoc(FileKey oldFileKey, qulonglong fileId, QString fileName);
 

@@ -110,10 +110,10 @@ QWidget *CoursewarePreviewMgr::createSharePanel(const FileKey &fileKey, const QS
 }
 
 void CoursewarePreviewMgr::onFileShared(
-    FileKey fileKey, bool isEdoc, QList<KvoEngine::ClusterID> selects, int publicType)
+    FileKey fileKey, bool isEdoc, QList<KvoEngine::ClusterID> selects, int publicType, QWidget *over)
 {
     const PreviewRequest request = m_previewRequests.value(fileKey);
-    QWidget *parent = request.previewWidget;
+    QWidget *parent = over ? over : request.previewWidget.data();
     const bool shareFlag = fileKey.shareFlag != 0;
     const auto params = fileKey.previewParams ? *fileKey.previewParams : FilePreviewParamPod();
     ShareToChatTool *tool = ShareToChatTool::instance();

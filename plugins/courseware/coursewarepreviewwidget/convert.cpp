@@ -194,8 +194,10 @@ void CoursewarePreviewWidget::showConvertedFile(const ConvertedFile &file, bool 
         m_pptForm->setFileKey(m_fileKey);
         setMinimumSize(QSize(840, 478).boundedTo(screen()->availableSize()));
         if (!isMaximized()) {
+            const QPoint centre = geometry().center();
             resizeWithinScreen({1200, 800});
-            move(panned(geometry(), {}, screen()->availableGeometry()).topLeft());
+            const QRect place(centre - rect().center(), size());
+            move(panned(place, {}, screen()->availableGeometry()).topLeft());
         }
         setFocus();
         updateMaxButtonState();

@@ -105,12 +105,12 @@ void ExcelWebview::changeHtmlExcelStatus(const QString &statusMsg)
         emit lastWords(statusMsg);
         return;
     }
+    if (m_news.areUnheard())
+        return;
     if (!isEnabled()) {
         apply();
         return;
     }
-    if (m_news.areUnheard())
-        return;
     m_cachedStatus = statusMsg;
     emit statusChanged(statusMsg);
 }

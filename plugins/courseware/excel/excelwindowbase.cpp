@@ -9,13 +9,10 @@
 #include <LinkEngine/model.h>
 #include <LinkEngine/statuschanges.h>
 
-#include <QTimer>
-
 namespace {
 
 constexpr int SmallestWidth = 456; // reference units
 constexpr int ThumbnailDelayMs = 2000;
-constexpr int BackInClassMs = 300; // until who is back has his authority again
 constexpr QColor Background(0x32, 0x32, 0x38);
 
 } // namespace
@@ -97,10 +94,9 @@ bool ExcelWindowBase::readTail(StatusReader &status, const Received &received)
 
     if (received.isFirst || hasRestarted(before, now)) {
         openExcel(fileId(), filename(), excelUrl, area());
-    } else if (now.isEmpty()
-        && !before.isEmpty()) { // written while the line was gone: the class has nothing yet
-        m_status = before;
-        QTimer::singleShot(BackInClassMs, this, [this] { sendStatus(); });
+    } else if (now.isEmpty() && !before.isEmpty()) {
+        m_status = before; // written while the line was gone: the class has nothing yet
+        sendStatus();
     }
     webView()->setStatus(now);
     return true;

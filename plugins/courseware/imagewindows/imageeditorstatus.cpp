@@ -74,7 +74,6 @@ void ImageEditorBase::goOnWithRequest()
             m_turns.insert(turn.key(), turn.value().toInt());
     }
     takeUp(kept, m_currentImageIndex);
-    maskPage(true);
 }
 
 bool ImageEditorBase::readTail(StatusReader &status, const Received &received)

@@ -32,24 +32,24 @@ SharerGone::SharerGone(QWidget *picture)
     hide();
     m_picture->installEventFilter(this);
     if (const QPointer<Model> model = Model::getInstance())
-        connect(model, &Model::onlineStateChanged, this, &SharerGone::update);
+        connect(model, &Model::onlineStateChanged, this, &SharerGone::follow);
 }
 
 void SharerGone::watch(quint64 uid, uchar clientId)
 {
     m_uid = uid;
     m_clientId = clientId;
-    update();
+    follow();
 }
 
 void SharerGone::offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn)
 {
     m_mayGoOn = mayGoOn;
     connect(m_goOn, &QPushButton::clicked, this, goOn);
-    update();
+    follow();
 }
 
-void SharerGone::update()
+void SharerGone::follow()
 {
     const QPointer<Model> model = Model::getInstance();
     // Without a connection everybody seems to have left.
@@ -76,6 +76,6 @@ bool SharerGone::eventFilter(QObject *watched, QEvent *event)
 {
     const QEvent::Type type = event->type();
     if (type == QEvent::Resize || type == QEvent::Move || type == QEvent::Show || type == QEvent::Hide)
-        update();
+        follow();
     return QFrame::eventFilter(watched, event);
 }

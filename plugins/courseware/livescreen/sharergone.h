@@ -15,7 +15,6 @@ public:
     explicit SharerGone(QWidget *picture); // lies beside it, over all that lies on it
 
     void watch(quint64 uid, uchar clientId); // uid 0: nobody
-    bool isGone() const { return !isHidden(); }
     void offerToGoOn(const std::function<bool()> &mayGoOn, const std::function<void()> &goOn);
 
 signals:
@@ -25,7 +24,7 @@ protected:
     bool eventFilter(QObject *watched, QEvent *event) override;
 
 private:
-    void update();
+    void follow();
 
     QWidget *const m_picture;
     QPushButton *const m_goOn;

@@ -17,6 +17,7 @@
 #include <QFileInfo>
 #include <QResizeEvent>
 #include <QTimer>
+#include <QWheelEvent>
 
 namespace {
 
@@ -256,6 +257,14 @@ void PdfWindowBase::updateSyncScrollState()
         m_controlWidget->setEnabled(free || getAuthority());
     if (follows && m_whiteBoard)
         m_whiteBoard->setFreeScroll(free);
+}
+
+// The pages take the wheel themselves, unless they are only followed.
+void PdfWindowBase::wheelEvent(QWheelEvent *event)
+{
+    event->accept();
+    if (m_pageCount > 0 && m_pdfStatus.syncScroll && !getAuthority())
+        showTip(trId("ID_SharingWidget_OnlyFollows"));
 }
 
 // --- Frame

@@ -59,6 +59,7 @@ protected:
     bool readTail(StatusReader &status, const Received &received) override;
     bool readsTailOfMoves() const override { return true; }
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
+    void wheelEvent(QWheelEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:

@@ -208,8 +208,8 @@ bool SharingWidget::isMaximum() const
 
 void SharingWidget::setMinimum(bool minimum)
 {
-    m_minimum = minimum;
-    if (minimum)
+    const bool wasMinimum = std::exchange(m_minimum, minimum);
+    if (minimum && !wasMinimum) // hidden, a web page would be black
         setThumbnail(captureContent());
     setVisible(!minimum);
     emit minimize(this, minimum);

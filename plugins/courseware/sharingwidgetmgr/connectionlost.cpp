@@ -12,10 +12,6 @@
 void SharingWidgetMgr::onNetworkBreakdown()
 {
     forgetStatuses();
-    if (getFullScreen()) { // without their tabs they lose the keyboard
-        m_lostFocus = window()->focusWidget();
-        window()->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
-    }
     m_windows.forEach([this](SharingWidget *window) {
         if (!WindowIds::isOwnPage(window->fileId()))
             putAside(window);
@@ -29,6 +25,12 @@ void SharingWidgetMgr::onNetworkBreakdown()
 
 void SharingWidgetMgr::putAside(SharingWidget *window)
 {
+    QWidget *client = this->window();
+    QWidget *focused = client->focusWidget();
+    if (getFullScreen() && (window == focused || window->isAncestorOf(focused))) {
+        m_lostFocus = focused; // as its tab goes
+        client->setFocus(Qt::ActiveWindowFocusReason); // he hasn't gone on elsewhere
+    }
     m_windows.remove(window);
     m_awaited.insert(window);
     window->onBasicBreakDown();
@@ -48,9 +50,13 @@ void SharingWidgetMgr::bringBack(SharingWidget *window)
     window->setWidgetMinimumSize();
     window->onClassroomSizeChanged();
     window->setAuthority(m_authority);
-    if (window->getMinimum())
-        window->setMinimum(false); // if it still is, the class says so
-    showWidgetOnCreate(window);
+    const bool wasMinimised = window->getMinimum();
+    if (!wasMinimised || !getFullScreen())
+        showWidgetOnCreate(window);
+    if (wasMinimised) { // if it still is, the class says so
+        window->hide();
+        m_awaitedMinimised.insert(window->fileId());
+    }
     m_coveredWindows.update(window->parentWidget());
     applyWaitingExtension(window);
     updateRestoreBtn();
@@ -66,8 +72,12 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
             bringBack(window);
     });
     closeAwaited();
+    for (const QString &fileId : std::exchange(m_awaitedMinimised, {})) {
+        if (SharingWidget *window = getSharingWidget(fileId))
+            window->setMinimum(false);
+    }
     closeMissingExtended();
-    if (m_lostFocus && m_lostFocus->isVisible())
+    if (m_lostFocus && m_lostFocus->isVisible() && window()->focusWidget() == window())
         m_lostFocus->setFocus(Qt::ActiveWindowFocusReason);
     m_lostFocus.clear();
 }

@@ -50,11 +50,11 @@ DisabledButtonTips::DisabledButtonTips(SharingWidgetMgr *manager)
 
 bool DisabledButtonTips::eventFilter(QObject *watched, QEvent *event)
 {
-    const bool isPress = event->type() == QEvent::MouseButtonRelease;
-    if (!isPress && event->type() != QEvent::ToolTip)
+    const bool isClick = event->type() == QEvent::MouseButtonRelease;
+    if (!isClick && event->type() != QEvent::ToolTip)
         return false;
     auto *button = qobject_cast<QWidget *>(watched);
-    const bool isOfPicture = isPress && isWatchedPage(button);
+    const bool isOfPicture = isClick && isWatchedPage(button);
     const bool isGrey = button && !button->isEnabled() && isButton(button);
     const char *id = isGrey || isOfPicture ? reason(button) : nullptr;
     if (!id)
@@ -62,11 +62,11 @@ bool DisabledButtonTips::eventFilter(QObject *watched, QEvent *event)
     if (isOfPicture)
         id = "ID_SharingWidget_OnlyWatched";
 
-    if (isPress) // which hides all tips
+    if (isClick) // which hides all tips
         QTimer::singleShot(0, button, [button, id] { showTip(button, trId(id)); });
     else
         showTip(button, trId(id));
-    return !isPress;
+    return !isClick;
 }
 
 const char *DisabledButtonTips::reason(const QWidget *button) const

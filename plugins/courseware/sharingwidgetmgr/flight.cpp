@@ -6,6 +6,7 @@
 void flyPicture(QWidget *over, const QPixmap &picture, const QRect &from, const QRect &to, int milliseconds)
 {
     auto *label = new QLabel(over);
+    label->setObjectName(QStringLiteral("flyingPicture"));
     label->setAttribute(Qt::WA_TransparentForMouseEvents);
     label->setScaledContents(true);
     label->setPixmap(picture);

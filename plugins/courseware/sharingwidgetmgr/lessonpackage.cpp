@@ -6,25 +6,15 @@
 
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
-
-namespace {
-
-constexpr int NumbersBeforeTexts = 8; // type, z-index, area, content size
-
-} // namespace
+#include <mole/windowhead.h>
 
 QByteArray LessonPackage::updateByteArrayByPrePKg(const QByteArray &status, quint64 openerUid)
 {
-    StatusReader reader(status);
-    for (int i = 0; i < NumbersBeforeTexts; ++i)
-        reader.int32();
-    reader.text(); // file id
-    reader.text(); // file name
-    const int openerAt = status.size() - reader.rest().size();
-    reader.uint64();
-    if (!reader.ok())
+    const MOLE::WindowHead head(status);
+    if (head.size == 0)
         return {};
-    return status.left(openerAt) + StatusWriter().uint64(openerUid).data() + reader.rest();
+    return status.left(head.size - int(sizeof openerUid)) + StatusWriter().uint64(openerUid).data()
+        + status.mid(head.size);
 }
 
 QList<PkgItemInfo> SharingWidgetMgr::getAllPkgInfo()

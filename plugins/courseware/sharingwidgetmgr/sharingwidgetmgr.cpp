@@ -153,6 +153,7 @@ void SharingWidgetMgr::setWidgetMinimize(bool minimize, bool send, bool withoutA
 
 void SharingWidgetMgr::setMinimizeSlot(SharingWidget *window, bool minimised)
 {
+    m_awaitedMinimised.remove(window->fileId());
     if (getFullScreen())
         minimised ? m_fullScreen->remove(window) : m_fullScreen->add(window);
     updateRestoreBtn();

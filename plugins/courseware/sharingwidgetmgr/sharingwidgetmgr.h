@@ -472,6 +472,7 @@ private:
 
     WindowStack m_windows;
     WindowStack m_awaited; // out of sight, since the connection is lost
+    QSet<QString> m_awaitedMinimised; // file ids; back, and the class hasn't said yet whether they still are
     QPointer<QWidget> m_lostFocus; // where this member was typing then
     const std::unique_ptr<FullScreen> m_fullScreen;
     const std::unique_ptr<Dock> m_dock;

@@ -174,6 +174,11 @@ const MemberCommand cut("cut", [](const QJsonObject &) {
     return QJsonValue();
 });
 
+// How many pictures of windows fly to the button that brings those back, or from there.
+const MemberCommand flights("flights", [](const QJsonObject &) {
+    return Member::client().window().findChildren<QWidget *>(QStringLiteral("flyingPicture")).size();
+});
+
 // Lets the member "user" operate the courseware, or with "on" false no longer.
 const MemberCommand authorize("authorize", [](const QJsonObject &arguments) {
     const quint64 uid = arguments.value(QStringLiteral("user")).toVariant().toULongLong();

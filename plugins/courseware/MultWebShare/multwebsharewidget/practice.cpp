@@ -114,7 +114,7 @@ void MultWebShareWidget::updateStudentBox()
         const quint64 uid = m_studentBox->itemData(i).toULongLong();
         if (model->isOnline(uid))
             continue;
-        if (uid == m_recvUid) // all watch the teacher again, not the next in the list
+        if (i == m_studentBox->currentIndex()) // all watch the teacher again, not the next in the list
             selectStudent(m_openerUid);
         m_studentBox->removeItem(i);
     }

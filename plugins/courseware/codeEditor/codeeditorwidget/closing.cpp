@@ -18,13 +18,13 @@
 
 namespace {
 
-constexpr int ClientTellsMs = 4000; // that the file is on the disk, at the same place
+constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
 
 // A class that closes the file twice, since a status has crossed the first time, is told of once.
 void keepText(QWidget *client, const QString &fileName, const QString &name, const QString &text)
 {
     const QByteArray content = text.toUtf8();
-    const bool isKnown = UnsavedWork::take(name) == content;
+    const bool isKnown = UnsavedWork::read(name) == content;
     const bool isKept = UnsavedWork::keep(name, content);
     if (!isKnown || !isKept)
         UnsavedWork::tellWhetherKept(client, fileName, isKept);
@@ -90,8 +90,11 @@ void CodeEditorWidget::keepWork()
 
     constexpr int LongestAnswerMs = 10000;
     auto *limit = new QTimer(page); // its process may have died, or hang
-    limit->callOnTimeout(page, [page, client, name = filename()] {
-        UnsavedWork::tell(client, trId("ID_codeeditor_UnsavedLost").arg(name));
+    limit->callOnTimeout(page, [page, client, name = filename(), hasCopy = m_hasUnsavedCopy] {
+        if (hasCopy)
+            UnsavedWork::tellWhetherKept(client, name, true);
+        else
+            UnsavedWork::tell(client, trId("ID_codeeditor_UnsavedLost").arg(name));
         page->deleteLater();
     });
     limit->setSingleShot(true);
@@ -105,7 +108,9 @@ void CodeEditorWidget::keepWork()
                 return;
             if (isMine)
                 keepText(client, name, file.nameOfUnsaved(), text);
-            else if (sendToCloudDisk(name, 0, text))
+            else if (!sendToCloudDisk(name, 0, text))
+                UnsavedWork::tellWhetherKept(client, name, false);
+            else
                 QTimer::singleShot(ClientTellsMs, client,
                     [client, name] { UnsavedWork::tell(client, trId("ID_codeeditor_OwnCopy").arg(name)); });
         });

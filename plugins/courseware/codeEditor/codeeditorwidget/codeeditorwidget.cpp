@@ -20,6 +20,8 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include <utility>
+
 namespace {
 
 constexpr int ThumbnailDelayMs = 2000;
@@ -118,7 +120,7 @@ void CodeEditorWidget::openEmptyFile(const QString &fileId, const QString &fileN
     m_file.isNewFile = m_file.isMade = true;
     showOpened(fileId, fileName, area);
     sendStatus();
-    m_webView->setInitText(QString("") + UnsavedWork::take(m_file.nameOfUnsaved()));
+    m_webView->setInitText(QString("") + readUnsaved());
     m_webView->initHtml();
     setFocus();
 }
@@ -147,10 +149,17 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
     startSharing();
     const bool isEarlierVersion = !m_file.key.allowOperate;
     const bool isFixed = !decoded.isUtf8 || isEarlierVersion;
-    const QByteArray unsaved
-        = isFixed || m_givesWay ? QByteArray() : UnsavedWork::take(m_file.nameOfUnsaved());
+    const QByteArray unsaved = isFixed || m_givesWay ? QByteArray() : readUnsaved();
     m_webView->setInitText(unsaved.isEmpty() ? decoded.text : QString::fromUtf8(unsaved), isFixed);
     m_webView->initHtml();
+}
+
+// It stays where it is until the class has it: this program may end before.
+QByteArray CodeEditorWidget::readUnsaved()
+{
+    const QByteArray unsaved = UnsavedWork::read(m_file.nameOfUnsaved());
+    m_hasUnsavedCopy = !unsaved.isEmpty();
+    return unsaved;
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -201,6 +210,8 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
     m_paletteStatus = status;
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
+    if (std::exchange(m_hasUnsavedCopy, false))
+        UnsavedWork::take(m_file.nameOfUnsaved());
 }
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)

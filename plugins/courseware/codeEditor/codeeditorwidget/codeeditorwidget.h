@@ -63,6 +63,7 @@ private:
     void fetchText();
     void fetchSavedText();
     void onDownloaded(const QByteArray &bytes);
+    QByteArray readUnsaved(); // of an earlier window
     void onHtmlReady();
     void joinClass(); // the page is ready
     void onInitLanguageList(const QVector<QPair<QString, QString>> &languages);
@@ -102,6 +103,7 @@ private:
     void onConverted(const QString &path);
 
     CodeFile m_file;
+    bool m_hasUnsavedCopy = false; // that the class doesn't have yet
     TextWebView *m_webView;
     CodeEditorControlForm *m_controlForm;
     QLabel *m_convertingLabel;

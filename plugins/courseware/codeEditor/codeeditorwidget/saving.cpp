@@ -87,6 +87,7 @@ void CodeEditorWidget::save(const QString &text, SaveReason reason)
     if (m_file.isUnchanged(text)) {
         m_controlForm->displayMessage(
             EditorControlBar::Success, trId("ID_codeeditor_NoChangesNeedToBeSaved"), LongMs);
+        closeIfAsked();
         return;
     }
     const QPointer<CodeEditorWidget> guard(this);

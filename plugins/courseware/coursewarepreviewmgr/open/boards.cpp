@@ -43,7 +43,8 @@ void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString edbUrl)
     const QString name = m_previewRequests.value(fileKey).fileName;
     auto *editor = new EdbEditorPreview(
         fileKey, name.isEmpty() ? fileKey.fileName : name, fileKey.allowOperate, nullptr);
-    connect(editor, &EdbEditorPreview::signalShareFile, this, [this, fileKey] { onFileShared(fileKey); });
+    connect(editor, &EdbEditorPreview::signalShareFile, this,
+        [this, fileKey](const QPointer<QWidget> &popup) { onFileShared(fileKey, false, {}, 0, popup); });
     connect(editor, &EdbEditorPreview::signalSaveHomeworkEdb, this, &ICoursewareMgr::signalSaveHomeworkEdb);
 
     if (fileKey.kind == FileKey::HomeworkFile) {

@@ -73,11 +73,22 @@ window.kvoClientAPI = {
 
 // --- The service
 
+const nameOfUnsent = (activity) => `answer ${page.courseId} ${activity}`;
+
+// What the service hasn't taken stays on this computer.
+async function send(kind, activity, text) {
+  const isKept = await askService('answers', {activity, uid: page.uid, name: page.name, [kind]: text});
+  const name = nameOfUnsent(activity);
+  if (isKept && lmsWidget.unsent(name).text === text) // else he has gone on writing
+    lmsWidget.keepUnsent(name, {});
+  return isKept;
+}
+
 async function handIn() {
   clearTimeout(drafting); // a draft that comes later would pass for a newer one
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
-  const isKept = await askService('answers', {activity: now.activityId, uid: page.uid, name: page.name, text});
+  const isKept = await send('text', now.activityId, text);
   if (isKept)
     handedIn = text;
   else
@@ -94,7 +105,11 @@ function keepDraft() {
     const draft = at('answer').value;
     if (activity !== now.activityId || draft === handedIn)
       return;
-    const isKept = await askService('answers', {activity, uid: page.uid, name: page.name, draft});
+    if (!mayAnswer(now.status)) { // time was up, and the service away
+      handIn();
+      return;
+    }
+    const isKept = await send('draft', activity, draft);
     if (!isKept && activity === now.activityId)
       keepDraft();
   }, DraftMs);
@@ -227,9 +242,12 @@ function draw() {
     return;
   }
   if (at('title').textContent !== activity.title) { // what he has typed belongs to one activity
-    at('answer').value = handedIn = '';
+    handedIn = '';
+    at('answer').value = lmsWidget.unsent(nameOfUnsent(activity.id)).text || '';
     at('state').textContent = '';
     at('marked').textContent = '';
+    if (at('answer').value)
+      keepDraft();
   }
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
@@ -254,6 +272,8 @@ window.addEventListener('message', ({data: message}) => {
 at('handIn').onclick = handIn;
 at('answer').oninput = () => {
   at('state').textContent = '';
+  const text = at('answer').value;
+  lmsWidget.keepUnsent(nameOfUnsent(now.activityId), text === handedIn ? {} : {text});
   keepDraft();
 };
 at('link').onclick = (event) => {
