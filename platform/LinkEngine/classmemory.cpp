@@ -28,12 +28,11 @@ bool hasChanged(const Message &status, StatusChanges::Field field)
     return !(status.flags & Message::SaysChanges) || status.flags & field * Message::FirstChange;
 }
 
-// Its sender may not have heard yet what another one has made of the window: that stays. Who repeats a status
-// without a change has put both together himself.
+// Its sender may not have heard yet what another one has made of the window: that stays.
 Message merge(const Message &status, const Message &kept)
 {
     const MOLE::WindowHead head(status.data), keptHead(kept.data);
-    if (!hasChanged(status, StatusChanges::Everything) || head.size == 0 || keptHead.size == 0)
+    if (head.size == 0 || keptHead.size == 0)
         return status;
 
     Message merged = status;
@@ -166,7 +165,7 @@ void ClassMemory::keepStatus(const Message &status)
         forgetSteps(subject.second, status.data.isEmpty() ? status.time : status.time - StepsStayMs);
     if (!status.data.isEmpty()) {
         const auto kept = m_statuses.insert(m_statuses.end(), merged);
-        kept->flags = Message::Kept; // who gets it later takes all of it
+        kept->flags = Message::Changes; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
         count(merged, 1);
         return;

@@ -48,7 +48,6 @@ struct Message
         FirstChange = 0x10,
         SaysChanges = 0x80,
         Changes = 0xf0,
-        Kept = 0x70, // StatusChanges::Kept
     };
 
     static constexpr int MaxNameSize = 4096;

@@ -29,10 +29,9 @@ quint8 toFlags(std::optional<StatusChanges::Fields> changes)
 
 std::optional<StatusChanges::Fields> changesIn(const Message &status)
 {
-    const StatusChanges::Fields fields(status.flags / Message::FirstChange & StatusChanges::Everything);
-    if (status.flags & Message::SaysChanges)
-        return fields;
-    return fields ? std::make_optional<StatusChanges::Fields>(StatusChanges::Kept) : std::nullopt;
+    if (!(status.flags & Message::SaysChanges))
+        return std::nullopt;
+    return StatusChanges::Fields(status.flags / Message::FirstChange & StatusChanges::Everything);
 }
 
 int result(bool isSent)

@@ -11,14 +11,7 @@
 class StatusChanges final
 {
 public:
-    enum Field : quint8 {
-        Nothing = 0,
-        Place = 0x1,
-        Order = 0x2,
-        Content = 0x4,
-        Everything = 0x7,
-        Kept = 0xf, // everything, but nobody has just changed it: the relay tells what it has
-    };
+    enum Field : quint8 { Nothing = 0, Place = 0x1, Order = 0x2, Content = 0x4, Everything = 0x7 };
     Q_DECLARE_FLAGS(Fields, Field)
 
     // None: the sender doesn't say, and the window is to be taken as it stands.

@@ -20,6 +20,16 @@ bool operator==(const SharedStatus::State &one, const SharedStatus::State &other
     return one.area == other.area && one.zIndex == other.zIndex && one.tail == other.tail;
 }
 
+void take(const Status &status, SharedStatus::State &window)
+{
+    if (status.changes & StatusChanges::Place)
+        window.area = status.window.area;
+    if (status.changes & StatusChanges::Order)
+        window.zIndex = status.window.zIndex;
+    if (status.changes & StatusChanges::Content)
+        window.tail = status.window.tail;
+}
+
 // One who sees a window and changes it. Whoever's status was overtaken by another one repeats his own.
 class Member
 {
@@ -36,12 +46,7 @@ public:
     {
         m_hasCrossed = m_hasCrossed || m_onTheirWay > 0;
         const auto changes = m_shared.receive(status.window, status.changes, m_onTheirWay, true);
-        if (changes & StatusChanges::Place)
-            window.area = status.window.area;
-        if (changes & StatusChanges::Order)
-            window.zIndex = status.window.zIndex;
-        if (changes & StatusChanges::Content)
-            window.tail = status.window.tail;
+        take({status.sender, status.window, changes}, window);
     }
 
     bool hasToRepeat() // after a status of his was confirmed
@@ -105,7 +110,7 @@ private:
 
     void passOn(const Status &status)
     {
-        kept = status.window;
+        take(status, kept);
         if (late)
             late->receive(status);
         for (int id = 0; id < int(members.size()); ++id) {
@@ -198,7 +203,7 @@ void TestSharedStatus::endsTheSameForAll()
         lesson.at(joining, [&] { lesson.late.emplace(lesson.kept); });
         // He has changed something himself, too late: he is told once more.
         lesson.at(joining + lesson.time(100), [&] {
-            lesson.late->receive({3, lesson.kept, StatusChanges::Kept});
+            lesson.late->receive({3, lesson.kept, StatusChanges::Everything});
         });
         lesson.run();
         QVERIFY2(lesson.late->window == lesson.kept, qPrintable(QString::number(seed)));

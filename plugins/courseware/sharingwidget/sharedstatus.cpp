@@ -17,7 +17,6 @@ void SharedStatus::forget()
 {
     m_last = {};
     m_sent.clear();
-    m_sinceChange = {};
 }
 
 SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, bool doMovesCount)
@@ -28,7 +27,6 @@ SharedStatus::Changes SharedStatus::send(const State &state, int onTheirWay, boo
     forgetConfirmed(onTheirWay);
     m_sent.append(changes);
     keep(state, changes);
-    startClocks(changes);
     return changes;
 }
 
@@ -45,15 +43,13 @@ SharedStatus::Changes SharedStatus::receive(
     const State &state, std::optional<Changes> said, int onTheirWay, bool doMovesCount)
 {
     forgetConfirmed(onTheirWay);
-    const bool isKept = m_last.area.isNull() || said == StatusChanges::Kept;
     const Changes different = changesTo(state, doMovesCount);
-    Changes changes = isKept ? StatusChanges::Everything : said.value_or(different);
-    const Changes news = isKept ? StatusChanges::Nothing : changes;
-    if (isKept) // the class may still be putting together what two have changed just before
-        m_sinceChange = {};
+    Changes changes = said.value_or(different);
+    if (m_last.area.isNull())
+        changes = StatusChanges::Everything;
     // He has long heard of what was changed then, and has it otherwise: so has the class.
     for (size_t i = 0; i < Fields.size(); ++i) {
-        if (!m_sinceChange[i].isValid() || m_sinceChange[i].hasExpired(NewsTakesMs))
+        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(NewsTakesMs))
             changes |= different & Fields[i];
     }
 
@@ -61,7 +57,6 @@ SharedStatus::Changes SharedStatus::receive(
     for (const Changes sent : qAsConst(m_sent))
         changes &= ~sent;
     keep(state, changes);
-    startClocks(news & changes);
     return changes;
 }
 
@@ -85,6 +80,7 @@ void SharedStatus::keep(const State &state, Changes changes)
         m_last.zIndex = state.zIndex;
     if (changes & StatusChanges::Content)
         m_last.tail = state.tail;
+    startClocks(changes);
 }
 
 void SharedStatus::startClocks(Changes changes)
