@@ -21,8 +21,8 @@ struct WindowHead
     bool mayNameAnother() const { return type == 12 || type == 19 || type == 27 || type == 29; }
 
     // Between two statuses of a window.
-    static void copyOrder(const QByteArray &from, QByteArray &to) { to.replace(4, 4, from.mid(4, 4)); }
-    static void copyPlace(const QByteArray &from, QByteArray &to) { to.replace(8, 16, from.mid(8, 16)); }
+    static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }
+    static void copyPlace(const QByteArray &from, QByteArray &to) { copy(from, to, 8, 16); }
 
     int type = 0;
     uint zIndex = 0;
@@ -33,6 +33,13 @@ struct WindowHead
     int size = 0; // in bytes. The kind's own part follows. 0: this is no window status
 
 private:
+    // Mostly they are the same: then the status, which may be a megabyte, isn't written anew.
+    static void copy(const QByteArray &from, QByteArray &to, int place, int size)
+    {
+        if (memcmp(from.constData() + place, to.constData() + place, size_t(size)) != 0)
+            to.replace(place, size, from.constData() + place, size);
+    }
+
     bool isPlausible() const;
 };
 

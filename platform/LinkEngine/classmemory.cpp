@@ -20,9 +20,6 @@ constexpr int MostOnTheWay = 1000; // of one member
 // The status with a whole text may have crossed others' steps in it, which are harmless twice.
 constexpr int StepsStayMs = 10000;
 
-// All have heard of a change by then, on the slowest lines too.
-constexpr int NewsTakesMs = 3000;
-
 bool hasChanged(const Message &status, StatusChanges::Field field)
 {
     return !(status.flags & Message::SaysChanges) || status.flags & field * Message::FirstChange;
@@ -40,7 +37,7 @@ Message merge(const Message &status, const Message &kept)
         MOLE::WindowHead::copyOrder(kept.data, merged.data);
     if (!hasChanged(status, StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
-    if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < NewsTakesMs) {
+    if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < StatusChanges::NewsTakesMs) {
         merged.data = merged.data.left(head.size) + kept.data.mid(keptHead.size);
         merged.time = kept.time; // a film has gone on since
     }

@@ -14,6 +14,8 @@ public:
     enum Field : quint8 { Nothing = 0, Place = 0x1, Order = 0x2, Content = 0x4, Everything = 0x7 };
     Q_DECLARE_FLAGS(Fields, Field)
 
+    static constexpr int NewsTakesMs = 3000; // all have heard of a change by then, on the slowest lines too
+
     // None: the sender doesn't say, and the window is to be taken as it stands.
     explicit StatusChanges(std::optional<Fields> fields);
     ~StatusChanges();

@@ -2,7 +2,6 @@
 
 namespace {
 
-constexpr int NewsTakesMs = 3000; // on the slowest lines
 constexpr std::array<StatusChanges::Field, 3> Fields{
     StatusChanges::Place, StatusChanges::Order, StatusChanges::Content};
 
@@ -49,7 +48,7 @@ SharedStatus::Changes SharedStatus::receive(
         changes = StatusChanges::Everything;
     // He has long heard of what was changed then, and has it otherwise: so has the class.
     for (size_t i = 0; i < Fields.size(); ++i) {
-        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(NewsTakesMs))
+        if (m_sinceChange[i].isValid() && m_sinceChange[i].hasExpired(StatusChanges::NewsTakesMs))
             changes |= different & Fields[i];
     }
 

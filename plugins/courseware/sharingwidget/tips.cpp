@@ -6,8 +6,10 @@
 #include "common/textid.h"
 #include "dragtootip.h"
 
+#include <KvoPainterBase/kvopainter.h>
 #include <KvoWidgets/balloontipinroom.h>
 #include <KvoWidgets/kvogestureguidewidget.h>
+#include <LinkEngine/model.h>
 
 #include <QTimer>
 
@@ -35,6 +37,15 @@ void SharingWidget::showTip(const QString &text, const QPoint &globalAnchor)
             = qBound(room.left(), anchor.x() - m_tip->width() / 2, room.right() + 1 - m_tip->width());
         m_tip->move(left, anchor.y() - qMax(TipAboveAnchor, m_tip->height() + LeastGapBelowTip));
     });
+}
+
+void SharingWidget::explainPicture(const QWidget *page, quint64 sharerUid)
+{
+    const QPointer<Model> model = Model::getInstance();
+    const KvoPainterBase::KvoPainter *board = getWhiteBoard();
+    const bool isDrawing = board && board->boardMode() != 0;
+    if (model && page->underMouse() && !isDrawing)
+        showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharerUid)));
 }
 
 void SharingWidget::tellFollower(bool mayTurn)

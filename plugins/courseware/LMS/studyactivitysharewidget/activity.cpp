@@ -11,7 +11,6 @@
 #include "LMS/studyactivitywidget.h"
 
 #include <KvoHomework/activitypod.h>
-#include <KvoPainterBase/kvopainter.h>
 #include <LinkEngine/model.h>
 
 #include <QVBoxLayout>
@@ -76,16 +75,6 @@ void StudyActivityShareWidget::adjustExamShareMode()
     updateControls();
 }
 
-// To who presses another member's page, and may operate all else.
-void StudyActivityShareWidget::explainPicture()
-{
-    const QPointer<Model> model = Model::getInstance();
-    const KvoPainterBase::KvoPainter *board = getWhiteBoard();
-    const bool isDrawing = board && board->boardMode() != 0;
-    if (model && m_page->playerWidget() && m_page->underMouse() && !isDrawing)
-        showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(sharer().first)));
-}
-
 void StudyActivityShareWidget::replacePage(bool leads)
 {
     const QPointer<StudyActivityShareReceiver> old = m_page;
@@ -93,7 +82,10 @@ void StudyActivityShareWidget::replacePage(bool leads)
     m_page = leads ? m_sender.data() : new StudyActivityShareReceiver(this);
     m_contentLayout->addWidget(m_page);
     createStudyActivityWhiteBoard(m_page);
-    connect(this, &SharingWidget::isPressing, m_page, [this] { explainPicture(); });
+    connect(this, &SharingWidget::isPressing, m_page, [this] {
+        if (m_page->playerWidget())
+            explainPicture(m_page, sharer().first);
+    });
     if (m_sender)
         connect(m_sender, &StudyActivityShareSender::signalMaskClicked, this,
             &StudyActivityShareWidget::isNoticeHomeworkImageEditor);

@@ -124,7 +124,6 @@ private:
     // Pages.
     bool isMine() const;
     void adjustExamShareMode();
-    void explainPicture();
     void replacePage(bool leads);
     StudyActivityWidget *page() const; // null while another member's is shown
     void openUrl(const QString &url);

@@ -183,12 +183,8 @@ void WebShareWidget::createReceiverPage()
     m_contentWidget->layout()->addWidget(m_receiver);
     if (const QPointer<Model> model = Model::getInstance())
         m_receiver->setSharePerson(m_openerUid, m_createClientID, model->getClientID());
-    connect(this, &SharingWidget::isPressing, m_receiver, [this] {
-        const QPointer<Model> model = Model::getInstance();
-        const bool isDrawing = m_whiteBoard && m_whiteBoard->boardMode() != 0;
-        if (model && m_receiver->underMouse() && !isDrawing)
-            showTip(trId("ID_WebShare_OnlyOpener").arg(model->getUserName(m_openerUid)));
-    });
+    connect(
+        this, &SharingWidget::isPressing, m_receiver, [this] { explainPicture(m_receiver, m_openerUid); });
 }
 
 void WebShareWidget::setUrl(QString url)
