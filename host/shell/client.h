@@ -34,6 +34,7 @@ private:
     bool findCloud();
     void followDisk();
     void listFiles();
+    void tellWhatHasArrived();
     void saveFilesToDisk();
     void showFiles();
     void showNotice(const QString &text);
