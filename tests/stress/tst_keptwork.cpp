@@ -417,6 +417,7 @@ void TestKeptWork::outsideAClass()
         return work.read(*member, {}).contains(mark);
     };
     QTRY_VERIFY_WITH_TIMEOUT(isThere(), Patience);
+    member->kill(); // else it asks whether to save
 }
 
 QTEST_GUILESS_MAIN(TestKeptWork)

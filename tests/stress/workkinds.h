@@ -229,9 +229,7 @@ inline QJsonValue scriptOutside(TestMember &member, const QString &text)
 
 inline std::function<void(TestMember &)> fileOutside(const char *name)
 {
-    return [name](TestMember &member) {
-        QTRY_VERIFY(member.ask("openOutside", {{"file", name}}).toBool());
-    };
+    return [name](TestMember &member) { QTRY_VERIFY(member.ask("openOutside", {{"file", name}}).toBool()); };
 }
 
 inline const std::vector<Kind> KindsOutside{
@@ -256,16 +254,14 @@ inline const std::vector<Kind> KindsOutside{
         [](TestMember &member, const QString &) {
             return scriptOutside(member, "(document.querySelector('#text') || {}).value || ''").toString();
         }},
-    {"new board", {},
-        [](TestMember &member) { member.ask("openOutside"); },
+    {"new board", {}, [](TestMember &member) { member.ask("openOutside"); },
         [](TestMember &member, const QString &, const QString &mark) {
             return member
                 .ask("drawLine", {{"outside", true}, {"colour", '#' + mark}, {"place", placeOf(mark)}})
                 .toBool();
         },
         [](TestMember &member, const QString &) {
-            return QString(
-                QJsonDocument(member.ask("boardContent", {{"outside", true}}).toArray()).toJson());
+            return QString(QJsonDocument(member.ask("boardContent", {{"outside", true}}).toArray()).toJson());
         }},
 };
 

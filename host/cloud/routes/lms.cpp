@@ -32,8 +32,8 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
 }
 
 // course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
-// earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his may
-// have sent something newer; "clear" begins the activity anew. Tells the answers.
+// earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his
+// may have sent something newer; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
     const QString uid = fieldOf(request, "uid");

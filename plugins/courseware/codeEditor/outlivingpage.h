@@ -6,8 +6,8 @@
 
 class TextWebView;
 
-// The page of a code editor whose window has closed unasked. It lives until it has told its text, also when it
-// was only being loaded; what isn't saved of that is kept, and its user reads so over the client.
+// The page of a code editor whose window has closed unasked. It lives until it has told its text, also when
+// it was only being loaded; what isn't saved of that is kept, and its user reads so over the client.
 class OutlivingPage final : public QObject
 {
     Q_OBJECT

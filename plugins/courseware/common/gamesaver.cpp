@@ -104,7 +104,7 @@ bool GameSaver::keepUnsaved()
 {
     m_keepsSoon.stop();
     if (m_isLost)
-        return true; // its file has what there is
+        return true; // there were no moves, and what lies here stays
     const QString former = std::exchange(m_keptAs, QString());
     bool isKept = true;
     if (isChanged()) {
