@@ -43,8 +43,10 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     const BoardLeaving::Answer answer = button == QMessageBox::Yes ? BoardLeaving::Yes
         : button == QMessageBox::No                                ? BoardLeaving::No
                                                                    : BoardLeaving::Dismissed;
-    if (answer == BoardLeaving::No)
+    if (answer != BoardLeaving::Yes) {
         removeLater(std::exchange(m_undecidedBoard, {}));
+        m_keepsSoon.start(); // he may go on drawing
+    }
     return BoardLeaving::decide(leavingBoard(), way, answer);
 }
 
@@ -170,7 +172,7 @@ void EdbEditorPreview::saveEnded(bool arrived)
         m_givenUpRevision = -1;
     }
     removeLater(std::exchange(m_undecidedBoard, {}));
-    m_keepsSoon.start(); // he may have gone on drawing
+    m_keepsSoon.start();
     if (--m_saves > 0)
         return;
 
