@@ -5,6 +5,8 @@
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
+#include <QDir>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -72,6 +74,7 @@ private slots:
     void savesAfterComingBack();
     void asksBeforeItCloses();
     void keepsWhatOthersClose();
+    void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
     void newFileStaysItsMakers();
@@ -372,6 +375,28 @@ void TestCodeFiles::keepsWhatOthersClose()
     Code again(*teacherMember);
     again.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
+}
+
+void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
+{
+    write("quit.txt", "line");
+    const QString kept
+        = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/classroom/unsaved";
+    {
+        TestMember member(0, m_cloud);
+        Code code(member);
+        code.open(m_folder, "quit.txt");
+        QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+        QVERIFY(code.type("unsaved "));
+        QTRY_COMPARE(code.text(), "unsaved line");
+        const int before = QDir(kept).entryList(QDir::Files).size();
+        member.tell("quit");
+        QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
+    }
+    TestMember member(0, m_cloud, {"--room=another class"});
+    Code code(member);
+    code.open(m_folder, "quit.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(code.text(), "unsaved line", Patience);
 }
 
 // A student may not save the file. What he had written as his line broke is on his own disk, as soon as the

@@ -2,6 +2,7 @@
 
 #include "codeEditor/codefile.h"
 
+#include <QEventLoopLocker>
 #include <QObject>
 
 class TextWebView;
@@ -37,4 +38,5 @@ private:
     TextWebView *const m_page;
     QWidget *const m_client;
     Window m_window;
+    const QEventLoopLocker m_stay; // the program goes later
 };
