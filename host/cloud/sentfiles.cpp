@@ -55,7 +55,10 @@ QHash<quint64, QString> SentFiles::sendersTo(quint64 user)
     const QJsonObject sent = CloudData::list(Sent);
     QHash<quint64, QString> senders;
     for (auto file = sent.begin(); file != sent.end(); ++file) {
-        const QJsonObject receivers = file->toObject();
+        // In files of earlier versions stands only who has sent it: to everybody.
+        const QJsonObject receivers = file->isString()
+            ? QJsonObject{{Everybody, QJsonObject{{Uid, file.value()}}}}
+            : file->toObject();
         const QJsonObject sender = receivers.value(receivers.contains(uid) ? uid : Everybody).toObject();
         if (!sender.isEmpty() && sender.value(Uid) != uid)
             senders.insert(file.key().toULongLong(), sender.value(QStringLiteral("userName")).toString());
