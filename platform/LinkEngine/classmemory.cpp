@@ -20,9 +20,17 @@ constexpr int MostOnTheWay = 1000; // of one member
 // The status with a whole text may have crossed others' steps in it, which are harmless twice.
 constexpr int StepsStayMs = 10000;
 
+constexpr std::array<StatusChanges::Field, 3> Fields{
+    StatusChanges::Place, StatusChanges::Order, StatusChanges::Content};
+
 bool hasChanged(const Message &status, StatusChanges::Field field)
 {
     return !(status.flags & Message::SaysChanges) || status.flags & field * Message::FirstChange;
+}
+
+quint8 flagsFor(int changes)
+{
+    return quint8(Message::SaysChanges | (changes & StatusChanges::Everything) * Message::FirstChange);
 }
 
 // Its sender may not have heard yet what another one has made of the window: that stays.
@@ -93,27 +101,58 @@ bool ClassMemory::hasRoomFor(const Message &message) const
     return !isWindow(subject) || std::count_if(m_statuses.begin(), m_statuses.end(), isOpen) < MostWindows;
 }
 
-bool ClassMemory::isOutdated(const Message &message) const
+bool ClassMemory::bringUpToDate(Message &late) const
 {
-    const auto hasEnded = [&](const Subject &subject) {
-        const auto end = m_ends.constFind(subject);
-        return end != m_ends.constEnd() && isAfter(*end, message);
-    };
-    const std::vector<Message> &strokes = this->strokes(message.name);
-    switch (message.kind) {
+    const std::vector<Message> &strokes = this->strokes(late.name);
+    switch (late.kind) {
     case Message::Status:
-        return hasEnded(subjectOf(message.name)) || isAfter(status(message.name), message);
+        return !hasEndedSince(subjectOf(late.name), late) && bringStatusUpToDate(late);
     case Message::ClearStrokes:
-        return !strokes.empty() && isAfter(strokes.back(), message);
+        return strokes.empty() || !isAfter(strokes.back(), late);
     case Message::Stroke:
-        return hasEnded(channelSubject(message.name))
-            || std::any_of(strokes.rbegin(), strokes.rend(), [&message](const Message &kept) {
-                   return kept.serial == message.serial && isSameSender(kept, message)
-                       && kept.data == message.data;
+        return !hasEndedSince(channelSubject(late.name), late)
+            && std::none_of(strokes.rbegin(), strokes.rend(), [&late](const Message &kept) {
+                   return kept.serial == late.serial && isSameSender(kept, late) && kept.data == late.data;
                });
     default:
-        return false;
+        return true;
     }
+}
+
+bool ClassMemory::hasEndedSince(const Subject &subject, const Message &late) const
+{
+    const auto end = m_ends.constFind(subject);
+    return end != m_ends.constEnd() && isAfter(*end, late);
+}
+
+// Its sender has not heard of what he says nothing of, however long ago that was changed.
+bool ClassMemory::bringStatusUpToDate(Message &late) const
+{
+    const auto changes = m_changes.constFind(subjectOf(late.name));
+    if (changes == m_changes.constEnd())
+        return true;
+
+    int said = 0, since = 0;
+    for (size_t i = 0; i < Fields.size(); ++i) {
+        said |= hasChanged(late, Fields[i]) ? Fields[i] : 0;
+        since |= isAfter((*changes)[i], late) ? Fields[i] : 0;
+    }
+    const int left = said & ~since;
+    if (since != 0 && (left == 0 || late.data.isEmpty()))
+        return false;
+
+    Message kept = status(late.name);
+    if (since != 0)
+        late.flags = flagsFor(left);
+    if (since & StatusChanges::Content) { // somebody may have taken the window over with it
+        kept.flags = flagsFor(~left);
+        late.data = merge(kept, late).data;
+    }
+    Message fresh = late;
+    if (!hasChanged(late, StatusChanges::Content))
+        fresh.time = kept.time;
+    late.data = merge(fresh, kept).data;
+    return true;
 }
 
 void ClassMemory::keep(const Message &message)
@@ -165,6 +204,7 @@ void ClassMemory::keepStatus(const Message &status)
         kept->flags = Message::Changes; // who gets it later takes all of it
         m_statusOf.insert(subject, kept);
         count(merged, 1);
+        keepChanges(subject, status);
         return;
     }
     keepEnd(subject, status);
@@ -176,8 +216,20 @@ void ClassMemory::keepStatus(const Message &status)
     }
 }
 
+void ClassMemory::keepChanges(const Subject &subject, const Message &status)
+{
+    LastChanges &changes = m_changes[subject];
+    for (size_t i = 0; i < Fields.size(); ++i) {
+        if (!hasChanged(status, Fields[i]))
+            continue;
+        changes[i] = status;
+        changes[i].data.clear();
+    }
+}
+
 void ClassMemory::keepEnd(const Subject &subject, const Message &end)
 {
+    m_changes.remove(subject);
     if (m_ends.size() >= MostEnds)
         m_ends.clear();
     m_ends[subject] = end;

@@ -5,6 +5,7 @@
 #include <QHash>
 #include <QString>
 
+#include <array>
 #include <list>
 #include <set>
 #include <utility>
@@ -26,8 +27,9 @@ public:
     static constexpr int MostWindows = 60;
     static constexpr qint64 MostBytes = 128 * 1024 * 1024;
     bool hasRoomFor(const Message &message) const;
-    // Of one that comes late: whether the class has it already, or has gone on since it was sent.
-    bool isOutdated(const Message &message) const;
+    // Of one that comes late: leaves out what the class has already, or has changed since it was sent. False:
+    // nothing else is in it.
+    bool bringUpToDate(Message &late) const;
 
     // A Status, Stroke, ClearStrokes, Authority, Ready or a step in a text; of others nothing is kept.
     void keep(const Message &message);
@@ -44,14 +46,21 @@ public:
     qint64 beginning() const { return m_beginning; } // 0: nobody has come yet
 
 private:
+    // Who has changed each field of StatusChanges last, and when.
+    using LastChanges = std::array<Message, 3>;
+
+    bool hasEndedSince(const Subject &subject, const Message &late) const;
+    bool bringStatusUpToDate(Message &late) const;
     void keepStatus(const Message &status);
     void forget(const Subject &subject);
     void forgetSteps(const QString &fileId, qint64 until);
     void count(const Message &message, int sign);
+    void keepChanges(const Subject &subject, const Message &status);
     void keepEnd(const Subject &subject, const Message &end);
 
     std::list<Message> m_statuses;
     QHash<Subject, std::list<Message>::iterator> m_statusOf;
+    QHash<Subject, LastChanges> m_changes; // of what is open
     QHash<QByteArray, std::vector<Message>> m_strokes;
     QHash<Subject, Message> m_ends; // who has closed a window or cleared a channel, and when
     std::set<quint64> m_authorized;

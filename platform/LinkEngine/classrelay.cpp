@@ -207,7 +207,7 @@ bool ClassRelay::handle(Member &sender, Message message)
     }
     if (isLate)
         endOtherLines(sender);
-    if (isLate && m_memory.isOutdated(message)) {
+    if (isLate && !m_memory.bringUpToDate(message)) {
         giveBack(sender, message);
         return true;
     }

@@ -32,6 +32,7 @@ namespace {
 constexpr auto Teacher = ClassroomSession::Teacher;
 constexpr auto Assistant = ClassroomSession::Assistant;
 constexpr auto Student = ClassroomSession::Student;
+using Changes = StatusChanges;
 
 Message window(const QByteArray &fileId, const QByteArray &text)
 {
@@ -73,6 +74,8 @@ private slots:
     void nothingIsLostWithTheLine();
     void lateWordsCountForTheirTime_data();
     void lateWordsCountForTheirTime();
+    void lateChangeLeavesWhatOthersHaveDone_data();
+    void lateChangeLeavesWhatOthersHaveDone();
     void streamGoesOnForWhoComesBack();
     void whoWatchesEverythingHarmsNobody();
     void garbageHarmsNobody_data();
@@ -646,6 +649,62 @@ void EngineTest::lateWordsCountForTheirTime()
     assistant.send({late});
     assistant.heardUntilNow();
     QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
+}
+
+void EngineTest::lateChangeLeavesWhatOthersHaveDone_data()
+{
+    QTest::addColumn<int>("others"); // what they have changed since
+    QTest::addColumn<int>("late");
+    QTest::addColumn<QString>("expected"); // place, text and whose it is
+    const auto row = [](const char *name, int others, int late, const char *expected) {
+        QTest::newRow(name) << others << late << QString(expected);
+    };
+    row("a move, and they turned its page", Changes::Content, Changes::Place, "60 new 7");
+    row("a page, and they moved it", Changes::Place, Changes::Content, "50 late 8");
+    row("both, and they turned its page", Changes::Content, Changes::Place | Changes::Content, "60 new 7");
+    row("both, and they moved it", Changes::Place, Changes::Place | Changes::Content, "50 late 8");
+    row("a move, and they moved it", Changes::Place, Changes::Place, "");
+    row("nothing, and they moved it", Changes::Place, Changes::Nothing, "");
+    row("a move, and they did nothing", Changes::Nothing, Changes::Place, "60 old 8");
+}
+
+// A status holds all of a window, and its sender's line was gone.
+void EngineTest::lateChangeLeavesWhatOthersHaveDone()
+{
+    QFETCH(int, others);
+    QFETCH(int, late);
+    QFETCH(QString, expected);
+
+    const auto status = [](int left, const QByteArray &text, quint64 opener, int changes, qint64 age) {
+        QByteArray data = windowStatus("a", text, 4, opener);
+        qToLittleEndian(qint32(left), data.data() + 8);
+        return Message{Message::Status, "newSharewidget!&a!&0!&0", data,
+            quint8(Message::SaysChanges | changes * Message::FirstChange | Message::Late), 0, 0,
+            Message::now() - age, quint16(100 - age / 1000)};
+    };
+    const auto last = [](const std::vector<Message> &heard) {
+        const auto status = std::find_if(heard.rbegin(), heard.rend(), [](const Message &message) {
+            return message.kind == Message::Status && !message.data.isEmpty();
+        });
+        if (status == heard.rend())
+            return QString();
+        const MOLE::WindowHead head(status->data);
+        return QString("%1 %2 %3").arg(head.left).arg(textOf(status->data).constData()).arg(head.opener);
+    };
+    ClassRelay relay;
+    Guest teacher(relay, 7, Teacher), assistant(relay, 8, Assistant);
+    assistant.send({status(0, "old", 8, Changes::Everything, 60000)});
+    assistant.heardUntilNow();
+    teacher.send({status(others & Changes::Place ? 50 : 0, others & Changes::Content ? "new" : "old",
+        others & Changes::Content ? 7 : 8, others, 0)});
+    teacher.heardUntilNow();
+    assistant.send({status(60, "late", 8, late, 30000)});
+    assistant.heardUntilNow();
+    QCOMPARE(last(teacher.messagesUntilNow()), expected);
+    if (!expected.isEmpty()) {
+        Guest newcomer(relay, 9, Student);
+        QCOMPARE(last(newcomer.messagesUntilNow()), expected);
+    }
 }
 
 // The picture that still answers his first request must not pass for all that he wants.

@@ -447,7 +447,12 @@ void ClassroomSyncTest::changesCrossEachOther()
     QTRY_VERIFY(student.state("authority").toBool());
     QTRY_COMPARE(windowsOf(student).size(), 2);
 
-    const pid_t relay = relayOf(TestMember::room());
+    const auto drag = [](TestMember &member) {
+        member.ask("drag",
+            {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
+                {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
+    };
+    pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
     teacher.ask("turnTo", {{"window", "a"}, {"page", 1}});
     student.ask("turnTo", {{"window", "a"}, {"page", 2}});
@@ -462,16 +467,29 @@ void ClassroomSyncTest::changesCrossEachOther()
             const int page = 1 + 2 * doesLineBreak + (mover == &teacher);
             ::kill(relay, SIGSTOP);
             reader.ask("turnTo", {{"window", "a"}, {"page", page}});
-            mover->ask("drag",
-                {{"window", "a"}, {"widget", "SharingWidgetTitleBar"},
-                    {"path", QJsonArray{QJsonArray{40, 10}, QJsonArray{60, 30}, QJsonArray{70, 40}}}});
+            drag(*mover);
+            const QJsonValue area = mover->window("a")["area"];
             if (doesLineBreak)
                 mover->tell("cut");
             ::kill(relay, SIGCONT);
-            QTRY_VERIFY(
-                windowsOf(teacher) == windowsOf(student) && pageOf(teacher, "a") == pageOf(student, "a"));
+            for (TestMember *member : {&teacher, &student})
+                QTRY_VERIFY(pageOf(*member, "a") == page && member->window("a")["area"] == area);
+            QTRY_COMPARE(windowsOf(teacher), windowsOf(student));
         }
     }
+
+    // Who has moved it comes back when another page shows already.
+    ::kill(relay, SIGSTOP);
+    drag(student);
+    const QJsonValue area = student.window("a")["area"];
+    student.suspend(true);
+    teacher.ask("turnTo", {{"window", "a"}, {"page", 5}});
+    ::kill(relay, SIGKILL);
+    QTRY_COMPARE(teacher.state("members").toArray().size(), 1);
+    student.suspend(false);
+    for (TestMember *member : {&teacher, &student})
+        QTRY_VERIFY(pageOf(*member, "a") == 5 && member->window("a")["area"] == area);
+    relay = relayOf(TestMember::room());
 
     // The window that opens next under the name is another one.
     ::kill(relay, SIGSTOP);

@@ -61,7 +61,7 @@ void CodeEditorWidget::askBeforeClosing(const QString &text)
 void CodeEditorWidget::keepWork()
 {
     const bool isMine = saveRight().maySave && (m_file.isMade || !m_file.isNewFile);
-    if (!m_canSendStatus || !manager() || (!isMine && m_isUnheard.hasExpired()))
+    if (!m_canSendStatus || !manager() || (!isMine && m_unheardUntil.hasExpired()))
         return;
     m_webView->disconnect(this);
     new OutlivingPage(m_webView, manager()->window(),

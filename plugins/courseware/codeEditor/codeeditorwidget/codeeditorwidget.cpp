@@ -199,8 +199,8 @@ void CodeEditorWidget::reportStateForAll()
 
 void CodeEditorWidget::onBasicBreakDown()
 {
-    if (m_hasUntoldSteps || isAheadOfClass() || !m_isUnheard.hasExpired())
-        m_isUnheard = QDeadlineTimer(QDeadlineTimer::Forever);
+    if (m_hasUntoldSteps || isAheadOfClass() || !m_unheardUntil.hasExpired())
+        m_unheardUntil = QDeadlineTimer(QDeadlineTimer::Forever);
     EditorToolWindow::onBasicBreakDown();
 }
 
@@ -239,8 +239,8 @@ bool CodeEditorWidget::readTail(StatusReader &status, const Received &received)
         m_paletteUid = received.sourceUid;
     }
     if (!received.isFirst) {
-        if (m_isUnheard.isForever()) // he is back, and tells it
-            m_isUnheard.setRemainingTime(TellingMs);
+        if (m_unheardUntil.isForever()) // he is back, and tells it
+            m_unheardUntil.setRemainingTime(TellingMs);
         m_webView->setPaletteStatus(m_paletteStatus, m_paletteUid, received.isBack);
         return true;
     }

@@ -115,7 +115,7 @@ private:
     QList<QByteArray> m_antMoveList; // for the next message
     bool m_hasUntoldSteps = false; // since the last state
     // Runs while the class may lack, and close without it, what was written here as the line broke.
-    QDeadlineTimer m_isUnheard;
+    QDeadlineTimer m_unheardUntil;
     QMap<QString, QString> m_languageSuffixes;
     qint64 m_openTime = 0; // ms since the epoch
     bool m_isSaving = false;
