@@ -57,7 +57,7 @@ void ClassroomArea::take(QWidget *window)
     const QRect place = window->geometry(); // a new parent would move it to the corner
     window->setParent(this);
     window->setGeometry(place);
-    window->installEventFilter(this);
+    follow(window);
 }
 
 void ClassroomArea::stack(const QVector<QWidget *> &windows)
@@ -92,9 +92,11 @@ bool ClassroomArea::eventFilter(QObject *watched, QEvent *event)
 {
     const bool isPlaced
         = event->type() == QEvent::Move || event->type() == QEvent::Resize || event->type() == QEvent::Show;
-    const auto *window = qobject_cast<const QWidget *>(watched);
+    auto *window = qobject_cast<QWidget *>(watched);
     if (isPlaced && window && window->parentWidget() == this && window->isVisible())
-        emit windowPlaced(window->geometry());
+        emit windowPlaced(window);
+    else if (event->type() == QEvent::Hide)
+        emit windowHidden();
     return ClassroomInterface::eventFilter(watched, event);
 }
 
