@@ -262,6 +262,7 @@ double boardMegabytes(int pages)
         document.scrollTo(i * document.area.verticalScrollBar()->maximum() / 50);
         paint(&document.area);
     }
+    QTest::qWait(500); // what was painted in the background arrives, or is given up
     return residentMegabytes() - before;
 }
 

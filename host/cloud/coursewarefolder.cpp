@@ -92,6 +92,13 @@ CloudAnswer keepRecent(const CloudRequest &request)
     return CloudData::keep(Recent, all) ? CloudAnswer::success(QJsonObject()) : CloudAnswer::notKept();
 }
 
+// Browsers look for any name below "localhost" on this computer.
+QByteArray pageName(const QString &path)
+{
+    const QByteArray sum = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha1);
+    return sum.toHex() + ".localhost";
+}
+
 quint64 askedId(const CloudRequest &request)
 {
     if (CopyPaths.contains(request.path))
@@ -312,8 +319,9 @@ CloudAnswer CoursewareFolder::listAll(const CloudRequest &request) const
         {QStringLiteral("handedIn"), isTeacher ? withRecords(HandedIn::all(), user, server) : QJsonArray()}});
 }
 
-// Pages of users get no further than other websites: they are shown under another name of this server, where
-// there are files only, so that browser and client keep them apart from the service's own.
+// Pages of users get no further than other websites: each is shown under a name of its own, so that browser
+// and client keep it apart from the service's pages and from all other files. Those it may show, but not
+// read.
 CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
 {
     const QByteArray host = request.headers.value("host");
@@ -321,9 +329,12 @@ CloudAnswer CoursewareFolder::answer(const CloudRequest &request) const
     const bool isPage = request.headers.value("accept").startsWith("text/html");
     if (request.path.startsWith(FilesPath)) {
         const CloudAnswer file = content(request.path.mid(FilesPath.size()));
-        return isOwnName && isPage && isOfUser(file) ? CloudAnswer::elsewhere("http://localhost"
-                   + host.mid(host.indexOf(':')) + '/' + QUrl::toPercentEncoding(request.path, "/"))
-                                                     : file;
+        const QByteArray page = pageName(request.path);
+        const bool isUsersPage = isPage && isOfUser(file);
+        if (host.startsWith(page) || (isOwnName && !isUsersPage))
+            return file;
+        return CloudAnswer::elsewhere("http://" + (isUsersPage ? page : QByteArray("127.0.0.1"))
+            + host.mid(host.indexOf(':')) + '/' + QUrl::toPercentEncoding(request.path, "/"));
     }
     if (!isOwnName)
         return CloudAnswer::notFound();

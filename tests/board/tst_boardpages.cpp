@@ -32,12 +32,14 @@ std::unique_ptr<KvoXPainter> newBoard()
     return board;
 }
 
-// How the board looks there, once its pictures have come.
+// How the board looks there, once its pictures have come. On a busy machine those who decode them may rest for a
+// while.
 QImage seen(KvoXPainter &board, double page)
 {
+    constexpr int Still = 8;
     board.gotoPage(page);
     QImage image = board.grab().toImage();
-    for (int still = 0; still < 3;) {
+    for (int still = 0; still < Still;) {
         QTest::qWait(30);
         const QImage next = board.grab().toImage();
         still = next == image ? still + 1 : 0;

@@ -309,11 +309,17 @@ void TestCloudProgram::usersPagesAreShownElsewhere()
     const QUrl page = send("courseware/My page.html", {}, {}, browser)
                           ->attribute(QNetworkRequest::RedirectionTargetAttribute)
                           .toUrl();
-    QCOMPARE(page.host(), "localhost");
+    QVERIFY(page.host().endsWith(".localhost"));
     QCOMPARE(page.port(), QUrl(m_address).port());
-    m_address.replace("127.0.0.1", "localhost");
-    QCOMPARE(send(page.path().mid(1), {}, {}, browser)->readAll(), "<p>Hello");
-    QCOMPARE(send("client/document/")->error(), QNetworkReply::ContentNotFoundError);
+    const QMap<QByteArray, QByteArray> fromPage{{"Host", page.authority().toLatin1()}};
+    QCOMPARE(send(page.path().mid(1), {}, {}, fromPage)->readAll(), "<p>Hello");
+    QCOMPARE(send("client/document/", {}, {}, fromPage)->error(), QNetworkReply::ContentNotFoundError);
+    // Other files come from another server: browsers show them there, but don't let the page read them.
+    ask(CloudApi::UploadFile, {{"fileName", "Diary.txt"}}, "secret");
+    QNetworkReply *other = send("courseware/Diary.txt", {}, {}, fromPage);
+    QCOMPARE(other->readAll(), "");
+    QCOMPARE(other->attribute(QNetworkRequest::RedirectionTargetAttribute).toUrl(),
+        QUrl(m_address + "/courseware/Diary.txt"));
 }
 
 void TestCloudProgram::clearsUntouchedDocuments()

@@ -282,9 +282,15 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
     QFETCH(bool, isFile);
     CloudServer otherServer;
     otherServer.setAnswers("", {CloudAnswer::success("<h1>Hello</h1>")});
-    const QString page = isFile
-        ? QString(m_cloud.address() + "/courseware/My%20island.html").replace("127.0.0.1", "localhost")
-        : otherServer.address() + '/';
+    for (const QString &name : QStringList{"Hostile.html", "Diary.txt"}) {
+        CloudRequest request;
+        request.path = CloudApi::UploadFile;
+        request.fields = {{"fileName", name}};
+        request.body = "<p>secret";
+        m_folder.answer(request);
+    }
+    const QString page
+        = isFile ? m_cloud.address() + "/courseware/Hostile.html" : otherServer.address() + '/';
     const auto answers = [this](const char *text) {
         CloudRequest request;
         request.path = "lms/app/answers";
@@ -309,8 +315,13 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
             }
         }
         window.isDone = false;
+        window.found = '';
+        const read = address => fetch(address).then(answer => answer.text())
+            .then(text => { window.found += text; }, () => {});
         fetch('%1/lms/app/answers', {method: 'POST', mode: 'no-cors', body: 'course=1&activity=1&clear=1',
-            headers: {'Content-Type': 'application/x-www-form-urlencoded'}}).finally(() => { window.isDone = true; });
+            headers: {'Content-Type': 'application/x-www-form-urlencoded'}})
+            .then(() => read('/courseware/Diary.txt')).then(() => read('%1/courseware/Diary.txt'))
+            .finally(() => { window.isDone = true; });
         0; })")
                                .arg(m_cloud.address());
     for (const char *window : {"browser", "Homework"}) {
@@ -318,9 +329,11 @@ void TestHostileMember::pagesOfUsersAreLikeAnyOther()
             return teacher.ask("webScript", {{"window", window}, {"script", text}});
         };
         QTRY_VERIFY(
-            script("document.readyState === 'complete' && location.href === '" + page + "'").toBool());
+            script("document.readyState === 'complete' && location.pathname === '" + QUrl(page).path() + "'")
+                .toBool());
         script(attack);
         QTRY_VERIFY(script("window.isDone").toBool());
+        QVERIFY(!script("window.found").toString().contains("secret"));
     }
     // Nor does an address that she is led to.
     const QString order = m_cloud.address() + "/lms/app/answers?course=1&activity=1&clear=1";
