@@ -82,7 +82,9 @@ bool ClassroomArea::hasWindowUnder(const QRect &place) const
 {
     const auto isCovered = [&](const QObject *child) {
         const auto *widget = qobject_cast<const QWidget *>(child);
-        return widget && widget->isVisible() && widget != m_board && widget != m_seats
+        const bool isInClassroom = widget && widget->isVisible() && !widget->isWindow()
+            && !widget->testAttribute(Qt::WA_TransparentForMouseEvents); // a picture that flies past
+        return isInClassroom && widget != m_board && widget != m_seats
             && !m_bars.contains(const_cast<QWidget *>(widget)) && widget->geometry().intersects(place);
     };
     return std::any_of(children().begin(), children().end(), isCovered);

@@ -32,8 +32,8 @@ std::unique_ptr<KvoXPainter> newBoard()
     return board;
 }
 
-// How the board looks there, once its pictures have come. On a busy machine those who decode them may rest for a
-// while.
+// How the board looks there, once its pictures have come. On a busy machine those who decode them may rest
+// for a while.
 QImage seen(KvoXPainter &board, double page)
 {
     constexpr int Still = 8;
