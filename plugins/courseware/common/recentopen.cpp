@@ -7,6 +7,18 @@
 
 #include <QDebug>
 
+bool belongsToRecentlyOpened(const FileKey &key)
+{
+    if (key.kind == FileKey::SharedFile)
+        return true;
+    if (key.kind != FileKey::CloudFile)
+        return false;
+    if (key.sourceKind == FileKey::AuthorisedResource)
+        return key.previewParams && key.previewParams->addRecent != 0;
+    return key.sourceKind == FileKey::OwnDisk || key.sourceKind == FileKey::Reference
+        || key.sourceKind == FileKey::OrganisationDisk;
+}
+
 void reportRecentOpen(
     const FileKey &key, quint64 permissions, QObject *guard, const std::function<void()> &then)
 {

@@ -14,18 +14,6 @@ namespace {
 
 constexpr int RetryDelayMs = 1000;
 
-bool belongsToRecentlyOpened(const FileKey &key)
-{
-    if (key.kind == FileKey::SharedFile)
-        return true;
-    if (key.kind != FileKey::CloudFile)
-        return false;
-    if (key.sourceKind == FileKey::AuthorisedResource)
-        return key.previewParams && key.previewParams->addRecent != 0;
-    return key.sourceKind == FileKey::OwnDisk || key.sourceKind == FileKey::Reference
-        || key.sourceKind == FileKey::OrganisationDisk;
-}
-
 QString userTextOf(const FileKey &key, const FileDetail &detail)
 {
     return key.kind == FileKey::CloudFile
