@@ -2,6 +2,7 @@
 
 #include "classroomwindow.h"
 #include "cloudlink.h"
+#include "diskuploads.h"
 #include "fileswindow.h"
 #include "homeworkboards.h"
 #include "pluginhost.h"
@@ -21,13 +22,10 @@
 #include <KvoUtils/icoursewaremgr.h>
 #include <KvoWidgets/simplemessagepopup.h>
 #include <LessonRoom/decoration.h>
-#include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QApplication>
-#include <QFileInfo>
 #include <QJsonObject>
 #include <QScreen>
-#include <QTimer>
 
 namespace {
 
@@ -64,26 +62,6 @@ void nameLogLines(const ClassroomSession &session, int seat)
     name.remove(QLatin1Char('%')); // begins a placeholder
     qSetMessagePattern(QStringLiteral("%{time hh:mm:ss.zzz} [") + QString::number(seat) + QLatin1Char(' ')
         + name + QStringLiteral("] %{if-category}%{category}: %{endif}%{function}: %{message}"));
-}
-
-// Its window may have gone with the only text: what the cloud refuses is tried again.
-void saveToDisk(ClassroomWindow *window, const QString &path, quint64 folderId, bool isFirst)
-{
-    constexpr int AgainMs = 5000;
-    const QString name = QFileInfo(path).fileName();
-    const auto onAnswer = [window = QPointer<ClassroomWindow>(window), path, name, folderId, isFirst](
-                              const QString &, int networkError, int errorNo, quint64, const QString &) {
-        const bool isSaved = networkError == 0 && errorNo == 1;
-        if (!window)
-            return;
-        if (isSaved || isFirst)
-            window->showNotice(
-                qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk").arg(name));
-        if (!isSaved)
-            QTimer::singleShot(AgainMs, window, [=] { saveToDisk(window, path, folderId, false); });
-    };
-    QString taskId;
-    FileUploadManager::instance()->requestUploadFile(taskId, path, name, folderId, 0, {}, onAnswer);
 }
 
 } // namespace
@@ -149,7 +127,8 @@ QString Client::start()
     QObject::connect(
         m_window.get(), &ClassroomWindow::filesRequested, m_window.get(), [this] { showFiles(); });
     m_window->show();
-    saveFilesToDisk();
+    m_diskUploads = std::make_unique<DiskUploads>();
+    QObject::connect(m_diskUploads.get(), &DiskUploads::notice, m_window.get(), &ClassroomWindow::showNotice);
     m_window->joinClass();
     if (KvoSettings::instance()->isDamaged())
         m_window->showNotice(qtTrId("ID_Desktop_SettingsDamaged"));
@@ -212,14 +191,6 @@ void Client::listFiles()
         fields.insert(QStringLiteral("isTeacher"), 1);
     KvoHttpManager::noSetHeaderCommonPost(fields, show, QStringLiteral("desktop/files"),
         KvoHttpManager::Guard::create(0, m_listing.get()), nullptr);
-}
-
-// Those that a window hands over.
-void Client::saveFilesToDisk()
-{
-    ClassroomWindow *window = m_window.get();
-    QObject::connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, window,
-        [window](const QString &path, quint64 folderId) { saveToDisk(window, path, folderId, true); });
 }
 
 bool Client::findCloud()

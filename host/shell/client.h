@@ -10,6 +10,7 @@
 
 class ClassroomWindow;
 class CloudLink;
+class DiskUploads;
 class FilesWindow;
 class HomeworkBoards;
 class QApplication;
@@ -34,7 +35,6 @@ private:
     bool findCloud();
     void followDisk();
     void listFiles();
-    void saveFilesToDisk();
     void showFiles();
     void showNotice(const QString &text);
 
@@ -46,4 +46,5 @@ private:
     std::unique_ptr<ClassroomWindow> m_window;
     std::unique_ptr<FilesWindow> m_filesWindow;
     std::unique_ptr<HomeworkBoards> m_homeworkBoards;
+    std::unique_ptr<DiskUploads> m_diskUploads;
 };

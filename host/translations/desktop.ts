@@ -55,7 +55,7 @@
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
-    <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again as long as this program runs.</translation></message>
+    <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
     <message id="ID_Desktop_OpenInClass"><translation>Open in class</translation></message>
     <message id="ID_Desktop_OpenExtended"><translation>On extended screen</translation></message>

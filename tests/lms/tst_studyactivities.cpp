@@ -82,6 +82,7 @@ private slots:
     void answersOutliveTheirPage();
     void answersAreKept();
     void answersOutliveTheirProgram();
+    void newestAnswerStays();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -442,6 +443,44 @@ void TestStudyActivities::answersOutliveTheirProgram()
         return Activity(*mia).script("'text' in lmsWidget.unsent(nameOfUnsent(now.activityId))").toBool();
     };
     WAIT_FOR(!hasUnsent());
+}
+
+// What the cloud refused on one computer comes after what he has written on another one.
+void TestStudyActivities::newestAnswerStays()
+{
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud);
+    Activity teacher(clara);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+
+    auto mia = std::make_unique<TestMember>(2, m_cloud);
+    WAIT_FOR(Activity(*mia).worksIn(Answering));
+    m_refusesAnswers = true;
+    const int refused = m_refusedAnswers;
+    Activity(*mia).type("old");
+    WAIT_FOR(m_refusedAnswers > refused);
+    mia->kill();
+    m_refusesAnswers = false;
+
+    const QTemporaryDir otherComputer;
+    qputenv("XDG_DATA_HOME", otherComputer.path().toLocal8Bit());
+    mia = std::make_unique<TestMember>(2, m_cloud);
+    qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
+    const auto handedIn = [&] { return teacher.script("answers.map(({text}) => text).join()").toString(); };
+    WAIT_FOR(Activity(*mia).worksIn(Answering));
+    Activity(*mia).type("new");
+    Activity(*mia).press("Hand in");
+    WAIT_FOR(handedIn() == "new");
+    mia->kill();
+
+    mia = std::make_unique<TestMember>(2, m_cloud);
+    WAIT_FOR(Activity(*mia).typed() == "new");
+    teacher.press("End");
+    WAIT_FOR(Activity(*mia).worksIn(Ended));
+    QTest::qWait(1500); // drafts go twice a second
+    QCOMPARE(handedIn(), QString("new"));
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

@@ -26,6 +26,8 @@ private slots:
     void initTestCase();
     void nothingIsLost_data() { addSeeds("0"); }
     void nothingIsLost();
+    void outsideAClass_data();
+    void outsideAClass();
 
 private:
     CloudServer m_cloud;
@@ -379,6 +381,43 @@ void TestKeptWork::nothingIsLost()
         qWarning("seed %d:\n  %s", seed, qPrintable(lesson.story().join("\n  ")));
         QFAIL(qPrintable("missing:\n  " + missing.join("\n  ")));
     }
+}
+
+void TestKeptWork::outsideAClass_data()
+{
+    QTest::addColumn<int>("kind");
+    for (size_t kind = 0; kind < WorkKinds::KindsOutside.size(); ++kind)
+        QTest::newRow(WorkKinds::KindsOutside[kind].name) << int(kind);
+}
+
+// The cloud keeps nothing, and then his program is killed.
+void TestKeptWork::outsideAClass()
+{
+    QFETCH(int, kind);
+    constexpr int KeptMs = 7000; // boards are large
+    const Kind &work = WorkKinds::KindsOutside[size_t(kind)];
+    const QString mark = "f0f0f1";
+    const QTemporaryDir computer;
+    for (const char *folder : {"XDG_CACHE_HOME", "XDG_DATA_HOME"})
+        qputenv(folder, computer.path().toLocal8Bit());
+    auto member = std::make_unique<TestMember>(0, m_cloud);
+    work.open(*member);
+    QTRY_VERIFY_WITH_TIMEOUT(work.work(*member, {}, "f0f0f0"), Patience);
+    m_refuses = true;
+    QVERIFY(work.work(*member, {}, mark));
+    QTest::qWait(KeptMs);
+    member->kill();
+    m_refuses = false;
+
+    member = std::make_unique<TestMember>(0, m_cloud);
+    work.open(*member);
+    const auto isThere = [&] {
+        if (member->ask("dialog").isObject())
+            member->tell("press", {{"button", "Yes"}}); // it has found something
+        return work.read(*member, {}).contains(mark);
+    };
+    QTRY_VERIFY_WITH_TIMEOUT(isThere(), Patience);
+    member->kill(); // else it asks whether to save
 }
 
 QTEST_GUILESS_MAIN(TestKeptWork)

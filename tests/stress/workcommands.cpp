@@ -1,7 +1,15 @@
 #include <support/member/membercommand.h>
+#include <support/member/pagecommands.h>
 
+#include <coursewarepreviewwidget/coursewarepreviewwidget.h>
+#include <EdbEditorPreview/edbeditorpreview.h>
 #include <sharingwidget/sharingwidget.h>
+#include <shell/classroomwindow.h>
+#include <shell/client.h>
+#include <shell/fileplaces.h>
 
+#include <BrowserControl/qcefwebview.h>
+#include <ExtensionHost/extension.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainter/boardtools.h>
 #include <KvoPainterBase/kvopainter.h>
@@ -17,9 +25,22 @@ namespace {
 using namespace BoardToolType;
 using KvoPainterBase::KvoPainter;
 
-// Of the "window", null while it has none; without it the class's own.
+// What he has open outside the class; null while that isn't there.
+template <class Window, class Part>
+Part *partOutside()
+{
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (window->isVisible() && qobject_cast<Window *>(window))
+            return window->findChild<Part *>();
+    }
+    return nullptr;
+}
+
+// Of the "window", null while it has none; without it the class's own. "outside": in the board editor.
 KvoPainter *boardOf(const QJsonObject &arguments)
 {
+    if (arguments.value("outside").toBool())
+        return partOutside<EdbEditorPreview, KvoPainter>();
     return arguments.contains("window")
         ? Member::sharedWindow(arguments)->getWhiteBoard()
         : Member::widget({{"widget", "classBoard"}})->findChild<KvoPainter *>();
@@ -60,7 +81,10 @@ void drag(const QPointer<KvoPainter> &board, const QJsonObject &arguments, const
 const MemberCommand drawLine("drawLine", [](const QJsonObject &arguments) {
     const QPointer<KvoPainter> board = boardOf(arguments);
     const QColor colour(arguments.value("colour").toString());
-    BoardTools::instance()->setCurrentTool(BoardToolPen(FreeHand, 4, colour, Solid));
+    const BoardToolPen pen(FreeHand, 4, colour, Solid);
+    BoardTools::instance()->setCurrentTool(pen);
+    if (board && arguments.value("outside").toBool())
+        board->setBoardTool(pen);
     drag(board, arguments, {60, 20});
     BoardTools::instance()->setCurrentTool(BoardToolBase());
     return contentOf(board).contains(colour.name());
@@ -79,5 +103,28 @@ const MemberCommand leaveText("leaveText", [](const QJsonObject &arguments) {
 
 const MemberCommand boardContent(
     "boardContent", [](const QJsonObject &arguments) { return contentOf(boardOf(arguments)); });
+
+// The "file" of the cloud disk, or without it a new board, outside the class.
+const MemberCommand openOutside("openOutside", [](const QJsonObject &arguments) {
+    ClassroomWindow &window = Member::client().window();
+    auto *manager = Extension::instance()->getObject<ICoursewareMgr>();
+    if (!arguments.contains("file")) {
+        manager->openEdbEditor(false, 0, 0, FileKey::OwnDisk, 0, 0);
+        return QJsonValue();
+    }
+    const quint64 user = Member::client().options().session.userId;
+    const QJsonArray files = window.files();
+    for (int i = 0; i < files.size(); ++i) {
+        if (files.at(i)["fileName"] == arguments.value("file"))
+            FilePlace::all(user, true).first().open(*manager, {files, i, 0, user, &window});
+    }
+    return QJsonValue(!files.isEmpty()); // else the cloud is still being asked
+});
+
+const MemberCommand scriptOutside("scriptOutside", [](const QJsonObject &arguments) {
+    auto *page = partOutside<CoursewarePreviewWidget, QCefWebView>();
+    return page ? QJsonValue::fromVariant(Member::valueInPage(page, arguments.value("script").toString()))
+                : QJsonValue();
+});
 
 } // namespace

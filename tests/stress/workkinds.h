@@ -220,4 +220,49 @@ inline const std::vector<Kind> Kinds{
         Kind::IsKept | Kind::IsOnesOwn | Kind::IsReplaced, "saveBtn"},
 };
 
+// --- Outside a class, each for himself
+
+inline QJsonValue scriptOutside(TestMember &member, const QString &text)
+{
+    return member.ask("scriptOutside", {{"script", text}});
+}
+
+inline std::function<void(TestMember &)> fileOutside(const char *name)
+{
+    return [name](TestMember &member) { QTRY_VERIFY(member.ask("openOutside", {{"file", name}}).toBool()); };
+}
+
+inline const std::vector<Kind> KindsOutside{
+    {"game", {}, fileOutside("Light the squares.egame"),
+        [](TestMember &member, const QString &, const QString &mark) {
+            return scriptOutside(member,
+                QString("document.querySelector('#board button') ? (location.hash = '%1', true) : false")
+                    .arg(mark))
+                .toBool();
+        },
+        [](TestMember &member, const QString &) {
+            return scriptOutside(member, "location.hash").toString();
+        }},
+    {"online document", {}, fileOutside("Field trip.edoc"),
+        [](TestMember &member, const QString &, const QString &mark) {
+            return scriptOutside(member,
+                QString("(text => text && text.value && !text.readOnly ? (text.setRangeText('%1 ', 0, 0),"
+                        " text.oninput(), true) : false)(document.querySelector('#text'))")
+                    .arg(mark))
+                .toBool();
+        },
+        [](TestMember &member, const QString &) {
+            return scriptOutside(member, "(document.querySelector('#text') || {}).value || ''").toString();
+        }},
+    {"new board", {}, [](TestMember &member) { member.ask("openOutside"); },
+        [](TestMember &member, const QString &, const QString &mark) {
+            return member
+                .ask("drawLine", {{"outside", true}, {"colour", '#' + mark}, {"place", placeOf(mark)}})
+                .toBool();
+        },
+        [](TestMember &member, const QString &) {
+            return QString(QJsonDocument(member.ask("boardContent", {{"outside", true}}).toArray()).toJson());
+        }},
+};
+
 } // namespace WorkKinds

@@ -5,6 +5,8 @@
 #include <cloud/coursewarefolder.h>
 #include <KvoBase/cloudapi.h>
 
+#include <QDir>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -72,6 +74,7 @@ private slots:
     void savesAfterComingBack();
     void asksBeforeItCloses();
     void keepsWhatOthersClose();
+    void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
     void newFileStaysItsMakers();
@@ -374,11 +377,36 @@ void TestCodeFiles::keepsWhatOthersClose()
     QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
 }
 
-// A student may not save the file. What he had written as his line broke is on his own disk.
+void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()
+{
+    write("quit.txt", "line");
+    const QString kept
+        = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/classroom/unsaved";
+    {
+        TestMember member(0, m_cloud);
+        Code code(member);
+        code.open(m_folder, "quit.txt");
+        QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+        QVERIFY(code.type("unsaved "));
+        QTRY_COMPARE(code.text(), "unsaved line");
+        const int before = QDir(kept).entryList(QDir::Files).size();
+        member.tell("quit");
+        QTRY_VERIFY(QDir(kept).entryList(QDir::Files).size() > before);
+    }
+    TestMember member(0, m_cloud, {"--room=another class"});
+    Code code(member);
+    code.open(m_folder, "quit.txt");
+    QTRY_COMPARE_WITH_TIMEOUT(code.text(), "unsaved line", Patience);
+}
+
+// A student may not save the file. What he had written as his line broke is on his own disk, as soon as the
+// cloud takes it.
 void TestCodeFiles::keepsWhatTheClassLacks()
 {
     write("shared.txt", "line");
-    TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
+    TestMember teacherMember(0, m_cloud);
+    auto member = std::make_unique<TestMember>(1, m_cloud);
+    TestMember &studentMember = *member;
     Code teacher(teacherMember), student(studentMember);
     teacher.open(m_folder, "shared.txt");
     QTRY_VERIFY(teacher.isReady() && student.isReady());
@@ -397,7 +425,6 @@ void TestCodeFiles::keepsWhatTheClassLacks()
     ::kill(relay, SIGCONT);
     QTRY_VERIFY(student.id().isEmpty() && teacher.id().isEmpty());
     QTRY_VERIFY(!m_cloud.requests(CloudApi::UploadFile).isEmpty());
-    m_refusesFiles = false;
     QVERIFY(QTest::qWaitFor(
         [&] {
             return studentMember.ask("tips").toArray().contains(
@@ -406,6 +433,9 @@ void TestCodeFiles::keepsWhatTheClassLacks()
         },
         Patience));
     studentMember.takePicture("code of a student kept");
+    member->kill();
+    m_refusesFiles = false;
+    member = std::make_unique<TestMember>(1, m_cloud);
     QTRY_VERIFY_WITH_TIMEOUT(content("shared(1).txt").contains("unheard "), Patience);
 }
 

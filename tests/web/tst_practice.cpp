@@ -353,6 +353,16 @@ void TestPractice::openerComesBack()
     QTRY_VERIFY_WITH_TIMEOUT(watchesBen(Bens), Patience);
     PracticePage(*teacherMember).pressPractice();
     QTRY_VERIFY_WITH_TIMEOUT(anna.isLike(Untouched) && ben.isLike(Untouched), Patience);
+
+    // Their pages stay until he closes his window, if he wants that.
+    for (const char *answer : {"No", "Yes"}) {
+        QVERIFY(ben.isOpen());
+        teacherMember->tell("closePage", {{"window", Window}});
+        QTRY_VERIFY(teacherMember->ask("dialog").isObject());
+        teacherMember->takePicture("practice closes");
+        teacherMember->ask("press", {{"button", answer}});
+    }
+    QTRY_VERIFY(!ben.isOpen());
 }
 
 void TestPractice::othersCloseWhatIsAbandoned()

@@ -32,7 +32,8 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
 }
 
 // course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
-// earlier one; "draft": what he has written since; "clear" begins the activity anew. Tells the answers.
+// earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his
+// may have sent something newer; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
     const QString uid = fieldOf(request, "uid");
@@ -48,9 +49,13 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
             if (given.at(i)[QLatin1String("uid")].toString() == uid)
                 own = given.takeAt(i).toObject();
         }
-        const char *const kind = isAnswer ? "text" : "draft";
-        own.remove(QStringLiteral("draft"));
-        own.insert(QLatin1String(kind), fieldOf(request, kind).left(LongestAnswer));
+        const double time = fieldOf(request, "time").toDouble(); // ms since the epoch
+        if (time >= own.value(QLatin1String("time")).toDouble()) {
+            const char *const kind = isAnswer ? "text" : "draft";
+            own.remove(QStringLiteral("draft"));
+            own.insert(QLatin1String(kind), fieldOf(request, kind).left(LongestAnswer));
+            own.insert(QStringLiteral("time"), time);
+        }
         given.append(own);
     }
     all.insert(activity, given);

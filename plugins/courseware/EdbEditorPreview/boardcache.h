@@ -34,7 +34,7 @@ public:
     // Where this window keeps its own: a new file, or the one that it has taken over.
     QString ownUnsentBoard(quint64 fileId, const QString &boardName);
     QString takeUnsentBoard(quint64 fileId, const QString &path); // where it lies from now on
-    // While the user is asked whether to save it. Offered if the window goes before he answers.
+    // While the user hasn't decided whether to save it. Offered if the window goes before he has.
     QString undecidedBoard(quint64 fileId, const QString &boardName);
     // Whole or not at all; on any thread.
     static bool copy(const QString &from, const QString &to);

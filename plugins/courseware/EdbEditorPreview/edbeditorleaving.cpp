@@ -25,8 +25,10 @@ BoardLeaving::Board EdbEditorPreview::leavingBoard() const
 
 BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
 {
-    if (!BoardLeaving::asks(leavingBoard(), way))
+    if (!BoardLeaving::asks(leavingBoard(), way)) {
+        removeLater(std::exchange(m_undecidedBoard, {}));
         return BoardLeaving::decide(leavingBoard(), way, BoardLeaving::NotAsked);
+    }
 
     if (way == BoardLeaving::Close && leavingBoard().isModified)
         keepUndecided();
@@ -41,12 +43,14 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     const BoardLeaving::Answer answer = button == QMessageBox::Yes ? BoardLeaving::Yes
         : button == QMessageBox::No                                ? BoardLeaving::No
                                                                    : BoardLeaving::Dismissed;
-    if (answer != BoardLeaving::Yes)
+    if (answer != BoardLeaving::Yes) {
         removeLater(std::exchange(m_undecidedBoard, {}));
+        m_keepsSoon.start(); // he may go on drawing
+    }
     return BoardLeaving::decide(leavingBoard(), way, answer);
 }
 
-// The program may be ended before he has answered, and his board is saved.
+// The program may end before he has saved his board, or answered whether to.
 void EdbEditorPreview::keepUndecided()
 {
     m_undecidedBoard = m_cache.undecidedBoard(m_fileId, m_fileName);
@@ -168,6 +172,7 @@ void EdbEditorPreview::saveEnded(bool arrived)
         m_givenUpRevision = -1;
     }
     removeLater(std::exchange(m_undecidedBoard, {}));
+    m_keepsSoon.start();
     if (--m_saves > 0)
         return;
 

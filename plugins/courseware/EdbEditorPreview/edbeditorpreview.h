@@ -11,6 +11,7 @@
 #include <QPixmap>
 #include <QPointer>
 #include <QThreadPool>
+#include <QTimer>
 #include <QVariant>
 #include <QWidget>
 
@@ -37,7 +38,6 @@ class QLabel;
 class QLineEdit;
 class QProgressBar;
 class QPushButton;
-class QTimer;
 class QToolButton;
 class RubberSelectWidgetNormal;
 class SaveEdbFileWithCheckRepeat;
@@ -284,7 +284,8 @@ private:
     QString m_localSaveFile; // the board as it was saved last
     QString m_localCachePath; // its copy that is offered when the board is opened again
     int m_savedRevision = 0; // of the board in them
-    QString m_undecidedBoard; // as it was when the user was asked whether to save it
+    QString m_undecidedBoard; // with what he hasn't saved yet, for when the program ends
+    QTimer m_keepsSoon;
     QPointer<KvoMenu> m_saveAsMenu;
     QTimer *m_saveAsMenuTimer = nullptr;
     quint64 m_folderId = 0;

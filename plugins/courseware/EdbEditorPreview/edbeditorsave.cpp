@@ -33,6 +33,18 @@ void EdbEditorPreview::initSaving()
     m_saveAsMenuTimer->setInterval(MenuTimeMs);
     connect(m_saveAsMenuTimer, &QTimer::timeout, this, &EdbEditorPreview::onCloseSaveAsWidgetTimeOut);
 
+    constexpr int KeepMs = 5000; // boards are large
+    m_keepsSoon.setSingleShot(true);
+    m_keepsSoon.setInterval(KeepMs);
+    connect(m_edbView, &KvoXPainter::dataModified, this, [this] {
+        if (!m_keepsSoon.isActive())
+            m_keepsSoon.start();
+    });
+    connect(&m_keepsSoon, &QTimer::timeout, this, [this] {
+        if (leavingBoard().isModified)
+            keepUndecided();
+    });
+
     m_saveToCloudWidget = new SaveToCloudDiskWidget(this);
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
         &EdbEditorPreview::onSaveToCloudDiskSucess);

@@ -40,12 +40,6 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
         });
 }
 
-void SharedGameSaver::resume(const QUrl &state)
-{
-    begin(QUrl(state.path())); // the class doesn't know where; what was kept as he left is older
-    goOn({file().key, QString(), QUrl()}, state);
-}
-
 void SharedGameSaver::save()
 {
     qInfo() << "onSaveBtnClicked";

@@ -17,11 +17,6 @@ class SharedGameSaver final : public GameSaver
 public:
     SharedGameSaver(WebShareWidget *window, QPushButton *button, const FileKey &key);
 
-    // With a game that the class has kept while this member was away: it may have moves that nobody has
-    // saved.
-    void resume(const QUrl &state);
-    bool keep() const { return GameSaver::keep(m_userFileId); }
-
     void save() override;
     void requestClose(); // asks first when something is unsaved, and waits for a save that runs
 
@@ -30,6 +25,7 @@ signals:
     void mayClose();
 
 private:
+    quint64 userFileId() const override { return m_userFileId != 0 ? m_userFileId : GameSaver::userFileId(); }
     void endSave(bool success, bool isRefused = false) override;
     void onSaved();
     void fail(const QString &text); // empty: without a word

@@ -1,8 +1,14 @@
 #include "codefile.h"
 
+#include <KvoBase/wholefile.h>
+#include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 
+#include <QTemporaryDir>
 #include <QTextCodec>
+
+#include <memory>
+#include <vector>
 
 namespace {
 
@@ -73,6 +79,17 @@ QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffi
 {
     return windowName.section(QLatin1Char('.'), 0, 0) + QLatin1Char('.')
         + (suffix.isEmpty() ? QStringLiteral("txt") : suffix);
+}
+
+bool CodeFile::sendToCloudDisk(const QString &name, quint64 folderId, const QString &text)
+{
+    static std::vector<std::unique_ptr<QTemporaryDir>> folders;
+    folders.push_back(std::make_unique<QTemporaryDir>());
+    const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
+    if (!WholeFile::write(path, text.toUtf8()))
+        return false;
+    emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
+    return true;
 }
 
 DecodedText::DecodedText(const QByteArray &bytes)

@@ -21,6 +21,10 @@ struct CodeFile
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
 
+    // As a new file. The client uploads it when it likes, and tells the user what became of it. False: the
+    // disk is full.
+    static bool sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
+
     FileKey key;
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNewFile = false;

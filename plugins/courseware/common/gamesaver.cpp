@@ -28,6 +28,7 @@ QString keptName(quint64 userFileId, const QString &fileName, const QUrl &start)
 
 const QString TipCookie = QStringLiteral("egame");
 constexpr QSize TipSize(207, 114);
+constexpr int KeepMs = 300; // some games move without end
 
 } // namespace
 
@@ -39,6 +40,15 @@ GameSaver::GameSaver(QWidget *window, QPushButton *button, const FileKey &key)
 {
     updateButton();
     connect(button, &QPushButton::clicked, this, &GameSaver::save);
+    m_keepsSoon.setSingleShot(true);
+    m_keepsSoon.setInterval(KeepMs);
+    connect(&m_keepsSoon, &QTimer::timeout, this, &GameSaver::keepUnsaved);
+}
+
+GameSaver::~GameSaver()
+{
+    if (m_keepsSoon.isActive())
+        keepUnsaved();
 }
 
 void GameSaver::follow(const QCefWebView *view)
@@ -58,31 +68,58 @@ void GameSaver::follow(const QCefWebView *view)
     }
 }
 
+// What resume() has kept is the latest.
 QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
-    const QByteArray first = UnsavedWork::take(keptName(m_file.key.userFileId, m_file.key.fileName, start));
-    const QByteArray later
-        = UnsavedWork::take(keptName(m_file.key.userFileId, m_file.key.fileName, QUrl(start.path())));
-    const QByteArray kept = later.isEmpty() ? first : later; // see SharedGameSaver::resume()
-    if (kept.isEmpty())
-        return start;
-    const QUrl state = QUrl::fromEncoded(kept);
-    goOn({m_file.key, m_file.image, start}, state);
-    return state;
+    for (const QUrl &place : {QUrl(start.path()), start}) {
+        const QString name = keptName(userFileId(), m_file.key.fileName, place);
+        const QByteArray kept = UnsavedWork::read(name);
+        if (kept.isEmpty())
+            continue;
+        m_keptAs = name;
+        m_file.state = start;
+        goOn(QUrl::fromEncoded(kept));
+        break;
+    }
+    return m_state.isEmpty() ? start : m_state;
 }
 
-bool GameSaver::keep(quint64 userFileId) const
+void GameSaver::resume(const QUrl &state)
 {
-    return UnsavedWork::keep(keptName(userFileId, m_file.key.fileName, m_start), m_state.toEncoded());
+    m_start = QUrl(state.path()); // the class doesn't know where
+    m_file.state.clear();
+    goOn(state);
 }
 
-void GameSaver::goOn(const File &file, const QUrl &state)
+void GameSaver::goOn(const QUrl &state)
 {
-    m_file = file;
     m_state = state;
     m_hasBegun = true;
     updateButton();
+    keepUnsaved();
+}
+
+bool GameSaver::keepUnsaved()
+{
+    m_keepsSoon.stop();
+    if (m_isLost)
+        return true; // there were no moves, and what lies here stays
+    const QString former = std::exchange(m_keptAs, QString());
+    bool isKept = true;
+    if (isChanged()) {
+        m_keptAs = keptName(userFileId(), m_file.key.fileName, m_start);
+        isKept = UnsavedWork::keep(m_keptAs, m_state.toEncoded());
+    }
+    if (isKept && !former.isEmpty() && former != m_keptAs)
+        UnsavedWork::take(former);
+    return isKept;
+}
+
+void GameSaver::giveUp()
+{
+    m_file.state = m_state;
+    keepUnsaved();
 }
 
 void GameSaver::onAddressChanged(const QUrl &url)
@@ -90,6 +127,8 @@ void GameSaver::onAddressChanged(const QUrl &url)
     m_state = url;
     if (!m_hasBegun)
         m_file.state = url; // as the browser writes it, after all redirections
+    if (!m_keepsSoon.isActive())
+        m_keepsSoon.start();
     updateButton();
     if (isChanged())
         showTip();
@@ -124,6 +163,7 @@ void GameSaver::endSave(bool success, bool)
     m_isSaving = false;
     if (success)
         m_start = m_file.state = m_stateInFile;
+    keepUnsaved();
     updateButton();
     if (std::exchange(m_savesAgain, false) && success && isChanged())
         save();

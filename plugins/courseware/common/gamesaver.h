@@ -4,6 +4,7 @@
 
 #include <QObject>
 #include <QPointer>
+#include <QTimer>
 #include <QUrl>
 
 class BubbleTipsWidget;
@@ -11,13 +12,15 @@ class QCefWebView;
 class QPushButton;
 
 // Keeps the state of a web game, which stands in the address of its page, in the game's file of the cloud
-// disk. The save button is enabled while something is unsaved.
+// disk. The save button is enabled while something is unsaved; it lies on this computer, too, since the
+// program may end at any time.
 class GameSaver : public QObject
 {
     Q_OBJECT
 
 public:
     GameSaver(QWidget *window, QPushButton *button, const FileKey &key); // the button lies in the window
+    ~GameSaver() override;
 
     void setImage(const QString &address) { m_file.image = address; }
     void follow(const QCefWebView *view); // that shows the game, which isn't loaded yet
@@ -26,7 +29,11 @@ public:
 
     // Where the game begins: at start, or where this member has left it unsaved.
     QUrl begin(const QUrl &start);
-    void giveUp() { m_file.state = m_state; } // what isn't saved
+    // With a game that the class has kept while this member was away: it may have moves that nobody has
+    // saved.
+    void resume(const QUrl &state);
+    bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
+    void giveUp(); // what isn't saved
 
     virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state
 
@@ -39,19 +46,10 @@ protected:
     void replaceFile(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
-    bool keep(quint64 userFileId) const; // what isn't saved, until the game begins again
-
-    // As the game was saved last, or opened.
-    struct File
-    {
-        FileKey key;
-        QString image; // address
-        QUrl state;
-    };
-    const File &file() const { return m_file; }
-    void goOn(const File &file, const QUrl &state); // with a game that has begun elsewhere
+    virtual quint64 userFileId() const { return m_file.key.userFileId; }
 
 private:
+    void goOn(const QUrl &state); // of a game that has begun before
     void onAddressChanged(const QUrl &url);
     void updateButton();
     void showTip();
@@ -59,7 +57,12 @@ private:
 
     QWidget *const m_window;
     QPushButton *const m_button;
-    File m_file;
+    struct // as the game was saved last, or opened
+    {
+        FileKey key;
+        QString image; // address
+        QUrl state;
+    } m_file;
     QUrl m_start; // as its file says
     QUrl m_state; // now
     QUrl m_stateInFile; // that is being saved
@@ -67,5 +70,7 @@ private:
     bool m_isLost = false; // its page couldn't be loaded
     bool m_isSaving = false;
     bool m_savesAgain = false;
+    QTimer m_keepsSoon;
+    QString m_keptAs; // the name of what lies on this computer
     QPointer<BubbleTipsWidget> m_saveTip;
 };

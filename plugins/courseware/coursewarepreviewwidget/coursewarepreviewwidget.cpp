@@ -229,8 +229,10 @@ void CoursewarePreviewWidget::on_btn_close_clicked()
             trId("ID_Save_EgameContent"), QMessageBox::Yes | QMessageBox::No, QMessageBox::Yes);
     if (!self)
         return;
-    if (answer == QMessageBox::No)
+    if (answer == QMessageBox::No) {
+        m_form.giveUp();
         close();
+    }
     if (answer == QMessageBox::Yes) {
         m_closeAfterSave = true;
         m_form.save();

@@ -29,6 +29,7 @@ struct PreviewForm
     std::function<bool()> isChanged = [] { return false; };
     std::function<void()> save = [] {};
     std::function<void(bool success)> saved = [](bool) {};
+    std::function<void()> giveUp = [] {}; // he doesn't want it
 
     std::function<void()> pause = [] {}; // falls silent, and never starts to play
     std::function<void()> placeFloating = [] {}; // the window has moved or got another size

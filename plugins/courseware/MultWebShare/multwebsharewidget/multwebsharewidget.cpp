@@ -222,10 +222,10 @@ void MultWebShareWidget::onCloseTriggered()
 {
     if (!getAuthority())
         return;
-    if (isNotPracticing())
-        SharingWidget::onCloseTriggered();
-    else
+    if (!isNotPracticing())
         showBalloonTip(trId("ID_Stop_Ppracticing_When_Close"));
+    else if (mayCloseStudentsPages())
+        SharingWidget::onCloseTriggered();
 }
 
 QPixmap MultWebShareWidget::captureContent()

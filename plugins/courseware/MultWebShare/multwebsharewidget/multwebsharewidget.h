@@ -78,6 +78,7 @@ private:
     void onChangeRecvUid();
     void onLeftRightClicked(bool left);
     void onPracticeButtonClicked();
+    bool mayCloseStudentsPages(); // asks
     void setPracticeButtonState();
     bool isShownHere() const;
     void applyPractice(int stateBefore);

@@ -3,6 +3,7 @@
 #include "multwebsharewidget.h"
 
 #include "common/textid.h"
+#include "common/thememessagebox.h"
 #include "livescreen/websharereceiverwidgetbase.h"
 #include "MultWebShare/multwebsharesender.h"
 #include "WebShare/browserbar.h"
@@ -201,6 +202,18 @@ void MultWebShareWidget::onPracticeButtonClicked()
     m_isShareAudio = isNotPracticing();
     applyPractice(m_shareStatus);
     sendStatus();
+}
+
+// They outlive the practice, with all that was typed there.
+bool MultWebShareWidget::mayCloseStudentsPages()
+{
+    const bool areThere = m_shareStatus != PracticeView::None && (!m_studentBox || m_studentBox->count() > 1);
+    if (!areThere)
+        return true;
+    const QPointer<MultWebShareWidget> guard(this);
+    const auto answer
+        = ThemeMessageBox<0>::question(this, trId("ID_Question"), trId("ID_Close_Students_Pages"));
+    return guard && !hasClosed() && answer == QMessageBox::Yes;
 }
 
 // --- Who sees which page

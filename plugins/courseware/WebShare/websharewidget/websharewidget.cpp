@@ -314,7 +314,7 @@ void WebShareWidget::closeForAll()
 void WebShareWidget::keepWork()
 {
     if (manager() && m_gameSaver && m_gameSaver->isChanged())
-        UnsavedWork::tellWhetherKept(manager()->window(), filename(), m_gameSaver->keep());
+        UnsavedWork::tellWhetherKept(manager()->window(), filename(), m_gameSaver->keepUnsaved());
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)

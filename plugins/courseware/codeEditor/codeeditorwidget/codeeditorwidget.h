@@ -84,9 +84,6 @@ private:
     void saveNewFile(const QString &text);
     void saveToFolder(QString path, const QString &text);
     void saveToCloudDisk(const QString &name, quint64 folderId, const QString &text);
-    // The client uploads the file when it likes, and tells the user what became of it. False: the disk is
-    // full.
-    static bool sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
     void uploadEditedFile(const QString &text, SaveReason reason);
     void onUploaded(
         int networkError, int errorNo, quint64 userFileId, const QString &errorString, const QString &text);

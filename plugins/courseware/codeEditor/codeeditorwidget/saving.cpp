@@ -147,23 +147,12 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
 
 void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, const QString &text)
 {
-    if (!sendToCloudDisk(name, folderId, text)) {
+    if (!CodeFile::sendToCloudDisk(name, folderId, text)) {
         showInformation(trId("ID_SAVEFAILED"));
         return;
     }
     m_file.sentText = text;
     closeIfAsked();
-}
-
-bool CodeEditorWidget::sendToCloudDisk(const QString &name, quint64 folderId, const QString &text)
-{
-    static std::vector<std::unique_ptr<QTemporaryDir>> folders;
-    folders.push_back(std::make_unique<QTemporaryDir>());
-    const QString path = folders.back()->filePath(KvoUtils::toPathEscaped(name));
-    if (!WholeFile::write(path, text.toUtf8()))
-        return false;
-    emit KvoEngine::CoreEngine::instance()->signalSaveToCloudDisk(path, folderId);
-    return true;
 }
 
 void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)

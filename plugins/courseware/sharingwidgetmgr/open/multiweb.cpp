@@ -37,8 +37,8 @@ void openPage(WindowOpener &opener, const QString &url, bool isHideAddressBar, W
     MultWebShareWidget *open = practiceWindow(manager);
     const bool isReused = open
         && (open->isMyOpen() ? !isHideAddressBar && !open->isHideAddressBar() : !open->canOperationWidget());
-    if (open && !isReused)
-        open->onCloseTriggered(); // refused while students practise
+    if (open && !isReused && open->isNotPracticing())
+        open->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
     if (opener.checkExistAndMoveTop(WindowIds::PracticeBrowser)) {
         opener.setShowPosition(open);
         if (!url.isEmpty()) // whatever is written there stays
@@ -97,7 +97,7 @@ bool closePracticeBrowser(const SharingWidgetMgr *manager)
     if (!window)
         return true;
     if (window->canOperationWidget() && window->isNotPracticing()) {
-        window->onCloseTriggered();
+        window->SharingWidget::onCloseTriggered(); // whoever asks for another page has decided
         return true;
     }
     window->showBalloonTip(trId(window->canOperationWidget() ? "ID_Stop_Ppracticing_When_Close"

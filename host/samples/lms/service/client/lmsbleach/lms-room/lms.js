@@ -26,6 +26,7 @@ let now = {}; // the activity's status
 let persons = []; // who may explain beside those who have answered
 let answers = [];
 let handedIn = ''; // his own answer, as the service has it
+let written = 0; // when he wrote what stands there, perhaps on another computer
 let drafting = 0; // the timer of what he has written since
 
 // --- The class
@@ -75,23 +76,26 @@ window.kvoClientAPI = {
 
 const nameOfUnsent = (activity) => `answer ${page.courseId} ${activity}`;
 
-// What the service hasn't taken stays on this computer.
-async function send(kind, activity, text) {
-  const isKept = await askService('answers', {activity, uid: page.uid, name: page.name, [kind]: text});
+// What the service hasn't taken stays on this computer. It keeps what he has written later on another one.
+async function send(kind, text) {
+  const activity = now.activityId;
+  const given = await askService('answers', {activity, uid: page.uid, name: page.name, time: written, [kind]: text});
   const name = nameOfUnsent(activity);
-  if (isKept && lmsWidget.unsent(name).text === text) // else he has gone on writing
+  if (given && lmsWidget.unsent(name).text === text) // else he has gone on writing
     lmsWidget.keepUnsent(name, {});
-  return isKept;
+  if (given && activity === now.activityId) {
+    handedIn = given[0].text || '';
+    showNewer(given[0]);
+  }
+  return Boolean(given);
 }
 
 async function handIn() {
   clearTimeout(drafting); // a draft that comes later would pass for a newer one
   const text = at('answer').value;
   at('state').textContent = 'Handing in …';
-  const isKept = await send('text', now.activityId, text);
-  if (isKept)
-    handedIn = text;
-  else
+  const isKept = await send('text', text);
+  if (!isKept)
     keepDraft();
   if (at('answer').value === text) // else he has gone on writing
     at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
@@ -109,10 +113,22 @@ function keepDraft() {
       handIn();
       return;
     }
-    const isKept = await send('draft', activity, draft);
+    const isKept = await send('draft', draft);
     if (!isKept && activity === now.activityId)
       keepDraft();
   }, DraftMs);
+}
+
+// He has been away, or written on another computer.
+function showNewer({text, draft, time}) {
+  if (written && !(time > written))
+    return;
+  written = time || 0;
+  handedIn = text || '';
+  at('answer').value = draft ?? handedIn;
+  at('state').textContent = draft === undefined ? 'Handed in' : '';
+  if (draft !== undefined && !mayAnswer(now.status))
+    handIn(); // time was up meanwhile
 }
 
 // A student gets his own answer alone, unless he explains: then all look at the others' with him.
@@ -126,14 +142,8 @@ async function refresh() {
     return;
   answers = given;
   drawAnswers();
-  const [own] = isForAll ? [] : given;
-  if (own && !at('answer').value) { // he has been away
-    handedIn = own.text || '';
-    at('answer').value = own.draft ?? handedIn;
-    at('state').textContent = own.draft === undefined ? 'Handed in' : '';
-    if (own.draft !== undefined && !mayAnswer(now.status))
-      handIn(); // time was up meanwhile
-  }
+  if (!isForAll && given.length)
+    showNewer(given[0]);
 }
 
 let work = ''; // whose pictures the editor has
@@ -243,7 +253,9 @@ function draw() {
   }
   if (at('title').textContent !== activity.title) { // what he has typed belongs to one activity
     handedIn = '';
-    at('answer').value = lmsWidget.unsent(nameOfUnsent(activity.id)).text || '';
+    const {text = '', time = 0} = lmsWidget.unsent(nameOfUnsent(activity.id));
+    at('answer').value = text;
+    written = time;
     at('state').textContent = '';
     at('marked').textContent = '';
     if (at('answer').value)
@@ -269,11 +281,15 @@ window.addEventListener('message', ({data: message}) => {
     at('welcome').textContent = `On the map: ${message.data.text}`;
 });
 
-at('handIn').onclick = handIn;
+at('handIn').onclick = () => {
+  written = Date.now(); // he wants this one
+  handIn();
+};
 at('answer').oninput = () => {
+  written = Date.now();
   at('state').textContent = '';
   const text = at('answer').value;
-  lmsWidget.keepUnsent(nameOfUnsent(now.activityId), text === handedIn ? {} : {text});
+  lmsWidget.keepUnsent(nameOfUnsent(now.activityId), text === handedIn ? {} : {text, time: written});
   keepDraft();
 };
 at('link').onclick = (event) => {

@@ -1,0 +1,83 @@
+#include "diskuploads.h"
+
+#include <KvoBase/kvobaseutils.h>
+#include <KvoBase/programlock.h>
+#include <KvoBase/wholefile.h>
+#include <KvoCoreEngine/coreengine.h>
+#include <WebRelayEngine/fileuploadmanager.h>
+
+#include <QDir>
+#include <QPointer>
+#include <QStandardPaths>
+#include <QTimer>
+
+namespace {
+
+constexpr int AgainMs = 5000;
+
+QDir waitingFiles()
+{
+    const QDir folder(
+        QStandardPaths::writableLocation(QStandardPaths::AppDataLocation) + QStringLiteral("/to-cloud-disk"));
+    folder.mkpath(QStringLiteral("."));
+    return folder;
+}
+
+// Each file has a folder of its own here, whose name says whose it is and where it goes.
+QString startOfName()
+{
+    return QString::number(KvoEngine::CoreEngine::instance()->userId()) + QLatin1Char('-');
+}
+
+} // namespace
+
+DiskUploads::DiskUploads()
+{
+    connect(KvoEngine::CoreEngine::instance(), &KvoEngine::CoreEngine::signalSaveToCloudDisk, this,
+        &DiskUploads::add);
+    const QDir waiting = waitingFiles();
+    for (const QString &name : waiting.entryList({startOfName() + QLatin1Char('*')}, QDir::Dirs)) {
+        const File file = waitingIn(waiting.filePath(name));
+        if (file.lock->isHeld())
+            send(file, false);
+    }
+}
+
+DiskUploads::File DiskUploads::waitingIn(const QDir &folder)
+{
+    return {folder.filePath(folder.entryList(QDir::Files).value(0)),
+        folder.dirName().section(QLatin1Char('-'), 1, 1).toULongLong(),
+        std::make_shared<ProgramLock>(folder.path() + QStringLiteral(".lock"))};
+}
+
+void DiskUploads::add(const QString &path, quint64 folderId)
+{
+    const QDir waiting = waitingFiles();
+    const QString id = KvoBaseUtils::createUuid();
+    const QString next = QStringLiteral("new-") + id; // until it is whole
+    const QString name = startOfName() + QString::number(folderId) + QLatin1Char('-') + id;
+    const QString copy = waiting.filePath(next + QLatin1Char('/') + QFileInfo(path).fileName());
+    const bool isKept = waiting.mkdir(next) && WholeFile::write(copy, WholeFile::read(path))
+        && QDir(waiting).rename(next, name);
+    send(isKept ? waitingIn(waiting.filePath(name)) : File{path, folderId, nullptr}, true);
+}
+
+void DiskUploads::send(const File &file, bool isFirst)
+{
+    const QString name = QFileInfo(file.path).fileName();
+    const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst](
+                              const QString &, int networkError, int errorNo, quint64, const QString &) {
+        const bool isSaved = networkError == 0 && errorNo == 1;
+        if (isSaved && file.lock)
+            QFileInfo(file.path).dir().removeRecursively();
+        if (!self)
+            return;
+        if (isSaved || isFirst)
+            emit self->notice(
+                qtTrId(isSaved ? "ID_Desktop_SavedToCloudDisk" : "ID_Desktop_NotSavedToCloudDisk").arg(name));
+        if (!isSaved)
+            QTimer::singleShot(AgainMs, self, [self, file] { self->send(file, false); });
+    };
+    QString taskId;
+    FileUploadManager::instance()->requestUploadFile(taskId, file.path, name, file.folderId, 0, {}, onAnswer);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <QObject>
+
+#include <memory>
+
+class ProgramLock;
+class QDir;
+
+// Sends files to the user's cloud disk that windows hand over. Their window may have gone with the only text:
+// each waits on this computer until the cloud has it, and his next program goes on with what is left.
+class DiskUploads final : public QObject
+{
+    Q_OBJECT
+
+public:
+    DiskUploads();
+
+signals:
+    void notice(const QString &text); // what became of one
+
+private:
+    struct File
+    {
+        QString path;
+        quint64 folderId; // on the cloud disk
+        std::shared_ptr<ProgramLock> lock; // so that one program sends it. Null: it couldn't be kept here
+    };
+    static File waitingIn(const QDir &folder);
+    void add(const QString &path, quint64 folderId);
+    void send(const File &file, bool isFirst);
+};

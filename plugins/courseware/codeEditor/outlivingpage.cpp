@@ -1,0 +1,95 @@
+#include "outlivingpage.h"
+
+#include "common/textid.h"
+#include "common/unsavedwork.h"
+#include "common/webserver.h"
+
+#include <KvoUtils/filedownloader.h>
+#include <KvoWidgets/textwebview.h>
+
+#include <QTimer>
+
+namespace {
+
+constexpr int LongestAnswerMs = 10000; // the page's process may have died, or hang
+constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
+
+// A class that closes the file twice, since a status has crossed the first time, is told of once.
+void keepText(QWidget *client, const QString &fileName, const QString &name, const QString &text)
+{
+    const QByteArray content = text.toUtf8();
+    const bool isKnown = UnsavedWork::read(name) == content;
+    const bool isKept = UnsavedWork::keep(name, content);
+    if (!isKnown || !isKept)
+        UnsavedWork::tellWhetherKept(client, fileName, isKept);
+}
+
+} // namespace
+
+OutlivingPage::OutlivingPage(TextWebView *page, QWidget *client, const Window &window)
+    : QObject(page)
+    , m_page(page)
+    , m_client(client)
+    , m_window(window)
+{
+    page->hide();
+    page->setParent(client);
+    QTimer::singleShot(LongestAnswerMs, this, &OutlivingPage::giveUp);
+
+    CodeFile &file = m_window.file;
+    if (!window.maySave || file.isNewFile || !file.savedText.isNull()) {
+        waitForPage();
+        return;
+    }
+    FileDownloader::fetch(onWebServer(window.codeFileUrl), this, [this, &file](const QByteArray &bytes) {
+        file.savedText = DecodedText(bytes).text;
+        waitForPage();
+    });
+}
+
+void OutlivingPage::waitForPage()
+{
+    if (m_page->loadFinished()) {
+        askForText();
+        return;
+    }
+    connect(m_page, &TextWebView::signalReady, this, [this] {
+        if (!m_window.state.isEmpty())
+            m_page->setPaletteStatus(m_window.state, m_window.stateUid, m_window.givesWay);
+        askForText();
+    });
+}
+
+void OutlivingPage::askForText()
+{
+    m_page->saveContent([self = QPointer<OutlivingPage>(this)](const QString &text) {
+        if (self)
+            self->keep(text);
+    });
+}
+
+void OutlivingPage::keep(const QString &text)
+{
+    const CodeFile &file = m_window.file;
+    const QString name = m_window.fileName;
+    m_page->deleteLater();
+    if (text.isEmpty() || file.isKept(text)) // empty: it may still have waited for the class's
+        return;
+    if (m_window.maySave)
+        keepText(m_client, name, file.nameOfUnsaved(), text);
+    else if (!CodeFile::sendToCloudDisk(name, 0, text))
+        UnsavedWork::tellWhetherKept(m_client, name, false);
+    else
+        QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name] {
+            UnsavedWork::tell(client, trId("ID_codeeditor_OwnCopy").arg(name));
+        });
+}
+
+void OutlivingPage::giveUp()
+{
+    m_page->deleteLater();
+    if (m_window.hasUnsavedCopy)
+        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true);
+    else
+        UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
+}
