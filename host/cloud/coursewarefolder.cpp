@@ -6,6 +6,7 @@
 #include "folderway.h"
 #include "handedin.h"
 #include "onlinedocument.h"
+#include "sentfiles.h"
 
 #include <KvoBase/cloudapi.h>
 #include <KvoBase/wholefile.h>
@@ -267,10 +268,9 @@ QJsonArray CoursewareFolder::listing(quint64 owner) const
 QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) const
 {
     const QJsonArray recent = CloudData::list(Recent).value(QString::number(owner)).toArray();
-    const QJsonObject sent = CloudData::list(QStringLiteral("sent"));
+    const QHash<quint64, QString> senders = SentFiles::sendersTo(owner);
     QJsonArray list;
     for (const File &file : files) {
-        const QString sender = sent.value(QString::number(file.id)).toString();
         list.append(QJsonObject{
             {QStringLiteral("userFileId"), qint64(file.id)},
             {QStringLiteral("fileId"), qint64(file.id)},
@@ -280,7 +280,8 @@ QJsonArray CoursewareFolder::listing(const QVector<File> &files, quint64 owner) 
             {QStringLiteral("folderName"), file.record.value(QStringLiteral("folderName"))},
             {QStringLiteral("isRecent"), recent.contains(qint64(file.id))},
             {QStringLiteral("isOwn"), file.isOwn},
-            {QStringLiteral("isSent"), !sender.isEmpty() && sender != QString::number(owner)},
+            {QStringLiteral("isSent"), senders.contains(file.id)},
+            {QStringLiteral("senderName"), senders.value(file.id)},
         });
     }
     return list;
@@ -359,6 +360,8 @@ CloudAnswer CoursewareFolder::serve(const CloudRequest &request) const
         return listAll(request);
     if (request.path == QLatin1String("desktop/homework"))
         return HandedIn::take(request, files());
+    if (request.path == CloudApi::ShareToChats)
+        return SentFiles::take(request, files());
     if (request.path == CloudApi::UploadFile)
         return addFile(request);
     if (request.path == CloudApi::FindFile)

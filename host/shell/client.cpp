@@ -152,7 +152,7 @@ void Client::showFiles()
 void Client::showNotice(const QString &text)
 {
     constexpr int ReadMs = 5000;
-    if (m_filesWindow && m_filesWindow->isVisible())
+    if (m_filesWindow && m_filesWindow->isVisible() && !m_window->isActiveWindow())
         SimpleMessagePopup::popupSimpleMessage(text, ReadMs, m_filesWindow.get());
     else
         m_window->showNotice(text);
@@ -170,8 +170,29 @@ void Client::followDisk()
     QObject::connect(
         m_window.get(), &ClassroomWindow::cloudDiskOpened, m_window.get(), [this] { listFiles(); });
     if (m_cloud) // it has ended, and with it perhaps what it was asked
-        QObject::connect(m_cloud.get(), &CloudLink::connected, m_window.get(), [this] { listFiles(); });
+        QObject::connect(m_cloud.get(), &CloudLink::connected, m_window.get(), [this] {
+            listFiles();
+            tellWhatHasArrived();
+        });
     listFiles();
+    tellWhatHasArrived();
+}
+
+// In chats, also while the user was away.
+void Client::tellWhatHasArrived()
+{
+    const auto tell = [this](const QSharedPointer<ResponsePod> &answer) {
+        constexpr int Most = 3; // the others are in the list, too
+        QStringList texts;
+        for (const QJsonValue &file : answer->getDataJsonArray())
+            texts += qtTrId("ID_Desktop_HasArrived")
+                         .arg(file[QStringLiteral("userName")].toString(),
+                             file[QStringLiteral("fileName")].toString());
+        if (answer->isOk() && !texts.isEmpty())
+            showNotice(texts.mid(qMax(0, texts.size() - Most)).join(QLatin1Char('\n')));
+    };
+    KvoHttpManager::noSetHeaderCommonPost({{QStringLiteral("UID"), m_options.session.userId}}, tell,
+        QStringLiteral("desktop/arrived"), KvoHttpManager::Guard::create(0, m_window.get()), nullptr);
 }
 
 void Client::listFiles()

@@ -35,6 +35,7 @@ private:
     bool findCloud();
     void followDisk();
     void listFiles();
+    void tellWhatHasArrived();
     void showFiles();
     void showNotice(const QString &text);
 

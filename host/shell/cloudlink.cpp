@@ -12,7 +12,8 @@
 namespace {
 
 constexpr int RetryMs = 10;
-constexpr int TriesOfOneCloud = 100; // it needs a moment to start
+constexpr int ShortestPauseMs = 1000; // it needs a moment to start
+constexpr int LongestPauseMs = 30000;
 constexpr int LongestStartMs = 20000;
 
 QString hashOf(const QString &text)
@@ -35,7 +36,7 @@ CloudLink::CloudLink(const QString &disk)
     , m_data(dataFolder(m_disk))
 {
     connect(&m_socket, &QLocalSocket::readyRead, this, [this] {
-        if (m_socket.canReadLine())
+        while (m_socket.canReadLine())
             emit connected(QJsonDocument::fromJson(m_socket.readLine()).object());
     });
     connect(&m_socket, &QLocalSocket::disconnected, this, &CloudLink::connectToCloud, Qt::QueuedConnection);
@@ -55,11 +56,12 @@ void CloudLink::connectToCloud()
     const QString socket = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)
         + QStringLiteral("/quarnel-cloud-") + hashOf(m_data);
     m_socket.connectToServer(socket, QIODevice::ReadOnly);
-    if (m_socket.state() != QLocalSocket::UnconnectedState) {
-        m_tries = 0;
+    if (m_socket.state() != QLocalSocket::UnconnectedState)
         return;
-    }
-    if (m_tries++ % TriesOfOneCloud == 0) {
+    if (!m_sinceStart.isValid() || m_sinceStart.hasExpired(m_pauseMs)) {
+        const bool diesAgain = m_sinceStart.isValid() && !m_sinceStart.hasExpired(2 * LongestPauseMs);
+        m_pauseMs = diesAgain ? qMin(2 * m_pauseMs, LongestPauseMs) : ShortestPauseMs;
+        m_sinceStart.start();
         QStringList arguments{socket, m_data};
         if (!m_disk.isEmpty())
             arguments += m_disk;

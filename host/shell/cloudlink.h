@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QElapsedTimer>
 #include <QJsonObject>
 #include <QLocalSocket>
 
@@ -15,7 +16,8 @@ public:
     bool wait(); // for the first answer; false: there is none
 
 signals:
-    void connected(const QJsonObject &settings); // that lead to the cloud; each time
+    // With the settings that lead to the cloud; each time, and when others have sent something there.
+    void connected(const QJsonObject &settings);
 
 private:
     void connectToCloud();
@@ -23,5 +25,6 @@ private:
     const QString m_disk;
     const QString m_data;
     QLocalSocket m_socket;
-    int m_tries = 0;
+    QElapsedTimer m_sinceStart; // of the last cloud that this member has started
+    int m_pauseMs = 0; // until the next one: ever longer while they die soon
 };

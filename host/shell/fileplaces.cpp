@@ -1,7 +1,5 @@
 #include "fileplaces.h"
 
-#include "options.h"
-
 #include <KvoCoreEngine/imsignalobject.h>
 #include <KvoUtils/kvoutils.h>
 
@@ -174,13 +172,17 @@ QJsonArray FilePlace::filesFrom(const QJsonArray &disk) const
         const bool isElsewhere = !hasOwn && !isSent && entry[QStringLiteral("isOwn")].toBool()
             && !folders.contains(entry[QStringLiteral("folderName")].toString());
         const QString name = entry[QStringLiteral("fileName")].toString();
-        if (!isElsewhere && (suffixes.isEmpty() || suffixes.contains(QFileInfo(name).suffix())))
-            files.append(entry);
+        if (isElsewhere || (!suffixes.isEmpty() && !suffixes.contains(QFileInfo(name).suffix())))
+            continue;
+        QJsonObject file = entry.toObject();
+        if (isSent)
+            file.insert(QStringLiteral("folderName"), file.value(QStringLiteral("senderName")));
+        files.append(file);
     }
     return files;
 }
 
-QVector<FilePlace> FilePlace::all(quint64 userId, bool isTeacher)
+QVector<FilePlace> FilePlace::all(bool isTeacher)
 {
     const QStringList papers{QStringLiteral("pdf"), QStringLiteral("docx"), QStringLiteral("xlsx")};
     const QStringList lesson = papers + QStringList{QStringLiteral("pptx"), QStringLiteral("edb")};
@@ -188,7 +190,6 @@ QVector<FilePlace> FilePlace::all(quint64 userId, bool isTeacher)
     const QStringList page{QStringLiteral("png"), QStringLiteral("jpg"), QStringLiteral("pdf")};
     const QStringList folders{qtTrId("ID_Desktop_FolderToEdit"), qtTrId("ID_Desktop_FolderToDownload"),
         qtTrId("ID_Desktop_FolderToRead")};
-    const QString partner = Options::nameOf(userId == Colleague ? 0 : 1);
 
     QVector<FilePlace> places{
         {qtTrId("ID_Desktop_PlaceOwn"), qtTrId("ID_Desktop_AboutOwn"), {}, {}, openOwn, true},
@@ -196,8 +197,8 @@ QVector<FilePlace> FilePlace::all(quint64 userId, bool isTeacher)
         {qtTrId("ID_Desktop_PlaceSchool"), qtTrId("ID_Desktop_AboutSchool"), {}, folders, openOfSchool},
         {qtTrId("ID_Desktop_PlaceResources"), qtTrId("ID_Desktop_AboutResources"), material, {},
             openResource},
-        {qtTrId("ID_Desktop_PlaceChat").arg(partner), qtTrId("ID_Desktop_AboutChat").arg(partner), {}, {},
-            openFromChat, false, false, true},
+        {qtTrId("ID_Desktop_PlaceChats"), qtTrId("ID_Desktop_AboutChats"), {}, {}, openFromChat, false, false,
+            true},
         {qtTrId("ID_Desktop_PlaceHomework"), qtTrId("ID_Desktop_AboutHomework"), lesson, {}, openHomework,
             false, true},
         {qtTrId("ID_Desktop_PlaceNotices"), qtTrId("ID_Desktop_AboutNotices"), papers, {}, openAppendix},

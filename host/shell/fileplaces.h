@@ -31,7 +31,7 @@ struct FilePlace
 
     QJsonArray filesFrom(const QJsonArray &disk) const;
 
-    static QVector<FilePlace> all(quint64 userId, bool isTeacher);
+    static QVector<FilePlace> all(bool isTeacher);
 
     // Offers an online document of the user's disk to others. It need not be open.
     static void share(ICoursewareMgr &manager, const QJsonObject &document);

@@ -24,7 +24,7 @@ bool isOnlineDocument(const QJsonValue &file)
 
 FilesWindow::FilesWindow(quint64 userId, bool isTeacher)
     : m_userId(userId)
-    , m_places(FilePlace::all(userId, isTeacher))
+    , m_places(FilePlace::all(isTeacher))
     , m_manager(Extension::instance()->getObject<ICoursewareMgr>())
     , m_placeList(new QListWidget)
     , m_about(new QLabel)

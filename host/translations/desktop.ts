@@ -54,6 +54,7 @@
     <message id="ID_Desktop_IsHandedIn"><translation>handed in</translation></message>
     <message id="ID_Desktop_OpenedRecently"><translation>opened recently</translation></message>
     <message id="ID_Desktop_HandedIn"><translation>“%1” has been handed in.</translation></message>
+    <message id="ID_Desktop_HasArrived"><translation>%1 has sent you “%2”. You find it in “My files”, under “Chats”.</translation></message>
     <message id="ID_Desktop_NotHandedIn"><translation>“%1” could not be handed in. Your changes are kept here.</translation></message>
     <message id="ID_Desktop_NotSavedToCloudDisk"><translation>“%1” can't be saved to your cloud disk now. That is tried again, also the next time you start this program.</translation></message>
     <message id="ID_Desktop_NoFiles"><translation>There are no files on your cloud disk.</translation></message>
@@ -104,7 +105,7 @@
     <message id="ID_Desktop_PlaceClass"><translation>Files of the class</translation></message>
     <message id="ID_Desktop_PlaceSchool"><translation>Disk of the school</translation></message>
     <message id="ID_Desktop_PlaceResources"><translation>Shared resources</translation></message>
-    <message id="ID_Desktop_PlaceChat"><translation>Chat with %1</translation></message>
+    <message id="ID_Desktop_PlaceChats"><translation>Chats</translation></message>
     <message id="ID_Desktop_PlaceHomework"><translation>Homework</translation></message>
     <message id="ID_Desktop_PlaceNotices"><translation>Notices of the class</translation></message>
     <message id="ID_Desktop_PlaceLessons"><translation>Past lessons</translation></message>
@@ -114,7 +115,7 @@
     <message id="ID_Desktop_AboutClass"><translation>What the teachers have given to the class.</translation></message>
     <message id="ID_Desktop_AboutSchool"><translation>What the school has for all its members, by what you may do with it.</translation></message>
     <message id="ID_Desktop_AboutResources"><translation>What others let you use.</translation></message>
-    <message id="ID_Desktop_AboutChat"><translation>What %1 has sent you.</translation></message>
+    <message id="ID_Desktop_AboutChats"><translation>What others have sent you.</translation></message>
     <message id="ID_Desktop_AboutHomework"><translation>What belongs to homework. A board that you have written on is handed in when you close it.</translation></message>
     <message id="ID_Desktop_AboutNotices"><translation>What came with notices of the class.</translation></message>
     <message id="ID_Desktop_AboutLessons"><translation>What was open in lessons that are over.</translation></message>

@@ -113,6 +113,7 @@ void ShareToChatTool::send(const char *operation, File file, const Chats &chats,
     const QString chosen = toJson(chats);
     qInfo() << operation << "hands" << file.value(QStringLiteral("fileId")) << "on to" << chosen;
     file.insert(QStringLiteral("UID"), KvoEngine::CoreEngine::instance()->userId());
+    file.insert(QStringLiteral("userName"), KvoEngine::CoreEngine::instance()->nickname());
     file.insert(QStringLiteral("operation"), QLatin1String(operation));
     file.insert(QStringLiteral("chats"), chosen);
 

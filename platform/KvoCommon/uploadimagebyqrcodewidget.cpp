@@ -12,6 +12,7 @@
 #include <QImageReader>
 #include <QJsonDocument>
 #include <QLabel>
+#include <QShortcut>
 #include <QStackedLayout>
 #include <QTemporaryDir>
 #include <QVBoxLayout>
@@ -58,6 +59,7 @@ UploadImageByQRCodeWidget::UploadImageByQRCodeWidget(QWidget *parent)
     layout->addWidget(states);
     layout->addWidget(tip);
     layout->setSizeConstraint(QLayout::SetFixedSize);
+    connect(new QShortcut(Qt::Key_Escape, this), &QShortcut::activated, this, &QWidget::close);
 
     connect(
         m_failure, &KvoQRcodeGeneratError::refreshBtnClicked, this, &UploadImageByQRCodeWidget::requestCode);

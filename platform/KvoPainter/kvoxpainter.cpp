@@ -7,6 +7,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
+#include <QDir>
 #include <QFileDialog>
 #include <QPainter>
 #include <QScrollBar>
@@ -131,8 +132,9 @@ bool KvoXPainter::hasImage() const
 
 void KvoXPainter::insertLocalImage()
 {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
-    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"), folder,
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation));
+    auto *dialog = new QFileDialog(this, qtTrId("ID_Board_ChoosePictures"),
+        folder.exists() ? folder.path() : QDir::homePath(), // else its name would stand as the file's
         qtTrId("ID_Board_Pictures") + QStringLiteral(" (*.png *.jpg *.jpeg *.bmp *.gif)"));
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::ExistingFiles);

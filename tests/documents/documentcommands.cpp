@@ -42,15 +42,38 @@ const MemberCommand scrollDocument("scrollDocument", [](const QJsonObject &argum
     return QJsonValue();
 });
 
-// Answers the tip that stands over the document then.
+QWidget *viewport(const QJsonObject &arguments)
+{
+    return form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"))->viewport();
+}
+
+BalloonTipInRoom *tipOver(const QJsonObject &arguments)
+{
+    return Member::sharedWindow(arguments)->findChild<BalloonTipInRoom *>();
+}
+
+// Both answer the tip that comes over the document then.
+const MemberCommand scrollByFinger("scrollByFinger", [](const QJsonObject &arguments) {
+    static QTouchDevice *const screen = QTest::createTouchDevice();
+    delete tipOver(arguments);
+    const QWidget *page = viewport(arguments);
+    QWindow *window = page->window()->windowHandle();
+    const QPoint from = page->mapTo(page->window(), page->rect().center());
+    const QPoint to = from - QPoint(0, 60);
+    QTest::touchEvent(window, screen).press(0, from, window);
+    QTest::touchEvent(window, screen).move(0, to, window);
+    QTest::touchEvent(window, screen).release(0, to, window);
+    return QJsonValue(tipOver(arguments) ? tipOver(arguments)->text() : QString());
+});
+
 const MemberCommand turnWheel("turnWheel", [](const QJsonObject &arguments) {
-    QWidget *page = form(arguments)->findChild<QScrollArea *>(QStringLiteral("scrollArea"))->viewport();
+    delete tipOver(arguments);
+    QWidget *page = viewport(arguments);
     const QPoint at = page->rect().center();
     QWheelEvent wheel(at, page->mapToGlobal(at), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
     QSpontaneKeyEvent::setSpontaneous(&wheel); // only such ones go on to the window
     qApp->notify(page, &wheel);
-    const auto *tip = Member::sharedWindow(arguments)->findChild<BalloonTipInRoom *>();
-    return QJsonValue(tip ? tip->text() : QString());
+    return QJsonValue(tipOver(arguments) ? tipOver(arguments)->text() : QString());
 });
 
 // Of those that the client watches, such as "Right".

@@ -161,8 +161,9 @@ void TestDocuments::studentReadsAlone()
     QTRY_VERIFY(student.isAt(teacher));
     student.press("Home");
     QVERIFY(student.isAt(teacher));
-    QCOMPARE(studentMember.ask("turnWheel", {{"window", student.id()}}).toString(),
-        QString("You read together with the class now. The teacher can let you read on by yourself."));
+    for (const char *way : {"scrollByFinger", "turnWheel"})
+        QCOMPARE(studentMember.ask(way, {{"window", student.id()}}).toString(),
+            QString("You read together with the class now. The teacher can let you read on by yourself."));
 
     QVERIFY(!mayUse("toolButtonFitPage"));
     teacherMember.ask("authorize", {{"user", double(studentMember.userId())}});

@@ -33,7 +33,8 @@ private slots:
     void keepsWhatItIsGiven_data();
     void keepsWhatItIsGiven();
     void aStudentsWorkIsHisOwn();
-    void whatOneSendsTheOthersGet();
+    void whatOneSendsHisChatsGet_data();
+    void whatOneSendsHisChatsGet();
     void refusesWhatItCannotKeep();
     void knowsAFileByItsOwnRecord();
     void othersPagesOrderNothing_data();
@@ -220,14 +221,36 @@ void TestCloudProgram::aStudentsWorkIsHisOwn()
     QVERIFY(ask("lms/app/answers", {{"course", "2"}, {"activity", "2"}}).toArray().isEmpty());
 }
 
-void TestCloudProgram::whatOneSendsTheOthersGet()
+void TestCloudProgram::whatOneSendsHisChatsGet_data()
 {
+    QTest::addColumn<QString>("chats");
+    QTest::addColumn<QStringList>("receivers");
+    QTest::newRow("one") << R"([{"id":"7","type":1}])" << QStringList{"7"};
+    QTest::newRow("the class") << R"([{"id":"1","type":0}])" << QStringList{"7", "8"};
+}
+
+// They are told at once, and only once.
+void TestCloudProgram::whatOneSendsHisChatsGet()
+{
+    QFETCH(QString, chats);
+    QFETCH(QStringList, receivers);
+    const QStringList all{"1001", "7", "8"};
+    for (const QString &uid : all)
+        ask("desktop/arrived", {{"UID", uid}});
     const QJsonValue notes = file("Notes.txt")["userFileId"];
-    ask(CloudApi::ShareToChats, {{"fileId", QString::number(qint64(notes.toDouble()))}, {"UID", "1001"}});
+    ask(CloudApi::ShareToChats,
+        {{"fileId", QString::number(qint64(notes.toDouble()))}, {"UID", "1001"}, {"userName", "Mia"},
+            {"chats", chats}});
     QCOMPARE(m_errorNo, 1);
-    for (const QString &uid : QStringList{"1001", "7"}) {
+    QTRY_VERIFY(m_line.canReadLine());
+    for (const QString &uid : all) {
+        const bool isReceiver = receivers.contains(uid);
         for (const QJsonValue &entry : ask("desktop/files", {{"UID", uid}})["files"].toArray())
-            QCOMPARE(entry["isSent"].toBool(), entry["userFileId"] == notes && uid == "7");
+            QCOMPARE(entry["isSent"].toBool(), entry["userFileId"] == notes && isReceiver);
+        const QJsonArray news = ask("desktop/arrived", {{"UID", uid}}).toArray();
+        QCOMPARE(news.size(), int(isReceiver));
+        QCOMPARE(news.at(0)["userName"].toString(), isReceiver ? "Mia" : "");
+        QVERIFY(ask("desktop/arrived", {{"UID", uid}}).toArray().isEmpty());
     }
 }
 

@@ -350,6 +350,7 @@ void TestPreviewActions::sharesFromEachPlace()
     CloudRequest request = m_cloud->requests(CloudApi::ShareToChats).last();
     const QString chosen = R"([{"id":"1001","type":1}])";
     QCOMPARE(request.fields.take("chats"), chosen);
+    QVERIFY(!request.fields.take("userName").isEmpty()); // which the receiver reads
     request.path = request.fields.take("operation");
     QCOMPARE(textOf(request).replace('?', ' '),
         call.replace("FILE", QString::number(key.userFileId ? key.userFileId : key.sourceId)));

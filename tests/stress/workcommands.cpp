@@ -116,7 +116,7 @@ const MemberCommand openOutside("openOutside", [](const QJsonObject &arguments) 
     const QJsonArray files = window.files();
     for (int i = 0; i < files.size(); ++i) {
         if (files.at(i)["fileName"] == arguments.value("file"))
-            FilePlace::all(user, true).first().open(*manager, {files, i, 0, user, &window});
+            FilePlace::all(true).first().open(*manager, {files, i, 0, user, &window});
     }
     return QJsonValue(!files.isEmpty()); // else the cloud is still being asked
 });

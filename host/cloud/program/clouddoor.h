@@ -2,11 +2,14 @@
 
 #include <QLocalServer>
 #include <QTimer>
+#include <QVector>
 
 class QJsonObject;
+class QLocalSocket;
 
 // Where clients ask for the cloud: each is told the settings that lead there, and holds the line as long as
-// it needs it. A moment after the last one has gone the cloud ends.
+// it needs it. Who is told them once more finds something new in the cloud. A moment after the last one has
+// gone the cloud ends.
 class CloudDoor final : public QObject
 {
     Q_OBJECT
@@ -15,11 +18,13 @@ public:
     CloudDoor(const QString &socket, const QJsonObject &settings);
 
     bool isOpen() const { return m_server.isListening(); }
+    void greetAgain();
 
 private:
-    void receiveAll(const QByteArray &greeting);
+    void receiveAll();
 
+    const QByteArray m_greeting;
     QLocalServer m_server;
     QTimer m_end;
-    int m_users = 0;
+    QVector<QLocalSocket *> m_users;
 };

@@ -5,6 +5,7 @@
 #include <cloud/coursewarefolder.h>
 #include <cloud/localsecrets.h>
 #include <cloud/onlinedocument.h>
+#include <KvoBase/cloudapi.h>
 #include <KvoBase/programlock.h>
 #include <KvoBase/wholefile.h>
 
@@ -63,12 +64,19 @@ int main(int argc, char *argv[])
     server->forgetRequests();
     const CoursewareFolder::Place saved{disk.isEmpty() ? CloudData::path(QStringLiteral("files")) : disk,
         CloudData::path(QStringLiteral("records"))};
-    server->setHandler(
-        disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved));
     const QString address = server->address();
     const QByteArray secret = LocalSecrets::value("OnlineDoc/TokenSecret");
-    const CloudDoor door(arguments.at(1),
+    CloudDoor door(arguments.at(1),
         {{QStringLiteral("Server/Web"), address}, {QStringLiteral("Server/Api"), address},
             {QStringLiteral("OnlineDoc/TokenSecret"), QString::fromLatin1(secret)}});
+    const CoursewareFolder folder
+        = disk.isEmpty() ? CoursewareFolder::sample(saved) : CoursewareFolder::sampleWithFiles(disk, saved);
+    server->setHandler([folder, &door](const CloudRequest &request) {
+        const CloudAnswer answer = folder(request);
+        if (request.path == CloudApi::ShareToChats) // the server has a thread of its own
+            QMetaObject::invokeMethod(
+                qApp, [&door] { door.greetAgain(); }, Qt::QueuedConnection);
+        return answer;
+    });
     return door.isOpen() ? QCoreApplication::exec() : 1;
 }

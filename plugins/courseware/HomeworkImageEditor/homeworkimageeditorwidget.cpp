@@ -65,8 +65,8 @@ void HomeworkImageEditorWidget::takeList(const QJsonArray &dataArray, int index,
     maskPage(false);
     m_requester = requester;
     m_context = context;
-    maskPage(isEnableEdit || !m_sharingEnabled);
     startList(index, isEnableEdit);
+    maskPage(holdsPage());
     m_fetcher->cancel();
     m_dataArray = dataArray;
     m_turnedBoards.clear();

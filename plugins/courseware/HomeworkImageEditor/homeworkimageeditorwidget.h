@@ -30,6 +30,7 @@ public:
     void setImageInfos(const QJsonArray &dataArray, int currentImageIndex, bool isEnableEdit,
         const QString &requester = {}, const QSharedPointer<OpaqueCommonPod> &context = {});
     QString requester() const override { return m_requester; }
+    bool holdsPage() const { return isEnableEdit() || !m_sharingEnabled; } // the requester's
     QSharedPointer<OpaqueCommonPod> context() const { return m_context; }
 
     QJsonArray getImageList() const; // for the page

@@ -24,10 +24,11 @@ void FolderDownload::start(const QString &address)
         return;
     }
     auto *dialog = new QFileDialog(
-        m_window, trId("ID_ModifyPath"), KvoSettings::instance(QString())->getSaveAsFilesPath());
+        m_window->window(), trId("ID_ModifyPath"), KvoSettings::instance(QString())->getSaveAsFilesPath());
     dialog->setAttribute(Qt::WA_DeleteOnClose);
     dialog->setFileMode(QFileDialog::Directory);
     dialog->setOptions(QFileDialog::ShowDirsOnly | QFileDialog::ReadOnly);
+    connect(this, &QObject::destroyed, dialog, &QDialog::reject);
     // Once the dialog has finished: there may be something to say.
     connect(
         dialog, &QFileDialog::fileSelected, this, [this, url](const QString &folder) { fetch(url, folder); },

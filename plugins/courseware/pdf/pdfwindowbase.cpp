@@ -14,7 +14,9 @@
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoPainterBase/kvopainter.h>
 
+#include <QApplication>
 #include <QFileInfo>
+#include <QMouseEvent>
 #include <QResizeEvent>
 #include <QTimer>
 #include <QWheelEvent>
@@ -259,10 +261,35 @@ void PdfWindowBase::updateSyncScrollState()
         m_whiteBoard->setFreeScroll(free);
 }
 
-// The pages take the wheel themselves, unless they are only followed.
+// The pages take wheel and fingers themselves, unless they are only followed.
 void PdfWindowBase::wheelEvent(QWheelEvent *event)
 {
     event->accept();
+    explainFollowing();
+}
+
+void PdfWindowBase::mousePressEvent(QMouseEvent *event)
+{
+    SharingWidget::mousePressEvent(event);
+    const bool isFinger = event->source() == Qt::MouseEventSynthesizedByQt;
+    const QWidget *pages = m_form->pageWidget();
+    m_fingerStart.reset();
+    if (isFinger && pages->visibleRegion().contains(pages->mapFrom(this, event->pos())))
+        m_fingerStart = event->pos();
+}
+
+void PdfWindowBase::mouseMoveEvent(QMouseEvent *event)
+{
+    SharingWidget::mouseMoveEvent(event);
+    if (!m_fingerStart
+        || (event->pos() - *m_fingerStart).manhattanLength() < QApplication::startDragDistance())
+        return;
+    m_fingerStart.reset();
+    explainFollowing();
+}
+
+void PdfWindowBase::explainFollowing()
+{
     if (m_pageCount > 0 && m_pdfStatus.syncScroll && !getAuthority())
         showTip(trId("ID_SharingWidget_OnlyFollows"));
 }

@@ -3,6 +3,8 @@
 #include "pdfstatustail.h"
 #include "sharingwidget/sharingwidget.h"
 
+#include <optional>
+
 class PdfFormBase;
 
 // A document that the class reads together: the member who has the authority scrolls, and the others follow
@@ -60,10 +62,13 @@ protected:
     bool readsTailOfMoves() const override { return true; }
     bool isSameTail(const QByteArray &tail, const QByteArray &other) const override;
     void wheelEvent(QWheelEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override;
+    void mouseMoveEvent(QMouseEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
 
 private:
     void updateSyncScrollState();
+    void explainFollowing();
     void onScrollReady();
     void onPdfScrolled(int page, int offsetToBottom);
     void scrollToStatus();
@@ -73,4 +78,5 @@ private:
     QPair<int, int> m_start = {-1, -1}; // what a status without a place means
     PdfStatusTail m_pdfStatus;
     QTimer *m_resizeTimer;
+    std::optional<QPoint> m_fingerStart; // of a finger on pages that it doesn't scroll
 };

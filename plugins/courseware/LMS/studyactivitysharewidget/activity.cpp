@@ -5,7 +5,6 @@
 #include "common/textid.h"
 #include "common/windowids.h"
 #include "ExamImageEditor/examimageeditorwidget.h"
-#include "LMS/examimages.h"
 #include "LMS/lmspages.h"
 #include "LMS/studyactivitysharesender.h"
 #include "LMS/studyactivitywidget.h"
@@ -94,8 +93,7 @@ void StudyActivityShareWidget::replacePage(bool leads)
     if (old)
         m_page->usePage(old->takePage());
     if (m_sender)
-        m_sender->setMaskVisible(ExamImages::openedBy(
-            fileId(), m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}));
+        m_sender->setMaskVisible(isHeldByEditor());
     if (old) {
         old->hide();
         old->deleteLater();

@@ -19,6 +19,14 @@ void StudyActivityShareWidget::enableMasKShow(bool enable, QSharedPointer<Opaque
         m_sender->setMaskVisible(enable);
 }
 
+// One that only shows pictures leaves the page free.
+bool StudyActivityShareWidget::isHeldByEditor() const
+{
+    const auto *editor = qobject_cast<HomeworkImageEditorWidget *>(ExamImages::openedBy(
+        fileId(), m_widgetMgr, {WindowIds::HomeworkImage, WindowIds::StudyActivityImage}));
+    return editor && editor->holdsPage();
+}
+
 QString StudyActivityShareWidget::imageEditorId() const
 {
     return m_isHomework ? WindowIds::HomeworkImage : WindowIds::StudyActivityImage;

@@ -133,6 +133,7 @@ private:
     void createStudyActivityWhiteBoard(QWidget *pageWidget);
 
     // Editors for the page's pictures.
+    bool isHeldByEditor() const;
     QString imageEditorId() const;
     bool isNoticeHomeworkImageEditor();
     bool isNoticeOwnExamImages();

@@ -1,0 +1,89 @@
+#include "sentfiles.h"
+
+#include "clouddata.h"
+#include "cloudroute.h"
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+#include <algorithm>
+
+namespace {
+
+const QString Sent = QStringLiteral("sent"); // list by file id: who has sent it, by who gets it
+const QString Arrived = QStringLiteral("arrived"); // list by user id: what he hasn't been told of
+const QString Everybody = QStringLiteral("all");
+const QString Uid = QStringLiteral("UID");
+
+// Chats of several belong to the whole class.
+QStringList receiversOf(const CloudRequest &request)
+{
+    constexpr int Person = 1;
+    const QString chosen = request.fields.value(QStringLiteral("chats"));
+    QStringList receivers;
+    for (const QJsonValue &chat : QJsonDocument::fromJson(chosen.toUtf8()).array())
+        receivers += chat[QStringLiteral("type")].toInt() == Person ? chat[QStringLiteral("id")].toString()
+                                                                    : Everybody;
+    return receivers.isEmpty() ? QStringList{Everybody} : receivers;
+}
+
+QString nameOf(quint64 id, const QVector<CoursewareFolder::File> &disk)
+{
+    const auto file = std::find_if(
+        disk.begin(), disk.end(), [id](const CoursewareFolder::File &file) { return file.id == id; });
+    return file == disk.end() ? QString() : file->name;
+}
+
+// Everybody who has ever asked is known.
+const CloudRoute arrivals(QStringLiteral("desktop/arrived"), [](const CloudRequest &request) {
+    const QString user = request.fields.value(Uid);
+    QJsonObject all = CloudData::list(Arrived);
+    const QJsonArray files = all.value(user).toArray();
+    if (!all.contains(user) || !files.isEmpty()) {
+        all.insert(user, QJsonArray());
+        CloudData::keep(Arrived, all);
+    }
+    return CloudAnswer::success(files);
+});
+
+} // namespace
+
+QHash<quint64, QString> SentFiles::sendersTo(quint64 user)
+{
+    const QString uid = QString::number(user);
+    const QJsonObject sent = CloudData::list(Sent);
+    QHash<quint64, QString> senders;
+    for (auto file = sent.begin(); file != sent.end(); ++file) {
+        const QJsonObject receivers = file->toObject();
+        const QJsonObject sender = receivers.value(receivers.contains(uid) ? uid : Everybody).toObject();
+        if (!sender.isEmpty() && sender.value(Uid) != uid)
+            senders.insert(file.key().toULongLong(), sender.value(QStringLiteral("userName")).toString());
+    }
+    return senders;
+}
+
+CloudAnswer SentFiles::take(const CloudRequest &request, const QVector<CoursewareFolder::File> &disk)
+{
+    const QString id = request.fields.value(QStringLiteral("fileId"));
+    const QString uid = request.fields.value(Uid);
+    const QString userName = request.fields.value(QStringLiteral("userName"));
+    const QJsonObject news{
+        {QStringLiteral("fileName"), nameOf(id.toULongLong(), disk)}, {QStringLiteral("userName"), userName}};
+    QJsonObject sent = CloudData::list(Sent);
+    QJsonObject arrived = CloudData::list(Arrived);
+    QJsonObject senders = sent.value(id).toObject();
+    for (const QString &receiver : receiversOf(request)) {
+        senders.insert(receiver, QJsonObject{{Uid, uid}, {QStringLiteral("userName"), userName}});
+        for (const QString &user : receiver == Everybody ? arrived.keys() : QStringList{receiver}) {
+            QJsonArray files = arrived.value(user).toArray();
+            if (user != uid && !files.contains(news))
+                files.append(news);
+            arrived.insert(user, files);
+        }
+    }
+    sent.insert(id, senders);
+    return CloudData::keep(Sent, sent) && CloudData::keep(Arrived, arrived)
+        ? CloudAnswer::success(QJsonObject())
+        : CloudAnswer::notKept();
+}
