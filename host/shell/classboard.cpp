@@ -7,6 +7,7 @@
 #include <LessonRoom/decoration.h>
 #include <LinkEngine/model.h>
 
+#include <QApplication>
 #include <QPainter>
 #include <QtConcurrent>
 #include <QWheelEvent>
@@ -224,6 +225,23 @@ void ClassBoard::wheelEvent(QWheelEvent *event)
         goTo(m_page - event->angleDelta().y() / FullPage);
 }
 
+void ClassBoard::mousePressEvent(QMouseEvent *event)
+{
+    if (!m_isEditable && event->button() == Qt::LeftButton)
+        m_press = event->pos();
+    QWidget::mousePressEvent(event);
+}
+
+void ClassBoard::mouseMoveEvent(QMouseEvent *event)
+{
+    QWidget::mouseMoveEvent(event);
+    if (!m_press || (event->pos() - *m_press).manhattanLength() < QApplication::startDragDistance())
+        return;
+    m_press.reset();
+    if (!m_isEditable)
+        emit notice(qtTrId("ID_Desktop_MayNotDraw"));
+}
+
 // --- What hangs there
 
 BoardLoader *ClassBoard::load(const QUrl &url)
@@ -335,7 +353,9 @@ void ClassBoard::fetch(const Poster &poster)
     connect(loader, &BoardLoader::failed, this, [this, poster](const QString &reason) {
         if (m_fetched != poster.key)
             return;
-        m_fetched.clear(); // the next step tries again
+        m_fetched.clear();
+        constexpr int AgainMs = 5000;
+        m_following.start(AgainMs); // or with the next step
         m_hindrance = qtTrId("ID_Desktop_NotOnBoard").arg(poster.name, reason);
         update();
     });

@@ -46,6 +46,8 @@ protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;
     void wheelEvent(QWheelEvent *event) override;
+    void mousePressEvent(QMouseEvent *event) override; // what the board itself leaves
+    void mouseMoveEvent(QMouseEvent *event) override;
 
 private:
     BoardLoader *load(const QUrl &url); // goes by itself
@@ -73,4 +75,5 @@ private:
     QTimer m_turning;
     QTimer m_following;
     bool m_isEditable = false;
+    std::optional<QPoint> m_press; // may become a stroke of who mustn't draw
 };

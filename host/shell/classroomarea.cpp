@@ -57,7 +57,7 @@ void ClassroomArea::take(QWidget *window)
     const QRect place = window->geometry(); // a new parent would move it to the corner
     window->setParent(this);
     window->setGeometry(place);
-    window->installEventFilter(this);
+    follow(window);
 }
 
 void ClassroomArea::stack(const QVector<QWidget *> &windows)
@@ -82,7 +82,9 @@ bool ClassroomArea::hasWindowUnder(const QRect &place) const
 {
     const auto isCovered = [&](const QObject *child) {
         const auto *widget = qobject_cast<const QWidget *>(child);
-        return widget && widget->isVisible() && widget != m_board && widget != m_seats
+        const bool isInClassroom = widget && widget->isVisible() && !widget->isWindow()
+            && !widget->testAttribute(Qt::WA_TransparentForMouseEvents); // a picture that flies past
+        return isInClassroom && widget != m_board && widget != m_seats
             && !m_bars.contains(const_cast<QWidget *>(widget)) && widget->geometry().intersects(place);
     };
     return std::any_of(children().begin(), children().end(), isCovered);
@@ -92,9 +94,11 @@ bool ClassroomArea::eventFilter(QObject *watched, QEvent *event)
 {
     const bool isPlaced
         = event->type() == QEvent::Move || event->type() == QEvent::Resize || event->type() == QEvent::Show;
-    const auto *window = qobject_cast<const QWidget *>(watched);
+    auto *window = qobject_cast<QWidget *>(watched);
     if (isPlaced && window && window->parentWidget() == this && window->isVisible())
-        emit windowPlaced(window->geometry());
+        emit windowPlaced(window);
+    else if (event->type() == QEvent::Hide)
+        emit windowHidden();
     return ClassroomInterface::eventFilter(watched, event);
 }
 

@@ -32,11 +32,13 @@ public:
     void setBoard(QWidget *board); // lies behind them, as large as boundingRect()
 
     void take(QWidget *window); // a shared window, placed in classroom coordinates already
+    void follow(QWidget *window) { window->installEventFilter(this); } // tell of its places
     void stack(const QVector<QWidget *> &windows); // the lowest first
     bool hasWindowUnder(const QRect &place) const;
 
 signals:
-    void windowPlaced(const QRect &geometry); // also shown, and again and again while somebody drags it
+    void windowPlaced(QWidget *window); // also shown, and again and again while somebody drags it
+    void windowHidden();
     void aboutToResize();
     void boundingRectChanged(QRect rect);
     void seatsVisibleChanged(int height, bool visible);

@@ -19,6 +19,7 @@
 
 #include <QKeyEvent>
 #include <QMenu>
+#include <QTimer>
 #include <QWindow>
 
 namespace {
@@ -77,10 +78,15 @@ ClassroomWindow::ClassroomWindow(const ClassroomSession &session)
     connect(m_courseware.get(), &CoursewareHost::fullScreenChanged, this, &ClassroomWindow::unfoldPalette);
     connect(KvoTouch::instance(), &KvoTouch::mousePressed, this,
         [this](QWindow *, const QPoint &globalPos) { makeWayFor(globalPos); });
-    connect(m_area, &ClassroomArea::windowPlaced, this, [this](const QRect &geometry) {
-        if (geometry.intersects(m_palette->geometry()))
-            foldIdlePalette();
+    // Its last place counts: a window follows another size of the classroom in several steps.
+    connect(m_area, &ClassroomArea::windowPlaced, this, [this](QWidget *window) {
+        QTimer::singleShot(0, this, [this, window = QPointer<QWidget>(window)] {
+            if (window)
+                makeWayFor(*window);
+        });
     });
+    connect(
+        m_area, &ClassroomArea::windowHidden, this, &ClassroomWindow::bringToolsBack, Qt::QueuedConnection);
     connect(m_courseware.get(), &CoursewareHost::notice, this, &ClassroomWindow::showNotice);
     connect(m_cloudDisk, &CloudDiskPanel::openRequested, this, [this](int index, bool extendedScreen) {
         m_courseware->open(
@@ -271,7 +277,8 @@ void ClassroomWindow::updateAuthority()
 
 bool ClassroomWindow::isFilled() const
 {
-    return manager() && manager()->getFullScreen();
+    return manager() && manager()->getFullScreen()
+        && !manager()->isHidden(); // so it is while all are minimised
 }
 
 void ClassroomWindow::closeCloudDisk()
@@ -299,6 +306,7 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
         return;
     auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
+    connect(menu, &QObject::destroyed, m_menuBar, qOverload<>(&QWidget::update)); // the mouse has left unseen
     menu->popup(globalPos);
 }
 
@@ -327,5 +335,7 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
             action->setEnabled(!extended->boardEmpty);
         }
     }
+    connect(
+        &menu, &QObject::destroyed, m_palette, qOverload<>(&QWidget::update)); // the mouse has left unseen
     menu.exec(globalPos - QPoint(0, menu.sizeHint().height() + 8));
 }

@@ -62,6 +62,8 @@ private:
     void updateAuthority();
     bool putAway();
     void makeWayFor(const QPoint &pressed); // on the screen
+    void makeWayFor(const QWidget &window);
+    void bringToolsBack();
     void arrangePanels();
     QPoint homeOfPalette() const;
     void unfoldPalette();

@@ -24,6 +24,7 @@ CoursewareHost::~CoursewareHost()
 void CoursewareHost::connectManager()
 {
     m_manager->setParent(m_area);
+    m_area->follow(m_manager); // it has the windows in full screen
 
     connect(m_manager, SIGNAL(showSharingWidget(QWidget *, uint)), this,
         SLOT(onShowSharingWidget(QWidget *, uint)));

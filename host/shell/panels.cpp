@@ -73,6 +73,23 @@ void ClassroomWindow::makeWayFor(const QPoint &pressed)
         foldIdlePalette();
 }
 
+void ClassroomWindow::makeWayFor(const QWidget &window)
+{
+    if (!window.isVisible())
+        return;
+    if (&window == manager())
+        unfoldPalette(); // its place beside a full screen is another one
+    else if (window.geometry().intersects(m_palette->geometry()))
+        foldIdlePalette();
+}
+
+// Once no courseware is in sight.
+void ClassroomWindow::bringToolsBack()
+{
+    if (!m_area->hasWindowUnder(m_area->boundingRect()))
+        unfoldPalette();
+}
+
 // But not over courseware, unless somebody draws there.
 void ClassroomWindow::unfoldPalette()
 {

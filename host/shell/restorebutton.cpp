@@ -9,10 +9,10 @@ namespace {
 
 constexpr QRect Picture(11, 14, 32, 32);
 
-// As a page that hasn't been shown yet, or an empty one.
+// As a page that hasn't been shown yet, or an empty one. A dark one tells nothing at this size either.
 bool isBlank(const QPixmap &pixmap)
 {
-    constexpr int LeastContrast = 48;
+    constexpr int LeastContrast = 120;
     const QImage image = pixmap.toImage();
     int darkest = 255;
     int lightest = 0;

@@ -19,6 +19,7 @@
     <message id="ID_Desktop_TakeAuthority"><translation>%1 may write and draw. Press to end that.</translation></message>
     <message id="ID_Desktop_AuthorityGiven"><translation>You may write and draw now.</translation></message>
     <message id="ID_Desktop_AuthorityTaken"><translation>You can only watch now, until the teacher lets you write and draw again.</translation></message>
+    <message id="ID_Desktop_MayNotDraw"><translation>You can draw here once the teacher lets you.</translation></message>
     <message id="ID_Desktop_ConnectionLost"><translation>The connection to the class is lost. What was open will come back with it.</translation></message>
     <message id="ID_Desktop_Reconnected"><translation>You are connected to the class again.</translation></message>
     <message id="ID_Desktop_OpenCourseware"><translation>Windows of the class</translation></message>

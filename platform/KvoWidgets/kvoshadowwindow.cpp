@@ -1,10 +1,42 @@
 #include "kvoshadowwindow.h"
 
+#include <QGuiApplication>
 #include <QPainter>
+
+#include <memory>
+
+#include <xcb/xcb.h>
+
+namespace {
+
+// Whether the desktop lets shine through what lies below a window: else a shadow is a black frame.
+bool areWindowsBlended()
+{
+    if (QGuiApplication::platformName() != QLatin1String("xcb"))
+        return true;
+    int screen = 0;
+    const std::unique_ptr<xcb_connection_t, decltype(&xcb_disconnect)> display(
+        xcb_connect(nullptr, &screen), xcb_disconnect);
+    const QByteArray name = "_NET_WM_CM_S" + QByteArray::number(screen);
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&free)> compositor(
+        xcb_intern_atom_reply(display.get(),
+            xcb_intern_atom(display.get(), true, uint16_t(name.size()), name.constData()), nullptr),
+        free);
+    if (!compositor || compositor->atom == XCB_ATOM_NONE)
+        return false;
+    const std::unique_ptr<xcb_get_selection_owner_reply_t, decltype(&free)> owner(
+        xcb_get_selection_owner_reply(
+            display.get(), xcb_get_selection_owner(display.get(), compositor->atom), nullptr),
+        free);
+    return owner && owner->owner != XCB_WINDOW_NONE;
+}
+
+} // namespace
 
 ShadowWindowContainer::ShadowWindowContainer(QWidget *window, const QMargins &shadow, int)
     : QWidget(window)
     , m_content(new QWidget(this))
+    , m_isBlended(areWindowsBlended())
 {
     const auto fill = [](QWidget *widget) {
         auto *layout = new QVBoxLayout(widget);
@@ -35,4 +67,11 @@ void ShadowWindowContainer::paintEvent(QPaintEvent *)
                                     shadow.right() * part, shadow.bottom() * part),
             shadow.left() * part, shadow.left() * part);
     }
+}
+
+void ShadowWindowContainer::resizeEvent(QResizeEvent *event)
+{
+    QWidget::resizeEvent(event);
+    if (!m_isBlended)
+        window()->setMask(contentsRect().translated(mapTo(window(), QPoint())));
 }

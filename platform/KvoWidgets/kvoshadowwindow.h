@@ -16,9 +16,11 @@ public:
 
 protected:
     void paintEvent(QPaintEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
 private:
     QWidget *m_content;
+    const bool m_isBlended;
 };
 
 // A window without a frame of the system, with a shadow of its own. What it shows goes into contentLayout().

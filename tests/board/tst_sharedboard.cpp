@@ -256,10 +256,17 @@ void TestSharedBoard::fileBecomesTheLesson()
     QTRY_COMPARE(toast(), QString("Mia Berg shows “Class board” to the class now."));
     teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
 
+    int asked = 0; // the cloud has no time at first
+    m_cloud.setHandler([&](const CloudRequest &request) {
+        const bool isRefused = request.path.endsWith("Lesson.edb") && asked++ == 0;
+        return isRefused ? CloudAnswer::refused(503) : folder.answer(request);
+    });
     TestMember late(2, m_cloud);
     late.ask("resize", oneSize);
     letDraw(teacher, late); // then he has the same buttons
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
+    QCOMPARE(asked, 2);
+    m_cloud.setHandler(folder);
     late.ask("cut");
     teacher.ask("type", {{"widget", "classroomArea"}, {"key", "PgUp"}});
     QTRY_VERIFY(!lookAlike(seen(teacher), blank));

@@ -505,6 +505,10 @@ void TestDesktop::teacherLetsAStudentOperate()
     QTRY_COMPARE(teacher.state("members").toArray().size(), 2);
     QVERIFY(!student.state("authority").toBool());
     QVERIFY(!student.ask("read", palette).toBool());
+    student.ask(
+        "drag", {{"widget", "classBoard"}, {"path", QJsonArray{QJsonArray{200, 100}, QJsonArray{300, 200}}}});
+    QCOMPARE(student.ask("read", {{"widget", "toast"}, {"property", "text"}}).toString(),
+        QString("You can draw here once the teacher lets you."));
 
     teacher.ask("click", button);
     QTRY_VERIFY(student.state("authority").toBool());

@@ -6,6 +6,7 @@
 
 #include <KvoTouchSupport/kvogesture.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoshadowwindow.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
 #include <QApplication>
@@ -28,6 +29,7 @@ private slots:
     void givesEachGestureToWhoWantsIt();
     void ordersFileKeysByWhatNamesTheFile();
     void knowsAnotherSharePerson();
+    void castsNoShadowWhereItWouldBeBlack();
 };
 
 void TestWidgets::initTestCase()
@@ -153,6 +155,17 @@ void TestWidgets::knowsAnotherSharePerson()
     QVERIFY(person.updateSharePerson(5, 0));
     QVERIFY(!person.updateSharePerson(5, 0));
     QVERIFY(person.updateSharePerson(5, 1));
+}
+
+// Nothing blends windows on the display of the tests.
+void TestWidgets::castsNoShadowWhereItWouldBeBlack()
+{
+    KvoShadowWindow<QWidget> window(nullptr, {10, 5, 10, 15}, 1);
+    window.resize(200, 100);
+    window.show();
+    QCOMPARE(window.mask(), QRegion(10, 5, 180, 80));
+    window.resize(300, 100);
+    QTRY_COMPARE(window.mask(), QRegion(10, 5, 280, 80));
 }
 
 QTEST_MAIN(TestWidgets)

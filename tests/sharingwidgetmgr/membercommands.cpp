@@ -46,6 +46,16 @@ const MemberCommand closeWindow("close", [](const QJsonObject &arguments) {
     return QJsonValue();
 });
 
+// Its user answers an open question so while the connection is lost.
+const MemberCommand closeInOutage("closeInOutage", [](const QJsonObject &arguments) {
+    SharingWidget *window = Member::sharedWindow(arguments);
+    QObject::connect(Model::getInstance(), &Model::connectionChanged, window, [window](bool isConnected) {
+        if (!isConnected)
+            window->onCloseTriggered();
+    });
+    return QJsonValue();
+});
+
 // From now on the member draws where he presses; with "on" false no longer.
 const MemberCommand pen("pen", [](const QJsonObject &arguments) {
     BoardTools::instance()->setCurrentTool(arguments.value("on").toBool(true)

@@ -262,6 +262,14 @@ void ClassroomSyncTest::fullScreenKeepsTheStacking()
     teacher.ask("restore", {{"window", "b"}});
     QTRY_COMPARE(windowsOf(student), windowsOf(teacher));
     QCOMPARE(seenBy(student), seenBy(teacher));
+
+    // The drawing tools make way, and come back when nothing is in sight.
+    const QJsonObject pen{{"widget", "penButton"}, {"property", "visible"}};
+    teacher.ask("fullScreen", {{"on", true}});
+    QTRY_VERIFY(!teacher.ask("read", pen).toBool());
+    for (const char *window : {"a", "b", "c"})
+        teacher.ask("minimise", {{"window", window}});
+    QTRY_VERIFY(teacher.ask("read", pen).toBool());
 }
 
 void ClassroomSyncTest::seatsHideNoWindow()
@@ -606,6 +614,12 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     ::kill(relay, SIGKILL);
     for (TestMember *member : {&student, &teacher})
         QTRY_VERIFY(member->ask("hasInk", {{"window", "a"}}).toBool());
+
+    // What somebody closes without a connection closes once he has one.
+    teacher.ask("closeInOutage", {{"window", "b"}});
+    teacher.ask("cut");
+    for (TestMember *member : {&student, &teacher})
+        QTRY_COMPARE(seenBy(*member), Ids({"a"}));
 }
 
 void ClassroomSyncTest::classGoesOnWithoutItsRelay()

@@ -129,8 +129,11 @@ void TestPractice::classPractises()
     // The teacher watches one of them, and writes into his page.
     teacherMember.takePicture("practice begins");
     annaMember.ask("tips");
+    const QJsonObject arrow{{"widget", "rightBtn"}, {"property", "x"}};
+    const QJsonValue place = teacher.ask("read", arrow);
     QVERIFY(teacher.pick("Noah Lindt"));
     QTRY_VERIFY_WITH_TIMEOUT(teacher.isLike(Bens), Patience);
+    QCOMPARE(teacher.ask("read", arrow), place); // the next press is to go there, too
     QCOMPARE(annaMember.ask("tips").toArray(), QJsonArray()); // whom he has passed
     QVERIFY(!teacher.ask("read", home).toBool()); // it would turn the page behind this one
     ben.script("document.getElementById('answer').focus()");

@@ -171,11 +171,16 @@ void BrowserBar::fit()
         int needed = leastWidth(control.widget) + m_layout->spacing();
         if (control.other)
             needed += leastWidth(control.other) + m_layout->spacing();
-        const bool isShown = control.isWanted && needed <= room;
+        const bool hasRoom = needed <= room;
+        const bool isShown = control.isWanted && hasRoom;
+        const bool keepsPlace = hasRoom && !m_isPageShown && control.widget == m_buttons[Find];
+        QSizePolicy policy = control.widget->sizePolicy();
+        policy.setRetainSizeWhenHidden(keepsPlace);
+        control.widget->setSizePolicy(policy);
         control.widget->setVisible(isShown);
         if (control.other)
             control.other->setVisible(isShown);
-        room -= isShown ? needed : 0;
+        room -= isShown || keepsPlace ? needed : 0;
     };
     // Where he types stays.
     const QVector<Control> controls = m_controls; // hiding one may move the focus, and come back to here
@@ -264,6 +269,7 @@ void BrowserBar::setPageShown(bool isShown)
         std::initializer_list<QWidget *>{m_buttons[Reload], m_buttons[Stop], m_buttons[Home], m_addressLine})
         control->setEnabled(isShown);
     updateNavigation();
+    fit(); // who steps from page to page has all buttons at the same places
 }
 
 void BrowserBar::setBookmark(bool isShown, bool isMarked)

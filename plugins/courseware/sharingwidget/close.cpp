@@ -21,6 +21,9 @@ constexpr int NoticeTime = 2000; // ms
 void SharingWidget::onCloseTriggered()
 {
     qInfo() << "onCloseTriggered";
+    m_closesOnceBack = manager() && manager()->isAwaited(this); // the class couldn't hear of it now
+    if (m_closesOnceBack)
+        return;
     if (!isExpansionScreen()) {
         if (!m_authority)
             return;
@@ -40,6 +43,12 @@ void SharingWidget::onCloseTriggered()
             trackSlidesClosed();
     }
     emit widgetClose(this); // the last step: the window may be gone when this returns
+}
+
+void SharingWidget::closeIfDecided()
+{
+    if (m_closesOnceBack)
+        SharingWidget::onCloseTriggered(); // he has been asked already
 }
 
 void SharingWidget::letGo()

@@ -276,6 +276,7 @@ public slots:
     virtual void onCloseTriggered();
     virtual void onClosedBy(quint64 /*uid*/) { } // another member has closed it, and here it closes next
     virtual bool canOperationWidget() { return true; }
+    void closeIfDecided(); // by its user, while the connection was lost
     // Whatever ends the window, before its board goes.
     void letGo();
     bool hasClosed() const { return m_closeSent; } // it is deleted soon
@@ -388,6 +389,7 @@ protected:
     bool m_sharingEnabled = true; // false: the window never sends anything
     bool m_canSendStatus = true; // false while the content is not ready
     bool m_closeSent = false;
+    bool m_closesOnceBack = false;
     bool m_hasLetGo = false;
     int m_pageCount = 0; // for usage events
     int m_fileLength = 0;

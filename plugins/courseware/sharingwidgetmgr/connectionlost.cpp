@@ -80,6 +80,7 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
     if (m_lostFocus && m_lostFocus->isVisible() && window()->focusWidget() == window())
         m_lostFocus->setFocus(Qt::ActiveWindowFocusReason);
     m_lostFocus.clear();
+    m_windows.forEach(std::mem_fn(&SharingWidget::closeIfDecided));
 }
 
 // Editors lie over the pages that get their pictures back.

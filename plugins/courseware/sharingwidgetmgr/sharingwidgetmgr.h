@@ -228,6 +228,7 @@ public:
     void returnHomeworkImages(SharingWidget *editor); // to the page that asked, when some have changed
     enum PageEnd { ClosedHere, ClosedByAnother, EndOfClass };
     void closeEditorsOf(const SharingWidget &page, PageEnd end); // before the page itself closes
+    bool isAwaited(SharingWidget *window) const { return m_awaited.contains(window); } // out of sight
 
     // --- Extended screens
 
