@@ -112,6 +112,8 @@ void TestCodeFiles::initTestCase()
     write("long.py", text);
     m_cloud.setHandler([this](const CloudRequest &request) {
         const bool isSaving = request.path == CloudApi::EditFile || request.path == CloudApi::UploadFile;
+        if (m_refusesFiles && request.path.startsWith("courseware/"))
+            return CloudAnswer::notFound();
         return m_refusesFiles && isSaving ? CloudAnswer::failure(104) : m_folder.answer(request);
     });
 }
@@ -375,6 +377,21 @@ void TestCodeFiles::keepsWhatOthersClose()
     Code again(*teacherMember);
     again.open(m_folder, "closed.txt");
     QTRY_COMPARE_WITH_TIMEOUT(again.text(), text, Patience);
+
+    // Where the cloud doesn't tell what is saved of it, he gets all in a file of his own.
+    QVERIFY(again.type("late "));
+    QTRY_VERIFY(assistant.text().contains("late "));
+    QTest::qWait(1500);
+    teacherMember->kill();
+    m_refusesFiles = true;
+    teacherMember = std::make_unique<TestMember>(0, m_cloud);
+    Code last(*teacherMember);
+    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty(), Patience);
+    assistant.ask("close");
+    QTRY_VERIFY(last.id().isEmpty());
+    QTest::qWait(1000); // it asks, and is refused
+    m_refusesFiles = false;
+    QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
 }
 
 void TestCodeFiles::keepsWhatIsOpenAsAProgramEnds()

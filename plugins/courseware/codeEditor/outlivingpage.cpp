@@ -41,10 +41,16 @@ OutlivingPage::OutlivingPage(TextWebView *page, QWidget *client, const Window &w
         waitForPage();
         return;
     }
-    FileDownloader::fetch(onWebServer(window.codeFileUrl), this, [this, &file](const QByteArray &bytes) {
-        file.savedText = DecodedText(bytes).text;
-        waitForPage();
-    });
+    FileDownloader::fetch(
+        onWebServer(window.codeFileUrl), this,
+        [this, &file](const QByteArray &bytes) {
+            file.savedText = DecodedText(bytes).text;
+            waitForPage();
+        },
+        [this](int, const QString &) {
+            m_window.maySave = false; // nobody knows what is saved of it: he gets all in a file of his own
+            waitForPage();
+        });
 }
 
 void OutlivingPage::waitForPage()
