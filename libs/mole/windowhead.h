@@ -24,6 +24,9 @@ struct WindowHead
     static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }
     static void copyPlace(const QByteArray &from, QByteArray &to) { copy(from, to, 8, 16); }
 
+    // Where what counts as the content begins: who has opened the window, and the kind's own part.
+    int contentBegin() const { return size - int(sizeof(quint64)); }
+
     int type = 0;
     uint zIndex = 0;
     int left = 0, top = 0, width = 0, height = 0; // without a size -1: the window gives itself one

@@ -46,7 +46,7 @@ Message merge(const Message &status, const Message &kept)
     if (!hasChanged(status, StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
     if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < StatusChanges::NewsTakesMs) {
-        merged.data = merged.data.left(head.size) + kept.data.mid(keptHead.size);
+        merged.data = merged.data.left(head.contentBegin()) + kept.data.mid(keptHead.contentBegin());
         merged.time = kept.time; // a film has gone on since
     }
     return merged;

@@ -66,8 +66,10 @@ SharedStatus::Changes SharedStatus::changesTo(const State &state, bool doMovesCo
     Changes changes;
     changes.setFlag(StatusChanges::Place, state.area != m_last.area);
     changes.setFlag(StatusChanges::Order, state.zIndex != m_last.zIndex);
-    if (doMovesCount || !changes)
-        changes.setFlag(StatusChanges::Content, !state.tail.isEmpty() && !shows(state.tail));
+    const bool isTailChanged = !state.tail.isEmpty() && !shows(state.tail);
+    const bool doesTailCount = doMovesCount || !changes;
+    changes.setFlag(
+        StatusChanges::Content, state.opener != m_last.opener || (isTailChanged && doesTailCount));
     return changes;
 }
 
@@ -77,8 +79,10 @@ void SharedStatus::keep(const State &state, Changes changes)
         m_last.area = state.area;
     if (changes & StatusChanges::Order)
         m_last.zIndex = state.zIndex;
-    if (changes & StatusChanges::Content)
+    if (changes & StatusChanges::Content) {
         m_last.tail = state.tail;
+        m_last.opener = state.opener;
+    }
     startClocks(changes);
 }
 

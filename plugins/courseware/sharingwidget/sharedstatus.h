@@ -22,6 +22,7 @@ public:
         QRect area;
         uint zIndex = 0;
         QByteArray tail; // the kind's part
+        quint64 opener = 0; // changes with the content: a page may name who explains it
     };
 
     // Whether two tails show the same: a kind may write what nobody has changed in other words.

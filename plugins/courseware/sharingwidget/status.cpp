@@ -108,13 +108,13 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
     setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(toText(status.fileId));
     setFilename(toText(status.fileName).left(LongestName));
-    const bool isTakenOver = std::exchange(m_openerUid, status.opener) != status.opener;
     const QRect area = areaOf(status, m_widgetMgr->getClassroomTopOffSet());
-    const SharedStatus::Changes changes = takeChanges({area, zIndexOf(status), data});
+    const quint64 openerBefore = m_openerUid;
+    const SharedStatus::Changes changes = takeChanges({area, zIndexOf(status), data, status.opener});
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
     m_fileKey.fileName = filename();
 
-    if (!isFirst && !isTailWanted(data, changes, isTakenOver))
+    if (!isFirst && !isTailWanted(data, changes, m_openerUid != openerBefore))
         return true;
     StatusReader tail(data);
     const QString id = fileId();
@@ -168,9 +168,8 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
 
     const QRect area = areaOf(head, m_widgetMgr->getClassroomTopOffSet());
     const QByteArray content = status.mid(head.size);
-    if (!(takeChanges({area, zIndexOf(head), content}) & StatusChanges::Content))
+    if (!(takeChanges({area, zIndexOf(head), content, head.opener}) & StatusChanges::Content))
         return;
-    m_openerUid = head.opener; // else this member's own status, which comes later, names him
     StatusReader tail(content);
     readTail(tail, {sourceUid, false, false});
 }
@@ -179,6 +178,7 @@ SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &stat
 {
     const SharedStatus::Changes changes
         = m_shared.receive(status, StatusChanges::current(), countOnTheirWay(), readsTailOfMoves());
+    m_openerUid = m_shared.last().opener;
     standAsShared();
     return changes;
 }
@@ -317,7 +317,8 @@ std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::Sharin
     const bool isForAll = message.moleType == MOLE::Palette && !isExpansionScreen();
     if (!isForAll || message.data.isEmpty() || !m_widgetMgr->mayOperate())
         return std::nullopt;
-    const SharedStatus::State state{m_area, m_zIndex, message.data.mid(MOLE::WindowHead(message.data).size)};
+    const SharedStatus::State state{
+        m_area, m_zIndex, message.data.mid(MOLE::WindowHead(message.data).size), m_openerUid};
     return m_isRepeating ? m_shared.repeat(state, countOnTheirWay())
                          : m_shared.send(state, countOnTheirWay(), readsTailOfMoves());
 }
