@@ -7,7 +7,6 @@
 #include <QCryptographicHash>
 #include <QFile>
 #include <QPointer>
-#include <QRandomGenerator>
 #include <QStandardPaths>
 
 #include <cstring>
@@ -24,10 +23,6 @@ constexpr int LongestUserName = 200;
 
 // What the relay has never confirmed by then may be what ends it each time.
 constexpr int MostTries = 5;
-
-// Two members whose statuses have crossed must not go on to answer each other at the same moments.
-constexpr int ShortestCrossedMs = 50;
-constexpr int LongestCrossedMs = 250;
 
 // Pages still tell what was written in them as their user lost his authority.
 constexpr int LastWordsMs = 500;
@@ -76,8 +71,6 @@ ClassroomLink::ClassroomLink(const ClassroomSession &session)
     , m_ownRelay(session.isLocal ? std::make_unique<ClassRelay>() : nullptr)
     , m_retryMs(FirstRetryMs)
 {
-    m_crossedTimer.setSingleShot(true);
-    connect(&m_crossedTimer, &QTimer::timeout, this, &ClassroomLink::tellOfCrossed);
     m_lastWords.setSingleShot(true);
     connect(&m_lastWords, &QTimer::timeout, this, &ClassroomLink::sendAnswers);
     connectToRelay();
@@ -138,18 +131,11 @@ void ClassroomLink::receive(const Message &message)
     const bool isOwn = message.flags & Message::Own;
     if (isOwn)
         confirm(message);
-    if (isOwn && message.kind == Message::Stroke)
+    if (isOwn && (message.kind == Message::Stroke || message.kind == Message::Status))
         return;
     if (isOvertaken(message)) {
-        if (message.kind == Message::Status) {
-            m_crossed.insert(message.name);
+        if (message.kind == Message::Status)
             emit overtaken(message);
-        }
-        return;
-    }
-    if (isOwn && message.kind == Message::Status) {
-        if (m_crossed.contains(message.name) && !m_crossedTimer.isActive())
-            m_crossedTimer.start(QRandomGenerator::global()->bounded(ShortestCrossedMs, LongestCrossedMs));
         return;
     }
 
@@ -225,23 +211,6 @@ void ClassroomLink::confirm(const Message &message)
         m_unconfirmed.erase(sent);
 }
 
-void ClassroomLink::tellOfCrossed()
-{
-    QByteArrayList settled; // of the others more may come
-    for (const QByteArray &name : qAsConst(m_crossed)) {
-        if (countOnTheirWay(name) == 0)
-            settled.append(name);
-    }
-    for (const QByteArray &name : settled)
-        m_crossed.remove(name);
-
-    const QPointer<ClassroomLink> self(this); // the receiver may leave the class
-    for (const QByteArray &name : settled) {
-        if (self)
-            emit statusesCrossed(name);
-    }
-}
-
 void ClassroomLink::leaveSocket()
 {
     m_socket.release()->deleteLater();
@@ -260,7 +229,6 @@ void ClassroomLink::leaveSocket()
         m_unconfirmed.clear();
     m_waiting.insert(m_waiting.begin(), m_unconfirmed.begin(), m_unconfirmed.end());
     m_unconfirmed.clear();
-    m_crossed.clear();
     QTimer::singleShot(0, this, &ClassroomLink::connectToRelay);
     emit lost();
 }

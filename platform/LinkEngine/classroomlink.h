@@ -49,9 +49,6 @@ signals:
     void lost();
     // Another member's status, and all get one of this member's after it.
     void overtaken(const Message &status);
-    // This member has changed a status without knowing what another one had just made of it, and the relay
-    // keeps it without that.
-    void statusesCrossed(const QByteArray &name);
 
 private:
     void connectToRelay();
@@ -64,7 +61,6 @@ private:
     void confirm(const Message &message);
     void answer(const Message &news);
     void sendAnswers();
-    void tellOfCrossed();
     void leaveSocket();
     void sendWaiting();
     void write(const Message &message);
@@ -85,8 +81,6 @@ private:
     QSet<QByteArray> m_closedChannels; // while messages waited
     std::deque<Message> m_unconfirmed; // of this member, in their order
     quint16 m_serial = 0;
-    QSet<QByteArray> m_crossed; // names of statuses
-    QTimer m_crossedTimer;
     int m_unanswered = 0; // news that the relay wants to know seen
     QTimer m_lastWords; // until then the relay takes what this member says without authority
 };

@@ -71,11 +71,6 @@ Model::Model(const ClassroomSession &session)
 {
     connect(m_link.get(), &ClassroomLink::received, this, &Model::receive);
     connect(m_link.get(), &ClassroomLink::lost, this, &Model::loseClass);
-    connect(m_link.get(), &ClassroomLink::statusesCrossed, this, [this](const QByteArray &statusName) {
-        const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(statusName));
-        if (name.kind == MOLE::StatusName::Window)
-            emit statusesCrossed(name.fileId);
-    });
     connect(m_link.get(), &ClassroomLink::overtaken, this, [this](const Message &status) {
         const MOLE::StatusName name = MOLE::splitStatusName(QString::fromUtf8(status.name));
         const StatusChanges changes(changesIn(status));

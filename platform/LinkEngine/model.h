@@ -147,9 +147,6 @@ signals:
     // This member and another one have changed the window at the same moment, and all get this one's status
     // last: what it has not changed is to be taken from there.
     void statusOvertaken(QByteArray data, qulonglong sourceUid, QString fileId);
-    // After that: the class keeps this member's status, which lacks what the other one has changed. The
-    // window has to send it once more, for members who come later.
-    void statusesCrossed(QString fileId);
 
     // Of registered channels, but those named after a shared window: their records are a pptSharingInform.
     void footpathInform(QString name, QByteArray record, quint64 uid, uchar clientId);

@@ -30,7 +30,7 @@ void take(const Status &status, SharedStatus::State &window)
         window.tail = status.window.tail;
 }
 
-// One who sees a window and changes it. Whoever's status was overtaken by another one repeats his own.
+// One who sees a window and changes it.
 class Member
 {
 public:
@@ -44,22 +44,17 @@ public:
 
     void receive(const Status &status)
     {
-        m_hasCrossed = m_hasCrossed || m_onTheirWay > 0;
         const auto changes = m_shared.receive(status.window, status.changes, m_onTheirWay, true);
         take({status.sender, status.window, changes}, window);
     }
 
-    bool hasToRepeat() // after a status of his was confirmed
-    {
-        return --m_onTheirWay == 0 && std::exchange(m_hasCrossed, false);
-    }
+    void confirm() { --m_onTheirWay; } // a status of his
 
     SharedStatus::State window;
 
 private:
     SharedStatus m_shared{[](const QByteArray &one, const QByteArray &other) { return one == other; }};
     int m_onTheirWay = 0;
-    bool m_hasCrossed = false;
 };
 
 // Three members and their lines, which take their time. All statuses reach all in the order in which they
@@ -118,8 +113,8 @@ private:
             at(m_received[size_t(id)], [this, id, status] {
                 if (id != status.sender)
                     members[size_t(id)].receive(status);
-                else if (members[size_t(id)].hasToRepeat())
-                    at(m_now + 50 + m_random.bounded(200.0), [this, id] { send(id); });
+                else
+                    members[size_t(id)].confirm();
             });
         }
     }

@@ -26,7 +26,6 @@ void SharingWidgetMgr::connectMoleInform()
     connect(model, &Model::pptSharingExtensionInform, this, &SharingWidgetMgr::sharingExtensionInformSlot,
         Qt::UniqueConnection);
     connect(model, &Model::statusOvertaken, this, &SharingWidgetMgr::onStatusOvertaken, Qt::UniqueConnection);
-    connect(model, &Model::statusesCrossed, this, &SharingWidgetMgr::sendAgain, Qt::UniqueConnection);
     connect(
         model, &Model::connectionChanged, this, &SharingWidgetMgr::onConnectionChanged, Qt::UniqueConnection);
     connect(model, &Model::signalShowLMSWhenHide, this, &SharingWidgetMgr::onShowLMSWhenHide,
@@ -137,12 +136,6 @@ void SharingWidgetMgr::onStatusOvertaken(
 {
     if (SharingWidget *window = getSharingWidget(fileId))
         window->mergeOvertaken(status, sourceUid);
-}
-
-void SharingWidgetMgr::sendAgain(const QString &fileId)
-{
-    if (SharingWidget *window = getSharingWidget(fileId))
-        window->repeatStatus();
 }
 
 // --- Whether a window is minimised

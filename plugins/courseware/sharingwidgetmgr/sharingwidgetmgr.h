@@ -383,7 +383,6 @@ private slots:
     void sendSharingInfo(MOLE::SharingMsg &msg);
     void sendExtendSharingInfo(const QStringList &fileIds, bool isMin);
     void onStatusOvertaken(const QByteArray &status, qulonglong sourceUid, const QString &fileId);
-    void sendAgain(const QString &fileId);
     void onConnectionChanged(bool isConnected);
 
 private:
