@@ -18,6 +18,9 @@
 #include <QPainter>
 #include <QTest>
 
+#include <algorithm>
+#include <array>
+
 #include <sys/resource.h>
 
 namespace {
@@ -194,17 +197,22 @@ bool benchStillPage(Lesson &lesson, const char *name, double studentBefore)
 {
     tellOf("%s: what it costs while nothing changes", name);
     QTest::qWait(1000);
-    const double watched = loadOf(lesson.teacher());
     const double watching = loadOf(*lesson.students().front());
-    for (const auto &student : lesson.students())
-        student->ask("leave");
-    QTest::qWait(1000);
-    const double alone = loadOf(lesson.teacher());
-    for (const auto &student : lesson.students())
-        student->ask("join");
+    std::array<double, 3> more{}; // one reading alone is off by as much as is allowed
+    for (double &cost : more) {
+        const double watched = loadOf(lesson.teacher());
+        for (const auto &student : lesson.students())
+            student->ask("leave");
+        QTest::qWait(1000);
+        cost = watched - loadOf(lesson.teacher());
+        for (const auto &student : lesson.students())
+            student->ask("join");
+        lesson.waitForAll();
+        QTest::qWait(1000);
+    }
+    std::sort(more.begin(), more.end());
     std::printf("%s, which doesn't change\n", name);
-    const bool isCheap
-        = report("  costs the sender, more than without watchers", watched - alone, "ms a second", 5);
+    const bool isCheap = report("  costs the sender, more than without watchers", more[1], "ms a second", 5);
     return report("  and a watcher, more than before", watching - studentBefore, "ms a second", 5) && isCheap;
 }
 
@@ -253,7 +261,6 @@ int main(int argc, char *argv[])
         lesson.open("");
         const char *name = isStream ? "A page as a stream" : "A page in cells";
         isGood &= benchStillPage(lesson, name, studentBefore);
-        lesson.waitForAll();
         isGood &= benchDelays(lesson, name, isStream ? 0 : 200);
         if (isStream)
             isGood &= benchHanging(lesson, isQuick ? 1000 : HangsMs);

@@ -7,10 +7,24 @@
 
 #include <xcb/xcb.h>
 
-namespace {
+ShadowWindowContainer::ShadowWindowContainer(QWidget *window, const QMargins &shadow, int)
+    : QWidget(window)
+    , m_content(new QWidget(this))
+    , m_isBlended(areWindowsBlended())
+{
+    const auto fill = [](QWidget *widget) {
+        auto *layout = new QVBoxLayout(widget);
+        layout->setSpacing(0);
+        layout->setContentsMargins(0, 0, 0, 0);
+        return layout;
+    };
+    setContentsMargins(shadow);
+    fill(this)->addWidget(m_content);
+    fill(m_content);
+    m_content->setAttribute(Qt::WA_TranslucentBackground);
+}
 
-// Whether the desktop lets shine through what lies below a window: else a shadow is a black frame.
-bool areWindowsBlended()
+bool ShadowWindowContainer::areWindowsBlended()
 {
     if (QGuiApplication::platformName() != QLatin1String("xcb"))
         return true;
@@ -29,25 +43,6 @@ bool areWindowsBlended()
             display.get(), xcb_get_selection_owner(display.get(), compositor->atom), nullptr),
         free);
     return owner && owner->owner != XCB_WINDOW_NONE;
-}
-
-} // namespace
-
-ShadowWindowContainer::ShadowWindowContainer(QWidget *window, const QMargins &shadow, int)
-    : QWidget(window)
-    , m_content(new QWidget(this))
-    , m_isBlended(areWindowsBlended())
-{
-    const auto fill = [](QWidget *widget) {
-        auto *layout = new QVBoxLayout(widget);
-        layout->setSpacing(0);
-        layout->setContentsMargins(0, 0, 0, 0);
-        return layout;
-    };
-    setContentsMargins(shadow);
-    fill(this)->addWidget(m_content);
-    fill(m_content);
-    m_content->setAttribute(Qt::WA_TranslucentBackground);
 }
 
 void ShadowWindowContainer::paintEvent(QPaintEvent *)

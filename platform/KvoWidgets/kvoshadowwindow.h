@@ -14,6 +14,9 @@ public:
 
     QWidget *contentWidget() const { return m_content; }
 
+    // Whether the desktop lets shine through what lies below a window: else a shadow is a black frame.
+    static bool areWindowsBlended();
+
 protected:
     void paintEvent(QPaintEvent *event) override;
     void resizeEvent(QResizeEvent *event) override;

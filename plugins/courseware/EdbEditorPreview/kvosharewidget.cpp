@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/movable.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/balloontipinroom.h>
+#include <KvoWidgets/kvoshadowwindow.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QClipboard>
@@ -177,10 +178,10 @@ bool KvoShareWidget::eventFilter(QObject *watched, QEvent *event)
     return QWidget::eventFilter(watched, event);
 }
 
-// Not all desktops blend windows: a shadow would be a black frame.
 void KvoShareWidget::resizeEvent(QResizeEvent *)
 {
-    setMask(rect().marginsRemoved(Shadow - 1));
+    if (!ShadowWindowContainer::areWindowsBlended())
+        setMask(rect().marginsRemoved(Shadow - 1));
 }
 
 void KvoShareWidget::paintEvent(QPaintEvent *)
