@@ -112,8 +112,7 @@ inline std::vector<Kind> liveKinds()
     };
     return {
         {"web application", file("Drawing together.eda"),
-            script("strokes.push({color: 'red', points: [[0, %1]]});"
-                   "zembraApp.sendFootpath(JSON.stringify(strokes[strokes.length - 1])); true"),
+            script("shareStroke({color: 'red', points: [[0, %1]]}); true"),
             [](TestMember &member, const QString &window) {
                 const char *const drawing = "typeof strokes === 'object' ? JSON.stringify(strokes) : null";
                 return member.ask("pageScript", with(window, {{"script", drawing}}));

@@ -107,11 +107,14 @@ public:
         m_kinds.resize(KindsAtOnce);
     }
 
+    const WindowKinds::Kind &anyKind() { return m_kinds[size_t(m_random.bounded(int(m_kinds.size())))]; }
+
+    bool hasWindow(const WindowKinds::Kind &kind) const { return m_ids.contains(kind.name); }
+
     // By a member who may operate the windows. What he has done, for who reads of a failure.
-    QString act(TestMember &member)
+    QString act(TestMember &member, const WindowKinds::Kind &kind)
     {
-        const WindowKinds::Kind &kind = m_kinds[size_t(m_random.bounded(int(m_kinds.size())))];
-        if (!m_ids.contains(kind.name))
+        if (!hasWindow(kind))
             return open(kind);
 
         const QString id = m_ids[kind.name];
@@ -242,10 +245,20 @@ void TestSameClass::isTheSameAtEachMoment()
     for (int i = 0; i < (actions ? actions : 10); ++i) {
         late.ask("leave");
         TestMember &actor = random.bounded(2) ? teacher : anna;
+        TestMember &other = &actor == &teacher ? anna : teacher;
+        const WindowKinds::Kind &kind = lesson.anyKind();
         const bool isLineDying = random.bounded(5) == 0; // and what he does gets nowhere at first
-        if (isLineDying)
+        const bool areTwoAtOnce = !isLineDying && lesson.hasWindow(kind); // neither hears of the other before
+        const auto act = [&](TestMember &member) {
+            return (&member == &teacher ? "teacher " : "anna ") + lesson.act(member, kind);
+        };
+        if (isLineDying || areTwoAtOnce)
             ::kill(relay, SIGSTOP);
-        done.append((&actor == &teacher ? "teacher " : "anna ") + lesson.act(actor));
+        done.append(act(actor));
+        if (areTwoAtOnce) {
+            done.last() += ", at once " + act(other);
+            ::kill(relay, SIGCONT);
+        }
         if (isLineDying) {
             done.last() += ", and his line broke";
             actor.tell("cut");

@@ -119,12 +119,17 @@ void TestWebWindow::savesANewGame()
     QCOMPARE(game.keys(), QStringList({"fileImage", "fileName", "fileUrl"}));
     QCOMPARE(game.value("fileUrl"), page.script("location.href"));
 
-    // Into the cloud disk: asked once, from then on that file is meant.
+    // Into the cloud disk: asked once, from then on that file is meant. All read its name.
     play(page);
+    TestMember student(1, m_cloud);
+    QTRY_COMPARE(student.window(Browser)["name"], QJsonValue("Squares.egame"));
     member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_VERIFY(member.ask("dialog").isObject());
+    member.ask("type", {{"widget", "fileName"}, {"key", "Home"}});
+    member.ask("type", {{"widget", "fileName"}, {"text", "My "}});
     member.tell("press", {{"button", "Save"}});
     QTRY_VERIFY(!isUnsaved(page));
+    QTRY_COMPARE(student.window(Browser)["name"], QJsonValue("My Squares.egame"));
     member.takePicture("saved game");
     QTRY_COMPARE(m_cloud.requests(CloudApi::UploadFile).size(), 1);
     play(page);

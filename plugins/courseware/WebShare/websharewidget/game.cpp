@@ -56,7 +56,10 @@ void WebShareWidget::initGame()
     m_bar->append(saveButton);
 
     m_gameSaver = new SharedGameSaver(this, saveButton, m_fileKey);
-    connect(m_gameSaver, &SharedGameSaver::renamed, this, &WebShareWidget::setFilename);
+    connect(m_gameSaver, &SharedGameSaver::renamed, this, [this](const QString &name) {
+        setFilename(name);
+        sendNews(); // the others read it above theirs
+    });
     connect(m_gameSaver, &SharedGameSaver::mayClose, this, &WebShareWidget::closeForAll);
     m_gameSaver->follow(m_sender->webView());
 }

@@ -43,6 +43,19 @@ function choosePen(chosen) {
     pen.className = pen.value === chosen ? 'chosen' : '';
 }
 
+// Two may finish theirs at once, each before the other's is here: the later one lies on top for all.
+function addStroke(stroke) {
+  strokes.push(stroke);
+  strokes.sort((one, other) => one.at - other.at);
+  paint();
+}
+
+function shareStroke(stroke) {
+  stroke.at = Date.now();
+  addStroke(stroke);
+  zembraApp.sendFootpath(JSON.stringify(stroke));
+}
+
 function clearSheet() {
   strokes = [];
   paint();
@@ -68,11 +81,10 @@ sheet.onpointermove = event => {
   }
 };
 sheet.onpointerup = event => {
-  current.points.push(place(event));
-  strokes.push(current);
-  zembraApp.sendFootpath(JSON.stringify(current));
+  const stroke = current;
   current = null;
-  paint();
+  stroke.points.push(place(event));
+  shareStroke(stroke);
 };
 paper.onchange = () => {
   zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
@@ -87,10 +99,7 @@ zembraApp.nativePalette.connect(state => {
   paper.value = JSON.parse(state).paper;
   paint();
 });
-zembraApp.nativeFootpath.connect(step => {
-  strokes.push(JSON.parse(step));
-  paint();
-});
+zembraApp.nativeFootpath.connect(step => addStroke(JSON.parse(step)));
 zembraApp.nativeClearFootpath.connect(clearSheet);
 zembraApp.nativeAppDataGen.connect(() => {
   paper.value = 'squares';
