@@ -24,8 +24,9 @@ struct WindowHead
     static void copyOrder(const QByteArray &from, QByteArray &to) { copy(from, to, 4, 4); }
     static void copyPlace(const QByteArray &from, QByteArray &to) { copy(from, to, 8, 16); }
 
-    // Where what counts as the content begins: who has opened the window, and the kind's own part.
-    int contentBegin() const { return size - int(sizeof(quint64)); }
+    // From there on all counts as the content: natural size, names, who has opened it, and the kind's own
+    // part.
+    static constexpr int ContentBegin = 24;
 
     int type = 0;
     uint zIndex = 0;

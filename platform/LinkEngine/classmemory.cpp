@@ -36,8 +36,7 @@ quint8 flagsFor(int changes)
 // Its sender may not have heard yet what another one has made of the window: that stays.
 Message merge(const Message &status, const Message &kept)
 {
-    const MOLE::WindowHead head(status.data), keptHead(kept.data);
-    if (head.size == 0 || keptHead.size == 0)
+    if (MOLE::WindowHead(status.data).size == 0 || MOLE::WindowHead(kept.data).size == 0)
         return status;
 
     Message merged = status;
@@ -46,7 +45,8 @@ Message merge(const Message &status, const Message &kept)
     if (!hasChanged(status, StatusChanges::Place))
         MOLE::WindowHead::copyPlace(kept.data, merged.data);
     if (!hasChanged(status, StatusChanges::Content) && status.time - kept.time < StatusChanges::NewsTakesMs) {
-        merged.data = merged.data.left(head.contentBegin()) + kept.data.mid(keptHead.contentBegin());
+        merged.data = merged.data.left(MOLE::WindowHead::ContentBegin)
+            + kept.data.mid(MOLE::WindowHead::ContentBegin);
         merged.time = kept.time; // a film has gone on since
     }
     return merged;

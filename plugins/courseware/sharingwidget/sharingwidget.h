@@ -32,6 +32,9 @@ class SharingWidgetMgr;
 class SharingWidgetTool;
 class StatusReader;
 class StatusWriter;
+namespace MOLE {
+struct WindowHead;
+}
 namespace KvoPainterBase {
 class KvoPainter;
 }
@@ -445,7 +448,7 @@ private:
     void trackSlidesClosed() const;
 
     bool checkAreaChange(const QRect &area);
-    SharedStatus::Changes takeChanges(const SharedStatus::State &status);
+    SharedStatus::Changes takeChanges(const MOLE::WindowHead &status, const QByteArray &tail);
     void standAsShared(); // also when it has stood elsewhere only here
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);

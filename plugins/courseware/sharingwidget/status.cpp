@@ -105,14 +105,10 @@ bool SharingWidget::restoreStatusFromByteArray(QByteArray &data, quint64 sourceU
 
     const bool isFirst = fileId().isEmpty();
     // The type stays what the window was made for: the others' bytes don't change its class.
-    setOriginalSize({status.originalWidth, status.originalHeight});
     setFileId(toText(status.fileId));
-    setFilename(toText(status.fileName).left(LongestName));
-    const QRect area = areaOf(status, m_widgetMgr->getClassroomTopOffSet());
     const quint64 openerBefore = m_openerUid;
-    const SharedStatus::Changes changes = takeChanges({area, zIndexOf(status), data, status.opener});
+    const SharedStatus::Changes changes = takeChanges(status, data);
     m_fileKey.userFileId = fileId().count(QLatin1Char('-')) == 1 ? userFileIdOf(fileId()) : 0;
-    m_fileKey.fileName = filename();
 
     if (!isFirst && !isTailWanted(data, changes, m_openerUid != openerBefore))
         return true;
@@ -166,19 +162,25 @@ void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
     if (!isKnownWindow(head) || (livesAtOpener() && head.opener != m_openerUid))
         return;
 
-    const QRect area = areaOf(head, m_widgetMgr->getClassroomTopOffSet());
     const QByteArray content = status.mid(head.size);
-    if (!(takeChanges({area, zIndexOf(head), content, head.opener}) & StatusChanges::Content))
+    if (!(takeChanges(head, content) & StatusChanges::Content))
         return;
     StatusReader tail(content);
     readTail(tail, {sourceUid, false, false});
 }
 
-SharedStatus::Changes SharingWidget::takeChanges(const SharedStatus::State &status)
+SharedStatus::Changes SharingWidget::takeChanges(const MOLE::WindowHead &status, const QByteArray &tail)
 {
-    const SharedStatus::Changes changes
-        = m_shared.receive(status, StatusChanges::current(), countOnTheirWay(), readsTailOfMoves());
+    const std::optional<SharedStatus::Changes> said = StatusChanges::current();
+    const QRect area = areaOf(status, m_widgetMgr->getClassroomTopOffSet());
+    const SharedStatus::Changes changes = m_shared.receive(
+        {area, zIndexOf(status), tail, status.opener}, said, countOnTheirWay(), readsTailOfMoves());
     m_openerUid = m_shared.last().opener;
+    if (!said || changes & StatusChanges::Content) { // who only moves it may not have heard of a new name
+        setOriginalSize({status.originalWidth, status.originalHeight});
+        setFilename(toText(status.fileName).left(LongestName));
+        m_fileKey.fileName = filename();
+    }
     standAsShared();
     return changes;
 }
