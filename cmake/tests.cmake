@@ -8,10 +8,11 @@ target_link_libraries(testlimits INTERFACE Qt5::Test)
 set(longest_function 600)
 set(longest_test 1800)
 
-# quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY])
-# One executable an area, run by CTest on a display of its own.
+# quarnel_test(NAME SOURCES file… [LIBS target…] [NO_DISPLAY | OPENGL])
+# One executable an area, run by CTest on a display of its own. Where there is no graphics card, half of a member's
+# start goes to the software that stands in for one: only who tries how pages and pictures reach the screen has it.
 function(quarnel_test NAME)
-  cmake_parse_arguments(ARG "NO_DISPLAY" "" "SOURCES;LIBS" ${ARGN})
+  cmake_parse_arguments(ARG "NO_DISPLAY;OPENGL" "" "SOURCES;LIBS" ${ARGN})
   add_executable(${NAME} ${ARG_SOURCES})
   target_link_libraries(${NAME} PRIVATE testlimits ${ARG_LIBS})
   if(ARG_NO_DISPLAY)
@@ -20,6 +21,9 @@ function(quarnel_test NAME)
     add_test(NAME ${NAME} COMMAND ${PROJECT_SOURCE_DIR}/scripts/with-display $<TARGET_FILE:${NAME}>)
   endif()
   set(environment QTEST_FUNCTION_TIMEOUT=${longest_function}000 ${sanitizer_environment})
+  if(QUARNEL_SANITIZE OR NOT ARG_OPENGL) # libGL leaks, and is gone before its name can be looked up
+    list(APPEND environment QT_XCB_GL_INTEGRATION=none)
+  endif()
   set_tests_properties(${NAME} PROPERTIES TIMEOUT ${longest_test} ENVIRONMENT "${environment}")
   if(QUARNEL_SANITIZE)
     set_tests_properties(${NAME} PROPERTIES FIXTURES_REQUIRED sanitizers)
@@ -31,7 +35,6 @@ if(QUARNEL_SANITIZE)
   set(suppressions ${PROJECT_SOURCE_DIR}/cmake/suppressions)
   set(reports ${CMAKE_BINARY_DIR}/reports)
   set(sanitizer_environment
-    "QT_XCB_GL_INTEGRATION=none" # libGL leaks, and is gone before its name can be looked up
     # The search for leaks dies of what it takes for the storage of the browser's threads.
     "ASAN_OPTIONS=detect_stack_use_after_return=1:intercept_tls_get_addr=0:log_path=${reports}/report"
     "LSAN_OPTIONS=suppressions=${suppressions}/leaks.txt:print_suppressions=0"
