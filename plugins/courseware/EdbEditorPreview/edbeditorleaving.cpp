@@ -56,9 +56,11 @@ void EdbEditorPreview::keepUndecided()
     const QString path = m_cache.undecidedBoard(m_fileId, m_fileName);
     const QString former = std::exchange(m_undecidedBoard, path);
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
-    QtConcurrent::run(&m_writer, [=] { return !path.isEmpty() && board->saveBoardFile(path); });
-    if (former != path) // it has become a file with a name of its own
-        removeLater(former);
+    QtConcurrent::run(&m_writer, [=] {
+        const bool isKept = !path.isEmpty() && board->saveBoardFile(path);
+        if (isKept && !former.isEmpty() && former != path) // a new board that is a file now
+            QFile::remove(former);
+    });
 }
 
 void EdbEditorPreview::saveToLeave(BoardLeaving::Save save, const std::function<void()> &then)
