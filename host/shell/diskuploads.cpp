@@ -7,6 +7,7 @@
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QDir>
+#include <QEventLoopLocker>
 #include <QPointer>
 #include <QStandardPaths>
 #include <QTimer>
@@ -65,7 +66,9 @@ void DiskUploads::add(const QString &path, quint64 folderId)
 void DiskUploads::send(const File &file, bool isFirst)
 {
     const QString name = QFileInfo(file.path).fileName();
-    const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst](
+    // The program ends after the answer: else the next one would send the file again.
+    const auto onAnswer = [self = QPointer<DiskUploads>(this), file, name, isFirst,
+                              stay = isFirst ? std::make_shared<QEventLoopLocker>() : nullptr](
                               const QString &, int networkError, int errorNo, quint64, const QString &) {
         const bool isSaved = networkError == 0 && errorNo == 1;
         if (isSaved && file.lock)

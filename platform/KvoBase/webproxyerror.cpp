@@ -59,6 +59,11 @@ QString WebProxyError::convertGeneralError(int networkError, int errorNo)
     return qtTrId(networkError != 0 ? networkTextId(networkError) : serviceTextId(errorNo));
 }
 
+bool WebProxyError::isPassing(int errorNo)
+{
+    return errorNo == BeingConverted || errorNo == NotKept;
+}
+
 QString WebProxyError::convertGetSharedFilesError(int networkError, int errorNo, const QString &text)
 {
     return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;

@@ -8,6 +8,8 @@ namespace WebProxyError {
 
 QString convertGeneralError(int networkError, int errorNo);
 
+bool isPassing(int errorNo); // the service may take the same a little later
+
 // Keep a text that is there already.
 QString convertGetSharedFilesError(int networkError, int errorNo, const QString &text);
 QString convertGetTransFilesError(int networkError, int errorNo, const QString &text);

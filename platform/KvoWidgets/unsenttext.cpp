@@ -21,7 +21,8 @@ UnsentText::UnsentText(const QString &name)
         QCryptographicHash::hash((owner + QLatin1Char('\n') + name).toUtf8(), QCryptographicHash::Sha256)
             .toHex()
             .left(32));
-    for (const QString &left : folder.entryList({start + QStringLiteral("-*.json")}, QDir::Files)) {
+    const QStringList names{start + QStringLiteral("-*.json")};
+    for (const QString &left : folder.entryList(names, QDir::Files, QDir::Time)) { // the newest first
         m_path = folder.filePath(left);
         lock();
         if (m_lock)

@@ -6,8 +6,8 @@
 
 #include <memory>
 
-// What a page's service hasn't taken yet of an online document or an answer. It lies in a file, so that it
-// outlives this program: the next page that opens the same takes it over.
+// What a page's service hasn't taken yet of an online document or an answer, or its user hasn't saved of a
+// game. It lies in a file, so that it outlives this program: the next page that opens the same takes it over.
 class UnsentText final
 {
 public:

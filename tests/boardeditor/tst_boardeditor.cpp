@@ -16,6 +16,7 @@
 #include <KvoWidgets/kvoqrcodestates.h>
 
 #include <QBuffer>
+#include <QDir>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QLabel>
@@ -24,6 +25,7 @@
 #include <QNetworkReply>
 #include <QScreen>
 #include <QSignalSpy>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <QToolButton>
 #include <QUrlQuery>
@@ -102,6 +104,9 @@ void TestBoardEditor::initTestCase()
 void TestBoardEditor::cleanup()
 {
     m_user.reset();
+    // What was left unsaved would be offered to the next one.
+    const QString data = QStandardPaths::writableLocation(QStandardPaths::AppDataLocation);
+    QDir(data + "/CloudEdb").removeRecursively();
 }
 
 void TestBoardEditor::use(EdbEditorPreview *editor)

@@ -143,6 +143,8 @@ private slots:
     void offersWhatNeverArrived();
     void keepsWhatItIsStillOpening();
     void keepsWhatWasNotOpened();
+    void offersChangesToTheirUserAlone();
+    void keepsABoardThatTheCloudRefuses();
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
@@ -312,7 +314,7 @@ void TestBoardSaving::leavesNothingBehind_data()
     add(OwnBoard, "close", Yes, There, "closed saved");
     add(OwnBoard, "close", Yes, Away, "open kept");
     add(OwnBoard, "close", No, There, "closed");
-    add(OwnBoard, "close", None, There, "open changed");
+    add(OwnBoard, "close", None, There, "open changed kept");
     add(OwnBoard, "system", Yes, There, "closed saved");
     add(OwnBoard, "end", Yes, Away, "open kept");
 
@@ -324,8 +326,8 @@ void TestBoardSaving::leavesNothingBehind_data()
 
     add(Shared, "cancel", Yes, There, "looking saved");
     add(Shared, "close", Yes, There, "closed saved");
-    add(Shared, "close", Yes, Refuses, "open changed");
-    add(Shared, "end", Yes, Away, "open changed");
+    add(Shared, "close", Yes, Refuses, "open changed kept");
+    add(Shared, "end", Yes, Away, "open changed kept");
 
     add(OfThisComputer, "cancel", Yes, Away, "looking saved");
     add(OfThisComputer, "cancel", No, Away, "looking");
@@ -370,7 +372,7 @@ void TestBoardSaving::leavesNothingBehind()
         if (user->isOpen() && user->board()->isModified())
             parts += "changed";
         const QStringList kept = filesBelow(dataFolder());
-        if (!kept.filter(QRegularExpression("^\\d+-Rain.edb$")).isEmpty())
+        if (!kept.filter(QRegularExpression("^\\d+-\\d+-Rain.edb$")).isEmpty())
             parts += "kept";
         return parts.join(' ');
     };
@@ -427,7 +429,7 @@ void TestBoardSaving::offersWhatNeverArrived()
 QString TestBoardSaving::leaveUnsentBoard()
 {
     const QString folder = dataFolder().filePath("CloudEdb/CacheFile");
-    const QString path = QString("%1/%2-%3").arg(folder).arg(sampleId()).arg(Sample);
+    const QString path = QString("%1/%2-%3-%4").arg(folder).arg(sampleId()).arg(Own).arg(Sample);
     const auto user = open(New);
     user->draw();
     return QDir().mkpath(folder) && user->board()->saveEdb(path, 0) ? path : QString();
@@ -468,6 +470,30 @@ void TestBoardSaving::keepsWhatWasNotOpened()
     QVERIFY(!changes.isEmpty());
     QCOMPARE(contentOf(copy), changes);
     QVERIFY(BoardCache(BoardCache::CloudBoards).isOutdated(sampleId(), copy)); // the user will hear of it
+}
+
+void TestBoardSaving::offersChangesToTheirUserAlone()
+{
+    const QString copy = leaveUnsentBoard();
+    const BoardCache cache(BoardCache::CloudBoards);
+    KvoEngine::CoreEngine::instance()->signIn({Other, {}, {}}); // at the same computer
+    const QString foundByOther = cache.unsentBoard(sampleId());
+    KvoEngine::CoreEngine::instance()->signIn({Own, "Clara Weiss", {}});
+    QCOMPARE(foundByOther, QString());
+    QCOMPARE(cache.unsentBoard(sampleId()), copy);
+}
+
+// Its program may end before he tries again.
+void TestBoardSaving::keepsABoardThatTheCloudRefuses()
+{
+    setServer(Refuses);
+    const auto user = open(New);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QVERIFY(confirm(*user));
+    QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
+    constexpr int AtOnceMs = 2000; // a few seconds after each stroke it is kept anyway
+    QTRY_COMPARE_WITH_TIMEOUT(filesBelow(dataFolder()).filter("new-").size(), 1, AtOnceMs);
 }
 
 // Its program has ended before it was saved for the first time.
@@ -575,7 +601,7 @@ void TestBoardSaving::keepsBoardsOfOneNameApart()
     // Of each the saved board and the copy.
     const QStringList files = filesBelow(dataFolder());
     QCOMPARE(files.filter("Rain.edb").size(), 4);
-    QCOMPARE(files.filter("99-Rain.edb").size(), 1);
+    QCOMPARE(files.filter("99-7-Rain.edb").size(), 1);
 
     one->press("closeBtn");
     QTRY_VERIFY(one->find("m_EditCancelBtn")->isEnabled());
@@ -597,7 +623,7 @@ void TestBoardSaving::survivesItsProgram()
     QProcess program;
     program.start(QCoreApplication::applicationFilePath(), {SaveUntilKilled, sampleAddress(), when});
     QDir cache(dataFolder().filePath("CloudEdb/CacheFile"));
-    QTRY_VERIFY(filesBelow(cache).contains("99-Rain.edb"));
+    QTRY_VERIFY(filesBelow(cache).contains("99-7-Rain.edb"));
     program.kill();
     QVERIFY(program.waitForFinished());
     QVERIFY(filesBelow(cache).size() > 1);
@@ -633,7 +659,7 @@ void TestBoardSaving::takesAnyName()
     QVERIFY(user->questions().isEmpty()); // no trouble
     const QStringList kept = filesBelow(dataFolder().filePath("CloudEdb/CacheFile"));
     QCOMPARE(filesBelow(dataFolder()), kept);
-    QCOMPARE(kept.filter(QRegularExpression("^\\d+-.*\\.edb$")).size(), 1);
+    QCOMPARE(kept.filter(QRegularExpression("^\\d+-\\d+-.*\\.edb$")).size(), 1);
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
     QCOMPARE(filesBelow(dataFolder()), QStringList());

@@ -83,6 +83,7 @@ private slots:
     void answersAreKept();
     void answersOutliveTheirProgram();
     void newestAnswerStays();
+    void answerGoesOnAtAnotherComputer();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -481,6 +482,30 @@ void TestStudyActivities::newestAnswerStays()
     WAIT_FOR(Activity(*mia).worksIn(Ended));
     QTest::qWait(1500); // drafts go twice a second
     QCOMPARE(handedIn(), QString("new"));
+}
+
+// The clock of one is far behind.
+void TestStudyActivities::answerGoesOnAtAnotherComputer()
+{
+    QVERIFY(CloudData::keep("answers", {}));
+    TestMember clara(0, m_cloud), one(2, m_cloud);
+    Activity teacher(clara);
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(Activity(one).worksIn(Answering));
+    Activity(one).type("begun");
+
+    const QTemporaryDir otherComputer;
+    qputenv("XDG_DATA_HOME", otherComputer.path().toLocal8Bit());
+    TestMember other(2, m_cloud, {"--client=1"});
+    qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
+    WAIT_FOR(Activity(other).worksIn(Answering) && Activity(other).typed() == "begun");
+    Activity(other).script("Date.now = () => 1");
+    Activity(other).type("ended");
+    const auto hasAll = [](const QString &text) { return text.contains("begun") && text.contains("ended"); };
+    WAIT_FOR(hasAll(Activity(one).typed()));
+    QVERIFY(hasAll(Activity(other).typed()));
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

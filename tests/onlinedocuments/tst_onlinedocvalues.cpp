@@ -9,6 +9,7 @@
 #include <KvoBasicWidgets/loadingspinnerwidget.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoWidgets/documentwebview.h>
+#include <KvoWidgets/unsenttext.h>
 
 #include <QApplication>
 #include <QDir>
@@ -87,6 +88,7 @@ private slots:
     void downloadsStayInTheirFolder_data();
     void downloadsStayInTheirFolder();
     void downloadsSeveralAtOnce();
+    void newestUnsentTextIsFoundFirst();
 
 private:
     TestCloud m_cloud;
@@ -308,6 +310,21 @@ void TestOnlineDocValues::downloadsSeveralAtOnce()
         QVERIFY(chooseFolder(disk.path()));
     }
     QTRY_COMPARE(QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan.txt", "Trip.txt"}));
+}
+
+// Programs have ended that had the same open.
+void TestOnlineDocValues::newestUnsentTextIsFoundFirst()
+{
+    const QString name = "several";
+    std::vector<std::unique_ptr<UnsentText>> open(6);
+    for (size_t i = 0; i < open.size(); ++i) {
+        open[i] = std::make_unique<UnsentText>(name);
+        QVERIFY(open[i]->keep({{"number", int(i)}}));
+        QTest::qWait(10); // a file system's time has steps
+    }
+    const int newest = int(open.size()) - 1;
+    open.clear();
+    QCOMPARE(UnsentText(name).read().value("number").toInt(), newest);
 }
 
 int main(int argc, char **argv)

@@ -1,6 +1,7 @@
 #include <codeEditor/codefile.h>
 #include <codeEditor/codepreviews.h>
 #include <codeEditor/fileconversion.h>
+#include <common/unsavedwork.h>
 
 #include <cloud/cloudserver.h>
 #include <support/testcloud.h>
@@ -34,6 +35,7 @@ private slots:
     void whoMaySave();
     void textsAreDecodedWhole_data();
     void textsAreDecodedWhole();
+    void eachWindowKeepsItsText();
     void progressSlowsDown();
     void conversionIsFollowed();
     void answersOfAnEarlierSaveAreIgnored();
@@ -123,6 +125,26 @@ void TestCodeValues::textsAreDecodedWhole()
         QCOMPARE(decoded.text.toUtf8(), bytes);
     if (!text.isNull())
         QCOMPARE(decoded.text, text);
+}
+
+// New files have no name yet that would tell them apart.
+void TestCodeValues::eachWindowKeepsItsText()
+{
+    CodeFile file;
+    file.isMade = true;
+    const QString name = file.nameOfUnsaved();
+    const QSet<QByteArray> texts{"one", "two"};
+    for (const QByteArray &text : texts)
+        QVERIFY(UnsavedWork::keep(name, text));
+
+    QSet<QByteArray> found;
+    for (int i = 0; i < texts.size(); ++i) {
+        const QByteArray text = UnsavedWork::read(name);
+        found.insert(text);
+        UnsavedWork::drop(name, text);
+    }
+    QCOMPARE(found, texts);
+    QCOMPARE(UnsavedWork::read(name), QByteArray());
 }
 
 void TestCodeValues::progressSlowsDown()

@@ -38,6 +38,7 @@ private slots:
     void savesANewGame();
     void aGameComesBackAsItWas();
     void keepsAGameThatEndsUnasked();
+    void keepsTheGameOfEachWindow();
     void losesNothingWhenASaveFails();
     void openerComesBackToHisPage();
     void othersGoOnForHisOpener();
@@ -136,6 +137,16 @@ void TestWebWindow::savesANewGame()
     member.ask("click", {{"window", Browser}, {"widget", "saveBtn"}});
     QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), 1);
     QTRY_VERIFY(!isUnsaved(page));
+
+    // Also when the cloud had no room for it.
+    m_cloud.setAnswers(CloudApi::EditFile, {CloudAnswer::notKept(), CloudAnswer::success(QJsonObject())});
+    play(page);
+    for (int tries = 2; tries <= 3; ++tries) {
+        QTRY_VERIFY(isUnsaved(page));
+        member.tell("click", {{"window", Browser}, {"widget", "saveBtn"}});
+        QTRY_COMPARE(m_cloud.requests(CloudApi::EditFile).size(), tries);
+    }
+    QTRY_VERIFY(!isUnsaved(page));
 }
 
 void TestWebWindow::aGameComesBackAsItWas()
@@ -215,6 +226,35 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
     QTRY_VERIFY(!page.isOpen());
     QVERIFY(open());
     QVERIFY(page.script("location.href").toString() != moves);
+}
+
+// What is given up in one window may still go on in the other.
+void TestWebWindow::keepsTheGameOfEachWindow()
+{
+    const QString file = "Light the squares.egame";
+    const QString play = "document.querySelector('#board button') ? (location.hash = '%1', true) : false";
+    const auto outside = [](TestMember &member, const QString &script) {
+        return member.ask("scriptOutside", {{"script", script}});
+    };
+    TestMember member(0, m_cloud);
+    QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
+    QTRY_VERIFY_WITH_TIMEOUT(outside(member, play.arg("outside")).toBool(), Patience);
+
+    Page page(member, Browser);
+    member.ask("open", {{"file", file}});
+    QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
+    page.script("location.hash = 'class'");
+    QTRY_VERIFY(isUnsaved(page));
+    member.tell("closePage", {{"window", Browser}});
+    QTRY_VERIFY(member.ask("dialog").isObject());
+    member.tell("press", {{"button", "No"}});
+    QTRY_VERIFY(!page.isOpen());
+    member.kill();
+
+    TestMember next(0, m_cloud);
+    QTRY_VERIFY(next.ask("openOutside", {{"file", file}}).toBool());
+    QTRY_COMPARE_WITH_TIMEOUT(outside(next, "location.hash").toString(), "#outside", Patience);
+    next.kill(); // else it asks whether to save
 }
 
 void TestWebWindow::losesNothingWhenASaveFails()

@@ -27,11 +27,16 @@ QString fileIn(const QString &folder, const QString &name)
     return folder.isEmpty() ? QString() : folder + KvoUtils::toPathEscaped(name);
 }
 
-// How the names of a board's copies begin. Several users may share a computer: a new board is its user's.
+QString startOfNames(quint64 fileId)
+{
+    return fileId == 0 ? QStringLiteral("new-") : QStringLiteral("%1-").arg(fileId);
+}
+
+// How the names of a board's copies begin. Several users may share a computer, and a board: each has his own.
 QString startOfCopies(quint64 fileId)
 {
-    const quint64 uid = KvoEngine::CoreEngine::instance()->userId();
-    return fileId == 0 ? QStringLiteral("new-%1-").arg(uid) : QStringLiteral("%1-").arg(fileId);
+    return startOfNames(fileId) + QString::number(KvoEngine::CoreEngine::instance()->userId())
+        + QLatin1Char('-');
 }
 
 QString copyName(quint64 fileId, const QString &boardName)
@@ -131,7 +136,8 @@ bool BoardCache::isOutdated(quint64 fileId, const QString &unsentBoard) const
 void BoardCache::noteArrival(quint64 fileId) const
 {
     QFile arrival(arrivalOf(fileId));
-    if (newestCopy(fileId).isEmpty())
+    const QDir folder(m_path);
+    if (folder.entryList({startOfNames(fileId) + QStringLiteral("*.edb")}, QDir::Files).isEmpty())
         arrival.remove();
     else if (arrival.open(QIODevice::WriteOnly))
         arrival.setFileTime(QDateTime::currentDateTime(), QFileDevice::FileModificationTime);
@@ -140,7 +146,7 @@ void BoardCache::noteArrival(quint64 fileId) const
 // An empty file: its time counts.
 QString BoardCache::arrivalOf(quint64 fileId) const
 {
-    return m_path + startOfCopies(fileId) + QStringLiteral("arrived");
+    return m_path + startOfNames(fileId) + QStringLiteral("arrived");
 }
 
 // A link where the file system has them: boards are large, and replaced as a whole.

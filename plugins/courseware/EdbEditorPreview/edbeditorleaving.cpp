@@ -43,7 +43,7 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
     const BoardLeaving::Answer answer = button == QMessageBox::Yes ? BoardLeaving::Yes
         : button == QMessageBox::No                                ? BoardLeaving::No
                                                                    : BoardLeaving::Dismissed;
-    if (answer != BoardLeaving::Yes) {
+    if (answer == BoardLeaving::No) {
         removeLater(std::exchange(m_undecidedBoard, {}));
         m_keepsSoon.start(); // he may go on drawing
     }
@@ -53,10 +53,14 @@ BoardLeaving EdbEditorPreview::askHowToLeave(BoardLeaving::Way way)
 // The program may end before he has saved his board, or answered whether to.
 void EdbEditorPreview::keepUndecided()
 {
-    m_undecidedBoard = m_cache.undecidedBoard(m_fileId, m_fileName);
+    const QString path = m_cache.undecidedBoard(m_fileId, m_fileName);
+    const QString former = std::exchange(m_undecidedBoard, path);
     const auto board = std::make_shared<const BoardSnapshot>(m_edbView->snapshot());
-    QtConcurrent::run(&m_writer,
-        [board, path = m_undecidedBoard] { return !path.isEmpty() && board->saveBoardFile(path); });
+    QtConcurrent::run(&m_writer, [=] {
+        const bool isKept = !path.isEmpty() && board->saveBoardFile(path);
+        if (isKept && !former.isEmpty() && former != path) // a new board that is a file now
+            QFile::remove(former);
+    });
 }
 
 void EdbEditorPreview::saveToLeave(BoardLeaving::Save save, const std::function<void()> &then)
@@ -171,8 +175,10 @@ void EdbEditorPreview::saveEnded(bool arrived)
         m_closeAfterSave = false;
         m_givenUpRevision = -1;
     }
-    removeLater(std::exchange(m_undecidedBoard, {}));
-    m_keepsSoon.start();
+    if (leavingBoard().isModified)
+        keepUndecided(); // what the save has not brought away
+    else
+        removeLater(std::exchange(m_undecidedBoard, {}));
     if (--m_saves > 0)
         return;
 

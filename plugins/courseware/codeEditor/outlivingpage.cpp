@@ -15,11 +15,13 @@ constexpr int LongestAnswerMs = 10000; // the page's process may have died, or h
 constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
 
 // A class that closes the file twice, since a status has crossed the first time, is told of once.
-void keepText(QWidget *client, const QString &fileName, const QString &name, const QString &text)
+void keepText(QWidget *client, const QString &fileName, const QString &name, const QByteArray &content,
+    const QByteArray &formerCopy)
 {
-    const QByteArray content = text.toUtf8();
     const bool isKnown = UnsavedWork::read(name) == content;
     const bool isKept = UnsavedWork::keep(name, content);
+    if (isKept && formerCopy != content)
+        UnsavedWork::drop(name, formerCopy);
     if (!isKnown || !isKept)
         UnsavedWork::tellWhetherKept(client, fileName, isKept);
 }
@@ -82,7 +84,7 @@ void OutlivingPage::keep(const QString &text)
     if (text.isEmpty() || file.isKept(text)) // empty: it may still have waited for the class's
         return;
     if (m_window.maySave)
-        keepText(m_client, name, file.nameOfUnsaved(), text);
+        keepText(m_client, name, file.nameOfUnsaved(), text.toUtf8(), m_window.unsavedCopy);
     else if (!CodeFile::sendToCloudDisk(name, 0, text))
         UnsavedWork::tellWhetherKept(m_client, name, false);
     else
@@ -94,7 +96,7 @@ void OutlivingPage::keep(const QString &text)
 void OutlivingPage::giveUp()
 {
     m_page->deleteLater();
-    if (m_window.hasUnsavedCopy)
+    if (!m_window.unsavedCopy.isEmpty())
         UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true);
     else
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));

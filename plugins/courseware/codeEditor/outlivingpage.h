@@ -21,7 +21,7 @@ public:
         CodeFile file;
         QString codeFileUrl;
         bool maySave; // else the user gets a file of his own
-        bool hasUnsavedCopy; // of an earlier window, which nobody else has seen
+        QByteArray unsavedCopy; // of an earlier window, which nobody else has seen
 
         QString state; // for a page that isn't ready: see TextWebView::setPaletteStatus()
         quint64 stateUid;

@@ -2,14 +2,15 @@
 
 #include "gamefile.h"
 #include "textid.h"
-#include "unsavedwork.h"
 
 #include <BrowserControl/qcefwebview.h>
+#include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 #include <KvoUtils/commoneventfilter.h>
 #include <KvoUtils/cookiemanager.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/bubbletipswidget.h>
+#include <KvoWidgets/unsenttext.h>
 #include <WebRelayEngine/fileuploadmanager.h>
 
 #include <QPushButton>
@@ -26,6 +27,7 @@ QString keptName(quint64 userFileId, const QString &fileName, const QUrl &start)
     return QStringLiteral("game %1 %2").arg(file, start.toString());
 }
 
+const QString StateKey = QStringLiteral("state");
 const QString TipCookie = QStringLiteral("egame");
 constexpr QSize TipSize(207, 114);
 constexpr int KeepMs = 300; // some games move without end
@@ -74,12 +76,14 @@ QUrl GameSaver::begin(const QUrl &start)
     m_start = start;
     for (const QUrl &place : {QUrl(start.path()), start}) {
         const QString name = keptName(userFileId(), m_file.key.fileName, place);
-        const QByteArray kept = UnsavedWork::read(name);
-        if (kept.isEmpty())
+        auto kept = std::make_unique<UnsentText>(name);
+        const QString state = kept->read().value(StateKey).toString();
+        if (state.isEmpty())
             continue;
+        m_kept = std::move(kept);
         m_keptAs = name;
         m_file.state = start;
-        goOn(QUrl::fromEncoded(kept));
+        goOn(QUrl::fromEncoded(state.toLatin1()));
         break;
     }
     return m_state.isEmpty() ? start : m_state;
@@ -105,14 +109,13 @@ bool GameSaver::keepUnsaved()
     m_keepsSoon.stop();
     if (m_isLost)
         return true; // there were no moves, and what lies here stays
-    const QString former = std::exchange(m_keptAs, QString());
-    bool isKept = true;
-    if (isChanged()) {
-        m_keptAs = keptName(userFileId(), m_file.key.fileName, m_start);
-        isKept = UnsavedWork::keep(m_keptAs, m_state.toEncoded());
-    }
-    if (isKept && !former.isEmpty() && former != m_keptAs)
-        UnsavedWork::take(former);
+    const QString name = isChanged() ? keptName(userFileId(), m_file.key.fileName, m_start) : QString();
+    std::unique_ptr<UnsentText> former;
+    if (std::exchange(m_keptAs, name) != name)
+        former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));
+    const bool isKept = !m_kept || m_kept->keep({{StateKey, QString::fromLatin1(m_state.toEncoded())}});
+    if (isKept && former)
+        former->keep({});
     return isKept;
 }
 
@@ -186,9 +189,9 @@ void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
     FileUploadManager::instance()->requestEditFileOnline(taskId, userFileId, 0, path, m_file.key.sourceKind,
         params.folderId, quint64(params.sid),
         [guard](const QString &, int networkError, int errorNo, const QString &) {
-            const bool isAnswered = networkError == 0;
+            const bool isSaved = networkError == 0 && errorNo == 1;
             if (guard)
-                guard->endSave(isAnswered && errorNo == 1, isAnswered && errorNo != 1);
+                guard->endSave(isSaved, networkError == 0 && !isSaved && !WebProxyError::isPassing(errorNo));
         });
 }
 

@@ -7,9 +7,12 @@
 #include <QTimer>
 #include <QUrl>
 
+#include <memory>
+
 class BubbleTipsWidget;
 class QCefWebView;
 class QPushButton;
+class UnsentText;
 
 // Keeps the state of a web game, which stands in the address of its page, in the game's file of the cloud
 // disk. The save button is enabled while something is unsaved; it lies on this computer, too, since the
@@ -42,7 +45,7 @@ signals:
 
 protected:
     QByteArray beginSave(const QString &fileName); // gives the new content of the file
-    virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud
+    virtual void endSave(bool success, bool isRefused = false); // refused: by the cloud, for good
     void replaceFile(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
@@ -71,6 +74,7 @@ private:
     bool m_isSaving = false;
     bool m_savesAgain = false;
     QTimer m_keepsSoon;
-    QString m_keptAs; // the name of what lies on this computer
+    std::unique_ptr<UnsentText> m_kept; // what lies on this computer: another window of the game has its own
+    QString m_keptAs; // its name
     QPointer<BubbleTipsWidget> m_saveTip;
 };

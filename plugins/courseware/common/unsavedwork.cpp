@@ -18,32 +18,37 @@ constexpr int NoticeMs = 8000;
 constexpr int NoticeWidth = 416;
 constexpr int NoticeTop = 104; // below the client's own, which tells who has closed the window
 
-QString fileOf(const QString &name)
+QString startOfFiles(const QString &name)
 {
     const quint64 user = KvoEngine::CoreEngine::instance()->userId();
-    return UnsavedWork::folder().filePath(
-        UnsavedWork::hash(QString::number(user) + QLatin1Char('\n') + name));
+    return UnsavedWork::hash(QString::number(user) + QLatin1Char('\n') + name) + QLatin1Char('-');
+}
+
+QString fileOf(const QString &name, const QByteArray &content)
+{
+    return UnsavedWork::folder().filePath(startOfFiles(name) + UnsavedWork::hash(QString::fromUtf8(content)));
 }
 
 } // namespace
 
 bool UnsavedWork::keep(const QString &name, const QByteArray &content)
 {
-    const bool isKept = WholeFile::write(fileOf(name), content);
+    const bool isKept = WholeFile::write(fileOf(name, content), content);
     tidyUp();
     return isKept;
 }
 
 QByteArray UnsavedWork::read(const QString &name)
 {
-    return WholeFile::read(fileOf(name));
+    const QDir kept = folder();
+    const QStringList files
+        = kept.entryList({startOfFiles(name) + QLatin1Char('*')}, QDir::Files, QDir::Time);
+    return files.isEmpty() ? QByteArray() : WholeFile::read(kept.filePath(files.first()));
 }
 
-QByteArray UnsavedWork::take(const QString &name)
+void UnsavedWork::drop(const QString &name, const QByteArray &content)
 {
-    const QByteArray content = read(name);
-    QFile::remove(fileOf(name));
-    return content;
+    QFile::remove(fileOf(name, content));
 }
 
 void UnsavedWork::tell(QWidget *client, const QString &text)

@@ -8,10 +8,11 @@ class QWidget;
 // the same again, unless that is long ago or there is too much of it.
 namespace UnsavedWork {
 
-// The name says of what, and of which version of it: on another one the work makes no sense.
+// The name says of what, and of which version of it: on another one the work makes no sense. Several windows
+// may leave work under one name.
 bool keep(const QString &name, const QByteArray &content); // false when the disk takes nothing
-QByteArray read(const QString &name); // empty: there is none
-QByteArray take(const QString &name); // it is gone then
+QByteArray read(const QString &name); // the newest; empty: there is none
+void drop(const QString &name, const QByteArray &content);
 
 // Over the client, once the window has gone.
 void tell(QWidget *client, const QString &text);

@@ -65,7 +65,7 @@ void CodeEditorWidget::keepWork()
         return;
     m_webView->disconnect(this);
     new OutlivingPage(m_webView, manager()->window(),
-        {filename(), m_file, m_codeFileUrl, isMine, m_hasUnsavedCopy, m_paletteStatus, m_paletteUid,
+        {filename(), m_file, m_codeFileUrl, isMine, m_unsavedCopy, m_paletteStatus, m_paletteUid,
             m_givesWay});
 }
 

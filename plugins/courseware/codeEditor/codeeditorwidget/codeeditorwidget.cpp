@@ -157,9 +157,8 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 // It stays where it is until the class has it: this program may end before.
 QByteArray CodeEditorWidget::readUnsaved()
 {
-    const QByteArray unsaved = UnsavedWork::read(m_file.nameOfUnsaved());
-    m_hasUnsavedCopy = !unsaved.isEmpty();
-    return unsaved;
+    m_unsavedCopy = UnsavedWork::read(m_file.nameOfUnsaved());
+    return m_unsavedCopy;
 }
 
 void CodeEditorWidget::onHtmlReady()
@@ -210,8 +209,8 @@ void CodeEditorWidget::onSendPalette(const QString &status, bool sendBack)
     m_paletteStatus = status;
     m_paletteUid = Model::getLocalUserId();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
-    if (std::exchange(m_hasUnsavedCopy, false))
-        UnsavedWork::take(m_file.nameOfUnsaved());
+    if (!m_unsavedCopy.isEmpty())
+        UnsavedWork::drop(m_file.nameOfUnsaved(), std::exchange(m_unsavedCopy, {}));
 }
 
 void CodeEditorWidget::onSendAntMove(const QString &status, bool sendBack)

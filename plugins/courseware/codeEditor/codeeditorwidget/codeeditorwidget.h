@@ -100,7 +100,7 @@ private:
     void onConverted(const QString &path);
 
     CodeFile m_file;
-    bool m_hasUnsavedCopy = false; // that the class doesn't have yet
+    QByteArray m_unsavedCopy; // of an earlier window, that the class doesn't have yet
     TextWebView *m_webView;
     CodeEditorControlForm *m_controlForm;
     QLabel *m_convertingLabel;

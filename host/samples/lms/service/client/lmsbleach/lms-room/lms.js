@@ -101,6 +101,11 @@ async function handIn() {
     at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
 }
 
+// The clock of his other computer may be ahead: what he writes here comes after what he has read from there.
+function noteWriting() {
+  written = Math.max(Date.now(), written + 1);
+}
+
 // For when his program ends.
 function keepDraft() {
   const {activityId: activity} = now;
@@ -282,11 +287,11 @@ window.addEventListener('message', ({data: message}) => {
 });
 
 at('handIn').onclick = () => {
-  written = Date.now(); // he wants this one
+  noteWriting(); // he wants this one
   handIn();
 };
 at('answer').oninput = () => {
-  written = Date.now();
+  noteWriting();
   at('state').textContent = '';
   const text = at('answer').value;
   lmsWidget.keepUnsent(nameOfUnsent(now.activityId), text === handedIn ? {} : {text, time: written});
@@ -300,4 +305,4 @@ at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;
 take(lmsWidget.getActivitiesStatus());
 showPersons(lmsWidget.getOnlineTeacherLikePerson());
-setInterval(() => leads && refresh(), 2000);
+setInterval(refresh, 2000); // he may go on writing on another computer
