@@ -133,18 +133,17 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(late.title() == "Our book.edoc");
     QCOMPARE(late.text(), teacher.text());
 
-    // One who has not heard of the new name yet moves the window.
+    // One moves the window before he has heard of its new name.
     const pid_t relay = relayOf(TestMember::room());
     ::kill(relay, SIGSTOP);
-    teacher.rename("Our novel");
-    QTest::qWait(100); // its page tells the window
-    mia.ask("drag",
+    clara.ask("drag",
         {{"widget", "SharingWidgetTitleBar"}, {"path", QJsonArray{QJsonArray{90, 10}, QJsonArray{120, 40}}}});
+    student.rename("Our novel");
+    WAIT_FOR(student.title() == "Our novel.edoc" && teacher.title() == "Our novel.edoc");
     ::kill(relay, SIGCONT);
-    WAIT_FOR(student.title() == "Our novel.edoc" && late.title() == "Our novel.edoc");
-    QTest::qWait(500);
-    QCOMPARE(student.title(), "Our novel.edoc");
-    QCOMPARE(teacher.title(), "Our novel.edoc");
+    QTest::qWait(1000);
+    for (Document *document : {&teacher, &student, &late})
+        QCOMPARE(document->title(), "Our novel.edoc");
 
     // Its author lets the others only read, until one gets authority.
     QNetworkAccessManager network;
