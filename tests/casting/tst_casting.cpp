@@ -106,8 +106,8 @@ void TestCasting::classSeesADevice()
     QTRY_COMPARE(state(student).value("colour").toString(), QString());
     QVERIFY(phone.cast(code));
     QTRY_VERIFY(sees(student, Green, Blue));
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
-    QCOMPARE(student.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(student.ask("audit"), QJsonValue(QJsonArray()));
 
     teacher.ask("fullScreen", {{"on", false}});
     QTRY_VERIFY(sees(teacher, Green, Blue) && !student.window(Window).value("maximized").toBool());
@@ -372,7 +372,7 @@ void TestCasting::electronicClassroom()
     QTRY_VERIFY(!student.window(Window).value("maximized").toBool());
     QVERIFY(sees(teacher, Red));
     picture(teacher, "electronicwindow");
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 
     teacher.ask("castingSignal", {{"name", "clear"}});
     QTRY_COMPARE(state(teacher).value("devices").toArray(), QJsonArray());

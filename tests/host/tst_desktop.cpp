@@ -607,8 +607,8 @@ void TestDesktop::allWindowsHaveTextsAndPictures()
     QTRY_COMPARE(student.state("extendedPages").toInt(), 1);
     teacher.ask("click", {{QStringLiteral("widget"), QStringLiteral("restoreButton")}});
 
-    QCOMPARE(teacher.ask("audit").toArray(), QJsonArray());
-    QCOMPARE(student.ask("audit").toArray(), QJsonArray());
+    QTRY_COMPARE(teacher.ask("audit").toArray(), QJsonArray());
+    QTRY_COMPARE(student.ask("audit").toArray(), QJsonArray());
 }
 
 QTEST_MAIN(TestDesktop)

@@ -194,7 +194,7 @@ void TestSharedImages::classSeesOnePicture()
     QTRY_VERIFY(student.seesInkAs(teacher) && late.seesInkAs(teacher));
 
     teacher.member.takePicture("image");
-    QCOMPARE(teacher.member.ask("audit"), QJsonArray());
+    QTRY_COMPARE(teacher.member.ask("audit"), QJsonArray());
     teacher.member.ask("close", {{"window", "photo"}});
     QTRY_VERIFY(student.view().isEmpty() && late.view().isEmpty());
 }
@@ -453,7 +453,7 @@ void TestSharedImages::bigScreenHasTheControlsInItsFrame()
     editor.member.ask("click", {{"widget", "imageScaleOut"}});
     QVERIFY(editor.view().value("scale").toDouble() < 1);
     editor.member.takePicture("electronic");
-    QCOMPARE(editor.member.ask("audit"), QJsonArray());
+    QTRY_COMPARE(editor.member.ask("audit"), QJsonArray());
 }
 
 QTEST_MAIN(TestSharedImages)

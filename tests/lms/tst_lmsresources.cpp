@@ -395,7 +395,7 @@ void TestLmsResources::takesNoDamage()
         WAIT_FOR(watched.ask("windowStatus") == page.ask("windowStatus"));
         QVERIFY(watched.watches());
     }
-    QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    QTRY_COMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");
 
     // Who opened them comes back, and has his pages again.

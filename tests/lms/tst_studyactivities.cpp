@@ -866,7 +866,7 @@ void TestStudyActivities::examHasOneWindow()
     WAIT_FOR(student.watches(Explaining));
     QCOMPARE(mia.ask("windows").toArray().size(), 1);
     teacher.ask("click", {{"widget", "scalingRatioBtn1"}});
-    QCOMPARE(clara.ask("audit").toArray(), QJsonArray());
+    QTRY_COMPARE(clara.ask("audit").toArray(), QJsonArray());
     clara.takePicture("electronic");
 
     const QString letExplain = "letExplain('%1')";

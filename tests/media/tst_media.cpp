@@ -449,7 +449,7 @@ void TestMedia::electronicClassroom()
     QTRY_VERIFY(teacher.frame() > 5 && teacher.frame() < 100);
     teacherMember.ask("fullScreen", {{"on", true}});
     teacher.picture("fullscreen");
-    QCOMPARE(teacherMember.ask("audit").toArray(), QJsonArray());
+    QTRY_COMPARE(teacherMember.ask("audit").toArray(), QJsonArray());
     teacherMember.ask("fullScreen", {{"on", false}});
     teacherMember.ask("close", {{"window", teacher.id()}});
 

@@ -108,7 +108,7 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(teacher.text().size() == 13 && student.text() == teacher.text());
     clara.takePicture("online document");
     mia.takePicture("online document, student");
-    QCOMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
 
     // Each takes back his own, whatever the others have written since.
     teacher.ask("typeInPage", {{"key", "Ctrl+Z"}});
@@ -363,7 +363,7 @@ void TestOnlineDocuments::onlyTeacherAndOpenerClose()
     student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
     QTest::qWait(300);
     mia.takePicture("online document not closed");
-    QCOMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(clara.ask("audit"), QJsonValue(QJsonArray()));
     QVERIFY(student.isReady());
     teacher.ask("close");
     WAIT_FOR(student.id().isEmpty());

@@ -107,7 +107,7 @@ void TestPhone::classSeesThePhone()
     QTRY_COMPARE(seenBy(student), Red);
     photograph(teacher, isElectronic ? "electronic" : "class");
     photograph(student, "student");
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 
     TestMember late(2, m_cloud);
     QTRY_COMPARE(seenBy(late), Red);

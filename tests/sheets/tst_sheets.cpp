@@ -86,9 +86,10 @@ void TestSheets::classSeesWhatIsWritten()
     const QString awkward = R"(it's "so" \n \u2028 </script> `${1}` 100%)";
     QVERIFY(teacher.write("A5", awkward));
     QTRY_COMPARE(student.cell("A5"), awkward);
-    student.script("location.reload(); 1"); // as after a crash of the page
+    student.script("window.isFormer = true; location.reload(); 1"); // as after a crash of the page
     QTRY_COMPARE_WITH_TIMEOUT(
-        student.script("window.sheet && sheet.elements.B3.textContent").toString(), "12", Patience);
+        student.script("!window.isFormer && window.sheet && sheet.elements.B3.textContent").toString(), "12",
+        Patience);
     teacherMember.takePicture("sheet teacher");
     studentMember.takePicture("sheet student");
 

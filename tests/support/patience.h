@@ -19,8 +19,28 @@ inline const int Patience = [] { // ms
 #define QTRY_COMPARE(expression, expected) QTRY_COMPARE_WITH_TIMEOUT((expression), expected, Patience)
 
 // By the clock: Qt counts only its own pauses, not how long the expression takes, and goes on for twice as
-// long to tell what would have been enough.
-#undef QTRY_IMPL
-#define QTRY_IMPL(expression, timeout)                                                                       \
-    for (const QDeadlineTimer qtryDeadline(timeout); !(expression) && !qtryDeadline.hasExpired();)           \
-        QTest::qWait(50);
+// long to tell what would have been enough. And what was seen once counts: Qt looks a second time, when a
+// page may just load again.
+#undef QTRY_VERIFY2_WITH_TIMEOUT
+#undef QTRY_VERIFY_WITH_TIMEOUT
+#undef QTRY_COMPARE_WITH_TIMEOUT
+#define QTRY_VERIFY_WITH_TIMEOUT(expression, timeout)                                                        \
+    QTRY_UNTIL(expression, bool(qtryActual), timeout,                                                        \
+        QTest::qVerify(bool(qtryActual), #expression, "", __FILE__, __LINE__))
+#define QTRY_VERIFY2_WITH_TIMEOUT(expression, message, timeout)                                              \
+    QTRY_UNTIL(expression, bool(qtryActual), timeout,                                                        \
+        QTest::qVerify(bool(qtryActual), #expression, message, __FILE__, __LINE__))
+#define QTRY_COMPARE_WITH_TIMEOUT(expression, expected, timeout)                                             \
+    QTRY_UNTIL(expression, qtryActual == (expected), timeout,                                                \
+        QTest::qCompare(qtryActual, expected, #expression, #expected, __FILE__, __LINE__))
+#define QTRY_UNTIL(expression, condition, timeout, check)                                                    \
+    do {                                                                                                     \
+        for (const QDeadlineTimer qtryDeadline(timeout);; QTest::qWait(50)) {                                \
+            const auto &qtryActual = (expression);                                                           \
+            if (!(condition) && !qtryDeadline.hasExpired())                                                  \
+                continue;                                                                                    \
+            if (!(check))                                                                                    \
+                return;                                                                                      \
+            break;                                                                                           \
+        }                                                                                                    \
+    } while (false)

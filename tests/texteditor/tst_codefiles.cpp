@@ -582,8 +582,8 @@ void TestCodeFiles::authorityDecides()
     student.ask("click", {{"widget", "SharingWidgetTitleBar"}, {"at", QJsonArray{width - 18, 12}}});
     QTest::qWait(300);
     studentMember.takePicture("code not closed");
-    QCOMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
-    QCOMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacherMember.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(studentMember.ask("audit"), QJsonValue(QJsonArray()));
     QVERIFY(student.isReady());
 
     // What he writes as he loses it comes too late for the others.

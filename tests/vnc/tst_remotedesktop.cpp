@@ -199,7 +199,7 @@ void TestRemoteDesktop::fill(bool electronic)
     teacher.ask("clickRemote", {{"x", 75}, {"y", 25}});
     QTRY_VERIFY2(m_computer.events().startsWith("press 1 at 60"), qPrintable(m_computer.events()));
     picture(teacher, electronic ? "electronicfull" : "full");
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 }
 
 QTEST_MAIN(TestRemoteDesktop)

@@ -427,8 +427,9 @@ void TestWebWindow::dropsDamagedStatuses()
     teacher.ask("closePage");
     QTRY_VERIFY(!student.isOpen());
     sendDamaged();
-    studentMember.ask("state");
-    QTRY_VERIFY(!student.isOpen()); // one that was made for a damaged status goes at once
+    teacherMember.ask("share", {{"window", "last"}});
+    QTRY_VERIFY(!studentMember.window("last").isEmpty());
+    QVERIFY(!student.isOpen()); // one that was made for a damaged status goes at once
     send(good);
     QTRY_VERIFY(student.isOpen());
 }

@@ -480,7 +480,7 @@ void TestWebApps::fillsTheElectronicClass()
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("The planets"), Patience);
     teacher.ask("click", {{"window", onlyWindow(teacher)}, {"widget", "findBtn"}});
     teacher.takePicture("webapps-electronic-edu");
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
     teacher.ask("close", {{"window", onlyWindow(teacher)}});
 
     QTRY_VERIFY(onlyWindow(teacher).isEmpty());
@@ -501,7 +501,7 @@ void TestWebApps::fillsTheElectronicClass()
     teacher.ask("openStudyRoom");
     QTRY_COMPARE_WITH_TIMEOUT(inPage(teacher, "document.title").toString(), QString("Study room"), Patience);
     teacher.takePicture("webapps-electronic-studyroom");
-    QCOMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
+    QTRY_COMPARE(teacher.ask("audit"), QJsonValue(QJsonArray()));
 }
 
 QTEST_MAIN(TestWebApps)

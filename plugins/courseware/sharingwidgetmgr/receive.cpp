@@ -80,7 +80,7 @@ void SharingWidgetMgr::fromBuffer(const QByteArray &data, qulonglong sourceUid, 
             window->restoreStatusFromByteArray(status, sourceUid, moleType);
             return;
         case Rival::GivesWay:
-            window->sendStatus(); // others may have heard of him last
+            window->sendNews(); // others may have heard of him last
             return;
         case Rival::Wins:
             onCloseWidget(window, false);
