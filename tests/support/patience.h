@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDeadlineTimer>
+#include <QJsonValue>
 #include <QTest>
 
 // For what should happen: how long that takes on a machine at ten times its load. Every test includes this,
@@ -25,18 +26,18 @@ inline const int Patience = [] { // ms
 #undef QTRY_VERIFY_WITH_TIMEOUT
 #undef QTRY_COMPARE_WITH_TIMEOUT
 #define QTRY_VERIFY_WITH_TIMEOUT(expression, timeout)                                                        \
-    QTRY_UNTIL(expression, bool(qtryActual), timeout,                                                        \
-        QTest::qVerify(bool(qtryActual), #expression, "", __FILE__, __LINE__))
+    QTRY_UNTIL(                                                                                              \
+        bool(expression), qtrySeen, timeout, QTest::qVerify(qtrySeen, #expression, "", __FILE__, __LINE__))
 #define QTRY_VERIFY2_WITH_TIMEOUT(expression, message, timeout)                                              \
-    QTRY_UNTIL(expression, bool(qtryActual), timeout,                                                        \
-        QTest::qVerify(bool(qtryActual), #expression, message, __FILE__, __LINE__))
+    QTRY_UNTIL(bool(expression), qtrySeen, timeout,                                                          \
+        QTest::qVerify(qtrySeen, #expression, message, __FILE__, __LINE__))
 #define QTRY_COMPARE_WITH_TIMEOUT(expression, expected, timeout)                                             \
-    QTRY_UNTIL(expression, qtryActual == (expected), timeout,                                                \
-        QTest::qCompare(qtryActual, expected, #expression, #expected, __FILE__, __LINE__))
-#define QTRY_UNTIL(expression, condition, timeout, check)                                                    \
+    QTRY_UNTIL(valueOf(expression), qtrySeen == (expected), timeout,                                         \
+        QTest::qCompare(qtrySeen, expected, #expression, #expected, __FILE__, __LINE__))
+#define QTRY_UNTIL(value, condition, timeout, check)                                                         \
     do {                                                                                                     \
         for (const QDeadlineTimer qtryDeadline(timeout);; QTest::qWait(50)) {                                \
-            const auto &qtryActual = (expression);                                                           \
+            const auto qtrySeen = value;                                                                     \
             if (!(condition) && !qtryDeadline.hasExpired())                                                  \
                 continue;                                                                                    \
             if (!(check))                                                                                    \
@@ -44,3 +45,15 @@ inline const int Patience = [] { // ms
             break;                                                                                           \
         }                                                                                                    \
     } while (false)
+
+template <typename Value>
+Value valueOf(Value value)
+{
+    return value;
+}
+
+// It refers to an object that may be gone.
+inline QJsonValue valueOf(const QJsonValueRef &value)
+{
+    return value;
+}
