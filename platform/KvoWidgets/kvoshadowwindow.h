@@ -14,7 +14,8 @@ public:
 
     QWidget *contentWidget() const { return m_content; }
 
-    // Whether the desktop lets shine through what lies below a window: else a shadow is a black frame.
+    // Whether the desktop lets shine through what lies below a window: else a shadow is a black frame. Asks
+    // the desktop each time.
     static bool areWindowsBlended();
 
 protected:

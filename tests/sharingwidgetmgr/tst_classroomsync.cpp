@@ -538,6 +538,7 @@ void ClassroomSyncTest::raisesCrossEachOther()
 // Of what only one member can show the class.
 void ClassroomSyncTest::openingsCrossEachOther()
 {
+    describeFiles("kvo-pages", "PAGES"); // a page that can be loaded is enough
     TestMember teacher(0, m_cloud), student(1, m_cloud);
     teacher.ask("authorize", {{"user", double(student.userId())}});
     QTRY_VERIFY(student.state("authority").toBool());

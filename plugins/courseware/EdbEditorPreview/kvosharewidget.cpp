@@ -58,6 +58,7 @@ QString pageOf(const QString &pictureUrl)
 KvoShareWidget::KvoShareWidget(QWidget *parent)
     : QWidget(parent)
     , m_form(std::make_unique<Ui::KvoShareWidget>())
+    , m_isBlended(ShadowWindowContainer::areWindowsBlended())
 {
     m_form->setupUi(this);
     setAttribute(Qt::WA_TranslucentBackground);
@@ -180,7 +181,7 @@ bool KvoShareWidget::eventFilter(QObject *watched, QEvent *event)
 
 void KvoShareWidget::resizeEvent(QResizeEvent *)
 {
-    if (!ShadowWindowContainer::areWindowsBlended())
+    if (!m_isBlended)
         setMask(rect().marginsRemoved(Shadow - 1));
 }
 

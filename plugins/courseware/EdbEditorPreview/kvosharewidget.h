@@ -41,6 +41,7 @@ private:
     void showFailure();
 
     const std::unique_ptr<Ui::KvoShareWidget> m_form;
+    const bool m_isBlended; // with what lies below it
     QPixmap m_picture;
     int m_lastShare = 0; // answers to earlier ones are late
 };
