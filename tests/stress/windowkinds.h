@@ -110,7 +110,9 @@ inline const std::vector<Kind> Kinds{
             return member.ask("sheet", with(window, {{"cell", "B3"}}));
         }},
     {"code", file("Prime numbers.py"),
-        script("document.querySelector('.CodeMirror').CodeMirror.replaceRange('%1', {line: 0, ch: 0})"),
+        // As a user can: not before the class's text is there.
+        script("(editor => editor.getOption('readOnly') || editor.replaceRange('%1', {line: 0, ch: 0}))"
+               "(document.querySelector('.CodeMirror').CodeMirror)"),
         [](TestMember &member, const QString &window) {
             return member.ask("pageScript",
                 with(window,
