@@ -12,7 +12,7 @@ namespace {
 
 const QString Answers = QStringLiteral("answers"); // list of those to each activity
 const QString Corrections = QStringLiteral("corrections"); // list of the pictures of each work
-constexpr int LongestAnswer = 20'000;
+constexpr int LongestAnswer = 20'000; // the page lets nobody write more
 
 QString fieldOf(const CloudRequest &request, const char *name)
 {
@@ -52,8 +52,10 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
         const double time = fieldOf(request, "time").toDouble(); // ms since the epoch
         if (time >= own.value(QLatin1String("time")).toDouble()) {
             const char *const kind = isAnswer ? "text" : "draft";
+            const QString text = fieldOf(request, kind).left(LongestAnswer);
             own.remove(QStringLiteral("draft"));
-            own.insert(QLatin1String(kind), fieldOf(request, kind).left(LongestAnswer));
+            if (own.value(QLatin1String("text")) != text) // else he is back at what he has handed in
+                own.insert(QLatin1String(kind), text);
             own.insert(QStringLiteral("time"), time);
         }
         given.append(own);

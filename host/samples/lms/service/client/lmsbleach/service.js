@@ -12,7 +12,7 @@ async function askService(what, fields) {
       const reply = await fetch(`/lms/app/${what}`,
         {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body});
       const {error_info: {errno}, data} = reply.ok ? await reply.json() : {error_info: {}};
-      return errno === 1 ? data : undefined;
+      return errno === 1 && Array.isArray(data) ? data : undefined;
     } catch {
       await new Promise((resolve) => setTimeout(resolve, 500));
     }
