@@ -367,7 +367,7 @@ void TestStudyActivities::answersAreKept()
     m_refusesAnswers = true;
     student.type("130 m");
     student.press("Hand in");
-    WAIT_FOR(state(student).startsWith("The service has not taken your answer"));
+    WAIT_FOR(state(student).startsWith("Not handed in yet"));
     WAIT_FOR(m_refusedAnswers > 1); // it keeps drafts, too
     m_refusesAnswers = false;
     WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("130 m"));

@@ -4,7 +4,7 @@
 const Overview = 0, Answering = 1, Testing = 2, Ended = 3, Explaining = 4, Reviewing = 5;
 const ExamType = 3, AnswerSheet = 7;
 const DraftMs = 500;
-const NotTaken = 'The service has not taken your answer.';
+const NotTaken = 'Not handed in yet.';
 const activities = [
   {id: '1', type: 1, title: 'Angles', kind: 'Exercise', status: Answering,
     question: 'Two angles of a triangle measure 50° and 60°. How large is the third one, and why?'},
@@ -113,7 +113,7 @@ async function handIn() {
     return;
   keepDraft();
   if (written === before) // else he has gone on writing
-    at('state').textContent = `${NotTaken} ${mayAnswer(now.status) ? 'Please try again.' : 'This page goes on trying.'}`;
+    at('state').textContent = `${NotTaken} ${mayAnswer(now.status) ? 'Please try again.' : 'Trying again …'}`;
 }
 
 // The clock of his other computer may be ahead: what he writes here comes after what he has read from there.
@@ -225,8 +225,9 @@ async function openPictures() {
 }
 
 async function keepPictures(pictures) {
-  const isKept = await keepCorrections(work, pictures);
-  at('marked').textContent = isKept ? 'The marks are saved' : 'The service has not taken the marks';
+  at('marked').textContent = 'Saving the marks …';
+  if (await keepCorrections(work, pictures))
+    at('marked').textContent = 'The marks are saved';
 }
 
 async function keepExam(report) {
