@@ -187,7 +187,7 @@ async function refreshOwn() {
 
 async function refreshAll() {
   const activity = now.activityId;
-  const given = await askService('answers', {activity});
+  const given = await askService('answers', leads && !mayAnswer(now.status) ? {activity, over: 1} : {activity});
   if (!given || activity !== now.activityId || JSON.stringify(given) === JSON.stringify(answers))
     return; // somebody may be pressing a button there
   answers = given;
