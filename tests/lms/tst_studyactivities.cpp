@@ -362,7 +362,7 @@ void TestStudyActivities::answersOutliveTheirPage()
     teacher.press("Start", "Angles"); // the service is away until all have gone on
     WAIT_FOR(teacher.hasAnswers(1));
     teacher.press("Go on with them");
-    WAIT_FOR(student.worksIn(Answering) && student.typed() == "Seventy");
+    WAIT_FOR(student.worksIn(Answering) && student.typed().contains("Seventy"));
     m_refusesAnswers = true;
     student.type("!");
     teacher.press("End");

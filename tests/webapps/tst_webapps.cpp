@@ -92,11 +92,11 @@ void TestWebApps::classDrawsTogether()
     draw(student, 240);
     teacher.ask("authorize", {{"user", int(student.userId())}});
     QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
-    inPage(student, "Date.now = () => 1; 1");
+    inPage(student, "window.clock = Date.now; Date.now = () => 1; 1"); // far behind
     draw(student, 260);
     QTRY_COMPARE(strokes(teacher), 2); // only what he drew with the authority
-    QCOMPARE(
-        inPage(teacher, "strokes[1].points[0][1] > strokes[0].points[0][1]"), QJsonValue(true)); // on top
+    QVERIFY(inPage(teacher, "strokes[1].points[0][1] > strokes[0].points[0][1]").toBool()); // on top
+    inPage(student, "Date.now = clock; 1");
     inPage(student, "paper.value = 'lines'; paper.onchange(); 1");
     QTRY_VERIFY(drawing(teacher).startsWith("lines"));
     teacher.takePicture("webapps-drawing");
