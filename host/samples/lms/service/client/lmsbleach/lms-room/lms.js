@@ -131,11 +131,11 @@ function keepDraft() {
   clearTimeout(drafting);
   drafting = setTimeout(async () => {
     const text = at('answer').value;
-    if (isSending) { // a slow service gets one after the other
-      keepDraft();
-    } else if (!mayAnswer(now.status)) { // time was up, and the service away
+    if (!mayAnswer(now.status)) { // time was up, and the service away
       if (text !== (kept.text || ''))
         handIn();
+    } else if (isSending) { // a slow service gets one after the other
+      keepDraft();
     } else if (seen === undefined && text === (kept.draft ?? kept.text ?? '')) {
       lmsWidget.keepUnsent(nameOfUnsent(answering), {});
     } else {
