@@ -78,7 +78,8 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     }
     const bool isOver = request.fields.contains(QStringLiteral("over")) && handInDrafts(given);
     all.insert(activity, given);
-    if ((isAnswer || isDraft || isClear || isOver) && !CloudData::keep(Answers, all))
+    const bool isKept = !(isAnswer || isDraft || isClear || isOver) || CloudData::keep(Answers, all);
+    if (!isKept && !isOver) // who looks at them asks again, and sees them meanwhile
         return CloudAnswer::notKept();
     return CloudAnswer::success(answersFor(uid, given));
 });
