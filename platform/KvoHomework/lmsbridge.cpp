@@ -9,6 +9,8 @@
 
 #include <QJsonDocument>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int SmallestScale = 100;
@@ -142,6 +144,12 @@ UnsentText &LMSBridge::unsentText(const QString &name)
     if (!text)
         all[name] = text = std::make_shared<UnsentText>(QStringLiteral("lms ") + name);
     return *text;
+}
+
+bool LMSBridge::hasUnsent() const
+{
+    return std::any_of(
+        m_unsent.begin(), m_unsent.end(), [](const auto &text) { return !text.second->read().isEmpty(); });
 }
 
 // --- Scale

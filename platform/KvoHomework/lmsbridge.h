@@ -59,6 +59,7 @@ public:
     void setClassroomScale(double scale) { m_classroomScale = qMax(1.0, scale); }
     double zoomFactor() const { return m_classroomScale * m_scale / 100; } // both in one
 
+    bool hasUnsent() const; // the page's service hasn't taken all yet
     HomeworkRecordBar *getRecordBar() const { return nullptr; } // this client records nothing
 
 public slots:

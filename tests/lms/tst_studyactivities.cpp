@@ -84,6 +84,7 @@ private slots:
     void answersOutliveTheirProgram();
     void newestAnswerStays();
     void answerGoesOnAtAnotherComputer();
+    void nobodyIsAskedInVain();
     void allSeeTheSame();
     void pageLoadsForLong();
     void pageOpensWindows();
@@ -106,6 +107,8 @@ private:
     std::atomic_bool m_refusesPictures{false};
     std::atomic_bool m_refusesAnswers{false};
     std::atomic_int m_refusedAnswers{0};
+    std::atomic_int m_ownAnswers{0}; // how often students' pages have asked for theirs
+    std::atomic_int m_answersDelay{0}; // ms
     bool m_pictureNeverComes = false;
 };
 
@@ -120,6 +123,11 @@ void TestStudyActivities::initTestCase()
             return CloudAnswer::notKept();
         }
         CloudAnswer answer = m_folder.answer(request);
+        if (request.path == "lms/app/answers" && request.fields.contains("uid")
+            && !request.fields.contains("draft") && !request.fields.contains("text")) {
+            ++m_ownAnswers;
+            answer.delayMs = m_answersDelay;
+        }
         if (request.path.endsWith("/never.png"))
             answer.delayMs = 600000;
         if (!request.path.endsWith("/lms-room/"))
@@ -350,6 +358,19 @@ void TestStudyActivities::answersOutliveTheirPage()
     WAIT_FOR(mia.window(Window).isEmpty());
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview) && isHandedIn("Seventy"));
+
+    teacher.press("Start", "Angles"); // the service is away until all have gone on
+    WAIT_FOR(teacher.hasAnswers(1));
+    teacher.press("Go on with them");
+    WAIT_FOR(student.worksIn(Answering) && student.typed().contains("Seventy"));
+    m_refusesAnswers = true;
+    student.type("!");
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    teacher.press("Back to the course");
+    QTest::qWait(11000);
+    m_refusesAnswers = false;
+    WAIT_FOR(isHandedIn("!"));
 }
 
 // Until the teacher deletes them. Students get their own ones alone.
@@ -367,7 +388,7 @@ void TestStudyActivities::answersAreKept()
     m_refusesAnswers = true;
     student.type("130 m");
     student.press("Hand in");
-    WAIT_FOR(state(student).startsWith("The service has not taken your answer"));
+    WAIT_FOR(state(student).startsWith("Not handed in yet"));
     WAIT_FOR(m_refusedAnswers > 1); // it keeps drafts, too
     m_refusesAnswers = false;
     WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("130 m"));
@@ -444,6 +465,15 @@ void TestStudyActivities::answersOutliveTheirProgram()
         return Activity(*mia).script("'text' in lmsWidget.unsent(nameOfUnsent(now.activityId))").toBool();
     };
     WAIT_FOR(!hasUnsent());
+
+    teacher.press("Back to the course");
+    teacher.press("Start", "Areas");
+    WAIT_FOR(Activity(*mia).worksIn(Testing));
+    Activity(*mia).type("130 m");
+    WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("130 m"));
+    mia->kill(); // and isn't back when the test ends
+    teacher.press("End");
+    WAIT_FOR(teacher.script("answers.map(({text}) => text).join()") == "130 m");
 }
 
 // What the cloud refused on one computer comes after what he has written on another one.
@@ -506,6 +536,40 @@ void TestStudyActivities::answerGoesOnAtAnotherComputer()
     const auto hasAll = [](const QString &text) { return text.contains("begun") && text.contains("ended"); };
     WAIT_FOR(hasAll(Activity(one).typed()));
     QVERIFY(hasAll(Activity(other).typed()));
+
+    clara.ask("minimise", {{"window", Window}}); // he goes on before he sees what he has written
+    Activity(one).script("at('answer').value = 'rewritten'; at('answer').oninput()");
+    WAIT_FOR(QJsonDocument(CloudData::list("answers")).toJson().contains("rewritten"));
+    m_answersDelay = 2000;
+    clara.ask("restore", {{"window", Window}});
+    WAIT_FOR(Activity(other).script("!document.hidden").toBool());
+    Activity(other).type("more");
+    m_answersDelay = 0;
+    WAIT_FOR(Activity(one).typed().contains("rewritten") && Activity(one).typed().contains("more"));
+}
+
+// A large class would keep the service busy.
+void TestStudyActivities::nobodyIsAskedInVain()
+{
+    TestMember clara(0, m_cloud), mia(2, m_cloud);
+    Activity teacher(clara), student(mia);
+    const auto isAsked = [this] {
+        m_ownAnswers = 0;
+        return QTest::qWaitFor([this] { return m_ownAnswers > 1; }, 5000); // every two seconds
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Areas");
+    WAIT_FOR(student.worksIn(Testing));
+    QVERIFY(isAsked());
+    clara.ask("minimise", {{"window", Window}});
+    WAIT_FOR(student.script("document.hidden").toBool());
+    QVERIFY(!isAsked());
+    clara.ask("restore", {{"window", Window}});
+    QVERIFY(isAsked());
+    teacher.press("End");
+    WAIT_FOR(student.worksIn(Ended));
+    QVERIFY(!isAsked());
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.

@@ -54,6 +54,7 @@ class TestWebApps : public QObject
 private slots:
     void init();
     void classDrawsTogether();
+    void twoTakeTheSamePiece();
     void beginsAfterALostLine();
     void comesOnceTheCloudIsBack_data();
     void comesOnceTheCloudIsBack();
@@ -91,8 +92,11 @@ void TestWebApps::classDrawsTogether()
     draw(student, 240);
     teacher.ask("authorize", {{"user", int(student.userId())}});
     QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
+    inPage(student, "window.clock = Date.now; Date.now = () => 1; 1"); // far behind
     draw(student, 260);
     QTRY_COMPARE(strokes(teacher), 2); // only what he drew with the authority
+    QVERIFY(inPage(teacher, "strokes[1].points[0][1] > strokes[0].points[0][1]").toBool()); // on top
+    inPage(student, "Date.now = clock; 1");
     inPage(student, "paper.value = 'lines'; paper.onchange(); 1");
     QTRY_VERIFY(drawing(teacher).startsWith("lines"));
     teacher.takePicture("webapps-drawing");
@@ -109,6 +113,13 @@ void TestWebApps::classDrawsTogether()
     QTRY_COMPARE(strokes(late), 0);
     draw(teacher, 200);
     QTRY_COMPARE(strokes(late), 1);
+    const QJsonObject window{{"window", onlyWindow(student)}};
+    student.ask("drag",
+        {{"window", window["window"]}, {"path", QJsonArray{QJsonArray{100, 240}, QJsonArray{160, 260}}},
+            {"held", true}});
+    teacher.ask("minimise", window);
+    QTRY_COMPARE(strokes(late), 2);
+    teacher.ask("restore", window);
 
     // Some draw while another one clears, and nobody hears of the others before he is done.
     const auto step = [](TestMember &member, int number) {
@@ -152,6 +163,27 @@ void TestWebApps::classDrawsTogether()
     teacher.ask("open", {{"file", App}});
     QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
     QCOMPARE(drawing(teacher), QString("squares[]"));
+}
+
+void TestWebApps::twoTakeTheSamePiece()
+{
+    TestMember teacher(0, *m_cloud), student(1, *m_cloud);
+    const auto press = [](TestMember &member, const char *square) {
+        inPage(member, QStringLiteral("document.getElementById('%1').click(); 1").arg(square));
+    };
+    const auto board = [](TestMember &member) {
+        return inPage(member, "typeof position == 'function' ? position() : ''").toString();
+    };
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    teacher.ask("open", {{"file", "Rook endgame.fen"}});
+    QTRY_COMPARE_WITH_TIMEOUT(board(student), QString("8/8/8/4k3/8/8/R7/4K3"), Patience);
+    press(student, "a2");
+    press(teacher, "a2");
+    press(teacher, "a8");
+    QTRY_COMPARE(board(student), QString("R7/8/8/4k3/8/8/8/4K3"));
+    press(student, "e1");
+    press(student, "f1");
+    QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/5K2"));
 }
 
 // Nobody has made the first data yet.

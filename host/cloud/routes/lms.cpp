@@ -12,7 +12,7 @@ namespace {
 
 const QString Answers = QStringLiteral("answers"); // list of those to each activity
 const QString Corrections = QStringLiteral("corrections"); // list of the pictures of each work
-constexpr int LongestAnswer = 20'000;
+constexpr int LongestAnswer = 20'000; // the page lets nobody write more
 
 QString fieldOf(const CloudRequest &request, const char *name)
 {
@@ -31,9 +31,25 @@ QJsonArray answersFor(const QString &uid, const QJsonArray &given)
     return answers;
 }
 
+// When time is up, what a student has written counts as his answer, also if his program has ended before.
+// True: there was something.
+bool handInDrafts(QJsonArray &given)
+{
+    bool hasNew = false;
+    for (QJsonValueRef answer : given) {
+        QJsonObject own = answer.toObject();
+        if (!own.contains(QLatin1String("draft")))
+            continue;
+        own.insert(QStringLiteral("text"), own.take(QStringLiteral("draft")));
+        answer = own;
+        hasNew = true;
+    }
+    return hasNew;
+}
+
 // course, activity; with "uid" it is about that student, else about all. "text": his answer, in place of an
 // earlier one; "draft": what he has written since; "time": when he wrote it, since another computer of his
-// may have sent something newer; "clear" begins the activity anew. Tells the answers.
+// may have sent something newer; "over": time is up; "clear" begins the activity anew. Tells the answers.
 const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
     const QString activity = fieldOf(request, "course") + QLatin1Char('/') + fieldOf(request, "activity");
     const QString uid = fieldOf(request, "uid");
@@ -52,14 +68,18 @@ const CloudRoute answers("lms/app/answers", [](const CloudRequest &request) {
         const double time = fieldOf(request, "time").toDouble(); // ms since the epoch
         if (time >= own.value(QLatin1String("time")).toDouble()) {
             const char *const kind = isAnswer ? "text" : "draft";
+            const QString text = fieldOf(request, kind).left(LongestAnswer);
             own.remove(QStringLiteral("draft"));
-            own.insert(QLatin1String(kind), fieldOf(request, kind).left(LongestAnswer));
+            if (own.value(QLatin1String("text")) != text) // else he is back at what he has handed in
+                own.insert(QLatin1String(kind), text);
             own.insert(QStringLiteral("time"), time);
         }
         given.append(own);
     }
+    const bool isOver = request.fields.contains(QStringLiteral("over")) && handInDrafts(given);
     all.insert(activity, given);
-    if ((isAnswer || isDraft || isClear) && !CloudData::keep(Answers, all))
+    const bool isKept = !(isAnswer || isDraft || isClear || isOver) || CloudData::keep(Answers, all);
+    if (!isKept && !isOver) // who looks at them asks again, and sees them meanwhile
         return CloudAnswer::notKept();
     return CloudAnswer::success(answersFor(uid, given));
 });

@@ -122,7 +122,12 @@ void StudyActivityWidget::retire()
     setParent(window()); // its own may go before
     m_webView->SetAudioFlag(QCefWebPage::MutedAudio);
     tellActivityStatus();
-    QTimer::singleShot(HandsInMs, this, &QObject::deleteLater);
+    auto *handsIn = new QTimer(this);
+    connect(handsIn, &QTimer::timeout, this, [this] {
+        if (!m_lmsBridge->hasUnsent()) // else its service is away
+            deleteLater();
+    });
+    handsIn->start(HandsInMs);
 }
 
 // --- Loading

@@ -3,6 +3,8 @@
 
 const page = JSON.parse((window.lmsWidget || window.myExam).getPageInfo());
 
+const pause = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+
 // Undefined: the service refuses. It may be away for a moment, then it is asked again.
 async function askService(what, fields) {
   const body = Object.entries({course: page.courseId, ...fields})
@@ -12,9 +14,9 @@ async function askService(what, fields) {
       const reply = await fetch(`/lms/app/${what}`,
         {method: 'POST', headers: {'Content-Type': 'application/x-www-form-urlencoded'}, body});
       const {error_info: {errno}, data} = reply.ok ? await reply.json() : {error_info: {}};
-      return errno === 1 ? data : undefined;
+      return errno === 1 && Array.isArray(data) ? data : undefined;
     } catch {
-      await new Promise((resolve) => setTimeout(resolve, 500));
+      await pause(500);
     }
   }
 }
@@ -25,7 +27,18 @@ async function correctedPictures(work, originals) {
   return corrected?.length ? corrected : originals;
 }
 
-const keepCorrections = (work, pictures) => askService('corrections', {work, pictures: JSON.stringify(pictures)});
+// Nobody else has them, so it goes on until the service takes them, or newer ones come. Undefined then.
+const newest = {};
+async function keepCorrections(work, pictures) {
+  newest[work] = pictures;
+  while (newest[work] === pictures) {
+    const kept = await askService('corrections', {work, pictures: JSON.stringify(pictures)});
+    if (kept)
+      return kept;
+    await pause(1000);
+  }
+  return undefined;
+}
 
 // As the learning management system keeps homework: a record for each picture.
 const homeworkRecords = (ids) => ids.map((id) => ({fileId: id, fileId_source: id, fileName: id.split('/').pop()}));

@@ -4,6 +4,7 @@
 const Overview = 0, Answering = 1, Testing = 2, Ended = 3, Explaining = 4, Reviewing = 5;
 const ExamType = 3, AnswerSheet = 7;
 const DraftMs = 500;
+const NotTaken = 'Not handed in yet.';
 const activities = [
   {id: '1', type: 1, title: 'Angles', kind: 'Exercise', status: Answering,
     question: 'Two angles of a triangle measure 50° and 60°. How large is the third one, and why?'},
@@ -25,17 +26,24 @@ const leads = [3, 4].includes(page.role); // a teacher or an assistant
 let now = {}; // the activity's status
 let persons = []; // who may explain beside those who have answered
 let answers = [];
-let handedIn = ''; // his own answer, as the service has it
+let asking = 0; // questions for them that are under way
+
+// His own answer
+let answering = ''; // the activity that it belongs to
+let kept = {}; // as the service has it
 let written = 0; // when he wrote what stands there, perhaps on another computer
+let seen; // what "written" was when this page came into sight, until the service has told what it has
 let drafting = 0; // the timer of what he has written since
+let isSending = false;
 
 // --- The class
 
 const mayAnswer = (status) => [Answering, Testing].includes(status);
+const seesAll = () => leads || now.status === Explaining;
 
 function take(text) {
   const {activityId, activityType, status, passThrough} = JSON.parse(text).activitiesStatus[0];
-  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value !== handedIn)
+  if (mayAnswer(now.status) && !mayAnswer(status) && at('answer').value !== (kept.text || ''))
     handIn(); // time is up
   now = {activityId: String(activityId), activityType, status, passThrough};
   draw();
@@ -77,78 +85,129 @@ window.kvoClientAPI = {
 const nameOfUnsent = (activity) => `answer ${page.courseId} ${activity}`;
 
 // What the service hasn't taken stays on this computer. It keeps what he has written later on another one.
-async function send(kind, text) {
-  const activity = now.activityId;
+async function send(kind) {
+  const activity = answering;
+  if (seen !== undefined && !await refreshOwn()) // it would replace what he has written elsewhere
+    return false;
+  if (activity !== answering)
+    return false;
+  const text = at('answer').value;
   const given = await askService('answers', {activity, uid: page.uid, name: page.name, time: written, [kind]: text});
+  if (!given?.length)
+    return false;
   const name = nameOfUnsent(activity);
-  if (given && lmsWidget.unsent(name).text === text) // else he has gone on writing
+  if (lmsWidget.unsent(name).text === text) // else he has gone on writing
     lmsWidget.keepUnsent(name, {});
-  if (given && activity === now.activityId) {
-    handedIn = given[0].text || '';
-    showNewer(given[0]);
-  }
-  return Boolean(given);
+  if (activity === answering)
+    hear(given[0]);
+  return true;
 }
 
 async function handIn() {
   clearTimeout(drafting); // a draft that comes later would pass for a newer one
-  const text = at('answer').value;
-  at('state').textContent = 'Handing in …';
-  const isKept = await send('text', text);
-  if (!isKept)
-    keepDraft();
-  if (at('answer').value === text) // else he has gone on writing
-    at('state').textContent = isKept ? 'Handed in' : 'The service has not taken your answer. Please try again.';
+  const activity = answering;
+  const before = written;
+  if (mayAnswer(now.status) || !at('state').textContent.startsWith(NotTaken))
+    at('state').textContent = 'Handing in …';
+  if (await send('text') || activity !== answering)
+    return;
+  keepDraft();
+  if (written === before) // else he has gone on writing
+    at('state').textContent = `${NotTaken} ${mayAnswer(now.status) ? 'Please try again.' : 'Trying again …'}`;
 }
 
 // The clock of his other computer may be ahead: what he writes here comes after what he has read from there.
 function noteWriting() {
-  written = Math.max(Date.now(), written + 1);
+  written = Math.max(Date.now(), written + 1, (kept.time || 0) + 1);
+}
+
+function keepHere() {
+  lmsWidget.keepUnsent(nameOfUnsent(answering), {text: at('answer').value, time: written});
+  keepDraft();
 }
 
 // For when his program ends.
 function keepDraft() {
-  const {activityId: activity} = now;
   clearTimeout(drafting);
   drafting = setTimeout(async () => {
-    const draft = at('answer').value;
-    if (activity !== now.activityId || draft === handedIn)
-      return;
+    const text = at('answer').value;
     if (!mayAnswer(now.status)) { // time was up, and the service away
-      handIn();
-      return;
-    }
-    const isKept = await send('draft', draft);
-    if (!isKept && activity === now.activityId)
+      if (text !== (kept.text || ''))
+        handIn();
+    } else if (isSending) { // a slow service gets one after the other
       keepDraft();
+    } else if (seen === undefined && text === (kept.draft ?? kept.text ?? '')) {
+      lmsWidget.keepUnsent(nameOfUnsent(answering), {});
+    } else {
+      isSending = true;
+      const activity = answering;
+      const isKept = await send('draft');
+      isSending = false;
+      if (!isKept && activity === answering)
+        keepDraft();
+    }
   }, DraftMs);
 }
 
-// He has been away, or written on another computer.
-function showNewer({text, draft, time}) {
-  if (written && !(time > written))
+// What the service has of him: he may have been away, or written on another computer.
+function hear(own) {
+  const before = seen;
+  seen = undefined;
+  if (!own || own.time < kept.time) // an answer that comes late
     return;
-  written = time || 0;
-  handedIn = text || '';
-  at('answer').value = draft ?? handedIn;
-  at('state').textContent = draft === undefined ? 'Handed in' : '';
-  if (draft !== undefined && !mayAnswer(now.status))
+  kept = own;
+  const text = own.draft ?? own.text ?? '';
+  const mine = at('answer').value;
+  if (before < written && before < own.time) { // he wrote before he saw it
+    if (!mine.includes(text))
+      at('answer').value = `${text}\n${mine}`;
+    noteWriting();
+    keepHere();
+  } else if (!written || own.time > written) {
+    written = own.time || 0;
+    at('answer').value = text;
+    at('state').textContent = '';
+  }
+  if (own.draft === undefined && at('answer').value === own.text)
+    at('state').textContent = 'Handed in';
+  else if (own.draft !== undefined && !mayAnswer(now.status))
     handIn(); // time was up meanwhile
+}
+
+async function refreshOwn() {
+  const activity = answering;
+  const given = await askService('answers', {activity, uid: page.uid});
+  if (!given || activity !== answering)
+    return false;
+  if (!seesAll())
+    answers = given;
+  hear(given[0]);
+  return true;
+}
+
+async function refreshAll() {
+  const activity = now.activityId;
+  const given = await askService('answers', leads && !mayAnswer(now.status) ? {activity, over: 1} : {activity});
+  if (!given || activity !== now.activityId || JSON.stringify(given) === JSON.stringify(answers))
+    return; // somebody may be pressing a button there
+  answers = given;
+  drawAnswers();
 }
 
 // A student gets his own answer alone, unless he explains: then all look at the others' with him.
 async function refresh() {
-  const activity = now.activityId;
-  if (activity === '0')
-    return;
-  const isForAll = leads || now.status === Explaining;
-  const given = await askService('answers', isForAll ? {activity} : {activity, uid: page.uid});
-  if (!given || now.activityId !== activity)
-    return;
-  answers = given;
-  drawAnswers();
-  if (!isForAll && given.length)
-    showNewer(given[0]);
+  ++asking;
+  if (seen !== undefined || (!seesAll() && answering))
+    await refreshOwn();
+  if (seesAll() && now.activityId !== '0' && !document.hidden)
+    await refreshAll();
+  --asking;
+}
+
+// He may go on writing on another computer. A slow service isn't asked again before it has answered.
+function follow() {
+  if (!asking && (seen !== undefined || (!document.hidden && (seesAll() || mayAnswer(now.status)))))
+    refresh();
 }
 
 let work = ''; // whose pictures the editor has
@@ -166,8 +225,9 @@ async function openPictures() {
 }
 
 async function keepPictures(pictures) {
-  const isKept = await keepCorrections(work, pictures);
-  at('marked').textContent = isKept ? 'The marks are saved' : 'The service has not taken the marks';
+  at('marked').textContent = 'Saving the marks …';
+  if (await keepCorrections(work, pictures))
+    at('marked').textContent = 'The marks are saved';
 }
 
 async function keepExam(report) {
@@ -219,7 +279,6 @@ function drawCards() {
 }
 
 function drawAnswers() {
-  const seesAll = leads || now.status === Explaining;
   const mayLetExplain = mayReport();
   const line = (uid, name, text) => {
     const item = make('li', '');
@@ -229,7 +288,7 @@ function drawAnswers() {
     return item;
   };
   const others = persons.filter((person) => person.uid !== page.uid && !answers.some(({uid}) => uid === person.uid));
-  at('answers').replaceChildren(...!seesAll ? [] : [...answers.map(({uid, name, text}) => line(uid, name, text)),
+  at('answers').replaceChildren(...!seesAll() ? [] : [...answers.map(({uid, name, text}) => line(uid, name, text)),
     ...now.status === Explaining ? others.map(({uid, name}) => line(uid, name, '')) : []]);
 }
 
@@ -246,6 +305,21 @@ function drawTools() {
   at('tools').replaceChildren(...mayReport() ? tools.map(([text, press]) => make('button', text, press)) : []);
 }
 
+function open(activity) {
+  const {text = '', time = 0} = lmsWidget.unsent(nameOfUnsent(activity.id));
+  answers = [];
+  at('marked').textContent = '';
+  if (leads)
+    return;
+  answering = activity.id;
+  kept = {};
+  written = seen = time;
+  at('answer').value = text;
+  at('state').textContent = '';
+  if (time)
+    keepDraft();
+}
+
 function draw() {
   const activity = activities.find(({id}) => id === now.activityId);
   document.body.dataset.status = now.status;
@@ -253,19 +327,12 @@ function draw() {
   at('task').hidden = !activity;
   drawTools();
   if (!activity) {
+    at('title').textContent = '';
     drawCards();
     return;
   }
-  if (at('title').textContent !== activity.title) { // what he has typed belongs to one activity
-    handedIn = '';
-    const {text = '', time = 0} = lmsWidget.unsent(nameOfUnsent(activity.id));
-    at('answer').value = text;
-    written = time;
-    at('state').textContent = '';
-    at('marked').textContent = '';
-    if (at('answer').value)
-      keepDraft();
-  }
+  if (at('title').textContent !== activity.title) // what he has typed belongs to one activity
+    open(activity);
   at('title').textContent = activity.title;
   at('question').textContent = activity.question;
   at('role').textContent = {
@@ -293,9 +360,7 @@ at('handIn').onclick = () => {
 at('answer').oninput = () => {
   noteWriting();
   at('state').textContent = '';
-  const text = at('answer').value;
-  lmsWidget.keepUnsent(nameOfUnsent(now.activityId), text === handedIn ? {} : {text, time: written});
-  keepDraft();
+  keepHere();
 };
 at('link').onclick = (event) => {
   event.preventDefault();
@@ -305,4 +370,11 @@ at('pictures').onclick = openPictures;
 at('welcome').textContent = leads ? 'Start one of the activities.' : `Hello ${page.name}. Your teacher starts the activities.`;
 take(lmsWidget.getActivitiesStatus());
 showPersons(lmsWidget.getOnlineTeacherLikePerson());
-setInterval(refresh, 2000); // he may go on writing on another computer
+setInterval(follow, 2000);
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden)
+    return;
+  if (answering && mayAnswer(now.status))
+    seen = seen ?? written;
+  refresh();
+});

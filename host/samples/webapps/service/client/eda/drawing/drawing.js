@@ -50,8 +50,9 @@ function addStroke(stroke) {
   paint();
 }
 
+// The clock of who drew before may be ahead: what one draws over something lies on top of it.
 function shareStroke(stroke) {
-  stroke.at = Date.now();
+  stroke.at = Math.max(Date.now(), (strokes[strokes.length - 1]?.at || 0) + 1);
   addStroke(stroke);
   zembraApp.sendFootpath(JSON.stringify(stroke));
 }
@@ -70,6 +71,12 @@ for (const one of colors) {
 choosePen(color);
 
 const place = event => [event.offsetX / sheet.clientWidth, event.offsetY / sheet.clientWidth];
+const finish = () => {
+  const stroke = current;
+  current = null;
+  if (stroke)
+    shareStroke(stroke);
+};
 sheet.onpointerdown = event => {
   sheet.setPointerCapture(event.pointerId);
   current = {color, points: [place(event)]};
@@ -81,11 +88,12 @@ sheet.onpointermove = event => {
   }
 };
 sheet.onpointerup = event => {
-  const stroke = current;
-  current = null;
-  stroke.points.push(place(event));
-  shareStroke(stroke);
+  if (current)
+    current.points.push(place(event));
+  finish();
 };
+sheet.onpointercancel = finish;
+document.onvisibilitychange = finish; // the window goes while he draws, and he lets go elsewhere
 paper.onchange = () => {
   zembraApp.sendPalette(JSON.stringify({paper: paper.value}));
   paint();
