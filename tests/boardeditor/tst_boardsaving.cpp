@@ -145,6 +145,7 @@ private slots:
     void keepsWhatWasNotOpened();
     void offersChangesToTheirUserAlone();
     void keepsABoardThatTheCloudRefuses();
+    void savesADeletedBoardAnew();
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
@@ -494,6 +495,20 @@ void TestBoardSaving::keepsABoardThatTheCloudRefuses()
     QTRY_VERIFY(user->find("m_EditSaveAsBtn")->isEnabled());
     constexpr int AtOnceMs = 2000; // a few seconds after each stroke it is kept anyway
     QTRY_COMPARE_WITH_TIMEOUT(filesBelow(dataFolder()).filter("new-").size(), 1, AtOnceMs);
+}
+
+// Somebody has deleted its file meanwhile. It becomes a new one, of which later changes are, too.
+void TestBoardSaving::savesADeletedBoardAnew()
+{
+    const auto user = openToEdit(OwnBoard, Other, Chosen);
+    user->draw();
+    user->press("m_EditSaveBtn");
+    QTRY_VERIFY(!user->board()->isModified());
+    user->answer({Yes});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(!savedContent(New).isEmpty());
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
 // Its program has ended before it was saved for the first time.

@@ -73,6 +73,7 @@ private slots:
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
     void asksBeforeItCloses();
+    void savesADeletedFileAnew();
     void keepsWhatOthersClose();
     void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
@@ -319,6 +320,23 @@ void TestCodeFiles::asksBeforeItCloses()
     QTRY_VERIFY(teacher.message().contains("aved"));
     teacherMember.ask("press", {{"button", "Save"}});
     QTRY_VERIFY(teacher.id().isEmpty());
+}
+
+void TestCodeFiles::savesADeletedFileAnew()
+{
+    write("deleted.txt", "text");
+    TestMember member(0, m_cloud);
+    Code code(member);
+    code.open(m_folder, "deleted.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+    QVERIFY(code.type("new "));
+    QTRY_COMPARE(code.text(), "new text");
+    QVERIFY(QFile::remove(m_disk.filePath("deleted.txt")));
+    code.save();
+    QTRY_COMPARE(content("deleted.txt"), QByteArray("new text"));
+    member.takePicture("deleted code saved");
+    QVERIFY(member.ask("tips").toArray().contains(
+        "The file was no longer in the cloud. It has been saved there again, as a new one."));
 }
 
 void TestCodeFiles::keepsWhatOthersClose()
