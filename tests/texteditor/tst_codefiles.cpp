@@ -332,11 +332,12 @@ void TestCodeFiles::savesADeletedFileAnew()
     QVERIFY(code.type("new "));
     QTRY_COMPARE(code.text(), "new text");
     QVERIFY(QFile::remove(m_disk.filePath("deleted.txt")));
+    member.ask("tips");
     code.save();
-    QTRY_COMPARE(content("deleted.txt"), QByteArray("new text"));
-    member.takePicture("deleted code saved");
-    QVERIFY(member.ask("tips").toArray().contains(
-        "The file was no longer in the cloud. It has been saved there again, as a new one."));
+    QTRY_VERIFY(member.ask("tips").toArray().contains(
+        "“deleted.txt” was no longer in the cloud. It has been saved there again, as a new file."));
+    QCOMPARE(content("deleted.txt"), QByteArray("new text"));
+    QTRY_COMPARE(code.message(), "Saved.");
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

@@ -6,6 +6,22 @@
 #include <KvoBase/webproxyerror.h>
 #include <KvoWidgets/simplemessagepopup.h>
 
+#include <QApplication>
+#include <QFontMetrics>
+
+namespace {
+
+// On the screen: the file's window may close now.
+void tellOfNewFile(const QString &name)
+{
+    constexpr int NoticeMs = 5000;
+    constexpr int MostWidth = 300;
+    const QString shownName = QApplication::fontMetrics().elidedText(name, Qt::ElideMiddle, MostWidth);
+    SimpleMessagePopup::popupSimpleMessage(trId("ID_SavedAsNewFile").arg(shownName), NoticeMs, nullptr);
+}
+
+} // namespace
+
 // To the folder that the file was opened from, where that is the user's own.
 FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const QString &fileName, const QString &path,
     const FileUploadManager::EditAnswer1 &answer)
@@ -13,11 +29,10 @@ FileUploadManager::EditAnswer1 orAsNewFile(const FileKey &key, const QString &fi
     const bool isOwn = key.sourceKind == FileKey::OwnDisk && key.previewParams;
     const quint64 folderId = isOwn ? key.previewParams->folderId : 0;
     const quint64 courseId = key.isClassFile ? key.courseId : 0;
-    const auto onNewFile = [answer](const QString &, int networkError, int errorNo, quint64 userFileId,
-                               const QString &errorString) {
-        constexpr int NoticeMs = 5000;
-        if (networkError == 0 && errorNo == 1) // on the screen: the file's window may close now
-            SimpleMessagePopup::popupSimpleMessage(trId("ID_SavedAsNewFile"), NoticeMs, nullptr);
+    const auto onNewFile = [answer, fileName](const QString &, int networkError, int errorNo,
+                               quint64 userFileId, const QString &errorString) {
+        if (networkError == 0 && errorNo == 1)
+            tellOfNewFile(fileName);
         answer(networkError, errorNo, userFileId, errorString);
     };
     return [=](int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
