@@ -6,7 +6,7 @@
     <message id="ID_WebProxyError_NoConnection"><translation>The cloud can't be reached. Check the network and try again.</translation></message>
     <message id="ID_WebProxyError_Timeout"><translation>The cloud did not answer in time. Try again later.</translation></message>
     <message id="ID_WebProxyError_NotFound"><translation>The file does not exist any more.</translation></message>
-    <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The request was incomplete or wrong.</translation></message>
+    <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The cloud can't find this. It may have been deleted.</translation></message>
     <message id="ID_WebProxyError_UnknownError"><translation>The cloud reported an unknown error.</translation></message>
     <message id="ID_WebProxyError_NotAllowed"><translation>The cloud refuses this file: it is not approved.</translation></message>
     <message id="ID_WebProxyError_CannotReadFile"><translation>The file to send can't be read.</translation></message>

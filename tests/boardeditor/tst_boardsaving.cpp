@@ -742,7 +742,7 @@ void TestBoardSaving::replacesOnlyWhenTold()
     emit folders->signalOk();
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
 
-    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(Sample); // some type the suffix, too
     user->answer({No});
     pressIn(dialogOf(*user), "save");
     QTRY_VERIFY(!user->questions().isEmpty());
