@@ -406,6 +406,9 @@ void TestPreviewActions::prints()
 
     const QTemporaryDir folder;
     const QString path = folder.filePath("printed.pdf");
+    CloudAnswer converted;
+    converted.body = TestDocument{{QSize(595, 842)}}.toPdf(); // six pages take a busy computer a minute
+    m_cloud->setAnswers("courseware/The water cycle.pdf", {converted});
     QVERIFY(open(0, file));
     if (const auto *document = m_window->findChild<PdfForm *>())
         QTRY_VERIFY(document->isLoaded());
