@@ -497,17 +497,23 @@ void TestBoardSaving::keepsABoardThatTheCloudRefuses()
     QTRY_COMPARE_WITH_TIMEOUT(filesBelow(dataFolder()).filter("new-").size(), 1, AtOnceMs);
 }
 
-// Somebody has deleted its file meanwhile. It becomes a new one, of which later changes are, too.
+// Somebody has deleted its file meanwhile. It becomes a new one, which gets later changes, too.
 void TestBoardSaving::savesADeletedBoardAnew()
 {
     const auto user = openToEdit(OwnBoard, Other, Chosen);
     user->draw();
+    user->answer({Yes});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditCancelBtn")->isEnabled());
+    const QByteArray first = savedContent(New);
+
     user->press("m_EditSaveBtn");
-    QTRY_VERIFY(!user->board()->isModified());
+    user->draw(300);
     user->answer({Yes});
     user->press("closeBtn");
     QTRY_VERIFY(!user->isOpen());
-    QVERIFY(!savedContent(New).isEmpty());
+    QVERIFY(savedContent(New) != first);
     QCOMPARE(filesBelow(dataFolder()), QStringList());
 }
 
