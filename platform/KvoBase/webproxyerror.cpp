@@ -64,7 +64,7 @@ bool WebProxyError::isPassing(int errorNo)
     return errorNo == BeingConverted || errorNo == NotKept;
 }
 
-// It has no code of its own for that.
+// The service has no code of its own for that.
 bool WebProxyError::isMissing(int errorNo)
 {
     return errorNo == IncompleteParameters;
