@@ -267,12 +267,22 @@ void ClassroomWindow::updateAuthority()
         unfoldPalette();
     m_menuBar->setCloudDiskAvailable(authority && m_courseware->manager());
     if (!authority) {
-        if (model->isUpToDate()) // else his line is broken, and he goes on with what he has in his hand
+        if (model->isUpToDate()) { // else his line is broken, and he goes on with what he has in his hand
             m_palette->putDown();
+            withdrawOffers();
+        }
         closeCloudDisk();
         arrangePanels();
     }
     m_area->seatStrip()->refresh();
+}
+
+// Menus and questions whose answer would change nothing in the class any more.
+void ClassroomWindow::withdrawOffers()
+{
+    const auto offers = findChildren<QWidget *>(ToolsMenu::OfferName, Qt::FindDirectChildrenOnly);
+    for (QWidget *offer : offers)
+        offer->close();
 }
 
 bool ClassroomWindow::isFilled() const
@@ -305,24 +315,30 @@ void ClassroomWindow::offerTools(const QPoint &globalPos)
     if (!m_courseware->manager())
         return;
     auto *menu = new ToolsMenu(m_courseware->manager(), KvoEngine::CoreEngine::instance()->webHost(), this);
+    offer(menu, m_menuBar, globalPos);
+}
+
+void ClassroomWindow::offer(QMenu *menu, QWidget *panel, const QPoint &globalPos)
+{
+    menu->setObjectName(ToolsMenu::OfferName);
     connect(menu, &QMenu::aboutToHide, menu, &QObject::deleteLater);
-    connect(menu, &QObject::destroyed, m_menuBar, qOverload<>(&QWidget::update)); // the mouse has left unseen
+    connect(menu, &QObject::destroyed, panel, qOverload<>(&QWidget::update)); // the mouse has left unseen
     menu->popup(globalPos);
 }
 
 void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
 {
-    QMenu menu;
-    menu.addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
-    menu.addSeparator();
-    menu.addAction(entryFor(m_board->shownName(), menu), m_board, &ClassBoard::clearDrawings)
+    auto *menu = new QMenu(this);
+    menu->addAction(qtTrId("ID_Desktop_ClearDrawingsOn"))->setEnabled(false);
+    menu->addSeparator();
+    menu->addAction(entryFor(m_board->shownName(), *menu), m_board, &ClassBoard::clearDrawings)
         ->setEnabled(!m_board->isEmpty());
 
     if (IPptMgr *manager = m_courseware->manager()) {
         const QList<ClearBoardItemData> boards = manager->getClearBoardData();
         for (const ClearBoardItemData &board : boards) {
-            QAction *action = menu.addAction(
-                QIcon(board.thumbnail), entryFor(board.fileName, menu), manager, [this, manager, board] {
+            QAction *action = menu->addAction(
+                QIcon(board.thumbnail), entryFor(board.fileName, *menu), manager, [this, manager, board] {
                     manager->clearBoard(board.fileId);
                     m_board->tellCleared(board.fileName);
                 });
@@ -330,12 +346,10 @@ void ClassroomWindow::offerBoardsToClear(const QPoint &globalPos)
         }
         const std::unique_ptr<ClearBoardItemData> extended(manager->getExtendClearBoardData());
         if (extended) {
-            QAction *action = menu.addAction(QIcon(extended->thumbnail), entryFor(extended->fileName, menu),
+            QAction *action = menu->addAction(QIcon(extended->thumbnail), entryFor(extended->fileName, *menu),
                 manager, [manager, fileId = extended->fileId] { manager->clearExtendScreenBoard(fileId); });
             action->setEnabled(!extended->boardEmpty);
         }
     }
-    connect(
-        &menu, &QObject::destroyed, m_palette, qOverload<>(&QWidget::update)); // the mouse has left unseen
-    menu.exec(globalPos - QPoint(0, menu.sizeHint().height() + 8));
+    offer(menu, m_palette, globalPos - QPoint(0, menu->sizeHint().height() + 8));
 }

@@ -17,6 +17,7 @@ class CloudDiskPanel;
 class ExtendedScreen;
 class LeftPage;
 class MainMenuBar;
+class QMenu;
 class Toast;
 
 // The client's window: the class while the user is in it, else the way back.
@@ -76,6 +77,8 @@ private:
     void toggleExtendedScreen(bool open);
     void offerTools(const QPoint &globalPos);
     void offerBoardsToClear(const QPoint &globalPos);
+    void offer(QMenu *menu, QWidget *panel, const QPoint &globalPos); // whose button opens it
+    void withdrawOffers();
 
     const ClassroomSession m_session;
     ClassRoomMgr m_classRoomMgr;

@@ -107,6 +107,7 @@ std::optional<QString> ask(QWidget *window, const QString &title, const QString 
 
     const QPointer<KvoMessageBox> dialog = new KvoMessageBox(window, KvoMessageBox::Classroom, title,
         question, QMessageBox::Ok | QMessageBox::Cancel, QMessageBox::Ok, content);
+    dialog->setObjectName(ToolsMenu::OfferName);
     field->setFocus();
     const bool isAccepted = dialog->exec() == QMessageBox::Ok;
     if (!dialog)
@@ -117,6 +118,8 @@ std::optional<QString> ask(QWidget *window, const QString &title, const QString 
 }
 
 } // namespace
+
+const QString ToolsMenu::OfferName = QStringLiteral("offer");
 
 ToolsMenu::ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent)
     : QMenu(parent)

@@ -11,6 +11,9 @@ class ToolsMenu final : public QMenu
     Q_OBJECT
 
 public:
+    // Of menus and questions that only who may operate the courseware has use for.
+    static const QString OfferName;
+
     ToolsMenu(IPptMgr *manager, const QString &cloudAddress, QWidget *parent);
 
 private:

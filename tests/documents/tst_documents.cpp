@@ -381,14 +381,17 @@ void TestDocuments::indigestibleDocumentStopsNobody()
 
     TestMember teacherMember(0, m_cloud), studentMember(1, m_cloud);
     Reader(teacherMember).open();
+    teacherMember.ask("open", {{"file", Document}, {"extended", true}});
     const auto count = [](TestMember &member) { return member.ask("windows").toArray().size(); };
-    QTRY_VERIFY(count(teacherMember) == 1 && count(studentMember) == 1);
+    QTRY_VERIFY(count(teacherMember) == 2 && count(studentMember) == 2);
     teacherMember.ask("share", {{"window", "lesson"}}); // the class goes on
-    QTRY_COMPARE(count(studentMember), 2);
+    QTRY_COMPARE(count(studentMember), 3);
 
-    // The window says why, and closes for everybody.
+    // The windows say why, and close for everybody.
     QTRY_COMPARE_WITH_TIMEOUT(count(teacherMember), 1, 60000);
     QTRY_COMPARE(count(studentMember), 1);
+    for (TestMember *member : {&teacherMember, &studentMember})
+        QTRY_COMPARE(member->state("extendedPages").toInt(), 0);
 }
 
 QTEST_MAIN(TestDocuments)

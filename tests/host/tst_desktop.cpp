@@ -516,8 +516,13 @@ void TestDesktop::teacherLetsAStudentOperate()
     student.ask("share", lesson);
     QTRY_VERIFY(!teacher.window(QStringLiteral("lesson")).isEmpty());
 
+    QVERIFY(student.ask("activate").toBool()); // later it would take the menu away
+    student.tell("click", {{"widget", "toolsButton"}});
+    student.tell("choose", {{"entry", "Practice browser…"}}); // asks for its address
+    QTRY_VERIFY(!student.ask("dialog").isNull());
     teacher.ask("click", button);
     QTRY_VERIFY(!student.state("authority").toBool());
+    QTRY_VERIFY(student.ask("dialog").isNull());
     QVERIFY(!student.ask("read", palette).toBool());
     QTRY_VERIFY(!student.window(QStringLiteral("lesson")).value(QLatin1String("authority")).toBool());
 }

@@ -8,6 +8,7 @@
 
 #include <KvoBase/opaquecommonpod.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <LessonRoom/extendedscreenmgr.h>
 #include <LinkEngine/model.h>
 #include <mole/molename.h>
 
@@ -40,7 +41,9 @@ void SharingWidgetMgr::onCloseWidget(SharingWidget *window, bool sendToMole)
         setWidgetMinimize(false, false, false, true);
         setFullScreen(false, sendToMole);
     }
-    if (!isExtended)
+    if (isExtended)
+        ExtendedScreenMgr::instance().delOpenedExtend(window->fileId());
+    else
         updateRestoreBtn();
 }
 

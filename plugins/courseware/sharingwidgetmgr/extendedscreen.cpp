@@ -210,10 +210,6 @@ void SharingWidgetMgr::clearExtendSharing()
 // The class keeps them, with all that was drawn there.
 void SharingWidgetMgr::leaveExtended()
 {
-    while (!m_extendWidgets.isEmpty()) {
-        SharingWidget *window = m_extendWidgets.first();
-        const QString fileId = window->fileId();
-        onCloseWidget(window, false);
-        ExtendedScreenMgr::instance().delOpenedExtend(fileId);
-    }
+    while (!m_extendWidgets.isEmpty())
+        onCloseWidget(m_extendWidgets.first(), false);
 }
