@@ -6,12 +6,13 @@
     <message id="ID_WebProxyError_NoConnection"><translation>The cloud can't be reached. Check the network and try again.</translation></message>
     <message id="ID_WebProxyError_Timeout"><translation>The cloud did not answer in time. Try again later.</translation></message>
     <message id="ID_WebProxyError_NotFound"><translation>The file does not exist any more.</translation></message>
-    <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The request was incomplete or wrong.</translation></message>
+    <message id="ID_WebProxyError_IncompleteOrIncorrectParameters"><translation>The cloud can't find this. It may have been deleted.</translation></message>
     <message id="ID_WebProxyError_UnknownError"><translation>The cloud reported an unknown error.</translation></message>
     <message id="ID_WebProxyError_NotAllowed"><translation>The cloud refuses this file: it is not approved.</translation></message>
     <message id="ID_WebProxyError_CannotReadFile"><translation>The file to send can't be read.</translation></message>
     <message id="ID_WebProxyError_NotKept"><translation>The cloud cannot keep this: its disk is full, or may not be written to.</translation></message>
     <message id="ID_WebProxyError_Blocked"><translation>This file has been blocked because of its content.</translation></message>
+    <message id="ID_SavedAsNewFile"><translation>“%1” was no longer in the cloud. It has been saved there again, as a new file.</translation></message>
     <message id="ID_Download_CannotSave"><translation>The file can't be saved. Check the folder and the space on the disk.</translation></message>
 </context>
 </TS>

@@ -64,6 +64,12 @@ bool WebProxyError::isPassing(int errorNo)
     return errorNo == BeingConverted || errorNo == NotKept;
 }
 
+// The service has no code of its own for that.
+bool WebProxyError::isMissing(int errorNo)
+{
+    return errorNo == IncompleteParameters;
+}
+
 QString WebProxyError::convertGetSharedFilesError(int networkError, int errorNo, const QString &text)
 {
     return text.isEmpty() ? convertGeneralError(networkError, errorNo) : text;

@@ -9,6 +9,7 @@ namespace WebProxyError {
 QString convertGeneralError(int networkError, int errorNo);
 
 bool isPassing(int errorNo); // the service may take the same a little later
+bool isMissing(int errorNo); // the service has no such file any more
 
 // Keep a text that is there already.
 QString convertGetSharedFilesError(int networkError, int errorNo, const QString &text);

@@ -181,9 +181,13 @@ void SaveEdbFileWithCheckRepeat::setDefaultCompressLevel(ImageCompressLevel leve
 
 // --- What is chosen
 
+// Some type the suffix, too.
 QString SaveEdbFileWithCheckRepeat::getSaveFileName() const
 {
-    return m_name->text().trimmed();
+    const QString name = m_name->text().trimmed();
+    const QString suffix = Suffixes[getCloudeSaveFileType()];
+    const bool hasSuffix = name.size() > suffix.size() && name.endsWith(suffix, Qt::CaseInsensitive);
+    return hasSuffix ? name.chopped(suffix.size()) : name;
 }
 
 SaveEdbFileWithCheckRepeat::FileType SaveEdbFileWithCheckRepeat::getCloudeSaveFileType() const

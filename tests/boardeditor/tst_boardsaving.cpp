@@ -145,6 +145,7 @@ private slots:
     void keepsWhatWasNotOpened();
     void offersChangesToTheirUserAlone();
     void keepsABoardThatTheCloudRefuses();
+    void savesADeletedBoardAnew();
     void offersANewBoardToOneWindow();
     void goesOnWhileItIsSaved();
     void writesOnAfterASave();
@@ -496,6 +497,26 @@ void TestBoardSaving::keepsABoardThatTheCloudRefuses()
     QTRY_COMPARE_WITH_TIMEOUT(filesBelow(dataFolder()).filter("new-").size(), 1, AtOnceMs);
 }
 
+// Somebody has deleted its file meanwhile. It becomes a new one, which gets later changes, too.
+void TestBoardSaving::savesADeletedBoardAnew()
+{
+    const auto user = openToEdit(OwnBoard, Other, Chosen);
+    user->draw();
+    user->answer({Yes});
+    user->press("m_EditCancelBtn");
+    QTRY_VERIFY(!savedContent(New).isEmpty());
+    QTRY_VERIFY(user->find("m_EditCancelBtn")->isEnabled());
+    const QByteArray first = savedContent(New);
+
+    user->press("m_EditSaveBtn");
+    user->draw(300);
+    user->answer({Yes});
+    user->press("closeBtn");
+    QTRY_VERIFY(!user->isOpen());
+    QVERIFY(savedContent(New) != first);
+    QCOMPARE(filesBelow(dataFolder()), QStringList());
+}
+
 // Its program has ended before it was saved for the first time.
 void TestBoardSaving::offersANewBoardToOneWindow()
 {
@@ -727,7 +748,7 @@ void TestBoardSaving::replacesOnlyWhenTold()
     emit folders->signalOk();
     QCOMPARE(dialogOf(*user)->findChild<QLabel *>("folder")->text(), "My cloud disk/Homework");
 
-    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText("Rain");
+    dialogOf(*user)->findChild<QLineEdit *>("fileName")->setText(Sample); // some type the suffix, too
     user->answer({No});
     pressIn(dialogOf(*user), "save");
     QTRY_VERIFY(!user->questions().isEmpty());

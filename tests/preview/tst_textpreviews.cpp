@@ -260,6 +260,15 @@ void TestTextPreviews::gameIsSaved()
     QTRY_VERIFY(!preview.window || preview.save()->isEnabled());
     QTest::qWait(100);
     QVERIFY(preview.window);
+
+    // Of a file that somebody has deleted it makes a new one.
+    m_client.cloud->setAnswers(CloudApi::EditFile, {CloudAnswer::failure(100)});
+    preview.save()->click();
+    QTRY_COMPARE(m_client.cloud->requests(CloudApi::UploadFile).size(), 1);
+    QTRY_VERIFY(!preview.save()->isEnabled());
+
+    preview.run(press.arg(2));
+    QTRY_VERIFY(preview.save()->isEnabled());
     answerBox(QMessageBox::No);
     preview.window->windowHandle()->close(); // as by Alt+F4
     QTRY_VERIFY(!preview.window);

@@ -73,6 +73,7 @@ private slots:
     void savesWhatIsOnScreen();
     void savesAfterComingBack();
     void asksBeforeItCloses();
+    void savesADeletedFileAnew();
     void keepsWhatOthersClose();
     void keepsWhatIsOpenAsAProgramEnds();
     void keepsWhatTheClassLacks();
@@ -319,6 +320,24 @@ void TestCodeFiles::asksBeforeItCloses()
     QTRY_VERIFY(teacher.message().contains("aved"));
     teacherMember.ask("press", {{"button", "Save"}});
     QTRY_VERIFY(teacher.id().isEmpty());
+}
+
+void TestCodeFiles::savesADeletedFileAnew()
+{
+    write("deleted.txt", "text");
+    TestMember member(0, m_cloud);
+    Code code(member);
+    code.open(m_folder, "deleted.txt");
+    QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+    QVERIFY(code.type("new "));
+    QTRY_COMPARE(code.text(), "new text");
+    QVERIFY(QFile::remove(m_disk.filePath("deleted.txt")));
+    member.ask("tips");
+    code.save();
+    QTRY_VERIFY(member.ask("tips").toArray().contains(
+        "“deleted.txt” was no longer in the cloud. It has been saved there again, as a new file."));
+    QCOMPARE(content("deleted.txt"), QByteArray("new text"));
+    QTRY_COMPARE(code.message(), "Saved.");
 }
 
 void TestCodeFiles::keepsWhatOthersClose()

@@ -4,6 +4,7 @@
 #include "common/cloudfileoperation.h"
 #include "common/cloudfolder.h"
 #include "common/recentopen.h"
+#include "common/replacedfile.h"
 #include "common/textid.h"
 #include "coursewaredownloader/coursewaredownloader.h"
 #include "coursewarefiledetail/filedetail.h"
@@ -258,6 +259,15 @@ void EdbEditorPreview::takeOver(quint64 fileId, const QString &name)
     emit signalUploadCloudSucess(m_fileId, m_fileName);
 }
 
+// Somebody has deleted its file meanwhile.
+void EdbEditorPreview::goOnAs(quint64 newFileId)
+{
+    if (m_fileKey.sourceKind == FileKey::OrganisationDisk)
+        m_fileKey.sourceKind = FileKey::OwnDisk;
+    m_cache.takeUnsentBoard(newFileId, {}); // the next copy belongs to the new one
+    takeOver(newFileId, BoardCache::fileNameOf(m_fileName));
+}
+
 // --- In place of the board's own file
 
 void EdbEditorPreview::uploadLastSave()
@@ -269,10 +279,18 @@ void EdbEditorPreview::uploadLastSave()
     showButtons();
 
     const QPointer<EdbEditorPreview> self(this);
+    const auto onSaved = [self](int networkError, int errorNo, quint64 fileId, const QString &errorString) {
+        if (!self)
+            return;
+        if (networkError == 0 && errorNo == 1 && fileId != self->m_fileId)
+            self->goOnAs(fileId);
+        self->onEditFileOnline({}, networkError, errorNo, errorString);
+    };
     const auto onAnswer
-        = [self](const QString &taskId, int networkError, int errorNo, const QString &errorString) {
-              if (self)
-                  self->onEditFileOnline(taskId, networkError, errorNo, errorString);
+        = [fileId = m_fileId,
+              answer = orAsNewFile(m_fileKey, BoardCache::fileNameOf(m_fileName), lastSave(), onSaved)](
+              const QString &, int networkError, int errorNo, const QString &errorString) {
+              answer(networkError, errorNo, fileId, errorString);
           };
     const auto request = m_fileKey.sourceKind == FileKey::OrganisationDisk
         ? &FileUploadManager::requestOrgEditFileOnline

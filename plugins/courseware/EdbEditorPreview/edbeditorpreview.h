@@ -66,7 +66,7 @@ public:
 
 signals:
     void signalShareFile(QPointer<QWidget> parentWidget);
-    void signalUploadCloudSucess(qulonglong fileId, QString fileName); // a new board has become this file
+    void signalUploadCloudSucess(qulonglong fileId, QString fileName); // the board has become this new file
     void signalSaveHomeworkEdb(QString fileId, QString edbPath, QString edbCacePath);
 
 protected:
@@ -237,6 +237,7 @@ private:
     void changesArrived();
     void removeLater(const QString &path);
     void takeOver(quint64 fileId, const QString &name);
+    void goOnAs(quint64 newFileId);
     void requestSourcePath();
     void addRecentOpen(FileKey key);
     void showBalloonTip(const QString &text);

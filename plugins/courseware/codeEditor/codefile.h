@@ -26,6 +26,7 @@ struct CodeFile
     static bool sendToCloudDisk(const QString &name, quint64 folderId, const QString &text);
 
     FileKey key;
+    quint64 userFileId = 0; // where it is saved
     QString windowId; // the window's: user file id, "-" and the owner's uid, or a name of its own
     bool isNewFile = false;
     bool isMade = false; // new, by this member: he may save it in any role

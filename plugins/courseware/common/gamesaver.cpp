@@ -1,6 +1,7 @@
 #include "gamesaver.h"
 
 #include "gamefile.h"
+#include "replacedfile.h"
 #include "textid.h"
 
 #include <BrowserControl/qcefwebview.h>
@@ -177,22 +178,25 @@ void GameSaver::endSave(bool success, bool)
 void GameSaver::replaceFile(quint64 userFileId, const QString &fileName)
 {
     const QByteArray game = beginSave(fileName);
-    const QTemporaryDir folder;
-    const QString path = folder.filePath(KvoUtils::toPathEscaped(fileName));
+    const auto folder = std::make_shared<QTemporaryDir>();
+    const QString path = folder->filePath(KvoUtils::toPathEscaped(fileName));
     if (!WholeFile::write(path, game)) {
         endSave(false);
         return;
     }
     const auto params = m_file.key.previewParams ? *m_file.key.previewParams : FilePreviewParamPod();
     const QPointer<GameSaver> guard(this);
+    const auto onAnswer = [guard, folder](
+                              int networkError, int errorNo, quint64 userFileId, const QString &) {
+        const bool isSaved = networkError == 0 && errorNo == 1;
+        if (guard && isSaved)
+            guard->setUserFileId(userFileId);
+        if (guard)
+            guard->endSave(isSaved, networkError == 0 && !isSaved && !WebProxyError::isPassing(errorNo));
+    };
     QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline(taskId, userFileId, 0, path, m_file.key.sourceKind,
-        params.folderId, quint64(params.sid),
-        [guard](const QString &, int networkError, int errorNo, const QString &) {
-            const bool isSaved = networkError == 0 && errorNo == 1;
-            if (guard)
-                guard->endSave(isSaved, networkError == 0 && !isSaved && !WebProxyError::isPassing(errorNo));
-        });
+    FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileId, 0, path, m_file.key.sourceKind,
+        params.folderId, quint64(params.sid), orAsNewFile(m_file.key, fileName, path, onAnswer));
 }
 
 // --- Hint

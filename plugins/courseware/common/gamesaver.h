@@ -50,6 +50,7 @@ protected:
 
     bool isSaving() const { return m_isSaving; }
     virtual quint64 userFileId() const { return m_file.key.userFileId; }
+    virtual void setUserFileId(quint64 id) { m_file.key.userFileId = id; }
 
 private:
     void goOn(const QUrl &state); // of a game that has begun before

@@ -86,6 +86,7 @@ void CodeEditorWidget::showOpened(const QString &fileId, const QString &fileName
     setArea(area);
     generateMinSize(SmallestWidth, 0);
     m_file.windowId = fileId;
+    m_file.userFileId = userFileIdOf(fileId);
     m_openTime = QDateTime::currentMSecsSinceEpoch();
     initSaveButton();
     updatePreviewButton();

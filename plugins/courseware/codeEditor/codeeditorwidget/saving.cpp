@@ -6,6 +6,7 @@
 #include "codeEditor/fileconversion.h"
 #include "common/filetypes.h"
 #include "common/recentopen.h"
+#include "common/replacedfile.h"
 #include "common/textid.h"
 #include "common/thememessagebox.h"
 #include "common/writeerrortext.h"
@@ -24,6 +25,8 @@
 #include <QSaveFile>
 #include <QScreen>
 #include <QTemporaryDir>
+
+#include <memory>
 
 namespace {
 
@@ -157,8 +160,8 @@ void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, co
 
 void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
 {
-    const QTemporaryDir folder; // read before the request returns
-    const QString path = folder.filePath(KvoUtils::toPathEscaped(filename()));
+    const auto folder = std::make_shared<QTemporaryDir>();
+    const QString path = folder->filePath(KvoUtils::toPathEscaped(filename()));
     if (!WholeFile::write(path, text.toUtf8())) {
         m_isSaving = m_closesOnceSaved = false;
         showInformation(trId("ID_SAVEFAILED"));
@@ -168,14 +171,15 @@ void CodeEditorWidget::uploadEditedFile(const QString &text, SaveReason reason)
     m_previewsConverted = reason == PreviewButton;
 
     const auto &params = m_file.key.previewParams;
-    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text](
+    const auto onAnswer = [guard = QPointer<CodeEditorWidget>(this), text, folder](
                               int networkError, int errorNo, quint64 userFileId, const QString &errorString) {
         if (guard)
             guard->onUploaded(networkError, errorNo, userFileId, errorString, text);
     };
     QString taskId;
-    FileUploadManager::instance()->requestEditFileOnline1(taskId, userFileIdOf(fileId()), 0, path,
-        m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0, onAnswer);
+    FileUploadManager::instance()->requestEditFileOnline1(taskId, m_file.userFileId, 0, path,
+        m_file.key.sourceKind, params ? params->folderId : 0, params ? quint64(params->sid) : 0,
+        orAsNewFile(m_file.key, filename(), path, onAnswer));
     const bool isHtml = FileTypes::isHtml(filename());
     if (isHtml)
         m_conversion->startConvertProgress();
@@ -197,13 +201,14 @@ void CodeEditorWidget::onUploaded(
         showNotSaved(known.isEmpty() ? errorString : known);
         return;
     }
+    m_file.userFileId = userFileId;
     onSaved(text);
     m_conversion->follow(m_file.key, userFileId);
 
     FileKey key = m_file.key;
     if (key.sourceKind == 0)
         key.sourceKind = FileKey::OwnDisk;
-    key.userFileId = userFileIdOf(fileId()); // a window that came from the class has no key
+    key.userFileId = userFileId; // a window that came from the class has no key
     key.isClassFile = false;
     reportRecentOpen(key);
 }

@@ -43,8 +43,10 @@ void CoursewarePreviewMgr::openEdbFile(FileKey fileKey, QString edbUrl)
     const QString name = m_previewRequests.value(fileKey).fileName;
     auto *editor = new EdbEditorPreview(
         fileKey, name.isEmpty() ? fileKey.fileName : name, fileKey.allowOperate, nullptr);
-    connect(editor, &EdbEditorPreview::signalShareFile, this,
-        [this, fileKey](const QPointer<QWidget> &popup) { onFileShared(fileKey, false, {}, 0, popup); });
+    connect(editor, &EdbEditorPreview::signalShareFile, this, [this, editor](const QPointer<QWidget> &popup) {
+        onFileShared(m_previewRequests.keyOf(editor), false, {}, 0, popup);
+    });
+    followBoard(editor, fileKey);
     connect(editor, &EdbEditorPreview::signalSaveHomeworkEdb, this, &ICoursewareMgr::signalSaveHomeworkEdb);
 
     if (fileKey.kind == FileKey::HomeworkFile) {
@@ -86,14 +88,19 @@ void CoursewarePreviewMgr::openEdbEditor(
 
     auto *editor = new EdbEditorPreview(key, nullptr);
     editor->setFolderId(folderId);
-    // From its first save on it is a file like others.
+    followBoard(editor, key);
+    showBoardEditor(editor);
+}
+
+// From its first save on a new board is a file like others.
+void CoursewarePreviewMgr::followBoard(EdbEditorPreview *editor, FileKey key)
+{
     connect(editor, &EdbEditorPreview::signalUploadCloudSucess, this,
         [this, editor, key](qulonglong fileId, const QString &fileName) mutable {
             key.userFileId = fileId;
             m_previewRequests.insert(key, PreviewRequest(fileName));
             m_previewRequests.setWindow(key, editor);
         });
-    showBoardEditor(editor);
 }
 
 void CoursewarePreviewMgr::onOpenLocalFile(QString file)
