@@ -29,6 +29,7 @@
 namespace {
 
 constexpr int Steps = 200;
+constexpr int Followers = 3; // one program shows slides some ms later than the next, as long as it runs
 constexpr int Openings = 9;
 constexpr int Slides = 300;
 constexpr double Frame = 1000 / 60.0; // ms
@@ -144,7 +145,12 @@ int follow(const QString &room, const QString &cloud)
     return QApplication::exec();
 }
 
-bool measureSteps(Classroom &classroom, const QString &room, const QString &cloud)
+struct StepTimes
+{
+    std::vector<double> bare, followed;
+};
+
+void followSteps(Classroom &classroom, const QString &room, const QString &cloud, StepTimes &times)
 {
     Follower follower({room, cloud});
     follower.waitForReply(); // its plain page is there
@@ -157,15 +163,14 @@ bool measureSteps(Classroom &classroom, const QString &room, const QString &clou
     QObject::connect(
         plain.bridge, &PlainBridge::reported, qApp, [](const QString &status) { sendBare(status.toUtf8()); });
 
-    std::vector<double> bare, followed;
     for (int round = 0; round < Steps; ++round) {
         const bool forward = round % 2 == 0;
-        bare.push_back(milliseconds([&] {
+        times.bare.push_back(milliseconds([&] {
             plain.bridge->runJavaScript(forward ? QStringLiteral("syncClient.apiNode('gotoNextSlide')")
                                                 : QStringLiteral("syncClient.apiNode('gotoPreviousSlide')"));
             follower.waitForReply();
         }));
-        followed.push_back(milliseconds([&] {
+        times.followed.push_back(milliseconds([&] {
             if (forward)
                 window->onPenPageDownButtonDblClicked();
             else
@@ -174,7 +179,14 @@ bool measureSteps(Classroom &classroom, const QString &room, const QString &clou
         }));
     }
     window->onCloseTriggered();
-    return compare("a student's page shows the new slide", median(followed), median(bare));
+}
+
+bool measureSteps(Classroom &classroom, const QString &room, const QString &cloud)
+{
+    StepTimes times;
+    for (int i = 0; i < Followers; ++i)
+        followSteps(classroom, room, cloud, times);
+    return compare("a student's page shows the new slide", median(times.followed), median(times.bare));
 }
 
 bool measureOpening(Classroom &classroom)
