@@ -176,7 +176,8 @@ void TestWebApps::twoTakeTheSamePiece()
     };
     teacher.ask("authorize", {{"user", int(student.userId())}});
     teacher.ask("open", {{"file", "Rook endgame.fen"}});
-    QTRY_COMPARE_WITH_TIMEOUT(board(student), QString("8/8/8/4k3/8/8/R7/4K3"), Patience);
+    for (TestMember *member : {&teacher, &student})
+        QTRY_COMPARE_WITH_TIMEOUT(board(*member), QString("8/8/8/4k3/8/8/R7/4K3"), Patience);
     press(student, "a2");
     press(teacher, "a2");
     press(teacher, "a8");
