@@ -88,7 +88,7 @@ void TestRemoteDesktop::classWatchesAndSomeOperate()
     m_computer.scale("1/2");
     QTRY_VERIFY(!late.ask("hasInk", {{"window", "VNC"}}).toBool());
     QTRY_VERIFY(!student.ask("hasInk", {{"window", "VNC"}}).toBool());
-    QCOMPARE(seenBy(student), Red);
+    QTRY_COMPARE(seenBy(student), Red);
     m_computer.scale("1");
 
     // He has opened it. Once he has left, whoever has the authority closes it.

@@ -108,7 +108,7 @@ void TestWebPages::savesAGameBeforeItCloses()
 
     open();
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
-    QCOMPARE(page.script(lit).toInt(), before + 3);
+    QTRY_COMPARE(page.script(lit).toInt(), before + 3);
     member.tell("closePage", {{"window", "browser"}}); // nothing to ask
     QTRY_VERIFY(!page.isOpen());
 }
