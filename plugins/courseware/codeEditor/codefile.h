@@ -37,8 +37,7 @@ struct CodeFile
     bool isMade = false; // new, by this member: he may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
-    QString
-        sentText; // of a new file that the client puts on the cloud disk when it likes, or see recallSaved()
+    QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString localSavePath; // where a new file was saved
 };
 
