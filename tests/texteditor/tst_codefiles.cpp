@@ -79,6 +79,7 @@ private slots:
     void keepsWhatTheClassLacks();
     void tellsWhenThePageIsDead();
     void newFileStaysItsMakers();
+    void newFileStaysSaved();
     void newFileAsksForItsPlaceOnce();
     void onlyReadsOtherAlphabets();
     void authorityDecides();
@@ -365,6 +366,7 @@ void TestCodeFiles::keepsWhatOthersClose()
 
     QVERIFY(open());
     QTRY_COMPARE(teacher.text(), "unsaved line");
+    QVERIFY(!teacherMember->ask("widgets").toArray().contains("BalloonTipInRoom")); // it said so
     QCOMPARE(assistant.text(), teacher.text());
     teacher.save();
     QTRY_COMPARE(content("closed.txt"), QByteArray("unsaved line"));
@@ -511,6 +513,37 @@ void TestCodeFiles::newFileStaysItsMakers()
     Code student(*studentMember);
     QTRY_VERIFY(!student.id().isEmpty());
     QVERIFY(student.read("btn_save", "visible").toBool());
+}
+
+// Its maker comes back to the class, which doesn't know that he has saved it.
+void TestCodeFiles::newFileStaysSaved()
+{
+    TestMember teacherMember(0, m_cloud);
+    auto member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
+    Code teacher(teacherMember);
+    member->ask("newCodeFile");
+    QTRY_COMPARE_WITH_TIMEOUT(Code(*member).read("checkBox_syncScroll", "enabled").toBool(), true, Patience);
+    QVERIFY(Code(*member).type("saved"));
+    QTRY_COMPARE(teacher.text(), "saved");
+    const QString name = Code(*member).window()["name"].toString() + ".txt";
+    Code(*member).save();
+    QTRY_VERIFY(member->ask("dialog").isObject());
+    member->tell("press", {{"button", "Save"}});
+    QTRY_COMPARE(content(name), "saved");
+    QTest::qWait(1500); // the whole text follows the letters within a second
+
+    member->kill();
+    member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
+    Code assistant(*member);
+    QTRY_COMPARE_WITH_TIMEOUT(assistant.text(), "saved", Patience);
+    teacher.ask("close");
+    QTRY_VERIFY(teacherMember.ask("dialog").isObject());
+    teacherMember.tell("press", {{"button", "Don't save"}});
+    QTRY_VERIFY(assistant.id().isEmpty());
+    QTest::qWait(1000); // its page tells the text
+    member->ask("newCodeFile");
+    QTRY_VERIFY_WITH_TIMEOUT(assistant.read("checkBox_syncScroll", "enabled").toBool(), Patience);
+    QCOMPARE(assistant.text(), "");
 }
 
 void TestCodeFiles::newFileAsksForItsPlaceOnce()

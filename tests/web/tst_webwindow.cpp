@@ -204,6 +204,7 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
                        "open it again."}));
     QVERIFY(open());
     QCOMPARE(page.script("location.href").toString(), moves);
+    QVERIFY(!student.ask("widgets").toArray().contains("BalloonTipInRoom")); // it said so
     QVERIFY(isUnsaved(page));
 
     student.ask("leave");

@@ -1,5 +1,7 @@
 #include "codefile.h"
 
+#include "common/unsavedwork.h"
+
 #include <KvoBase/wholefile.h>
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
@@ -35,6 +37,11 @@ bool belongsTo(quint64 user, const QString &windowId)
 {
     const QStringList parts = windowId.split(QLatin1Char('-'));
     return parts.value(1).toULongLong() == user;
+}
+
+QString nameOfSaved(const QString &windowId)
+{
+    return QStringLiteral("saved text ") + windowId;
 }
 
 } // namespace
@@ -73,6 +80,25 @@ bool CodeFile::isKept(const QString &text) const
 QString CodeFile::nameOfUnsaved() const
 {
     return isMade ? QStringLiteral("new text") : QStringLiteral("text %1\n%2").arg(windowId, savedText);
+}
+
+void CodeFile::noteSaved(const QString &text) const
+{
+    forgetSaved();
+    UnsavedWork::keep(nameOfSaved(windowId), text.toUtf8());
+}
+
+void CodeFile::recallSaved()
+{
+    const QByteArray saved = UnsavedWork::read(nameOfSaved(windowId));
+    if (!saved.isEmpty())
+        sentText = QString::fromUtf8(saved);
+}
+
+void CodeFile::forgetSaved() const
+{
+    const QString name = nameOfSaved(windowId);
+    UnsavedWork::drop(name, UnsavedWork::read(name));
 }
 
 QString CodeFile::nameWithSuffix(const QString &windowName, const QString &suffix)

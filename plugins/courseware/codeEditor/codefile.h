@@ -18,6 +18,11 @@ struct CodeFile
 
     QString nameOfUnsaved() const; // see UnsavedWork
 
+    // A new file's text, wherever it went. The class doesn't know of it: this computer tells who comes back.
+    void noteSaved(const QString &text) const;
+    void recallSaved();
+    void forgetSaved() const;
+
     // What a new file is called when it is first saved: in that language, whose suffix may be empty.
     static QString nameWithSuffix(const QString &windowName, const QString &suffix);
 
@@ -32,7 +37,7 @@ struct CodeFile
     bool isMade = false; // new, by this member: he may save it in any role
     bool isWritable = true; // else an earlier version, or written in letters that we don't write
     QString savedText; // as it lies in the cloud or on the disk; null where another member has loaded it
-    QString sentText; // of a new file that the client puts on the cloud disk when it likes
+    QString sentText; // of a new file: the client puts it on the cloud disk when it likes, or has done so
     QString localSavePath; // where a new file was saved
 };
 

@@ -23,7 +23,7 @@ void keepText(QWidget *client, const QString &fileName, const QString &name, con
     if (isKept && formerCopy != content)
         UnsavedWork::drop(name, formerCopy);
     if (!isKnown || !isKept)
-        UnsavedWork::tellWhetherKept(client, fileName, isKept);
+        UnsavedWork::tellWhetherKept(client, fileName, isKept, name);
 }
 
 } // namespace
@@ -86,7 +86,7 @@ void OutlivingPage::keep(const QString &text)
     if (m_window.maySave)
         keepText(m_client, name, file.nameOfUnsaved(), text.toUtf8(), m_window.unsavedCopy);
     else if (!CodeFile::sendToCloudDisk(name, 0, text))
-        UnsavedWork::tellWhetherKept(m_client, name, false);
+        UnsavedWork::tellWhetherKept(m_client, name, false, {});
     else
         QTimer::singleShot(ClientTellsMs, m_client, [client = m_client, name] {
             UnsavedWork::tell(client, trId("ID_codeeditor_OwnCopy").arg(name));
@@ -97,7 +97,7 @@ void OutlivingPage::giveUp()
 {
     m_page->deleteLater();
     if (!m_window.unsavedCopy.isEmpty())
-        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true);
+        UnsavedWork::tellWhetherKept(m_client, m_window.fileName, true, m_window.file.nameOfUnsaved());
     else
         UnsavedWork::tell(m_client, trId("ID_codeeditor_UnsavedLost").arg(m_window.fileName));
 }

@@ -3,6 +3,7 @@
 #include "gamefile.h"
 #include "replacedfile.h"
 #include "textid.h"
+#include "unsavedwork.h"
 
 #include <BrowserControl/qcefwebview.h>
 #include <KvoBase/webproxyerror.h>
@@ -83,6 +84,7 @@ QUrl GameSaver::begin(const QUrl &start)
             continue;
         m_kept = std::move(kept);
         m_keptAs = name;
+        UnsavedWork::endNotice(name);
         m_file.state = start;
         goOn(QUrl::fromEncoded(state.toLatin1()));
         break;

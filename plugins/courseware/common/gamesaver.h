@@ -36,6 +36,7 @@ public:
     // saved.
     void resume(const QUrl &state);
     bool keepUnsaved(); // until the game begins again. False: the disk takes nothing
+    QString keptAs() const { return m_keptAs; } // see UnsavedWork::endNotice()
     void giveUp(); // what isn't saved
 
     virtual void save(); // ends in saved(). Asked for again meanwhile, it goes on to the newest state

@@ -8,6 +8,8 @@
 
 #include <QCryptographicHash>
 #include <QDateTime>
+#include <QMap>
+#include <QPointer>
 #include <QStandardPaths>
 
 namespace {
@@ -27,6 +29,24 @@ QString startOfFiles(const QString &name)
 QString fileOf(const QString &name, const QByteArray &content)
 {
     return UnsavedWork::folder().filePath(startOfFiles(name) + UnsavedWork::hash(QString::fromUtf8(content)));
+}
+
+QWidget *show(QWidget *client, const QString &text)
+{
+    auto *notice = new BalloonTipInRoom(client, NoticeMs);
+    notice->setMaximumWidth(NoticeWidth);
+    notice->setText(text, Qt::PlainText);
+    notice->setTopmost();
+    notice->setPositionFunction(
+        [notice, client] { notice->move((client->width() - notice->width()) / 2, NoticeTop); });
+    notice->show();
+    return notice;
+}
+
+QMap<QString, QPointer<QWidget>> &keptNotices() // by the name of the work
+{
+    static QMap<QString, QPointer<QWidget>> notices;
+    return notices;
 }
 
 } // namespace
@@ -53,18 +73,21 @@ void UnsavedWork::drop(const QString &name, const QByteArray &content)
 
 void UnsavedWork::tell(QWidget *client, const QString &text)
 {
-    auto *notice = new BalloonTipInRoom(client, NoticeMs);
-    notice->setMaximumWidth(NoticeWidth);
-    notice->setText(text, Qt::PlainText);
-    notice->setTopmost();
-    notice->setPositionFunction(
-        [notice, client] { notice->move((client->width() - notice->width()) / 2, NoticeTop); });
-    notice->show();
+    show(client, text);
 }
 
-void UnsavedWork::tellWhetherKept(QWidget *client, const QString &fileName, bool isKept)
+void UnsavedWork::tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name)
 {
-    tell(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Lost").arg(fileName));
+    QWidget *notice
+        = show(client, trId(isKept ? "ID_UnsavedWork_Kept" : "ID_UnsavedWork_Lost").arg(fileName));
+    if (isKept)
+        keptNotices().insert(name, notice);
+}
+
+void UnsavedWork::endNotice(const QString &name)
+{
+    if (const QPointer<QWidget> notice = keptNotices().take(name))
+        notice->deleteLater();
 }
 
 QDir UnsavedWork::folder()

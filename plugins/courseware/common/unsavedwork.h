@@ -16,7 +16,8 @@ void drop(const QString &name, const QByteArray &content);
 
 // Over the client, once the window has gone.
 void tell(QWidget *client, const QString &text);
-void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept);
+void tellWhetherKept(QWidget *client, const QString &fileName, bool isKept, const QString &name);
+void endNotice(const QString &name); // that work is open again
 
 // --- For kinds with files of their own there
 

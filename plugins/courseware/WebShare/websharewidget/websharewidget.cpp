@@ -313,8 +313,10 @@ void WebShareWidget::closeForAll()
 
 void WebShareWidget::keepWork()
 {
-    if (manager() && m_gameSaver && m_gameSaver->isChanged())
-        UnsavedWork::tellWhetherKept(manager()->window(), filename(), m_gameSaver->keepUnsaved());
+    if (!manager() || !m_gameSaver || !m_gameSaver->isChanged())
+        return;
+    const bool isKept = m_gameSaver->keepUnsaved();
+    UnsavedWork::tellWhetherKept(manager()->window(), filename(), isKept, m_gameSaver->keptAs());
 }
 
 void WebShareWidget::showEvent(QShowEvent *event)

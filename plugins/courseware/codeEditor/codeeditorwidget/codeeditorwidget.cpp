@@ -48,6 +48,10 @@ CodeEditorWidget::CodeEditorWidget(const FileKey &key, QWidget *parent)
         [this](const QString &name) { m_webView->setCodeLanguage(name); });
     connect(m_controlForm, &CodeEditorControlForm::signalSaveClicked, this,
         [this] { saveFileContent(SaveButton); });
+    connect(this, &SharingWidget::widgetClose, this, [this] {
+        if (m_file.isNewFile)
+            m_file.forgetSaved();
+    });
 
     // Who loses it may have written what nobody took any more, and takes the next state as it is.
     if (const QPointer<Model> model = Model::getInstance())
@@ -109,10 +113,12 @@ void CodeEditorWidget::openFile(const QString &fileId, const QString &fileName, 
         setFocus();
         return;
     }
-    if (m_file.isNewFile)
+    if (m_file.isNewFile) {
+        m_file.recallSaved();
         m_webView->setInitText(QString(""));
-    else if (saveRight().maySave)
+    } else if (saveRight().maySave) {
         fetchSavedText();
+    }
     m_webView->initHtml();
 }
 
@@ -158,7 +164,10 @@ void CodeEditorWidget::onDownloaded(const QByteArray &bytes)
 // It stays where it is until the class has it: this program may end before.
 QByteArray CodeEditorWidget::readUnsaved()
 {
-    m_unsavedCopy = UnsavedWork::read(m_file.nameOfUnsaved());
+    const QString name = m_file.nameOfUnsaved();
+    m_unsavedCopy = UnsavedWork::read(name);
+    if (!m_unsavedCopy.isEmpty())
+        UnsavedWork::endNotice(name);
     return m_unsavedCopy;
 }
 

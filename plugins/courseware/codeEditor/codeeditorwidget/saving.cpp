@@ -145,6 +145,7 @@ void CodeEditorWidget::saveToFolder(QString path, const QString &text)
         return;
     }
     m_file.localSavePath = path;
+    m_file.noteSaved(text);
     onSaved(text);
 }
 
@@ -155,6 +156,7 @@ void CodeEditorWidget::saveToCloudDisk(const QString &name, quint64 folderId, co
         return;
     }
     m_file.sentText = text;
+    m_file.noteSaved(text);
     closeIfAsked();
 }
 
