@@ -95,6 +95,7 @@ private slots:
     void picturesGoWhereTheyWereAsked();
     void twoEditorsShareAPicture();
     void drawnAnswersAreHandedIn();
+    void drawnAnswersWaitForTheCloud();
     void whoLeadsCloses();
     void examHasOneWindow();
 
@@ -105,6 +106,7 @@ private:
     // The course's page.
     std::atomic_bool m_serverRests{false};
     std::atomic_bool m_refusesPictures{false};
+    std::atomic_int m_refusedPictures{0};
     std::atomic_bool m_refusesAnswers{false};
     std::atomic_int m_refusedAnswers{0};
     std::atomic_int m_ownAnswers{0}; // how often students' pages have asked for theirs
@@ -116,8 +118,12 @@ void TestStudyActivities::initTestCase()
 {
     qputenv("XDG_DATA_HOME", m_disk.path().toLocal8Bit());
     m_cloud.setHandler([this](const CloudRequest &request) {
-        if (m_refusesPictures && request.path == CloudApi::UploadHomeworkFile)
+        const bool isPicture
+            = request.path == CloudApi::UploadHomeworkFile || request.path == CloudApi::UploadExamPicture;
+        if (m_refusesPictures && isPicture) {
+            ++m_refusedPictures;
             return CloudAnswer::failure(105);
+        }
         if (m_refusesAnswers && request.path == "lms/app/answers") {
             ++m_refusedAnswers;
             return CloudAnswer::notKept();
@@ -873,6 +879,52 @@ void TestStudyActivities::drawnAnswersAreHandedIn()
     picture.ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
     teacher.press("End");
     WAIT_FOR(!picture.isOpen() && student.script("window.exam").toString().contains("uploads/"));
+}
+
+// Nobody need be there to press a button, and his program may end.
+void TestStudyActivities::drawnAnswersWaitForTheCloud()
+{
+    TestMember clara(0, m_cloud);
+    auto mia = std::make_unique<TestMember>(2, m_cloud);
+    Activity teacher(clara);
+    const auto picture = [&mia] { return LmsWindow(*mia, "StudyActivityExamImage-PC"); };
+    const auto openPicture = [&] {
+        Activity(*mia).script(
+            "kvoClientAPI.callback = (key, value) => { window[key] = value; };"
+            " myExam.openExamImages(JSON.stringify({examId: 7, questionId: 1, index: 0, examStage: 2,"
+            " list: ['homework/page1.png']}), true, 'exam')");
+        WAIT_FOR(picture().isOpen() && picture().ask("imageView")["ready"].toBool()
+            && !picture().ask("isBusy").toBool());
+    };
+    clara.ask("openActivity");
+    WAIT_FOR(teacher.worksIn(Overview));
+    teacher.press("Start", "Angles");
+    WAIT_FOR(Activity(*mia).worksIn(Answering));
+    openPicture();
+    picture().ask("drawOnImage", {{"path", QJsonArray{QJsonArray{150, 120}, QJsonArray{200, 130}}}});
+
+    m_refusesPictures = true;
+    picture().ask("click", {{"widget", "saveBtn"}});
+    WAIT_FOR(mia->ask("dialog").isObject()); // and he goes
+    int refused = m_refusedPictures;
+    teacher.press("End");
+    WAIT_FOR(m_refusedPictures > refused + 1);
+    QVERIFY(!mia->ask("dialog").isObject());
+    mia->takePicture("a drawn answer waits for the cloud");
+
+    teacher.press("Back to the course");
+    teacher.press("Start", "Angles");
+    WAIT_FOR(Activity(*mia).worksIn(Answering) && !picture().isOpen());
+    mia->kill();
+    mia = std::make_unique<TestMember>(2, m_cloud);
+    WAIT_FOR(Activity(*mia).worksIn(Answering));
+    openPicture();
+    WAIT_FOR(picture().ask("imageView")["ink"].isArray());
+    refused = m_refusedPictures;
+    teacher.press("End");
+    WAIT_FOR(m_refusedPictures > refused);
+    m_refusesPictures = false;
+    WAIT_FOR(!picture().isOpen() && Activity(*mia).script("window.exam").toString().contains("uploads/"));
 }
 
 void TestStudyActivities::whoLeadsCloses()

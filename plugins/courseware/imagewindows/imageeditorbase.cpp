@@ -21,6 +21,7 @@
 namespace {
 
 constexpr int CrossingMs = 1000;
+constexpr int AgainMs = 5000;
 
 QString textOf(const QJsonValue &record, const QString &key)
 {
@@ -51,6 +52,12 @@ ImageEditorBase::ImageEditorBase(WidgetType type, QWidget *parent)
         if (std::exchange(m_wasCrossed, false))
             syncShareInfo(true);
     });
+    m_again.setSingleShot(true);
+    m_again.setInterval(AgainMs);
+    connect(&m_again, &QTimer::timeout, this, [this] {
+        upload();
+        stopLoading(); // he can close the window meanwhile
+    });
     updateSwitchBtnState();
 }
 
@@ -73,6 +80,7 @@ void ImageEditorBase::setAuthority(bool authority)
 void ImageEditorBase::startList(int index, bool enableEdit)
 {
     m_afterSaving = nullptr;
+    endTrying();
     m_isBehind = false;
     if (m_isListSet)
         imageViewer()->clearKvoPainter();
@@ -133,7 +141,8 @@ void ImageEditorBase::updateSwitchBtnState()
 
 void ImageEditorBase::switchImage(int index)
 {
-    if (!getAuthority() || m_givesWay || m_isPreparing || index < 0 || index >= m_shareArray.size())
+    if (!getAuthority() || m_givesWay || m_isPreparing || m_isOver || index < 0
+        || index >= m_shareArray.size())
         return;
     pauseButtons({toolBar()->leftSwitchBtn, toolBar()->rightSwitchBtn});
     if (isImageContentChange())
@@ -280,10 +289,9 @@ void ImageEditorBase::showError(const QString &text)
         showFailure(text);
         return;
     }
-    if (std::exchange(m_isErrorShown, true))
+    if (m_error || m_isOver)
         return;
-    const QPointer<ImageEditorBase> guard(this);
-    ThemeMessageBox<0>::information(this, trId("ID_Information"), text);
-    if (guard)
-        m_isErrorShown = false;
+    m_error = ThemeMessageBox<0>::create(
+        this, trId("ID_Information"), text, QMessageBox::Ok, QMessageBox::NoButton);
+    m_error->exec();
 }

@@ -4,9 +4,13 @@
 
 #include <QJsonArray>
 #include <QMessageBox>
+#include <QPointer>
+#include <QTimer>
 
 #include <functional>
 
+class BalloonTipInRoom;
+class KvoMessageBox;
 class PictureLoader;
 class ScaledPicture;
 
@@ -43,7 +47,10 @@ public:
     void setAuthority(bool authority) override;
     void onCloseTriggered() override; // asks whether to save
     void onClosedBy(quint64 uid) override;
-    void finish(); // time is up: saves what is written so far, hands it back and closes
+    // Time is up: saves what is written so far, hands it back and closes. The user may have gone: while the
+    // cloud refuses the picture, it tries again.
+    void finish();
+    bool isOver() const { return m_isOver; } // it is finishing
     virtual void onTaken() { m_isTaken = true; } // the page that asked has what was saved
 
 signals:
@@ -171,6 +178,8 @@ private:
     void offerOutdated();
     void tellOfClosing(bool isUnsaved) const;
     void showError(const QString &text);
+    void tellThatItWaits();
+    void endTrying();
 
     ImageViewTail m_tail; // as last sent or received
     PictureLoader *m_loader;
@@ -198,6 +207,9 @@ private:
     bool m_savesAgain = false; // what was drawn while it saved
     bool m_isSettled = false; // the user wants nothing more of it to be saved
     bool m_isKept = false; // on this computer
-    bool m_isErrorShown = false;
+    QPointer<KvoMessageBox> m_error; // while it shows
+    bool m_isOver = false; // time is up
+    QTimer m_again; // when the cloud has refused what was written until then
+    QPointer<BalloonTipInRoom> m_waiting; // tells so
     bool m_hasNotice = false;
 };

@@ -42,7 +42,10 @@ void ImageEditorBase::onCloseTriggered()
 
 void ImageEditorBase::finish()
 {
+    m_isOver = true;
     imageViewer()->setEnabled(false);
+    if (m_error)
+        m_error->reject(); // saving goes on after it
     whenSaved([this] { closeUnasked(); });
 }
 

@@ -9,9 +9,16 @@
 #include <KvoCommon/imageviewer.h>
 #include <KvoPainter/boardsnapshot.h>
 #include <KvoPainterBase/kvopainter.h>
+#include <KvoWidgets/balloontipinroom.h>
 
 #include <QDebug>
 #include <QPushButton>
+
+namespace {
+
+constexpr int NoticeWidth = 416;
+
+} // namespace
 
 bool ImageEditorBase::isImageContentChange() const
 {
@@ -38,7 +45,8 @@ void ImageEditorBase::save(std::function<void()> then)
 {
     if (m_givesWay)
         return;
-    m_afterSaving = std::move(then);
+    if (then || !m_isOver) // else it is to close
+        m_afterSaving = std::move(then);
     m_savesAgain = m_isSaving;
     if (m_isSaving)
         startLoading(); // he may have gone on meanwhile, and waits now
@@ -48,7 +56,9 @@ void ImageEditorBase::save(std::function<void()> then)
 
 void ImageEditorBase::loadingTimeOutSlot()
 {
-    if (m_isSaving)
+    if (m_isSaving && m_isOver)
+        tellThatItWaits();
+    else if (m_isSaving)
         showTip(trId("ID_ImageEditor_StillSaving"));
     else
         ImageWindow::loadingTimeOutSlot();
@@ -65,6 +75,7 @@ void ImageEditorBase::whenSaved(std::function<void()> then)
 void ImageEditorBase::upload()
 {
     m_isSaving = true;
+    m_again.stop();
     KvoPainterBase::KvoPainter *board = imageViewer()->getPainter();
     board->beginBoardSwitch(); // a text under the hand belongs to it
     const QString version = versions(currentRecord()).first();
@@ -94,7 +105,10 @@ void ImageEditorBase::upload()
         updateSaveBtnState();
 
         const bool isAskedForAll = std::exchange(m_savesAgain, false) || m_afterSaving;
-        if (!isSaved) {
+        if (!isSaved && m_isOver && !m_givesWay) {
+            m_again.start();
+            tellThatItWaits();
+        } else if (!isSaved) {
             m_afterSaving = nullptr;
             if (m_givesWay)
                 follow(false);
@@ -108,6 +122,28 @@ void ImageEditorBase::upload()
         if (m_isBehind)
             catchUp();
     });
+}
+
+void ImageEditorBase::tellThatItWaits()
+{
+    if (m_waiting)
+        return;
+    m_waiting = new BalloonTipInRoom(this);
+    m_waiting->disableAutoHide();
+    m_waiting->setObjectName(QStringLiteral("waitsForCloud"));
+    m_waiting->setMaximumWidth(NoticeWidth);
+    m_waiting->setTopmost();
+    m_waiting->setText(trId("ID_ImageEditor_TryingAgain"), Qt::PlainText);
+    m_waiting->show();
+}
+
+// There are other pictures, for which there is time.
+void ImageEditorBase::endTrying()
+{
+    m_isOver = false;
+    m_again.stop();
+    delete m_waiting;
+    imageViewer()->setEnabled(true);
 }
 
 // Somebody has turned the page before it was clear that this picture can't be saved. Its board still has all.

@@ -253,6 +253,10 @@ void StudyActivityShareWidget::onActivityChanged(const ActivityStatus &before)
     if (status == before.status || isTeacherLike())
         return;
     const auto window = m_widgetMgr->getSharingWidget(WindowIds::OwnStudyActivityExamImage);
-    if (auto *image = qobject_cast<ExamImageEditorWidget *>(window))
+    auto *image = qobject_cast<ExamImageEditorWidget *>(window);
+    const bool mayAnswer = status == WebCommon::Answering || status == WebCommon::Testing;
+    if (image && image->isOver() && mayAnswer)
+        image->SharingWidget::onCloseTriggered(); // he finds his strokes when he opens the picture again
+    else if (image)
         image->finish();
 }
