@@ -30,6 +30,13 @@ void tellPlayer(SharingWidget *, bool &ok, QString &answer)
     emit AISignals::instance().controlPlayer(Operation, CourseWareType::Document, ok, answer);
 }
 
+// Of the tools each has a command of its own.
+template <void (AISignals::*Control)(bool, bool &, QString &)>
+void closeTool(SharingWidget *, bool &ok, QString &answer)
+{
+    (AISignals::instance().*Control)(false, ok, answer);
+}
+
 const QMap<QString, Carry> Commands = {
     {"next page", tellPages<CourseWareOP::NextPage>},
     {"page 2", tellPages<CourseWareOP::TurnToPage>},
@@ -39,6 +46,8 @@ const QMap<QString, Carry> Commands = {
     {"restore", tell<CourseWareOP::Restore>},
     {"minimise", tell<CourseWareOP::Minimize>},
     {"close", tell<CourseWareOP::Close>},
+    {"close practice", closeTool<&AISignals::controlMultWebShare>},
+    {"close code", closeTool<&AISignals::controlCodeEditor>},
     {"pen",
         [](SharingWidget *window, bool &ok, QString &answer) {
             emit SkizzePenTracker::instance()->coursewareTurnToNextPage(window, 1, ok, answer);

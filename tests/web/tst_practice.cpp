@@ -360,7 +360,9 @@ void TestPractice::openerComesBack()
         teacherMember->tell("closePage", {{"window", Window}});
         QTRY_VERIFY(teacherMember->ask("dialog").isObject());
         teacherMember->takePicture("practice closes");
+        teacherMember->ask("say", {{"window", Window}, {"command", "close practice"}});
         teacherMember->ask("press", {{"button", answer}});
+        QTRY_VERIFY(teacherMember->ask("dialog").isNull()); // it was asked once
     }
     QTRY_VERIFY(!ben.isOpen());
 }

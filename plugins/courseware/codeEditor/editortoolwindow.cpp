@@ -126,7 +126,7 @@ void EditorToolWindow::onCloseTriggered()
 
 void EditorToolWindow::onControlCodeEditor(bool open, bool &, QString &)
 {
-    if (!open)
+    if (!open && !ThemeMessageBox<0>::isOpenFor(this))
         onCloseTriggered();
 }
 

@@ -4,6 +4,8 @@
 
 #include <QDebug>
 
+#include <algorithm>
+
 // All questions, warnings and notices of the plugin. Theme 0 in class, 1 in previews and editors.
 //
 // information(), question() and warning() serve other events while the box is open: afterwards the caller's
@@ -47,6 +49,13 @@ public:
         StandardButtons buttons = QMessageBox::Ok, StandardButton defaultButton = QMessageBox::NoButton)
     {
         return run("warning", parent, title, text, buttons, defaultButton);
+    }
+
+    // Spoken commands still reach a window then, but mouse and keyboard don't.
+    static bool isOpenFor(const QWidget *window)
+    {
+        const auto boxes = window->findChildren<KvoMessageBox *>(QString(), Qt::FindDirectChildrenOnly);
+        return std::any_of(boxes.begin(), boxes.end(), [](const QWidget *box) { return box->isVisible(); });
     }
 
 private:

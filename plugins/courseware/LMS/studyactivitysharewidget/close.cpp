@@ -45,7 +45,7 @@ void StudyActivityShareWidget::onCloseTriggered()
 
 void StudyActivityShareWidget::onControlLMS(bool open)
 {
-    if (!open)
+    if (!open && !ThemeMessageBox<0>::isOpenFor(this))
         onCloseTriggered();
 }
 

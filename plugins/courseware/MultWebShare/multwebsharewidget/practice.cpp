@@ -345,7 +345,7 @@ void MultWebShareWidget::shareSound(bool on)
 
 void MultWebShareWidget::onControlMultWebShare(bool open, bool &suc, QString &errorMsg)
 {
-    if (open || !getEnableCloseBtn())
+    if (open || !getEnableCloseBtn() || ThemeMessageBox<0>::isOpenFor(this))
         return;
     if (getAuthority() && isNotPracticing()) {
         onCloseTriggered();
