@@ -5,6 +5,8 @@
 #include <cloud/cloudserver.h>
 #include <cloud/coursewarefolder.h>
 
+#include <QBuffer>
+#include <QImage>
 #include <QTest>
 
 #include <csignal>
@@ -615,6 +617,21 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     ::kill(relay, SIGKILL);
     for (TestMember *member : {&student, &teacher})
         QTRY_VERIFY(member->ask("hasInk", {{"window", "a"}}).toBool());
+
+    // Nor a window that he has just opened.
+    CloudAnswer photo;
+    photo.delayMs = 300;
+    QBuffer buffer(&photo.body);
+    QVERIFY(QImage(80, 50, QImage::Format_RGB32).save(&buffer, "PNG"));
+    m_cloud.setAnswers("photo.png", {photo});
+    ::kill(relayOf(TestMember::room()), SIGSTOP);
+    teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
+    teacher.tell("cut");
+    QTest::qWait(1000);
+    ::kill(relayOf(TestMember::room()), SIGCONT);
+    for (TestMember *member : {&student, &teacher})
+        QTRY_VERIFY(!member->window("photo").isEmpty());
+    teacher.ask("close", {{"window", "photo"}});
 
     // What somebody closes without a connection closes once he has one.
     teacher.ask("closeInOutage", {{"window", "b"}});

@@ -145,9 +145,11 @@ public:
     void mergeOvertaken(const QByteArray &status, quint64 sourceUid);
     // The class hasn't heard yet of this window, or of what this member has done with it.
     bool isAheadOfClass();
+    bool isKnownToClass() const { return isExpansionScreen() || !m_shared.last().area.isNull(); }
 
     bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
     void keepPrivate() { m_sharingEnabled = false; }
+    void startSharing(); // the content is ready: the others get the window
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
     // Without a change of this member's: what others change at the same moment counts.
     void repeatStatus();
@@ -355,7 +357,6 @@ protected:
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
     void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;
 
-    void startSharing(); // the content is ready: the others get the window
     void loadFileFinished(bool ok, int thumbnailDelayMs);
     // resizeMode: what the board does with its strokes when it changes its size, see KvoXPainterBase.
     void createWhiteBoard(QWidget *parent, const QSizeF &logicalSize = QSizeF(1280, 590), int resizeMode = 0);

@@ -152,8 +152,7 @@ void SharingWidget::onBackInClass()
 
 bool SharingWidget::isAheadOfClass()
 {
-    const bool isKnown = isExpansionScreen() || !m_shared.last().area.isNull();
-    return !isKnown || countOnTheirWay() > 0;
+    return !isKnownToClass() || countOnTheirWay() > 0;
 }
 
 void SharingWidget::mergeOvertaken(const QByteArray &status, quint64 sourceUid)
@@ -317,7 +316,7 @@ std::optional<SharedStatus::Changes> SharingWidget::changesIn(const MOLE::Sharin
 {
     // Extended windows have one member who operates them.
     const bool isForAll = message.moleType == MOLE::Palette && !isExpansionScreen();
-    if (!isForAll || message.data.isEmpty() || !m_widgetMgr->mayOperate())
+    if (!isForAll || message.data.isEmpty() || !m_widgetMgr->mayOperate() || !m_widgetMgr->mayTell(*this))
         return std::nullopt;
     const SharedStatus::State state{
         m_area, m_zIndex, message.data.mid(MOLE::WindowHead(message.data).size), m_openerUid};

@@ -19,6 +19,7 @@ public:
     virtual bool isEClassroomMode() const { return false; }
     virtual bool hasAuthority() const { return true; } // as the class itself says
     virtual bool mayOperate() const { return true; } // else no message gets to the others
+    virtual bool mayTell(SharingWidget &) const { return true; } // else nothing of this window does
     virtual SharingWidget *getSharingWidget(const QString & /*fileId*/) const { return nullptr; }
 
     // --- A new window

@@ -68,8 +68,11 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
     if (!isConnected)
         return;
     m_awaited.forEach([this](SharingWidget *window) {
+        const bool isNew = !window->isKnownToClass();
         if (window->isAheadOfClass())
             bringBack(window);
+        if (isNew && window->isShared())
+            window->startSharing(); // its content came when nobody could be told
     });
     closeAwaited();
     for (const QString &fileId : std::exchange(m_awaitedMinimised, {})) {

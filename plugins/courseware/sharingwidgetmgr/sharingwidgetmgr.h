@@ -76,6 +76,7 @@ public:
     bool isEClassroomMode() const override { return m_electronicMode; }
     void setAuthority(bool authority) override;
     bool mayOperate() const override { return m_authority; } // as the client has set it
+    bool mayTell(SharingWidget &window) const override;
     bool hasAuthority() const override; // as the class itself says
 
     // --- Open windows. Those on extended screens are a list of their own.
@@ -414,7 +415,6 @@ private:
     // Messages.
     bool canReceive() const;
     void forgetStatuses();
-    bool mayTell(SharingWidget &window) const;
     // Whether it is the whole status of the window that its message names.
     static bool describesWindow(const QByteArray &status, const QString &fileId);
     void fromBuffer(const QByteArray &data, qulonglong sourceUid, const QString &moleFileId,
