@@ -288,7 +288,7 @@ void EdbEditorPreview::uploadLastSave()
     };
     const auto onAnswer
         = [fileId = m_fileId,
-              answer = orAsNewFile(m_fileKey, BoardCache::fileNameOf(m_fileName), lastSave(), onSaved)](
+              answer = orAsNewFile(m_fileKey, BoardCache::fileNameOf(m_fileName), m_upload->path, onSaved)](
               const QString &, int networkError, int errorNo, const QString &errorString) {
               answer(networkError, errorNo, fileId, errorString);
           };

@@ -147,7 +147,7 @@ public:
     bool isAheadOfClass();
     bool isKnownToClass() const { return isExpansionScreen() || !m_shared.last().area.isNull(); }
 
-    bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others know of it
+    bool isShared() const { return m_sharingEnabled && m_canSendStatus; } // the others are told of it
     void keepPrivate() { m_sharingEnabled = false; }
     void startSharing(); // the content is ready: the others get the window
     void sendStatus() { sendSharingInfo(MOLE::Palette, false, false, false); }
@@ -353,6 +353,7 @@ protected:
     // What this member hasn't saved goes where he finds it again. Nobody is asked: that was up to ×.
     virtual void keepWork() { }
     bool isFirstClientAuthorized() const; // of all members this one broadcasts
+    bool isHeard(); // a status that is sent now reaches the class
     void makeCloseTriggeredRetValue(bool value);
     void commonCloseNotice(QSharedPointer<OpaqueCommonPod> context);
     void trackOperationNormalInfo(QMap<QString, QVariant> &params) const;

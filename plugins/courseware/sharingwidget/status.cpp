@@ -331,6 +331,11 @@ int SharingWidget::countOnTheirWay()
     return model ? model->countOnTheirWay(getMoleName(MOLE::Palette)) : 0;
 }
 
+bool SharingWidget::isHeard()
+{
+    return m_widgetMgr->hasAuthority() && m_widgetMgr->mayTell(*this);
+}
+
 void SharingWidget::startSharing()
 {
     m_canSendStatus = true;

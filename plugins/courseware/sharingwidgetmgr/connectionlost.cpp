@@ -68,9 +68,10 @@ void SharingWidgetMgr::onConnectionChanged(bool isConnected)
     if (!isConnected)
         return;
     m_awaited.forEach([this](SharingWidget *window) {
+        if (!window->isAheadOfClass())
+            return;
         const bool isNew = !window->isKnownToClass();
-        if (window->isAheadOfClass())
-            bringBack(window);
+        bringBack(window);
         if (isNew && window->isShared())
             window->startSharing(); // its content came when nobody could be told
     });

@@ -92,7 +92,7 @@ void CoursewarePreviewMgr::openEdbEditor(
     showBoardEditor(editor);
 }
 
-// From its first save on a new board is a file like others.
+// With its first save a new board becomes a file like others, and one whose file was deleted another file.
 void CoursewarePreviewMgr::followBoard(EdbEditorPreview *editor, FileKey key)
 {
     connect(editor, &EdbEditorPreview::signalUploadCloudSucess, this,

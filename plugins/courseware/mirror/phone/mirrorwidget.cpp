@@ -191,12 +191,12 @@ bool MirrorWidget::eventFilter(QObject *watched, QEvent *event)
 void MirrorWidget::sendMirrorStatus(bool started)
 {
     m_started = started;
-    if (m_widgetMgr->hasAuthority())
+    if (isHeard())
         m_toldStarted = started;
     sendStatus();
 }
 
-// Without it nothing reaches the class.
+// Without it nothing reaches the class, nor while the line is broken: then the class hears it now.
 void MirrorWidget::setAuthority(bool authority)
 {
     SharingWidget::setAuthority(authority);

@@ -127,7 +127,7 @@ void KvoMirrorWidget::setPlayState(bool playing)
 
 void KvoMirrorWidget::tellPlaying()
 {
-    if (m_widgetMgr->hasAuthority())
+    if (isHeard())
         m_toldPlaying = m_playing;
     sendStatus();
 }

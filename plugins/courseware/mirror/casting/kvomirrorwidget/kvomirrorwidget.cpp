@@ -137,7 +137,7 @@ void KvoMirrorWidget::setThumbnail(const QPixmap &)
         QPixmap(QStringLiteral(":/WebShareWidget/images/WebShareWidget/webthumbmirror.png")));
 }
 
-// Without it nothing reaches the class.
+// Without it nothing reaches the class, nor while the line is broken: then the class hears it now.
 void KvoMirrorWidget::setAuthority(bool authority)
 {
     SharingWidget::setAuthority(authority);
