@@ -13,6 +13,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 
 namespace {
 
@@ -359,7 +360,10 @@ void QCefWebPage::onCrashed(bool isLeft)
 
 void QCefWebPage::runJavaScript(const QString &script)
 {
-    runJavaScript(script, {});
+    if (m_joinedScripts)
+        m_joinedScripts->append(script);
+    else
+        runJavaScript(script, {});
 }
 
 void QCefWebPage::runJavaScript(const QString &script, const ResultHandler &handler)
@@ -371,6 +375,16 @@ void QCefWebPage::runJavaScript(const QString &script, const ResultHandler &hand
     if (m_waitingScripts.size() == MostWaitingScripts)
         m_waitingScripts.removeFirst();
     m_waitingScripts.append({script, handler});
+}
+
+void QCefWebPage::runAsOne(const std::function<void()> &tell, const ResultHandler &handler)
+{
+    QStringList scripts;
+    {
+        const QScopedValueRollback<QStringList *> joining(m_joinedScripts, &scripts);
+        tell();
+    }
+    runJavaScript(scripts.join(QLatin1String(";\n")), handler);
 }
 
 void QCefWebPage::runNow(const Script &script)

@@ -69,6 +69,9 @@ public:
     // Runs once there is a document: what comes before the first one, or after the page has crashed, waits.
     void runJavaScript(const QString &script);
     void runJavaScript(const QString &script, const ResultHandler &handler);
+    // What tell() runs, signals of the objects below included, as one script: the page does nothing in
+    // between, and the handler knows before it hears of anything that the page does next.
+    void runAsOne(const std::function<void()> &tell, const ResultHandler &handler);
 
     // The object's signals, slots and invokable methods stand under the name in every page that the view
     // loads, before the page's own scripts run. Also an object of a web channel.
@@ -194,6 +197,7 @@ private:
     bool m_canGoForward = false;
     int m_crashes = 0; // since the last address
     QVector<Script> m_waitingScripts;
+    QStringList *m_joinedScripts = nullptr; // while some run as one
     QMap<int, ResultHandler> m_resultHandlers; // by number, of scripts that the page has got
     int m_lastScript = 0;
     int m_boxes = 0; // since the user's last press

@@ -36,6 +36,7 @@ private slots:
     void tellsOfItsLoad();
     void callsTheClientBeforeItsOwnScriptsRun();
     void hearsTheClient();
+    void answersBeforeItGoesOn();
     void passesLongTexts();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
@@ -110,6 +111,25 @@ void TestPagesInViews::hearsTheClient()
         bridge.told.clear();
         emit bridge.said("still", 8);
         QTRY_COMPARE(bridge.told, QStringList("still8"));
+    }
+}
+
+// Else what a page does once it has heard of something counts as done before.
+void TestPagesInViews::answersBeforeItGoesOn()
+{
+    m_pages.add("busy", R"(<script>client.said.connect(() => {
+        requestAnimationFrame(() => client.tell('next'));
+        for (const end = performance.now() + 50; performance.now() < end;) {}
+    })</script>)");
+    KvoWebView view;
+    Bridge bridge(&view, &view);
+    view.registerObject(&bridge, "client");
+    QVERIFY(show(view, m_pages.url("busy")));
+    for (int i = 0; i < 5; ++i) {
+        bridge.told.clear();
+        view.page()->runAsOne(
+            [&] { emit bridge.said("x", i); }, [&](const QVariant &) { bridge.tell("heard"); });
+        QTRY_COMPARE(bridge.told, QStringList({"heard", "next"}));
     }
 }
 

@@ -102,6 +102,7 @@ void TestSheets::classSeesWhatIsWritten()
     QTRY_VERIFY(student.read("webview", "enabled").toBool());
     QVERIFY(student.write("B6", "9"));
     QTRY_COMPARE(teacher.cell("B6"), "9");
+    QTRY_COMPARE(teacher.selected(), "B7");
 
     teacher.ask("penOnSheet");
     QTRY_VERIFY(student.scrolledTo() > 0);

@@ -207,9 +207,10 @@ void StudyActivityWidget::tellActivityStatus()
                     page->m_knownStatus = status;
             });
     }
-    m_lmsBridge->callbackActivityStatusChanged(status);
-    m_examBridge->callbackActivityStatusChanged(status);
-    m_news.sent();
+    m_news.send([&] {
+        m_lmsBridge->callbackActivityStatusChanged(status);
+        m_examBridge->callbackActivityStatusChanged(status);
+    });
 }
 
 // What a page reports before it knows how far the class is would set the class back: a test would end because

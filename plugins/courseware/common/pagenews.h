@@ -2,6 +2,7 @@
 
 #include <BrowserControl/qcefwebpage.h>
 
+#include <functional>
 #include <memory>
 
 // Pages are told of other members by script, which takes a moment. What a page reports until it has heard of
@@ -19,15 +20,15 @@ public:
         });
     }
 
-    // Right after the script that tells the page; or right before it, when the page may answer at once.
-    void sent()
+    // tell() tells the page, by scripts or signals. With none the news come right after: for a page that
+    // answers at once.
+    void send(const std::function<void()> &tell = [] {})
     {
         ++m_state->unheard;
-        m_page->runJavaScript(
-            QStringLiteral("0"), [state = m_state, document = m_state->document](const QVariant &) {
-                if (document == state->document)
-                    --state->unheard;
-            });
+        m_page->runAsOne(tell, [state = m_state, document = m_state->document](const QVariant &) {
+            if (document == state->document)
+                --state->unheard;
+        });
     }
     bool areUnheard() const { return m_state->unheard > 0; }
 

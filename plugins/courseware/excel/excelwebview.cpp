@@ -60,10 +60,11 @@ void ExcelWebview::apply()
 {
     if (m_cachedStatus.isEmpty())
         return;
-    emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
-    if (!isEnabled())
+    m_news.send([this] {
         emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
-    m_news.sent();
+        if (!isEnabled())
+            emit m_bridge->signalSetHtmlStatus(m_cachedStatus);
+    });
 }
 
 void ExcelWebview::endWriting()

@@ -227,7 +227,7 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     m_sizeString = sizes;
     const bool isOwn = received.sourceUid == 0 || received.sourceUid == Model::getLocalUserId();
     if (!isOwn) // else it is what this page wanted back
-        m_paletteNews.sent();
+        m_paletteNews.send();
     setPaletteStatus(m_paletteStatus);
     return true;
 }
@@ -287,12 +287,10 @@ void EdaWidget::setFootpathStatus(const QString &status)
     if (!m_pageLoaded)
         return;
     if (!status.isEmpty()) {
-        emit m_bridge->nativeFootpath(status);
-        m_stepNews.sent();
+        m_stepNews.send([&] { emit m_bridge->nativeFootpath(status); });
         return;
     }
-    emit m_bridge->nativeClearFootpath();
-    m_clearingNews.sent();
+    m_clearingNews.send([this] { emit m_bridge->nativeClearFootpath(); });
 }
 
 // Emptied for everybody, or sent again from its beginning.

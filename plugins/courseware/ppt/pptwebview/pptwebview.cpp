@@ -121,8 +121,8 @@ void PPTWebview::setStatus(const QString &status)
 
 void PPTWebview::apply(const QString &status)
 {
-    run(QStringLiteral("syncClient.setSyncStatus(") + scriptText(status) + QLatin1Char(')'));
-    m_news.sent();
+    m_news.send(
+        [&] { run(QStringLiteral("syncClient.setSyncStatus(") + scriptText(status) + QLatin1Char(')')); });
 }
 
 void PPTWebview::setEdit(bool flag)

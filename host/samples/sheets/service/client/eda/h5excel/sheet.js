@@ -230,7 +230,8 @@ class Sheet {
       this.content.value = this.text(name);
   }
 
-  reveal(name) {
+  // Where to scroll to so that the whole cell shows.
+  placeToShow(name) {
     const cell = this.elements[name];
     const {scroller} = this;
     const head = document.querySelector('thead th');
@@ -238,8 +239,11 @@ class Sheet {
     const top = cell.offsetTop - head.offsetHeight;
     const right = cell.offsetLeft + cell.offsetWidth - scroller.clientWidth;
     const bottom = cell.offsetTop + cell.offsetHeight - scroller.clientHeight;
-    this.scrollTo(Math.min(left, Math.max(right, scroller.scrollLeft)),
-      Math.min(top, Math.max(bottom, scroller.scrollTop)));
+    return [Math.min(left, Math.max(right, scroller.scrollLeft)), Math.min(top, Math.max(bottom, scroller.scrollTop))];
+  }
+
+  reveal(name) {
+    this.scrollTo(...this.placeToShow(name));
   }
 
   scrollTo(left, top) {
@@ -248,10 +252,8 @@ class Sheet {
   }
 
   isInView(name) {
-    const cell = this.elements[name];
-    const top = cell.offsetTop - this.scroller.scrollTop;
-    const left = cell.offsetLeft - this.scroller.scrollLeft;
-    return top >= 0 && top < this.scroller.clientHeight && left >= 0 && left < this.scroller.clientWidth;
+    const [left, top] = this.placeToShow(name);
+    return Math.abs(left - this.scroller.scrollLeft) < 1 && Math.abs(top - this.scroller.scrollTop) < 1;
   }
 
   status() {
