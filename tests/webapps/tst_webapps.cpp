@@ -55,6 +55,7 @@ private slots:
     void init();
     void classDrawsTogether();
     void twoTakeTheSamePiece();
+    void beginsAfterALostLine_data();
     void beginsAfterALostLine();
     void comesOnceTheCloudIsBack_data();
     void comesOnceTheCloudIsBack();
@@ -187,9 +188,17 @@ void TestWebApps::twoTakeTheSamePiece()
     QTRY_COMPARE(board(teacher), QString("R7/8/8/4k3/8/8/8/5K2"));
 }
 
+void TestWebApps::beginsAfterALostLine_data()
+{
+    QTest::addColumn<bool>("isLong");
+    QTest::newRow("loads afterwards") << false;
+    QTest::newRow("loads and is drawn on meanwhile") << true;
+}
+
 // Nobody has made the first data yet.
 void TestWebApps::beginsAfterALostLine()
 {
+    QFETCH(bool, isLong);
     m_cloud->setHandler([this](const CloudRequest &request) {
         CloudAnswer answer = m_folder.answer(request);
         answer.delayMs = request.path.startsWith("client/eda/") ? 300 : 0;
@@ -198,8 +207,20 @@ void TestWebApps::beginsAfterALostLine()
     TestMember teacher(0, *m_cloud), student(1, *m_cloud);
     teacher.ask("open", {{"file", App}});
     QTRY_VERIFY(!onlyWindow(student).isEmpty());
-    teacher.ask("cut");
-    QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+    if (!isLong) {
+        teacher.ask("cut");
+        QTRY_COMPARE_WITH_TIMEOUT(drawing(student), QString("squares[]"), Patience);
+        return;
+    }
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.tell("cut");
+    QTRY_COMPARE_WITH_TIMEOUT(drawing(teacher), QString("squares[]"), Patience);
+    inPage(teacher, "shareStroke({color: 'red', points: [[0, 1]]}); 1");
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(strokes(student), 1);
+    QTRY_COMPARE(drawing(teacher), drawing(student));
+    QVERIFY(drawing(student).startsWith("squares"));
 }
 
 void TestWebApps::comesOnceTheCloudIsBack_data()

@@ -86,7 +86,9 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
         m_coveredWindows.watch(window);
     connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
     connect(window, &SharingWidget::sendSharingMsg, this, [this, window](MOLE::SharingMsg &message) {
-        if (mayTell(*window))
+        // Steps wait for the line, like strokes on a board: the class takes those that it has a place for.
+        const bool mayWait = message.moleType == MOLE::Footpath && m_awaited.contains(window);
+        if (mayWait || mayTell(*window))
             sendSharingInfo(message);
     });
     connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {

@@ -164,6 +164,7 @@ void EdaWidget::sendPalette(const QString &status, bool sendBack)
     if (m_paletteNews.areUnheard() || !checkCanSend(status))
         return;
     m_paletteStatus = status;
+    m_isPaletteUnheard = !isHeard();
     sendSharingInfo(MOLE::Palette, sendBack, false, false);
 }
 
@@ -217,7 +218,10 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     if (!status.ok())
         return false;
 
-    m_paletteStatus = palette;
+    // The page has made the first data while the line was broken.
+    const bool isAhead = std::exchange(m_isPaletteUnheard, false) && received.isBack && palette.isEmpty();
+    if (!isAhead)
+        m_paletteStatus = palette;
     if (received.isFirst) {
         openCourseware(fileId(), filename(), area(), appUrl, fileUrl, sizes, false);
         return true;
@@ -225,6 +229,10 @@ bool EdaWidget::readTail(StatusReader &status, const Received &received)
     m_appUrl = appUrl;
     m_fileUrl = fileUrl;
     m_sizeString = sizes;
+    if (isAhead) {
+        sendStatus();
+        return true;
+    }
     const bool isOwn = received.sourceUid == 0 || received.sourceUid == Model::getLocalUserId();
     if (!isOwn) // else it is what this page wanted back
         m_paletteNews.send();

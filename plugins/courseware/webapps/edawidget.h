@@ -74,6 +74,7 @@ private:
 
     bool m_pageLoaded = false;
     QString m_paletteStatus;
+    bool m_isPaletteUnheard = false; // by the class
     PageNews m_paletteNews;
     QStringList m_footpathHistory; // of the others, since the last clearing
     // Steps of this page, which shows them at once. The class has them after all that it says until they are
