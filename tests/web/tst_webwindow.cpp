@@ -1,5 +1,6 @@
 #include "page.h"
 
+#include <support/relay.h>
 #include <support/soundroom.h>
 
 #include <cloud/cloudserver.h>
@@ -10,6 +11,8 @@
 #include <QJsonDocument>
 #include <QTemporaryDir>
 #include <QTest>
+
+#include <csignal>
 
 namespace {
 
@@ -323,6 +326,18 @@ void TestWebWindow::openerComesBackToHisPage()
         teacher.script("document.querySelector('header').style.background = '#3E7A55'");
         QTRY_VERIFY_WITH_TIMEOUT(student.isLike("#3E7A55"), Patience);
         teacherMember->takePicture("page of a window that came back");
+
+        // The page leads on while the line is broken.
+        const auto isAtOres = [](Page &page) {
+            return QByteArray::fromBase64(page.ask("windowStatus").toString().toLatin1()).contains("#ores");
+        };
+        const pid_t relay = relayOf(TestMember::room());
+        ::kill(relay, SIGSTOP);
+        teacherMember->tell("cut");
+        teacher.script("location.hash = 'ores'; 0");
+        QTRY_VERIFY(isAtOres(teacher));
+        ::kill(relay, SIGCONT);
+        QTRY_VERIFY(isAtOres(student));
     }
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);

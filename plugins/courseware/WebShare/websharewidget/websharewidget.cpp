@@ -261,8 +261,11 @@ bool WebShareWidget::readTail(StatusReader &status, const Received &received)
     const bool isShareAudio = status.atEnd() ? m_isShareAudio : status.boolean();
     if (!status.ok())
         return false;
-    if (m_sender)
-        return true; // who browses knows better
+    if (m_sender) { // who browses knows better, and the page may have led on while his line was broken
+        if (received.isBack && address != SharedAddress::withShowType(m_url, m_webShowType))
+            sendStatus();
+        return true;
+    }
 
     m_url = SharedAddress::withoutShowType(address);
     m_isHideAddressBar = isHideAddressBar;
