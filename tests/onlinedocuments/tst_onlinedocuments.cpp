@@ -37,6 +37,13 @@ public:
     QString text() { return shows("text"); }
     QString title() { return m_member.window(id())["name"].toString(); }
     void press(const char *button) { script(QString("document.querySelector('%1').click()").arg(button)); }
+    void clickInPage(const char *element)
+    {
+        const QJsonValue at = script(QString("(({x, y}) => [x + 9, y + 9])"
+                                             "(document.querySelector('%1').getBoundingClientRect())")
+                                         .arg(element));
+        ask("clickInPage", {{"at", at}});
+    }
     bool mayWrite()
     {
         return read("", "enabled").toBool() && !script("document.querySelector('#text').readOnly").toBool();
@@ -119,8 +126,13 @@ void TestOnlineDocuments::classWritesANewOne()
     WAIT_FOR(student.text().contains("three"));
     QCOMPARE(student.text().size(), 17);
 
+    // One stands in the name meanwhile, and leaves it as it is.
+    student.clickInPage("#name");
     teacher.rename("Our story");
     WAIT_FOR(student.title() == "Our story.edoc" && teacher.title() == "Our story.edoc");
+    student.clickInPage("#text");
+    WAIT_FOR(student.shows("name") == "Our story");
+
     // As from outside the class, which has the old name.
     clara.ask("authorize", {{"user", double(mia.userId())}, {"on", false}});
     WAIT_FOR(!student.mayWrite());

@@ -133,6 +133,18 @@ void TestWebApps::classDrawsTogether()
         return inPage(member, "strokes.map(stroke => stroke.points[0][1]).sort().join()").toString();
     };
     const pid_t relay = relayOf(TestMember::room());
+
+    // Two finish theirs in the same millisecond: the same one lies on top for all.
+    ::kill(relay, SIGSTOP);
+    for (TestMember *member : {&teacher, &student})
+        inPage(*member,
+            "clock = Date.now; Date.now = () => 1e13; shareStroke({color, points: [[0, 0], [1, 1]]});"
+            "Date.now = clock; 1");
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(strokes(late), 4);
+    QTRY_COMPARE(drawing(teacher), drawing(late));
+    QTRY_COMPARE(drawing(student), drawing(late));
+
     for (int round = 1; round < 5; ++round) {
         ::kill(relay, SIGSTOP);
         step(student, 10 * round);

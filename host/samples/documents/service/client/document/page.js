@@ -26,6 +26,7 @@ const undo = new Undo();
 let shared;
 let shown = ''; // the text as it was when we looked last
 let known = {}; // the service's last answer
+let nameBefore = ''; // what the user finds in its field when he changes it
 let wishes = {}; // what else it is to hear: name, view, opens
 let isListener = false; // its requests wait until there are news
 let waiting = null; // ends such a request, or the time between two
@@ -136,7 +137,7 @@ function take(answer) {
   if ((!isFirst || settings.isRoom) && answer.name !== known.name) // a class may have heard of an earlier one only
     nativeDocument.nameChanged(`${answer.name}.edoc`, answer.renamedBy);
   if (answer.name !== known.name && (document.activeElement !== at('name') || isFirst))
-    at('name').value = answer.name;
+    at('name').value = nameBefore = answer.name;
   if (JSON.stringify(answer.view) !== JSON.stringify(known.view))
     follow(answer.view, isFirst);
   known = answer;
@@ -267,6 +268,10 @@ at('name').onchange = () => {
   } else {
     at('name').value = known.name;
   }
+};
+at('name').onblur = () => {
+  if (at('name').value === nameBefore) // others may have renamed it while he stood there
+    at('name').value = nameBefore = known.name;
 };
 at('name').onkeydown = ({key}) => key === 'Enter' && text.focus();
 

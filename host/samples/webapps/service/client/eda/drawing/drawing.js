@@ -43,10 +43,11 @@ function choosePen(chosen) {
     pen.className = pen.value === chosen ? 'chosen' : '';
 }
 
-// Two may finish theirs at once, each before the other's is here: the later one lies on top for all.
+// Two may finish theirs at once, each before the other's is here: the later one lies on top for all. In the same
+// millisecond the colour decides.
 function addStroke(stroke) {
   strokes.push(stroke);
-  strokes.sort((one, other) => one.at - other.at);
+  strokes.sort((one, other) => one.at - other.at || one.color.localeCompare(other.color));
   paint();
 }
 
