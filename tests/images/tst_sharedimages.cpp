@@ -129,6 +129,7 @@ private slots:
     void saysWhatCannotBeShown_data();
     void saysWhatCannotBeShown();
     void fetchesAgainWhatHasFailed();
+    void closesWhatNobodyElseWouldSee();
     void othersMayTurnThePage();
     void othersMayOpenTheirOwnPictures();
     void strokesSurviveACrash();
@@ -261,6 +262,26 @@ void TestSharedImages::fetchesAgainWhatHasFailed()
     QVERIFY(student.member.ask("dialog").isNull());
     teacher.click("rotateBtn");
     QTRY_VERIFY(student.isReady() && !hasFailed() && student.seesAs(teacher));
+}
+
+// Its opener has lost his authority while it loaded, and couldn't close it himself.
+void TestSharedImages::closesWhatNobodyElseWouldSee()
+{
+    Viewer teacher(0, m_cloud, "photo"), student(1, m_cloud, "photo");
+    const QJsonObject user{{"user", double(student.member.userId())}};
+    teacher.member.ask("authorize", user);
+    QTRY_VERIFY(student.member.state("authority").toBool());
+
+    CloudAnswer slow = fileOf(picture({800, 500}, Qt::lightGray));
+    slow.bytesPerSecond = slow.body.size() / 2;
+    m_cloud.setAnswers("slow.png", {slow});
+    student.member.ask("showImage", {{"window", "photo"}, {"src", "slow.png"}});
+    QVERIFY(!student.view().isEmpty());
+    teacher.member.ask("authorize", {{"user", user["user"]}, {"on", false}});
+    QTRY_VERIFY(!student.member.state("authority").toBool());
+    QVERIFY(!student.isReady());
+    QTRY_VERIFY(student.member.window("photo").isEmpty());
+    student.member.takePicture("image not shared");
 }
 
 // Whoever may operate the window, while the opener corrects what it shows.

@@ -1,6 +1,8 @@
 #include "sharingwidget.h"
 
 #include "common/statusbytes.h"
+#include "common/textid.h"
+#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/coreengine.h>
@@ -40,6 +42,15 @@ QRect areaOf(const MOLE::WindowHead &head, int classroomTop)
 uint zIndexOf(const MOLE::WindowHead &head)
 {
     return qMin(head.zIndex, SharingWidget::HighestZIndex);
+}
+
+// Nobody else would ever see it.
+void closeUnheard(SharingWidget &window, SharingWidgetMgr *manager)
+{
+    if (!manager || window.hasClosed())
+        return;
+    emit manager->extendFileToast(trId("ID_SharingWidget_NotShared").arg(window.getDockItemName()));
+    manager->onCloseWidget(&window, false);
 }
 
 } // namespace
@@ -339,6 +350,14 @@ bool SharingWidget::isHeard()
 void SharingWidget::startSharing()
 {
     m_canSendStatus = true;
+    const bool isMineAlone = m_sharingEnabled && isMyOpen() && !isKnownToClass();
+    if (isMineAlone && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority()) {
+        // His authority was taken while the content loaded, and he couldn't close it himself. Whoever has
+        // loaded it still works in it.
+        QMetaObject::invokeMethod(
+            this, [this] { closeUnheard(*this, manager()); }, Qt::QueuedConnection);
+        return;
+    }
     if (m_minimum) // since a time when nobody could be told
         sendSharingExtensionInfo(false);
     sendStatus();
