@@ -352,8 +352,8 @@ void SharingWidget::startSharing()
     m_canSendStatus = true;
     const bool isMineAlone = m_sharingEnabled && isMyOpen() && !isKnownToClass();
     if (isMineAlone && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority()) {
-        // His authority was taken while the content loaded, and he couldn't close it himself. Whoever has
-        // loaded it still works in it.
+        // His authority was taken while the content loaded, and he couldn't close it himself. Not at once:
+        // the content's own functions still run.
         QMetaObject::invokeMethod(
             this, [this] { closeUnheard(*this, manager()); }, Qt::QueuedConnection);
         return;
