@@ -1,12 +1,10 @@
 #include <support/member/colourclock.h>
 #include <support/member/membercommand.h>
 
-#include <KvoWidgets/kvowebview.h>
 #include <livescreen/websharereceiverwidgetbase.h>
 #include <sharingwidget/sharingwidget.h>
 
 #include <QTest>
-#include <QWindow>
 
 #include <sys/resource.h>
 
@@ -24,17 +22,6 @@ const MemberCommand watchedPicture("watchedPicture", [](const QJsonObject &argum
     if (!file.isEmpty())
         receiver(arguments)->playerWidget()->grab(place).save(file);
     return QJsonArray{place.width(), place.height()};
-});
-
-// With the mouse, "at" [x, y] of this member's own page, as the page measures it.
-const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
-    const auto *view = Member::sharedWindow(arguments)->findChild<KvoWebView *>();
-    const QWidget *page = view->renderPage();
-    const QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
-    const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->webPage()->zoomFactor();
-    QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
-        page->mapTo(page->window(), place.toPoint()));
-    return QJsonValue();
 });
 
 // To "width" and "height", as by dragging its edge.

@@ -41,13 +41,7 @@ public:
             " && button.parentNode.textContent.includes('%2')).click()")
                    .arg(QLatin1String(button), QLatin1String(beside)));
     }
-    void click(const QString &element) // with the mouse
-    {
-        const QJsonValue at = script(QStringLiteral("{ const place = document.querySelector('%1')"
-                                                    ".getBoundingClientRect(); [place.x + 9, place.y + 9]; }")
-                                         .arg(element));
-        ask("clickInPage", {{"at", at}});
-    }
+    void click(const QString &element) { ask("clickInPage", {{"element", element}}); }
     void clickFirstButton() { click("button:not([hidden])"); }
     void type(const char *answer)
     {

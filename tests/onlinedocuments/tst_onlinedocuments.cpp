@@ -37,13 +37,7 @@ public:
     QString text() { return shows("text"); }
     QString title() { return m_member.window(id())["name"].toString(); }
     void press(const char *button) { script(QString("document.querySelector('%1').click()").arg(button)); }
-    void clickInPage(const char *element)
-    {
-        const QJsonValue at = script(QString("(({x, y}) => [x + 9, y + 9])"
-                                             "(document.querySelector('%1').getBoundingClientRect())")
-                                         .arg(element));
-        ask("clickInPage", {{"at", at}});
-    }
+    void clickInPage(const char *element) { ask("clickInPage", {{"element", element}}); }
     bool mayWrite()
     {
         return read("", "enabled").toBool() && !script("document.querySelector('#text').readOnly").toBool();

@@ -204,6 +204,7 @@ void TestSheets::onlyAuthorityWrites()
     QVERIFY(authorize(true));
     student.clickCell("B3");
     QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
+    QTRY_COMPARE(student.script("(document.activeElement || {}).value").toString(), "77");
     QVERIFY(authorize(false));
     QTRY_COMPARE(teacher.cell("B3"), "77");
     QCOMPARE(student.cell("B3"), "77");

@@ -97,7 +97,7 @@ void TestWebPages::savesAGameBeforeItCloses()
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded("Light the squares"), Patience);
     QVERIFY(!isUnsaved());
     const int before = page.script(lit).toInt();
-    page.script("document.querySelector('#board button').click()");
+    page.ask("clickInPage", {{"element", "#board button"}});
     QTRY_VERIFY(isUnsaved());
 
     member.tell("closePage", {{"window", "browser"}});

@@ -76,7 +76,7 @@ static bool isUnsaved(Page &page)
 
 static void play(Page &page)
 {
-    page.script("document.querySelector('#board button').click()");
+    page.ask("clickInPage", {{"element", "#board button"}});
     QTRY_VERIFY(isUnsaved(page));
 }
 

@@ -10,6 +10,7 @@
 #include <QKeySequence>
 #include <QPointer>
 #include <QTest>
+#include <QWindow>
 
 QCefWebView *Member::webView(const QJsonObject &arguments)
 {
@@ -50,6 +51,23 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
         QTest::keyClick(page, Qt::Key(key[0] & ~Qt::KeyboardModifierMask),
             Qt::KeyboardModifiers(key[0] & Qt::KeyboardModifierMask));
     return QJsonValue(true);
+});
+
+// With the mouse, "at" [x, y] of this member's own page, as the page measures it, or on an "element" of it.
+const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
+    QCefWebView *view = Member::webView(arguments);
+    QJsonArray at = arguments.value(QStringLiteral("at")).toArray();
+    const QString element = arguments.value(QStringLiteral("element")).toString();
+    if (!element.isEmpty()) {
+        const QString script = QStringLiteral("(({x, y}) => [x + 9, y + 9])"
+                                              "(document.querySelector('%1').getBoundingClientRect())");
+        at = QJsonValue::fromVariant(Member::valueInPage(view, script.arg(element))).toArray();
+    }
+    const QWidget *page = view->renderPage();
+    const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
+    QTest::mouseClick(page->window()->windowHandle(), Qt::LeftButton, Qt::NoModifier,
+        page->mapTo(page->window(), place.toPoint()));
+    return QJsonValue();
 });
 
 } // namespace
