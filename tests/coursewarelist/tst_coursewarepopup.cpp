@@ -236,9 +236,11 @@ void TestCoursewarePopup::highlightsWhatIsUnderTheMouse()
         }
         return names;
     };
-    QCoreApplication::processEvents(); // lays the rows out
-    QTest::mouseMove(view->viewport(), view->visualRect(view->model()->index(1, 0)).center());
-    QTRY_COMPARE(hovered(), QString("7"));
+    const auto point = [&] { // the rows may still move
+        QTest::mouseMove(view->viewport(), view->visualRect(view->model()->index(1, 0)).center());
+        return hovered();
+    };
+    QTRY_COMPARE(point(), QString("7"));
 
     view->verticalScrollBar()->setValue(view->verticalScrollBar()->maximum());
     QCOMPARE(hovered(), QString("4"));

@@ -24,7 +24,9 @@ public:
     QJsonValue script(const char *script) { return ask("webScript", {{"script", script}}); }
     bool isLoaded(const char *heading)
     {
-        return isOpen() && script("(document.querySelector('h1') || {}).textContent") == heading;
+        return isOpen()
+            && script("document.readyState !== 'loading' && document.querySelector('h1').textContent")
+            == heading;
     }
     // Null while he browses himself.
     QJsonValue colour(const QJsonArray &at = Header)

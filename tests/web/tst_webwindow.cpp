@@ -247,8 +247,7 @@ void TestWebWindow::keepsTheGameOfEachWindow()
     Page page(member, Browser);
     member.ask("open", {{"file", file}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
-    page.script("location.hash = 'class'");
-    QTRY_VERIFY(isUnsaved(page));
+    ::play(page);
     member.tell("closePage", {{"window", Browser}});
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.tell("press", {{"button", "No"}});
