@@ -14,11 +14,12 @@ namespace {
 constexpr int LongestAnswerMs = 10000; // the page's process may have died, or hang
 constexpr int ClientTellsMs = 4500; // what becomes of the file, at the same place
 
-// A class that closes the file twice, since a status has crossed the first time, is told of once.
+// A class that closes the file twice, since a status has crossed the first time, is told of once. But who has
+// opened the copy again hears anew that it waits.
 void keepText(QWidget *client, const QString &fileName, const QString &name, const QByteArray &content,
     const QByteArray &formerCopy)
 {
-    const bool isKnown = UnsavedWork::read(name) == content;
+    const bool isKnown = formerCopy != content && UnsavedWork::read(name) == content;
     const bool isKept = UnsavedWork::keep(name, content);
     if (isKept && formerCopy != content)
         UnsavedWork::drop(name, formerCopy);
