@@ -360,7 +360,8 @@ void TestSlides::tellsOfFailures()
     QTRY_VERIFY_WITH_TIMEOUT(slides.describe().value("failed").toBool(), Patience);
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
-    slides.ask("pageScript", {{"script", "myHtmlPpt.edpSlideFinish(); 1"}});
+    const QJsonObject finish{{"script", "window.myHtmlPpt ? (myHtmlPpt.edpSlideFinish(), true) : false"}};
+    QTRY_VERIFY(slides.ask("pageScript", finish).toBool()); // it may just be loading again
     QTRY_VERIFY(!slides.describe().value("failed").toBool());
 
     // An online document that the user may not open.
