@@ -236,18 +236,18 @@ void TestWebWindow::keepsAGameThatEndsUnasked()
 void TestWebWindow::keepsTheGameOfEachWindow()
 {
     const QString file = "Light the squares.egame";
-    const QString play = "document.querySelector('#board button') ? (location.hash = '%1', true) : false";
+    const QString move = "document.querySelector('#board button') ? (location.hash = '%1', true) : false";
     const auto outside = [](TestMember &member, const QString &script) {
         return member.ask("scriptOutside", {{"script", script}});
     };
     TestMember member(0, m_cloud);
     QTRY_VERIFY(member.ask("openOutside", {{"file", file}}).toBool());
-    QTRY_VERIFY_WITH_TIMEOUT(outside(member, play.arg("outside")).toBool(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(outside(member, move.arg("outside")).toBool(), Patience);
 
     Page page(member, Browser);
     member.ask("open", {{"file", file}});
     QTRY_VERIFY_WITH_TIMEOUT(page.isLoaded(Game), Patience);
-    ::play(page);
+    play(page);
     member.tell("closePage", {{"window", Browser}});
     QTRY_VERIFY(member.ask("dialog").isObject());
     member.tell("press", {{"button", "No"}});

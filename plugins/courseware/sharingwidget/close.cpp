@@ -51,6 +51,15 @@ void SharingWidget::closeIfDecided()
         SharingWidget::onCloseTriggered(); // he has been asked already
 }
 
+// Nobody else would ever see it.
+void SharingWidget::closeUnheard()
+{
+    if (!manager() || hasClosed())
+        return;
+    emit manager()->extendFileToast(trId("ID_SharingWidget_NotShared").arg(getDockItemName()));
+    manager()->onCloseWidget(this, false);
+}
+
 void SharingWidget::letGo()
 {
     if (!std::exchange(m_hasLetGo, true))

@@ -455,6 +455,7 @@ private:
     bool isTailWanted(const QByteArray &tail, SharedStatus::Changes changes, bool isTakenOver) const;
     std::optional<SharedStatus::Changes> changesIn(const MOLE::SharingMsg &message);
     int countOnTheirWay();
+    void closeUnheard();
 
     // Pixels.
     static constexpr QMargins NormalShadow = QMargins(12, 10, 12, 14);

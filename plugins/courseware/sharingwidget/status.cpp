@@ -1,8 +1,6 @@
 #include "sharingwidget.h"
 
 #include "common/statusbytes.h"
-#include "common/textid.h"
-#include "sharingwidgetmgr/sharingwidgetmgr.h"
 #include "sharingwidgetmgr/windowfactory.h"
 
 #include <KvoCoreEngine/coreengine.h>
@@ -42,15 +40,6 @@ QRect areaOf(const MOLE::WindowHead &head, int classroomTop)
 uint zIndexOf(const MOLE::WindowHead &head)
 {
     return qMin(head.zIndex, SharingWidget::HighestZIndex);
-}
-
-// Nobody else would ever see it.
-void closeUnheard(SharingWidget &window, SharingWidgetMgr *manager)
-{
-    if (!manager || window.hasClosed())
-        return;
-    emit manager->extendFileToast(trId("ID_SharingWidget_NotShared").arg(window.getDockItemName()));
-    manager->onCloseWidget(&window, false);
 }
 
 } // namespace
@@ -354,8 +343,7 @@ void SharingWidget::startSharing()
     if (isMineAlone && m_widgetMgr->mayTell(*this) && !m_widgetMgr->hasAuthority()) {
         // His authority was taken while the content loaded, and he couldn't close it himself. Not at once:
         // the content's own functions still run.
-        QMetaObject::invokeMethod(
-            this, [this] { closeUnheard(*this, manager()); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(this, &SharingWidget::closeUnheard, Qt::QueuedConnection);
         return;
     }
     if (m_minimum) // since a time when nobody could be told
