@@ -414,10 +414,9 @@ void TestCodeFiles::keepsWhatOthersClose()
     const int before = fetched();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code last(*teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty() && fetched() == before + 1, Patience);
     assistant.ask("close");
-    QTRY_VERIFY(last.id().isEmpty());
-    QTRY_COMPARE(fetched(), before + 2); // by its window, and after that
+    QTRY_VERIFY(last.id().isEmpty() && fetched() == before + 2); // once more, and refused again
     m_refusesFiles = false;
     QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
 }
