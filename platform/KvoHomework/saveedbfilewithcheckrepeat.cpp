@@ -181,13 +181,9 @@ void SaveEdbFileWithCheckRepeat::setDefaultCompressLevel(ImageCompressLevel leve
 
 // --- What is chosen
 
-// Some type the suffix, too.
 QString SaveEdbFileWithCheckRepeat::getSaveFileName() const
 {
-    const QString name = m_name->text().trimmed();
-    const QString suffix = Suffixes[getCloudeSaveFileType()];
-    const bool hasSuffix = name.size() > suffix.size() && name.endsWith(suffix, Qt::CaseInsensitive);
-    return hasSuffix ? name.chopped(suffix.size()) : name;
+    return KvoUtils::withoutTypedSuffix(m_name->text(), Suffixes[getCloudeSaveFileType()]);
 }
 
 SaveEdbFileWithCheckRepeat::FileType SaveEdbFileWithCheckRepeat::getCloudeSaveFileType() const

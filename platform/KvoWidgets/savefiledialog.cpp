@@ -79,7 +79,8 @@ SaveFileDialog::SaveType SaveFileDialog::saveType() const
 
 QString SaveFileDialog::getSaveFileName() const
 {
-    return KvoUtils::toPathEscaped(m_name->text().trimmed() + m_suffix->text());
+    const QString suffix = m_suffix->text();
+    return KvoUtils::toPathEscaped(KvoUtils::withoutTypedSuffix(m_name->text(), suffix) + suffix);
 }
 
 QString SaveFileDialog::getLocalSavePath() const
