@@ -38,6 +38,7 @@ private slots:
     void refusesWhatItCannotKeep();
     void aNewFileTakesNoOthersPlace();
     void knowsAFileByItsOwnRecord();
+    void anAuthorKeepsOthersFromWriting();
     void aRemovedBookmarkIsNoOther();
     void takesWhatAPhoneTypes();
     void othersPagesOrderNothing_data();
@@ -303,6 +304,17 @@ void TestCloudProgram::knowsAFileByItsOwnRecord()
         ask(CloudApi::CopyOrganisationFile, {{"orgFileIds", trip}}, "");
         QVERIFY(!file(copy).isEmpty());
     }
+}
+
+// Also of a document in which nobody has written yet.
+void TestCloudProgram::anAuthorKeepsOthersFromWriting()
+{
+    const QString key = "Field trip.edoc";
+    const QString trip = QString::number(qint64(file(key)["userFileId"].toDouble()));
+    ask(CloudApi::OnlineDocAccess, {{"fileId", trip}, {"UID", "1000"}, {"publicType", "1"}});
+    QCOMPARE(m_errorNo, 1);
+    const QJsonValue rights = ask(CloudApi::OnlineDocPermission, {{"fileKey", key}, {"UID", "7"}});
+    QCOMPARE(rights["permission"], QJsonValue("read"));
 }
 
 // Two windows show the user's bookmarks.
