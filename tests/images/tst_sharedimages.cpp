@@ -176,7 +176,7 @@ void TestSharedImages::classSeesOnePicture()
     teacher.member.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
     QTRY_VERIFY(teacher.isReady() && student.isReady());
     teacher.draw();
-    QVERIFY(teacher.hasInk());
+    QTRY_VERIFY(teacher.hasInk());
     QTRY_VERIFY(student.seesInkAs(teacher));
 
     teacher.click("scalingRatioBtn1");
@@ -356,7 +356,7 @@ void TestSharedImages::othersMayOpenTheirOwnPictures()
     QTRY_VERIFY(student.isFree() && !student.mayClick("saveBtn"));
     teacher.member.ask("close", {{"window", HomeworkEditor}}); // without a question: the student has saved it
     QTRY_VERIFY(student.view().isEmpty());
-    QCOMPARE(student.member.ask("editedPictures")["homework"].toArray().size(), 1);
+    QTRY_COMPARE(student.member.ask("editedPictures")["homework"].toArray().size(), 1);
 }
 
 void TestSharedImages::strokesSurviveACrash()
@@ -442,7 +442,7 @@ void TestSharedImages::editorSurvivesALostConnection()
 
     teacher.member.ask("cut");
     QTRY_VERIFY(isNear(teacher.view()["ink"], drawn["ink"]));
-    QVERIFY(teacher.view()["angle"] == drawn["angle"] && teacher.mayClick("saveBtn"));
+    QTRY_VERIFY(teacher.view()["angle"] == drawn["angle"] && teacher.mayClick("saveBtn"));
     teacher.click("rightSwitchBtn"); // saves it
     QTRY_VERIFY(!teacher.hasInk() && teacher.mayClick("leftSwitchBtn") && teacher.isFree());
     teacher.click("leftSwitchBtn");

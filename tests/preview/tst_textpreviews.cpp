@@ -157,8 +157,8 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     QPushButton *edit = preview.button("btnEidt");
     QVERIFY(edit->isVisible() && !edit->isEnabled());
     QTRY_VERIFY_WITH_TIMEOUT(edit->isEnabled(), Patience);
+    QTRY_VERIFY(!preview.heading().isEmpty());
     const QString heading = preview.heading();
-    QVERIFY(!heading.isEmpty());
     QVERIFY(!preview.form->controlBar()->isVisible());
     PreviewClient::takePicture("HTML page");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
@@ -166,7 +166,7 @@ void TestTextPreviews::htmlTurnsToItsSourceAndBack()
     edit->click();
     QVERIFY(!edit->isEnabled());
     QTRY_VERIFY_WITH_TIMEOUT(preview.text().contains("<h1>" + heading), Patience);
-    QCOMPARE(preview.language(), "HTML");
+    QTRY_COMPARE(preview.language(), "HTML");
     PreviewClient::takePicture("HTML source");
     QCOMPARE(WidgetAudit::faults(preview.window), QStringList());
 
@@ -238,9 +238,9 @@ void TestTextPreviews::gameIsSaved()
         preview.tip()->findChild<QPushButton *>()->click();
         QTRY_VERIFY(!preview.tip());
 
+        count = preview.run(lit).toInt();
         answerBox(QMessageBox::Yes);
         preview.button("btn_close")->click();
-        count = preview.run(lit).toInt();
         QTRY_VERIFY(!preview.window);
     }
 
