@@ -14,6 +14,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <memory>
 
 namespace {
 
@@ -272,14 +273,18 @@ void TestSharedImages::closesWhatNobodyElseWouldSee()
     teacher.member.ask("authorize", user);
     QTRY_VERIFY(student.member.state("authority").toBool());
 
-    CloudAnswer slow = fileOf(picture({800, 500}, Qt::lightGray));
-    slow.bytesPerSecond = slow.body.size() / 2;
+    const auto mayCome = std::make_shared<std::atomic_bool>(false);
+    CloudAnswer slow;
+    slow.later = [mayCome, file = fileOf(picture({800, 500}, Qt::lightGray))] {
+        return *mayCome ? std::optional(file) : std::nullopt;
+    };
     m_cloud.setAnswers("slow.png", {slow});
     student.member.ask("showImage", {{"window", "photo"}, {"src", "slow.png"}});
     QVERIFY(!student.view().isEmpty());
     teacher.member.ask("authorize", {{"user", user["user"]}, {"on", false}});
     QTRY_VERIFY(!student.member.state("authority").toBool());
     QVERIFY(!student.isReady());
+    *mayCome = true;
     QTRY_VERIFY(student.member.window("photo").isEmpty());
     student.member.takePicture("image not shared");
 }

@@ -139,16 +139,17 @@ void TestTextPreviews::textIsRead()
 {
     QFETCH(QString, name);
     QFETCH(QByteArray, content);
+    QFETCH(QString, text);
 
     setContent(content);
     const TextPreview preview(m_client.open(name, record("text")));
     QTRY_VERIFY_WITH_TIMEOUT(preview.view->loadFinished(), Patience);
-    QTEST(preview.text(), "text");
+    QTRY_COMPARE(preview.text(), text);
     QTRY_VERIFY(!preview.language().isEmpty());
     QTEST(preview.language(), "language");
     QVERIFY(!preview.button("btnEidt")->isVisible());
     QTest::keyClicks(preview.view->renderPage(), "x");
-    QTEST(preview.text(), "text"); // it can only be read
+    QCOMPARE(preview.text(), text); // it can only be read
 }
 
 void TestTextPreviews::htmlTurnsToItsSourceAndBack()

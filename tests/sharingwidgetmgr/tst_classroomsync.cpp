@@ -541,9 +541,7 @@ void ClassroomSyncTest::raisesCrossEachOther()
 void ClassroomSyncTest::openingsCrossEachOther()
 {
     describeFiles("kvo-pages", "PAGES"); // a page that can be loaded is enough
-    qputenv("QUARNEL_PHONE", "none"); // else one begins after some seconds
     TestMember teacher(0, m_cloud), student(1, m_cloud);
-    qunsetenv("QUARNEL_PHONE");
     teacher.ask("authorize", {{"user", double(student.userId())}});
     QTRY_VERIFY(student.state("authority").toBool());
     const pid_t relay = relayOf(TestMember::room());

@@ -28,6 +28,16 @@ public:
     // To a pixel of the other's scale.
     bool isScrolledAs(Sheet &other) { return qAbs(scrolledTo() - other.scrolledTo()) < 3; }
 
+    bool select(const char *name)
+    {
+        const auto isSelected = [&] { return selected() == name; };
+        for (const QDeadlineTimer deadline(Patience); !deadline.hasExpired();) {
+            clickCell(name);
+            if (QTest::qWaitFor(isSelected, 2000)) // else it was on its way to another place
+                return true;
+        }
+        return false;
+    }
     void clickCell(const char *name)
     {
         const QJsonArray middle
@@ -40,9 +50,7 @@ public:
     }
     bool write(const char *name, const QString &text)
     {
-        clickCell(name);
-        return QTest::qWaitFor([&] { return selected() == name; }, Patience)
-            && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
+        return select(name) && ask("typeInPage", {{"text", text}, {"key", "Return"}}).toBool();
     }
 };
 
@@ -202,7 +210,7 @@ void TestSheets::onlyAuthorityWrites()
         return QTest::qWaitFor([&] { return student.read("webview", "enabled").toBool() == on; }, Patience);
     };
     QVERIFY(authorize(true));
-    student.clickCell("B3");
+    QVERIFY(student.select("B3"));
     QVERIFY(student.ask("typeInPage", {{"text", "77"}}).toBool());
     QTRY_COMPARE(student.script("(document.activeElement || {}).value").toString(), "77");
     QVERIFY(authorize(false));

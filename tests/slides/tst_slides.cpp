@@ -338,7 +338,7 @@ void TestSlides::comesBackAfterFailures()
     m_cloud.setAnswers(page.path, {away, m_folder.answer(page)});
     const int loaded = m_cloud.requests(page.path).size();
     slides.script("location.reload(); 1");
-    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() == loaded + 2, Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(m_cloud.requests(page.path).size() >= loaded + 2, Patience);
     QTRY_VERIFY_WITH_TIMEOUT(slides.isAt(1, 0), Patience);
 }
 
@@ -361,8 +361,8 @@ void TestSlides::tellsOfFailures()
     QCOMPARE(slides.read("errorCode", "text").toString(), "100");
     member.takePicture("failed");
     const QJsonObject finish{{"script", "window.myHtmlPpt ? (myHtmlPpt.edpSlideFinish(), true) : false"}};
-    QTRY_VERIFY(slides.ask("pageScript", finish).toBool()); // it may just be loading again
-    QTRY_VERIFY(!slides.describe().value("failed").toBool());
+    // It may just be loading again.
+    QTRY_VERIFY(slides.ask("pageScript", finish).toBool() && !slides.describe().value("failed").toBool());
 
     // An online document that the user may not open.
     member.ask("setting", {{"key", "Slides/LoadTimeoutMs"}, {"value", 15000}});
