@@ -117,9 +117,8 @@ void DownloadsTest::endsWithOneError()
 {
     QFETCH(CloudAnswer, answer);
     m_cloud->setAnswers(Path, {answer, bytes(10)});
-    const auto setTimeout = [](int ms) {
-        KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), ms, false);
-    };
+    const auto setTimeout
+        = [](int ms) { KvoSettings::instance()->setSetting(QStringLiteral("Network/TimeoutMs"), ms, false); };
     setTimeout(answer.delayMs ? 300 : Patience);
 
     FileDownloader downloader(url());

@@ -74,8 +74,8 @@ const MemberCommand typeInPage("typeInPage", [](const QJsonObject &arguments) {
 // With the mouse, "at" [x, y] of this member's own page, as the page measures it, or on an "element" of it.
 const MemberCommand clickInPage("clickInPage", [](const QJsonObject &arguments) {
     const QString element = arguments.value(QStringLiteral("element")).toString();
-    const QJsonArray at = element.isEmpty() ? arguments.value(QStringLiteral("at")).toArray()
-                                            : placeOf(element, arguments);
+    const QJsonArray at
+        = element.isEmpty() ? arguments.value(QStringLiteral("at")).toArray() : placeOf(element, arguments);
     const QCefWebView *view = Member::webView(arguments);
     const QWidget *page = view->renderPage();
     const QPointF place = QPointF(at[0].toDouble(), at[1].toDouble()) * view->page()->zoomFactor();
