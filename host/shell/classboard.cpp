@@ -121,7 +121,7 @@ void ClassBoard::enterClass()
             m_posters.take(step);
             const Poster *shown = m_posters.shown();
             if (before.key == m_shown && !before.key.isEmpty() && (!shown || shown->key != before.key))
-                tellWhoReplaces(before, uid);
+                m_replaced = Replaced{before, uid};
             if (uid == Model::getLocalUserId() && clientId == Model::getInstance()->getClientID())
                 m_onTheirWay = qMax(0, m_onTheirWay - 1);
             m_following.start(0);
@@ -143,6 +143,7 @@ void ClassBoard::leaveClass()
     qDeleteAll(findChildren<BoardLoader *>());
     m_fetched.clear();
     m_posters = {};
+    m_replaced.reset();
     m_onTheirWay = 0;
     follow();
     m_following.stop();
@@ -282,9 +283,10 @@ void ClassBoard::tell(const QByteArray &step)
     model->sendFootpath(PosterChannel, step, true);
 }
 
-void ClassBoard::tellWhoReplaces(const Poster &poster, quint64 uid)
+void ClassBoard::tellWhoReplaces(const Replaced &replaced)
 {
-    const QString name = nameToTell(uid);
+    const Poster &poster = replaced.poster;
+    const QString name = nameToTell(replaced.by);
     if (name.isEmpty())
         return;
     emit notice(m_posters.find(poster.key) ? qtTrId("ID_Desktop_ShownBy").arg(name, shownName())
@@ -295,11 +297,14 @@ void ClassBoard::follow()
 {
     const Poster *poster = m_posters.shown();
     const QString key = poster ? poster->key : QString();
+    const std::optional<Replaced> replaced = std::exchange(m_replaced, std::nullopt);
     const int height = barHeight();
     m_bar->setPosters(m_posters);
     if (barHeight() != height)
         emit barToggled();
     if (m_shown != key) {
+        if (replaced)
+            tellWhoReplaces(*replaced);
         m_turning.stop();
         const auto board = m_boards.find(key);
         if (board == m_boards.end()) {

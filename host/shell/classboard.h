@@ -50,10 +50,16 @@ protected:
     void mouseMoveEvent(QMouseEvent *event) override;
 
 private:
+    struct Replaced
+    {
+        Poster poster;
+        quint64 by;
+    };
+
     BoardLoader *load(const QUrl &url); // goes by itself
     void open(const QUrl &url, const QString &name, bool editable);
     void tell(const QByteArray &step);
-    void tellWhoReplaces(const Poster &poster, quint64 uid);
+    void tellWhoReplaces(const Replaced &replaced);
     void follow();
     void fetch(const Poster &poster);
     void dropRemoved();
@@ -70,6 +76,7 @@ private:
     QString m_fetched; // key of what is being loaded
     QString m_hindrance;
     double m_page = 0;
+    std::optional<Replaced> m_replaced; // since follow(), which tells of it if it is still so
     bool m_startsOver = false; // the class tells again what hangs there
     int m_onTheirWay = 0; // own steps; pages that others turned before them don't count any more
     QTimer m_turning;

@@ -213,7 +213,7 @@ void KvoAVPlayer::setState(emPlayState state)
 
     const bool isEnding = state == PlayStopped;
     const bool isAtEnd = m_engine->isAtEnd() || (m_duration > 0 && m_position >= m_duration);
-    if (isEnding || isAtEnd)
+    if (isEnding || (isAtEnd && state == PlayPlaying))
         seek(0);
     m_engine->setPaused(state != PlayPlaying);
     const QPointer<KvoAVPlayer> guard(this);

@@ -4,6 +4,13 @@
 #include <QGraphicsView>
 #include <QKeyEvent>
 
+// To the next one, by his own will. Web pages pass these keys on only later.
+static bool leavesWindow(const QKeyEvent &event)
+{
+    const bool isTab = event.key() == Qt::Key_Tab || event.key() == Qt::Key_Backtab;
+    return isTab && event.modifiers() & Qt::ControlModifier;
+}
+
 bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
 {
     if (QApplication::activePopupWidget() || QApplication::activeModalWidget())
@@ -13,12 +20,20 @@ bool TypingGuard::holdsBack(const QKeyEvent &event, const QObject *window)
             m_isTyping = false;
         return true;
     }
-    if (event.type() == QEvent::KeyPress) {
-        m_window = window;
-        follow();
-        // Once more when the key has done its work: he may have ended the text himself.
-        QMetaObject::invokeMethod(this, &TypingGuard::follow, Qt::QueuedConnection);
+    if (event.type() != QEvent::KeyPress)
+        return false;
+    if (leavesWindow(event)) {
+        m_isTyping = false;
+        return false;
     }
+    m_window = window;
+    follow();
+    // Once more when the key has done its work: he may have ended the text himself.
+    const auto followOn = [this] {
+        if (m_isTyping)
+            follow();
+    };
+    QMetaObject::invokeMethod(this, followOn, Qt::QueuedConnection);
     return false;
 }
 

@@ -29,10 +29,7 @@ void TextEditorBridge::languagesKnown(const QJsonArray &languages)
     TextWebView::Languages known;
     for (const QJsonValue &language : languages)
         known.append({language[0].toString(), language[1].toString()});
-    later([view = m_view, known] {
-        view->m_languages = known;
-        emit view->signalInitLanguageList(known);
-    });
+    later([view = m_view, known] { emit view->signalInitLanguageList(known); });
 }
 
 void TextEditorBridge::languageChanged(const QString &name)
@@ -45,10 +42,7 @@ void TextEditorBridge::languageChanged(const QString &name)
 
 void TextEditorBridge::syncChanged(bool on)
 {
-    later([view = m_view, on] {
-        view->m_isSyncScroll = on;
-        emit view->syncChangeNotify(on);
-    });
+    later([view = m_view, on] { emit view->syncChangeNotify(on); });
 }
 
 void TextEditorBridge::fixedChanged(bool isFixed)

@@ -104,7 +104,6 @@ void TextWebView::setCodeLanguage(const QString &name)
 
 void TextWebView::setSyncScroll(bool on)
 {
-    m_isSyncScroll = on;
     call("setSynced", {on});
 }
 

@@ -41,9 +41,7 @@ public:
     void setEditorTheme(const QString &theme); // "default" is light, "classroom" dark
     void setCodeLanguage(const QString &name);
     QString currentLanguage() const { return m_language; }
-    const Languages &languages() const { return m_languages; } // none before the page has told them
     void setSyncScroll(bool on); // for all members
-    bool isSyncScroll() const { return m_isSyncScroll; }
 
     // The text on screen, later. Only once the page is ready; never called when the page goes before.
     void saveContent(const std::function<void(const QString &text)> &handler);
@@ -84,8 +82,6 @@ private:
     bool m_isFixed = false;
     QString m_theme;
     QString m_language;
-    Languages m_languages;
-    bool m_isSyncScroll = true;
     bool m_isClassroom = false;
     bool m_isReadOnly = false;
     bool m_hasAuthority = false;

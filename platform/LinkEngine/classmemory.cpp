@@ -16,6 +16,7 @@ constexpr qint64 Overhead = 128;
 constexpr int MostEnds = 1000;
 
 constexpr int MostOnTheWay = 1000; // of one member
+constexpr int LongestWayMs = 10000;
 
 // The status with a whole text may have crossed others' steps in it, which are harmless twice.
 constexpr int StepsStayMs = 10000;
@@ -62,11 +63,13 @@ ClassMemory::Subject channelSubject(const QByteArray &channel)
     return {MOLE::StatusName::Unknown, QString::fromUtf8(channel)};
 }
 
-// Whoever sent both: when he did counts, not how long the first was on its way.
+// Whoever sent both: when he did counts, not how long the first was on its way. Who has left and come again
+// counts from the start.
 bool isAfter(const Message &kept, const Message &late)
 {
-    return isSameSender(kept, late) ? quint16(kept.serial - late.serial) < MostOnTheWay
-                                    : kept.time > late.time;
+    if (!isSameSender(kept, late))
+        return kept.time > late.time;
+    return late.time - kept.time < LongestWayMs && quint16(kept.serial - late.serial) < MostOnTheWay;
 }
 
 } // namespace

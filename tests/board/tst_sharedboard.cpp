@@ -258,6 +258,8 @@ void TestSharedBoard::fileBecomesTheLesson()
     };
     QTRY_COMPARE(toast(), QString("Mia Berg shows “Class board” to the class now."));
     teacher.ask("click", {{"widget", "posterTabs"}, {"at", QJsonArray{140, 16}}});
+    QTRY_COMPARE(teacher.ask("read", {{"widget", "classBoard"}, {"property", "page"}}).toInt(), 2);
+    teacher.ask("cut"); // he gets all steps again, which are no news
 
     int asked = 0; // the cloud has no time at first
     m_cloud.setHandler([&](const CloudRequest &request) {
@@ -269,6 +271,7 @@ void TestSharedBoard::fileBecomesTheLesson()
     letDraw(teacher, late); // then he has the same buttons
     QTRY_VERIFY(lookAlike(seen(late), seen(teacher)));
     QCOMPARE(asked, 2);
+    QCOMPARE(toast(), QString("You are connected to the class again."));
     m_cloud.setHandler(folder);
     late.ask("cut");
     teacher.ask("type", {{"widget", "classroomArea"}, {"key", "PgUp"}});

@@ -1,9 +1,11 @@
 #include "browsertest.h"
 
+#include <KvoUtils/skizzepentracker.h>
 #include <KvoWidgets/globalwebbridge.h>
 #include <KvoWidgets/kvobrowserfactory.h>
 
 #include <QJsonObject>
+#include <QLineEdit>
 #include <QSignalSpy>
 
 // What a page may call.
@@ -40,6 +42,7 @@ private slots:
     void passesLongTexts();
     void knowsItsCourseAndGetsMessages();
     void getsInput();
+    void writesOnElsewhere();
     void leavesEscapeToItsWindow();
 
 private:
@@ -186,6 +189,43 @@ void TestPagesInViews::getsInput()
     QTRY_VERIFY(valueOf(view, "scrollY").toInt() > 300);
     view.page()->fakePageUp();
     QTRY_COMPARE(valueOf(view, "scrollY").toInt(), 0);
+}
+
+// Nobody has taken his text away: he has gone to another window himself.
+void TestPagesInViews::writesOnElsewhere()
+{
+    SkizzePenTracker::instance();
+    struct Desk final : QWidget
+    {
+        void keyPressEvent(QKeyEvent *event) override
+        {
+            if (event->key() != Qt::Key_Tab)
+                return;
+            view.hide();
+            other.setFocus();
+        }
+        KvoWebView view{this};
+        QLineEdit other{this};
+    } desk;
+    desk.resize(600, 400);
+    desk.show();
+    desk.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&desk));
+    const auto press = [&desk](int key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(desk.windowHandle(), Qt::Key(key), modifiers);
+    };
+
+    m_pages.add("form", "<input id=field>");
+    QVERIFY(show(desk.view, m_pages.url("form")));
+    desk.view.renderPage()->setFocus();
+    valueOf(desk.view, "field.focus()");
+    QTRY_VERIFY(QApplication::focusWidget()->testAttribute(Qt::WA_InputMethodEnabled));
+    press(Qt::Key_A);
+    QTRY_COMPARE(valueOf(desk.view, "field.value").toString(), QString("a"));
+    press(Qt::Key_Tab, Qt::ControlModifier);
+    QTRY_VERIFY(desk.other.hasFocus());
+    press(Qt::Key_B);
+    QCOMPARE(desk.other.text(), QString("b"));
 }
 
 // As other keys that a page has no use for.

@@ -318,6 +318,14 @@ void TestDocuments::extendedScreenSurvivesALostLine()
 
     Reader(*teacher).scrollTo(0);
     QTRY_VERIFY(student.page() == 0 && isLed());
+
+    // Closed, and the relay ends before it has read that.
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher->ask("click", {{"widget", "closeButton"}});
+    ::kill(relay, SIGKILL);
+    for (TestMember *member : {&studentMember, teacher.get()})
+        QTRY_COMPARE(member->ask("windows").toArray().size(), 0);
 }
 
 void TestDocuments::smallWindowKeepsItsFrame()

@@ -74,6 +74,7 @@ private slots:
     void nothingIsLostWithTheLine();
     void lateWordsCountForTheirTime_data();
     void lateWordsCountForTheirTime();
+    void drawsOnOnceBackInClass();
     void lateChangeLeavesWhatOthersHaveDone_data();
     void lateChangeLeavesWhatOthersHaveDone();
     void streamGoesOnForWhoComesBack();
@@ -649,6 +650,31 @@ void EngineTest::lateWordsCountForTheirTime()
     assistant.send({late});
     assistant.heardUntilNow();
     QCOMPARE(teacher.heardUntilNow().size(), isTaken ? 1 : 0);
+}
+
+// Who left and came again numbers his messages from the start. His line broke under the new stroke.
+void EngineTest::drawsOnOnceBackInClass()
+{
+    ClassRelay relay;
+    Message cleared{Message::ClearStrokes, "board"};
+    cleared.flags = Message::Late;
+    cleared.time = Message::now() - 600000;
+    cleared.serial = 300;
+    Guest before(relay, 7, Teacher);
+    before.send({cleared});
+    before.heardUntilNow();
+
+    Guest student(relay, 8, Student);
+    student.send({{Message::OpenChannel, "board"}});
+    student.heardUntilNow();
+    Message stroke{Message::Stroke, "board", "new"};
+    stroke.flags = Message::Late;
+    stroke.time = Message::now() - 1000;
+    stroke.serial = 20;
+    Guest teacher(relay, 7, Teacher);
+    teacher.send({stroke});
+    teacher.heardUntilNow();
+    QCOMPARE(student.heardUntilNow().size(), 1);
 }
 
 void EngineTest::lateChangeLeavesWhatOthersHaveDone_data()

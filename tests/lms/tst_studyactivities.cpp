@@ -556,24 +556,24 @@ void TestStudyActivities::nobodyIsAskedInVain()
 {
     TestMember clara(0, m_cloud), mia(2, m_cloud);
     Activity teacher(clara), student(mia);
-    const auto isAsked = [this](int time) {
+    const auto isAsked = [this](int limit = Patience) {
         m_ownAnswers = 0;
-        return QTest::qWaitFor([this] { return m_ownAnswers > 1; }, time);
+        return QTest::qWaitFor([this] { return m_ownAnswers > 1; }, limit);
     };
-    constexpr int Short = 5000; // ms: pages ask every two seconds
+    constexpr int InVainMs = 5000; // it asks every two seconds
     clara.ask("openActivity");
     WAIT_FOR(teacher.worksIn(Overview));
     teacher.press("Start", "Areas");
     WAIT_FOR(student.worksIn(Testing));
-    QVERIFY(isAsked(Patience));
+    QVERIFY(isAsked());
     clara.ask("minimise", {{"window", Window}});
     WAIT_FOR(student.script("document.hidden").toBool());
-    QVERIFY(!isAsked(Short));
+    QVERIFY(!isAsked(InVainMs));
     clara.ask("restore", {{"window", Window}});
-    QVERIFY(isAsked(Patience));
+    QVERIFY(isAsked());
     teacher.press("End");
     WAIT_FOR(student.worksIn(Ended));
-    QVERIFY(!isAsked(Short));
+    QVERIFY(!isAsked(InVainMs));
 }
 
 // Members report at the same moment, a page reports without end, and somebody sends damaged statuses.
@@ -855,6 +855,16 @@ void TestStudyActivities::twoEditorsShareAPicture()
     WAIT_FOR(hasInk());
     first.ask("click", {{"widget", "rightSwitchBtn"}});
     WAIT_FOR(first.ask("imageView")["ink"].isUndefined() && !first.ask("isBusy").toBool());
+    // Another list takes the place of one that shows it.
+    for (const QByteArray page : {"homework/page1.png", "homework/page2.png"}) {
+        course.script("lmsWidget.openHomeworkImages([{fileId: '" + page + "', fileId_source: '" + page
+            + "'}], 0, true, 'key', {}, false)");
+        WAIT_FOR(QByteArray::fromBase64(first.ask("windowStatus").toString().toLatin1())
+                     .replace(page, "")
+                     .count("homework/page")
+            == 0);
+        WAIT_FOR(first.ask("imageView")["ready"].toBool() && !first.ask("isBusy").toBool());
+    }
     clara.ask("close", {{"window", "StudyActivityImage"}});
     WAIT_FOR(mia.window("StudyActivityImage").isEmpty());
     QVERIFY(hasInk());

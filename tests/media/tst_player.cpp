@@ -165,6 +165,10 @@ void TestPlayer::endsAndStartsOver()
     Screen screen(m_cloud.address() + Clip);
     KvoAVPlayer &player = screen.player;
     QVERIFY(screen.load());
+    player.seek(player.duration());
+    player.setState(PlayPaused); // as who comes to a class where it stands there
+    QCOMPARE(player.position(), player.duration());
+
     player.seek(ClipMs - 500);
     player.play();
     QTRY_COMPARE(screen.stops.count(), 1);

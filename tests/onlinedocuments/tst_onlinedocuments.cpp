@@ -120,8 +120,8 @@ void TestOnlineDocuments::classWritesANewOne()
     // Each takes back his own, whatever the others have written since.
     teacher.ask("typeInPage", {{"key", "Ctrl+Z"}});
     WAIT_FOR(!student.text().contains("three") && student.text().contains("two "));
-    QVERIFY(student.type("four"));
-    WAIT_FOR(teacher.text().contains("four"));
+    QVERIFY(student.type("2025"));
+    WAIT_FOR(teacher.text().contains("2025"));
     teacher.ask("typeInPage", {{"key", "Ctrl+Y"}});
     WAIT_FOR(student.text().contains("three"));
     QTRY_COMPARE(student.text().size(), 17);
@@ -251,7 +251,7 @@ void TestOnlineDocuments::editsFitTogether()
     QCOMPARE(teacher.script("window.result").toString(), "equal");
 }
 
-// The service ends with the teacher's program and comes back; the relay ends, and lines break.
+// The service ends and comes back; the relay ends, and lines break.
 void TestOnlineDocuments::nothingTypedIsLost()
 {
     TestMember clara(0, *m_cloud), mia(1, *m_cloud);

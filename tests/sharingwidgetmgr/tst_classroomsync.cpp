@@ -447,6 +447,19 @@ void ClassroomSyncTest::closesCrossEachOther()
     };
     QTRY_COMPARE(toast(teacher), QString("Mia Berg has closed “a.pdf”."));
     QVERIFY(!toast(watcher).contains("closed"));
+
+    // Who hears of it too late reads nothing, least of all that it was himself.
+    const pid_t relay = relayOf(TestMember::room());
+    ::kill(relay, SIGSTOP);
+    teacher.ask("turnTo", {{"window", "b"}, {"page", 1}});
+    teacher.suspend(true);
+    ::kill(relay, SIGKILL);
+    QTRY_COMPARE(student.state("members").toArray().size(), 2);
+    student.ask("close", {{"window", "b"}});
+    QTRY_COMPARE(windowsOf(watcher), QJsonArray());
+    teacher.suspend(false);
+    QTRY_COMPARE(windowsOf(teacher), QJsonArray());
+    QVERIFY(!toast(teacher).contains("b.pdf"));
 }
 
 void ClassroomSyncTest::changesCrossEachOther()
@@ -618,7 +631,7 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     for (TestMember *member : {&student, &teacher})
         QTRY_VERIFY(member->ask("hasInk", {{"window", "a"}}).toBool());
 
-    // Nor a window that he has just opened.
+    // Nor a window that he has just opened, or opens while all others are out of sight: that lies above them.
     CloudAnswer photo;
     photo.delayMs = 300;
     QBuffer buffer(&photo.body);
@@ -628,10 +641,12 @@ void ClassroomSyncTest::cutMemberGetsEverythingBack()
     teacher.ask("showImage", {{"window", "photo"}, {"src", "photo.png"}});
     teacher.tell("cut");
     QTest::qWait(1000);
+    teacher.ask("share", {{"window", "new"}, {"area", QJsonArray{200, 270, 300, 200}}});
     ::kill(relayOf(TestMember::room()), SIGCONT);
     for (TestMember *member : {&student, &teacher})
-        QTRY_VERIFY(!member->window("photo").isEmpty());
-    teacher.ask("close", {{"window", "photo"}});
+        QTRY_VERIFY(!member->window("photo").isEmpty() && seenBy(*member).endsWith("new"));
+    for (const char *window : {"photo", "new"})
+        teacher.ask("close", {{"window", window}});
 
     // What somebody closes without a connection closes once he has one.
     teacher.ask("closeInOutage", {{"window", "b"}});

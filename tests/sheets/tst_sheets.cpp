@@ -151,6 +151,19 @@ void TestSheets::twoWriteAtOnce()
             QCOMPARE(
                 sheet->script("sheet.text('B3') + sheet.text('C4')").toString(), QString(text).repeated(2));
     }
+
+    // One writes above the sheet, and the other goes to another cell.
+    teacher.script("sheet.choose('H40'); 1");
+    QTRY_COMPARE(student.selected(), "H40");
+    teacher.ask("clickInPage", {{"element", "#content"}});
+    QTRY_COMPARE(teacher.script("document.activeElement.id").toString(), "content");
+    teacher.ask("typeInPage", {{"text", "55"}});
+    QTRY_COMPARE(teacher.script("document.activeElement.value").toString(), "55");
+    student.script("sheet.choose('H42'); 1");
+    QTRY_COMPARE(teacher.selected(), "H42");
+    teacher.ask("typeInPage", {{"key", "Return"}});
+    QTRY_COMPARE(student.cell("H40"), "55");
+    QCOMPARE(student.cell("H42"), "");
 }
 
 void TestSheets::threeWriteOverSlowLines()

@@ -5,6 +5,8 @@
 #include <QAction>
 #include <QCheckBox>
 #include <QComboBox>
+#include <QCoreApplication>
+#include <QDebug>
 #include <QLabel>
 #include <QMetaProperty>
 #include <QRadioButton>
@@ -96,6 +98,8 @@ bool isCutOff(const QWidget *widget)
 
 QStringList WidgetAudit::faults(QWidget *root)
 {
+    // A text that has just changed gets its room first.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     QStringList faults;
     QList<QWidget *> widgets = root->findChildren<QWidget *>();
     widgets.prepend(root);
@@ -113,5 +117,7 @@ QStringList WidgetAudit::faults(QWidget *root)
         if (isCutOff(widget))
             faults.append(QStringLiteral("%1 is too small for its text").arg(pathOf(widget)));
     }
+    for (const QString &fault : qAsConst(faults))
+        qWarning().noquote() << fault; // lists that differ are only counted
     return faults;
 }

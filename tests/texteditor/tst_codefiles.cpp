@@ -55,6 +55,11 @@ public:
     int topLine() { return editor("editor.lineAtHeight(editor.getScrollInfo().top + 4, 'local')").toInt(); }
     QJsonObject window() { return m_member.window(id()); }
     void save() { ask("typeInPage", {{"key", "Ctrl+S"}}); }
+    bool tellsWholeText(Code &other) // which follows the letters a little later
+    {
+        script("textEditor.sendState(); 1");
+        return QTest::qWaitFor([&] { return other.ask("windowStatus") == ask("windowStatus"); }, Patience);
+    }
     QString message() { return read("label_message", "text").toString(); }
     bool type(const QString &text)
     {
@@ -377,7 +382,7 @@ void TestCodeFiles::keepsWhatOthersClose()
     QVERIFY(teacher.type("new "));
     QTRY_VERIFY(assistant.text().contains("new "));
     const QString text = assistant.text();
-    QTest::qWait(1500); // the whole text follows the letters within a second
+    QVERIFY(teacher.tellsWholeText(assistant));
     teacherMember->kill();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code back(*teacherMember);
@@ -404,15 +409,16 @@ void TestCodeFiles::keepsWhatOthersClose()
     // Where the cloud doesn't tell what is saved of it, he gets all in a file of his own.
     QVERIFY(again.type("late "));
     QTRY_VERIFY(assistant.text().contains("late "));
-    QTest::qWait(1500);
+    QVERIFY(again.tellsWholeText(assistant));
     teacherMember->kill();
     m_refusesFiles = true;
+    const auto fetched = [this] { return m_cloud.requests("courseware/closed.txt").size(); };
+    const int before = fetched();
     teacherMember = std::make_unique<TestMember>(0, m_cloud);
     Code last(*teacherMember);
-    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty(), Patience);
+    QTRY_VERIFY_WITH_TIMEOUT(!last.id().isEmpty() && fetched() == before + 1, Patience);
     assistant.ask("close");
-    QTRY_VERIFY(last.id().isEmpty());
-    QTest::qWait(1000); // it asks, and is refused
+    QTRY_VERIFY(last.id().isEmpty() && fetched() == before + 2); // once more, and refused again
     m_refusesFiles = false;
     QTRY_VERIFY_WITH_TIMEOUT(content("closed(1).txt").contains("late "), Patience);
 }
@@ -532,7 +538,7 @@ void TestCodeFiles::newFileStaysSaved()
     QTRY_VERIFY(member->ask("dialog").isObject());
     member->tell("press", {{"button", "Save"}});
     QTRY_COMPARE(content(name), "saved");
-    QTest::qWait(1500); // the whole text follows the letters within a second
+    QVERIFY(Code(*member).tellsWholeText(teacher));
 
     member->kill();
     member = std::make_unique<TestMember>(1, m_cloud, QStringList{"--assistant"});
@@ -703,11 +709,21 @@ void TestCodeFiles::closesWhatCannotBeFetched()
     TestMember member(0, m_cloud);
     Code code(member);
     write("gone.txt", "text");
-    m_cloud.setAnswers("courseware/gone.txt", {CloudAnswer::notFound()});
     code.open(m_folder, "gone.txt");
-    QTRY_VERIFY(member.ask("dialog").isObject());
-    member.tell("press", {{"button", "OK"}});
+    QTRY_VERIFY_WITH_TIMEOUT(code.isReady(), Patience);
+    const QJsonValue package = member.ask("package");
+    code.ask("close");
     QTRY_VERIFY(code.id().isEmpty());
+
+    for (const bool isOfLesson : {false, true}) { // which has kept a text of it
+        if (isOfLesson)
+            member.ask("keepPackage", {{"items", package}});
+        m_cloud.setAnswers("courseware/gone.txt", {CloudAnswer::notFound()});
+        code.open(m_folder, "gone.txt");
+        QTRY_VERIFY(member.ask("dialog").isObject());
+        member.tell("press", {{"button", "OK"}});
+        QTRY_VERIFY(code.id().isEmpty());
+    }
 }
 
 QTEST_MAIN(TestCodeFiles)

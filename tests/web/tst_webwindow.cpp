@@ -363,25 +363,28 @@ void TestWebWindow::openerComesBackToHisPage()
 void TestWebWindow::othersGoOnForHisOpener()
 {
     TestMember teacherMember(0, m_cloud), annaMember(1, m_cloud), benMember(2, m_cloud);
-    Page anna(annaMember, Browser), ben(benMember, Browser);
+    Page teacher(teacherMember, Browser), ben(benMember, Browser);
     const auto sees = [](Page &page, const char *widget) {
         return page.ask("read", {{"widget", widget}, {"property", "visible"}}).toBool();
     };
-    teacherMember.ask("openPage", {{"url", address("/web/rocks.html")}});
     teacherMember.ask("authorize", {{"user", qint64(annaMember.userId())}});
-    QTRY_VERIFY(annaMember.state("authority").toBool() && anna.isLike("#243046") && ben.isLike("#243046"));
-    QVERIFY(!sees(anna, "sharerGone"));
-    teacherMember.kill();
-    QTRY_VERIFY(sees(anna, "goOnBtn") && sees(ben, "sharerGone"));
+    QTRY_VERIFY(annaMember.state("authority").toBool());
+    annaMember.ask("openPage", {{"url", address("/web/rocks.html")}});
+    QTRY_VERIFY(teacher.isLike("#243046") && ben.isLike("#243046"));
+    QTRY_VERIFY(!sees(teacher, "sharerGone"));
+    annaMember.kill();
+    QTRY_VERIFY(sees(teacher, "goOnBtn") && sees(ben, "sharerGone"));
     QVERIFY(!sees(ben, "goOnBtn"));
-    annaMember.takePicture("opener has gone");
+    teacherMember.takePicture("opener has gone");
     TestMember lateMember(3, m_cloud);
     Page late(lateMember, Browser);
     QTRY_VERIFY(late.isOpen() && sees(late, "sharerGone"));
 
-    anna.ask("click", {{"widget", "goOnBtn"}});
-    QTRY_VERIFY(anna.isLoaded(Rocks) && ben.isLike("#243046") && late.isLike("#243046"));
-    QTRY_VERIFY(!sees(ben, "sharerGone"));
+    teacherMember.ask("authorize", {{"user", qint64(benMember.userId())}});
+    QTRY_VERIFY(sees(ben, "goOnBtn"));
+    ben.ask("click", {{"widget", "goOnBtn"}});
+    QTRY_VERIFY(ben.isLoaded(Rocks) && teacher.isLike("#243046") && late.isLike("#243046"));
+    QTRY_VERIFY(!sees(teacher, "sharerGone"));
 }
 
 void TestWebWindow::othersCloseItWhileItsUserChooses()

@@ -234,6 +234,16 @@ void TestWebApps::beginsAfterALostLine()
     QTRY_COMPARE(strokes(student), 1);
     QTRY_COMPARE(drawing(teacher), drawing(student));
     QVERIFY(drawing(student).startsWith("squares"));
+
+    teacher.ask("authorize", {{"user", int(student.userId())}});
+    QTRY_VERIFY(student.window(onlyWindow(student)).value("authority").toBool());
+    ::kill(relay, SIGSTOP);
+    student.tell("cut");
+    QTRY_VERIFY(!student.state("authority").toBool()); // a line that is broken gives none
+    inPage(student, "shareStroke({color: 'red', points: [[0, 2]]}); 1");
+    ::kill(relay, SIGCONT);
+    QTRY_COMPARE(strokes(teacher), 2);
+    QTRY_COMPARE(drawing(student), drawing(teacher));
 }
 
 void TestWebApps::comesOnceTheCloudIsBack_data()

@@ -34,7 +34,7 @@ SharedGameSaver::SharedGameSaver(WebShareWidget *window, QPushButton *button, co
         m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskFailed, this, [this] { endSave(false); });
     connect(m_saveToCloudWidget, &SaveToCloudDiskWidget::saveToCloudDiskSucess, this,
         [this](quint64 fileId, const QString &name) {
-            m_userFileId = fileId;
+            setUserFileId(fileId);
             emit renamed(name + Suffix);
             endSave(true);
         });
@@ -49,6 +49,12 @@ void SharedGameSaver::save()
         replaceFile(m_userFileId, m_window->filename());
     else
         saveNew();
+}
+
+void SharedGameSaver::setUserFileId(quint64 id)
+{
+    GameSaver::setUserFileId(id);
+    m_userFileId = id;
 }
 
 void SharedGameSaver::endSave(bool success, bool isRefused)

@@ -25,8 +25,7 @@ signals:
     void mayClose();
 
 private:
-    quint64 userFileId() const override { return m_userFileId != 0 ? m_userFileId : GameSaver::userFileId(); }
-    void setUserFileId(quint64 id) override { m_userFileId = id; }
+    void setUserFileId(quint64 id) override;
     void endSave(bool success, bool isRefused = false) override;
     void onSaved();
     void fail(const QString &text); // empty: without a word

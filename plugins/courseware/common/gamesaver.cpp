@@ -77,7 +77,7 @@ QUrl GameSaver::begin(const QUrl &start)
 {
     m_start = start;
     for (const QUrl &place : {QUrl(start.path()), start}) {
-        const QString name = keptName(userFileId(), m_file.key.fileName, place);
+        const QString name = keptName(m_file.key.userFileId, m_file.key.fileName, place);
         auto kept = std::make_unique<UnsentText>(name);
         const QString state = kept->read().value(StateKey).toString();
         if (state.isEmpty())
@@ -112,7 +112,8 @@ bool GameSaver::keepUnsaved()
     m_keepsSoon.stop();
     if (m_isLost)
         return true; // there were no moves, and what lies here stays
-    const QString name = isChanged() ? keptName(userFileId(), m_file.key.fileName, m_start) : QString();
+    const QString name
+        = isChanged() ? keptName(m_file.key.userFileId, m_file.key.fileName, m_start) : QString();
     std::unique_ptr<UnsentText> former;
     if (std::exchange(m_keptAs, name) != name)
         former = std::exchange(m_kept, name.isEmpty() ? nullptr : std::make_unique<UnsentText>(name));

@@ -50,7 +50,6 @@ protected:
     void replaceFile(quint64 userFileId, const QString &fileName);
 
     bool isSaving() const { return m_isSaving; }
-    virtual quint64 userFileId() const { return m_file.key.userFileId; }
     virtual void setUserFileId(quint64 id) { m_file.key.userFileId = id; }
 
 private:

@@ -83,7 +83,7 @@ void ImageEditorBase::startList(int index, bool enableEdit)
     endTrying();
     m_isBehind = false;
     if (m_isListSet)
-        imageViewer()->clearKvoPainter();
+        clearBoard();
     m_boardsInClass.clear();
     m_boardBefore = m_isListSet ? QString() : currentMoleName();
     leavePicture();

@@ -174,7 +174,7 @@ void ImageEditorBase::follow(bool isSaved)
     clearNewFeatureNotice();
     takeListOfClass();
     if (isSaved && imageViewer()->getMoleName() != currentMoleName())
-        imageViewer()->clearKvoPainter();
+        clearBoard();
     fetchCurrent();
     if (const QPointer<Model> model = Model::getInstance())
         showTip(trId("ID_ImageEditor_TakenOver").arg(model->getUserName(m_openerUid)));

@@ -31,8 +31,12 @@ SharerGone::SharerGone(QWidget *picture)
     column->addWidget(m_goOn, 0, Qt::AlignCenter);
     hide();
     m_picture->installEventFilter(this);
-    if (const QPointer<Model> model = Model::getInstance())
+    if (const QPointer<Model> model = Model::getInstance()) {
         connect(model, &Model::onlineStateChanged, this, &SharerGone::follow);
+        // Who may go on: its window hears of it in the same moment.
+        connect(model->getCommandUserSettings().get(), &CommandUserSettings::authorizeStateChanged, this,
+            &SharerGone::follow, Qt::QueuedConnection);
+    }
 }
 
 void SharerGone::watch(quint64 uid, uchar clientId)

@@ -76,7 +76,8 @@ void SharingWidgetMgr::onRemoteClose(
 void SharingWidgetMgr::tellWhoCloses(const SharingWidget &window, quint64 uid)
 {
     const QPointer<Model> model = Model::getInstance();
-    if (!model || !model->isUpToDate() || uid == Model::getLocalUserId()
+    const bool isKnown = uid != 0; // else he has heard of it too late
+    if (!model || !model->isUpToDate() || !isKnown || uid == Model::getLocalUserId()
         || (!window.isMyOpen() && !model->isTeacherLike(0)))
         return;
     const QString name = model->getUserName(uid);

@@ -57,8 +57,11 @@ void SharingWidgetMgr::expansionSharingInformSlot(QByteArray data, uchar screenI
     if (model && model->isTeacher(0)) { // he has the windows themselves, whoever has sent the last status
         const bool isOwn
             = clientID == model->getClientID() || !model->isOnline(Model::getLocalUserId(), clientID);
-        if (isOwn && !realTime && !data.isEmpty() && !findExtended(moleFileId))
+        SharingWidget *window = findExtended(moleFileId);
+        if (isOwn && !realTime && !data.isEmpty() && !window)
             reopenExtended(data, screenIndex, moleFileId, clientID);
+        else if (data.isEmpty() && window && !window->isAheadOfClass()) // he had closed it as his line broke
+            onRemoteClose(window, sourceUid, moleFileId, moleType);
         return;
     }
 

@@ -87,8 +87,11 @@ void SharingWidgetMgr::createConnections(SharingWidget *window)
     connect(window, &SharingWidget::activateWidget, this, &SharingWidgetMgr::setActiveWidgetSlot);
     connect(window, &SharingWidget::sendSharingMsg, this, [this, window](MOLE::SharingMsg &message) {
         // Steps wait for the line, like strokes on a board: the class takes those that it has a place for.
+        // The manager's authority goes with the line, the window's stays.
         const bool mayWait = message.moleType == MOLE::Footpath && m_awaited.contains(window);
-        if (mayWait || mayTell(*window))
+        if (mayWait && window->getAuthority())
+            sendSteps(message);
+        else if (mayTell(*window))
             sendSharingInfo(message);
     });
     connect(window, &SharingWidget::isMoving, this, [this, window](bool shiftPressedOrMultiPoint) {

@@ -37,13 +37,18 @@ void SharingWidgetMgr::sendSharingInfo(MOLE::SharingMsg &msg)
         model->requestMolePalette(msg.moleName, msg.data, msg.uid, msg.isLocalDeliver, 0, true);
         break;
     case MOLE::Footpath:
-        KvoXPainterBase::sendBoardData(
-            msg.moleName, {msg.data}, 0, uchar(msg.extra.value(0).toUInt()), msg.isLocalDeliver);
+        sendSteps(msg);
         break;
     case MOLE::AntMove:
         model->requestAntMove(msg.moleName, msg.data, msg.isLocalDeliver);
         break;
     }
+}
+
+void SharingWidgetMgr::sendSteps(const MOLE::SharingMsg &msg)
+{
+    KvoXPainterBase::sendBoardData(
+        msg.moleName, {msg.data}, 0, uchar(msg.extra.value(0).toUInt()), msg.isLocalDeliver);
 }
 
 // A class without server brings nothing back: the manager gives itself what would have come.

@@ -104,7 +104,7 @@ public:
 
     // --- Stacking
 
-    uint getMaxZIndex() const { return m_windows.maxZIndex(); }
+    uint getMaxZIndex() const { return qMax(m_windows.maxZIndex(), m_awaited.maxZIndex()); }
     uint getMinZindex() const { return m_windows.minZIndex(); }
     bool isTopmost(const SharingWidget *window) const override { return m_windows.isTopmost(window); }
     void keepZIndexesLow() override; // others take none higher than SharingWidget::HighestZIndex
@@ -428,6 +428,7 @@ private:
     void sendWidgetsGlobalInfo();
     void sendPalette(const QString &name, const QByteArray &data, bool isLocalDeliver = false);
     void deliverHere(const MOLE::SharingMsg &msg);
+    static void sendSteps(const MOLE::SharingMsg &msg); // whoever has the authority
     void onMoleAntMoveItem(const QString &listener, const MoleAntMoveItem &item);
 
     // Extended screens.

@@ -30,7 +30,7 @@ void SharingWidgetMgr::putOwnPagesBelow(const SharingWidget *window)
 
 void SharingWidgetMgr::keepZIndexesLow()
 {
-    if (!m_authority || getMaxZIndex() <= SharingWidget::HighestZIndex)
+    if (!m_authority || m_windows.maxZIndex() <= SharingWidget::HighestZIndex)
         return;
     const QList<SharingWidget *> windows = m_windows.windows();
     uint zIndex = 0;

@@ -16,7 +16,7 @@ public slots:
 protected:
     PageWindow(WidgetType type, const FileKey &key, QWidget *parent);
 
-    void setPage(KvoWebView *page); // again when another one takes its place
+    void setPage(KvoWebView *page);
     // Who presses a page that is disabled reads why nothing happens. Everybody may load one again that
     // couldn't be shown.
     void setPageEnabled(bool enabled);

@@ -19,7 +19,8 @@ void CodeEditorWidget::onCloseTriggered()
     constexpr int AnswerMs = 3000;
     if (m_isClosing && !m_closingText.hasExpired())
         return; // a double click
-    const bool hasText = m_webView->loadFinished() || !m_paletteStatus.isEmpty(); // or will get the class's
+    // Or will get the class's, if its file isn't still to be fetched.
+    const bool hasText = m_webView->loadFinished() || (m_canSendStatus && !m_paletteStatus.isEmpty());
     const bool canAsk = getAuthority() && canClose() && hasText && !m_isClosing;
     if (!canAsk || !saveRight().maySave) {
         EditorToolWindow::onCloseTriggered();

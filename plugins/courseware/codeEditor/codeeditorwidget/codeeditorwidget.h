@@ -90,6 +90,8 @@ private:
     void onSaved(const QString &text);
     void showNotSaved(const QString &reason);
     void showInformation(const QString &text);
+
+    // closing.cpp
     void askBeforeClosing(const QString &text);
     void closeIfAsked(); // and saved
 

@@ -5,7 +5,7 @@ import {between} from './edits.js';
 import SharedText from './sharedtext.js';
 import Undo from './undo.js';
 
-const AgainMs = 500; // the service ends with the teacher's program, and comes back
+const AgainMs = 500; // the service may have ended, and comes back
 const MostListeners = 3; // a browser has six connections to a service, for everything
 const LookMs = 1000; // how often the other pages ask
 const ScrollMs = 100;
@@ -150,7 +150,7 @@ function take(answer) {
 function change(edit) {
   let place = 0, end = 0;
   for (const part of edit) {
-    if (part > 0) {
+    if (typeof part === 'number' && part > 0) { // a digit is a letter
       place += part;
       continue;
     }

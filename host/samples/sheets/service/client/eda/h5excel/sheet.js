@@ -135,7 +135,14 @@ class Sheet {
       if (event.target.closest('td') && !this.edited)
         this.edit(this.text(this.selected));
     });
-    this.content.addEventListener('change', () => this.change(this.selected, this.content.value));
+    let written; // cell of the text above the sheet: others may select another one meanwhile
+    for (const event of ['focus', 'blur']) {
+      this.content.addEventListener(event, () => {
+        written = this.selected;
+        this.content.value = this.text(written);
+      });
+    }
+    this.content.addEventListener('change', () => this.change(written, this.content.value));
     document.addEventListener('keydown', event => this.onKey(event));
   }
 
