@@ -10,6 +10,7 @@
 #include <KvoCoreEngine/coreengine.h>
 #include <KvoUtils/kvoutils.h>
 #include <KvoWidgets/plaintooltip.h>
+#include <KvoWidgets/savefiledialog.h>
 
 #include <QButtonGroup>
 #include <QGridLayout>
@@ -183,7 +184,7 @@ void SaveEdbFileWithCheckRepeat::setDefaultCompressLevel(ImageCompressLevel leve
 
 QString SaveEdbFileWithCheckRepeat::getSaveFileName() const
 {
-    return KvoUtils::withoutTypedSuffix(m_name->text(), Suffixes[getCloudeSaveFileType()]);
+    return SaveFileDialog::withoutSuffix(m_name->text(), Suffixes[getCloudeSaveFileType()]);
 }
 
 SaveEdbFileWithCheckRepeat::FileType SaveEdbFileWithCheckRepeat::getCloudeSaveFileType() const

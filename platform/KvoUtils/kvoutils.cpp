@@ -119,13 +119,6 @@ bool KvoUtils::folderIsWriteable(const QString &path, QString &error)
     return false;
 }
 
-QString KvoUtils::withoutTypedSuffix(const QString &text, const QString &suffix)
-{
-    const QString name = text.trimmed();
-    const bool hasSuffix = name.size() > suffix.size() && name.endsWith(suffix, Qt::CaseInsensitive);
-    return hasSuffix ? name.chopped(suffix.size()) : name;
-}
-
 QString KvoUtils::handleSameFileName(const QString &path, bool onlyName)
 {
     const QFileInfo wanted(path);

@@ -50,9 +50,6 @@ QString getMessageBoxTitle(QMessageBox::Icon icon);
 // not too long for a file system.
 QString toPathEscaped(const QString &name);
 
-// What was typed as a file's name, beside a field with its suffix: some type that, too.
-QString withoutTypedSuffix(const QString &text, const QString &suffix);
-
 // Whether files can be made in the folder, or beside the file that the path names. error: what the user reads
 // when not.
 bool folderIsWriteable(const QString &path, QString &error);

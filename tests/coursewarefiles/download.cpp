@@ -77,8 +77,10 @@ void CoursewareFilesDownload::savesTheBytes_data()
 {
     QTest::addColumn<QString>("typed");
     QTest::addColumn<QString>("name");
-    QTest::newRow("no suffix") << "copy" << "copy.pdf";
-    QTest::newRow("in capitals") << "copy.PDF" << "copy.PDF";
+    QTest::newRow("no suffix") << "copy"
+                               << "copy.pdf";
+    QTest::newRow("in capitals") << "copy.PDF"
+                                 << "copy.PDF";
 }
 
 void CoursewareFilesDownload::savesTheBytes()

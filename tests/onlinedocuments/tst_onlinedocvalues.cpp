@@ -309,7 +309,8 @@ void TestOnlineDocValues::downloadsSeveralAtOnce()
         download.start(m_cloud.address() + name);
         QVERIFY(chooseFolder(disk.path()));
     }
-    QTRY_COMPARE(QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan(1).txt", "Plan.txt", "Trip.txt"}));
+    QTRY_COMPARE(
+        QDir(disk.path()).entryList(QDir::Files), QStringList({"Plan(1).txt", "Plan.txt", "Trip.txt"}));
 }
 
 // Programs have ended that had the same open.
