@@ -4,7 +4,10 @@
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 
+#include <QFile>
 #include <QNetworkReply>
+
+#include <utility>
 
 namespace {
 
