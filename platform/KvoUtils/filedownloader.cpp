@@ -4,7 +4,7 @@
 #include <KvoBase/webproxyerror.h>
 #include <KvoBase/wholefile.h>
 
-#include <QFile>
+#include <QFileInfo>
 #include <QNetworkReply>
 
 #include <utility>
@@ -154,7 +154,7 @@ void FileDownloader::stop()
 {
     m_turns.stop();
     m_file.reset();
-    if (std::exchange(m_isPlaceKept, false))
+    if (std::exchange(m_isPlaceKept, false) && QFileInfo(m_location).size() == 0) // nobody has taken it
         QFile::remove(m_location);
     if (!m_reply)
         return;

@@ -19,7 +19,7 @@ QString KvoUtils::toPathEscaped(const QString &name)
             c = QLatin1Char('_');
     }
     if (QFile::encodeName(escaped).size() > LongestName) {
-        // At most 3 bytes each. Half a letter would be another one in the folder: the name seemed free there.
+        // At most 3 bytes each, and no half letters: on the disk the name would be another one.
         const int begin = escaped.at(59).isHighSurrogate() ? 59 : 60;
         const int end = escaped.at(escaped.size() - 19).isLowSurrogate() ? 18 : 19;
         escaped = escaped.left(begin) + QStringLiteral("…") + escaped.right(end);
