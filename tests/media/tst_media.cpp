@@ -259,6 +259,8 @@ void TestMedia::soundHasSpeeds()
     QVERIFY(teacher.isVisible("QSpeedWidget"));
     teacher.picture("speeds");
     teacherMember.ask("click", {{"widget", "toolButton_4"}}); // 1.5
+    teacher.pointAt("playButton");
+    QTRY_VERIFY(!teacher.read("speedButton", "checked").toBool());
     QVERIFY(!student.isEnabled("speedButton"));
     teacher.click("playButton");
     QTRY_VERIFY(student.position() > 300);

@@ -119,7 +119,7 @@ void TestMediaPreviews::soundPlays()
     }
 
     preview.click("volumeButton");
-    auto *volume = preview.form->findChild<KvoSliderBarVer *>();
+    const QPointer<KvoSliderBarVer> volume = preview.form->findChild<KvoSliderBarVer *>();
     QTRY_VERIFY(volume->isVisible());
     PreviewClient::takePicture("volume");
 
@@ -132,6 +132,10 @@ void TestMediaPreviews::soundPlays()
     QMouseEvent move(QEvent::MouseMove, QPointF(6, 10), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
     QCoreApplication::sendEvent(volume, &move);
     QCOMPARE(volume->volume(), before);
+    volume->window()->close(); // by the key for that: it has the keyboard
+    QTest::qWait(0);
+    preview.click("volumeButton");
+    QVERIFY(volume && volume->isVisible());
 
     // At its end it stops there, and starts over when it is to repeat.
     QSignalSpy states(preview.player, &KvoAVPlayer::stateChanged);
