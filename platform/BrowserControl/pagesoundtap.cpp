@@ -59,8 +59,8 @@ void PageSoundTap::onStateChanged()
 {
     const pa_stream_state_t state = pa_stream_get_state(m_stream);
     if (state == PA_STREAM_READY) {
-        m_isHeard = true;
-    } else if (state == PA_STREAM_FAILED && std::exchange(m_isHeard, false)) {
+        m_isListening = true;
+    } else if (state == PA_STREAM_FAILED && std::exchange(m_isListening, false)) {
         pa_context *context = pa_stream_get_context(m_stream);
         onLost();
         onConnected(context);

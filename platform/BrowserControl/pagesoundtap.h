@@ -25,6 +25,6 @@ private:
     const uint32_t m_sound;
     const quint8 m_source;
     pa_stream *m_stream = nullptr;
-    bool m_isHeard = false;
+    bool m_isListening = false;
     QByteArray m_heard; // not sent yet
 };
