@@ -144,6 +144,8 @@ void TestViews::paintsAndOperatesListsThatDropDown()
         "<option>first<option style='background:#ff00ff'>second<option>third</select>");
     KvoWebView view;
     QVERIFY(show(view, m_pages.url("list")));
+    view.activateWindow();
+    QVERIFY(QTest::qWaitForWindowActive(&view)); // a list closes when its window's turn comes or goes
     QSignalSpy pictures(view.page(), &QCefWebPage::imgUpdated);
     view.page()->setAllowEmitImg(true);
     QTest::mouseClick(view.renderPage(), Qt::LeftButton, {}, QPoint(100, 25));

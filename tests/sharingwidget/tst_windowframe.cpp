@@ -585,9 +585,11 @@ void TestWindowFrame::doubleClickOnTheSideSwitchPressesNoOtherButton()
     QTRY_VERIFY(tool->x() != before);
     Hand::click(close, close->rect().center());
     QCOMPARE(closed.size(), 0);
-    QTest::qWait(2050);
-    Hand::click(close, close->rect().center());
-    QCOMPARE(closed.size(), 1);
+    const auto closes = [&] {
+        Hand::click(close, close->rect().center());
+        return closed.size() == 1;
+    };
+    QVERIFY(QTest::qWaitFor(closes, Patience)); // once no second click can follow any more
 }
 
 void TestWindowFrame::listsTheOpenWindows()
